@@ -56,7 +56,7 @@ struct Reader {
         std::getline(words >> std::ws, text);
         if (text.ends_with('\r')) text.pop_back();
         if (text.empty()) throw FormatError("there is nothing to type");
-        return [text] { Input::getInstance().reportLetters(text); };
+        return [text] { Input::getInstance().reportTextInput(text); };
     }
     Act picture() {
         std::string path;

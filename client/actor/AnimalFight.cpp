@@ -65,7 +65,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
         }
         case FightConst::FIGHT_ACTION_TYPE_REVIVE:
             record->hp = std::min(changeHp, record->maxHp);
-            if (_removeDeadActTime <= 0) relive();  // otherwise countDownToEnd() does it
+            if (_removeDeadActTime <= 0) relive();  // otherwise updateDeathTimer() does it
             fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_ZHUFU:
@@ -210,7 +210,7 @@ void AnimalPlayer::checkDead(bool showRelive) {
     selected(false);
     callLuaFun("dead");
     const auto way = std::dynamic_pointer_cast<LuaFightArriveAction>(std::exchange(_actionVo, nullptr));
-    stopWhereHeIs();
+    stopStraightWalk();
     PlayDeadEffect(showRelive);
     ac->disableActionState(ActionControl::STATE_MOVE);
     _removeDeadActTime = DEAD_REMOVE_TIME / record->aniSpeed;
@@ -226,7 +226,7 @@ void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
     forceUpdate(AnConst::DEATH, true);
 }
 
-void AnimalPlayer::countDownToEnd(float deltaTime) {
+void AnimalPlayer::updateDeathTimer(float deltaTime) {
     if (_removeDeadActTime <= 0) return;
     _removeDeadActTime = std::max(_removeDeadActTime - deltaTime, 0.0f);
     if (_removeDeadActTime > 0) return;
@@ -262,9 +262,9 @@ void AnimalPlayer::relive() {
     getUp();
     isBuffStealth = record->getBuffStealth();
     // The actor may have died away from his place. He returns there, unless his skill will bring him back.
-    const bool isBroughtHome = record->attacking && record->attacking->bringsHome();
+    const bool isBroughtHome = record->attacking && record->attacking->willMoveBack();
     if (const Point& place = record->orginPos(); record->isFightData && !isBroughtHome && place != Point(0)) {
-        leaveWay();
+        cancelWalk();
         setPosPoint(place.x, place.y, place.z);
         resetDefaultFace(false);
     }
@@ -356,13 +356,13 @@ void AnimalPlayer::actionEnd() {
 
 /// Ends an act of a skill that scripts play, if no clip will report its end: there is no model, or something
 /// has interrupted the act. Otherwise the scripts would wait forever.
-void AnimalPlayer::endActInVain() {
+void AnimalPlayer::endActIfStuck() {
     const auto record = anData();
     if (record && !record->attacking) isActing = false;  // or his next skill would take it for its own act
     const auto attack = skillOfScripts();
     const bool isHitSoon = _nextHitActionTime >= 0;
     if (!attack || !isActing || isHitSoon ||
-        (_playTime > 0 && animationControl() && animationControl()->tellsEnd()))
+        (_playTime > 0 && animationControl() && animationControl()->willReportEnd()))
         return;
     if (!hasStruck) return OnAttack();  // the act ends in the next tick
     isActing = false;
@@ -426,7 +426,7 @@ void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list)
 }
 
 /// Removes what the buffs of the previous record show, and shows the buffs of the present one.
-void AnimalPlayer::leaveBuffs(const AnData& before) {
+void AnimalPlayer::replaceBuffEffects(const AnData& before) {
     const auto record = anData();
     if (!record) return;
     for (const auto& buff : before.buffDataList) {

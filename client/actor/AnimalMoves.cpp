@@ -48,14 +48,14 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
 }
 
 /// Ends a walk in a straight line. Only root() has moved during the walk, so currentPoint() is updated here.
-void AnimalPlayer::stopWhereHeIs() {
+void AnimalPlayer::stopStraightWalk() {
     const auto ended = std::exchange(walk, nullptr);
     if (!ended) return;
     ended->stop();
     if (root()) place(root()->transform().localPosition() * static_cast<float>(Direction2D::MAP_RATE_MUL));
 }
 
-void AnimalPlayer::leaveWay() {
+void AnimalPlayer::cancelWalk() {
     const auto ended = std::exchange(walk, nullptr);
     if (ended) ended->stop();
     clearAction();
@@ -69,22 +69,23 @@ void AnimalPlayer::stopMove(bool /*isNow*/, bool /*resetStopTime*/, bool /*reset
 }
 
 bool AnimalPlayer::checkArriveTarget(const Path& path, const Point& checkPoint) const {
-    return _actionVo && !path.empty() && glm::length(onGround(path.back() - checkPoint)) <= _actionVo->range;
+    return _actionVo && !path.empty() &&
+           glm::length(withoutHeight(path.back() - checkPoint)) <= _actionVo->range;
 }
 
 void AnimalPlayer::animalMove(float deltaTime) {
     const auto record = anData();
     if (!record || record->isDead()) return;
     if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
-    stopWhereHeIs();  // the path replaces a walk in a straight line
+    stopStraightWalk();  // the path replaces a walk in a straight line
 
     auto budget = static_cast<float>(record->actSpeed()) * deltaTime;
     while (budget > 0 && !checkArriveTarget(walkingPath, currentPoint())) {
         const Point next = walkingPath.front();
         if (curAction() != AnConst::WALK && ac->getCanDoAction(ActionState::CAN_ACTION_CHANGE))
             forceUpdate(AnConst::WALK);
-        actionOnPath = begunActions;
-        const Vector3 way = onGround(next - currentPoint());
+        actionCountAtStep = startedActionCount;
+        const Vector3 way = withoutHeight(next - currentPoint());
         const float distance = glm::length(way);
         if (distance >= budget) {
             const Point point = currentPoint() + way * (budget / distance);
@@ -97,7 +98,7 @@ void AnimalPlayer::animalMove(float deltaTime) {
     }
     if (budget <= 0) return;
     stopMove(true, false);
-    actionOnPath = 0;
+    actionCountAtStep = 0;
     arriveTarget();
 }
 

@@ -32,36 +32,36 @@ void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const auto before = anData();
     // If the new record is of the same role, the actor goes on with his walk.
     const bool isAnother = record && data() && record->roleId != data()->roleId;
-    if (isAnother) leaveWay();  // the walk was that of the previous role
+    if (isAnother) cancelWalk();  // the walk was that of the previous role
     ThingPlayer::initData(record);
     if (loadState != none) loadBody();  // the new record may have another model
     if (isAnother) {
         if (hasVanished || _removeDeadActTime > 0) getUp();  // it was the previous role that died
         forceUpdate(record->defaultAction);
     }
-    if (before && before != record) leaveBuffs(*before);
+    if (before && before != record) replaceBuffEffects(*before);
     if (record && !record->isDead() && hasVanished) relive();
     refreshHpBar(true);
     checkDead(false);
 }
 
 void AnimalPlayer::frameScript(float deltaTime) {
-    countDownToEnd(deltaTime);
+    updateDeathTimer(deltaTime);
     ThingPlayer::frameScript(deltaTime);
     if (isDisposed()) return;
     if (_flyStartTime != -1) animalFly();
     if (!walkingPath.empty())
         animalMove(deltaTime);
-    else if (curAction() == AnConst::WALK && actionOnPath == begunActions)
+    else if (curAction() == AnConst::WALK && actionCountAtStep == startedActionCount)
         forceUpdate(AnConst::STAND);  // the actor was stopped on a path, and has begun nothing else
     playNextHit(deltaTime);
-    endActInVain();
+    endActIfStuck();
 }
 
 void AnimalPlayer::loadBodyComplete() {
     ThingPlayer::loadBodyComplete();
     if (!avatar()) return;
-    hangOnNewModel();
+    reattachHangers();
     const auto record = anData();
     if (!record) return;
     if (record->isDead()) return PlayDeadEffect(true);

@@ -44,7 +44,7 @@ public:
     const std::shared_ptr<ArriveActionVo>& actionVo() const { return _actionVo; }
     void clearAction() { _actionVo = nullptr; }
     /// Ends any walk without running actionVo(). The caller sets the new position.
-    void leaveWay();
+    void cancelWalk();
     /// Ends the walk at its target, and runs actionVo().
     void arriveTarget();
     void resetDefaultFace(bool force);
@@ -106,7 +106,7 @@ protected:
     /// Whether this point is near enough to the end of the path to run actionVo(), see its `range`.
     virtual bool checkArriveTarget(const Path& path, const Point& checkPoint) const;
     /// A way without its height.
-    static Point onGround(const Point& way) { return {way.x, 0, way.z}; }
+    static Point withoutHeight(const Point& way) { return {way.x, 0, way.z}; }
 
     /// Called at the end of a walk, with null if there is nothing to do.
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);
@@ -116,21 +116,21 @@ protected:
 private:
     /// The action that the model shows. In a fight, a buff may replace curAction() by its own.
     std::int32_t pose() const;
-    void leaveBuffs(const AnData& before);
+    void replaceBuffEffects(const AnData& before);
     void getUp();
-    void stopWhereHeIs();
+    void stopStraightWalk();
     void animalFly();
     void endFly();
     void playEffectsOfSkill(std::int32_t skillId);
-    void countDownToEnd(float deltaTime);
+    void updateDeathTimer(float deltaTime);
     void playNextHit(float deltaTime);
-    void endActInVain();
+    void endActIfStuck();
     std::shared_ptr<AttackVO> skillOfScripts() const;
     void playSound(const std::string& id) const;
 
     Point targetPoint{};  ///< of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
-    std::uint32_t actionOnPath = 0;  ///< `begunActions` at the latest step along a path
+    std::uint32_t actionCountAtStep = 0;  ///< `startedActionCount` at the latest step along a path
 
     double _flyStartTime = -1;  ///< real time; -1 is on the ground
     double _flyEndTime = 0;

@@ -39,7 +39,7 @@ bool AnimatorControl::iaActionEnd() const {
            _playerAnimator->progress().time >= 1;
 }
 
-bool AnimatorControl::tellsEnd() const {
+bool AnimatorControl::willReportEnd() const {
     if (!_playerAnimator || !_playerAnimator->isLive() || _playerAnimator->parameterCount() == 0)
         return false;
     if (_curAction != _p.curAction()) return false;  // a buff has replaced the action

@@ -27,7 +27,7 @@ public:
     /// Whether the current clip has been played to its end. Always true without an animator.
     bool iaActionEnd() const;
     /// Whether the current clip will still call OnExitAnimation() for the thing's current action.
-    bool tellsEnd() const;
+    bool willReportEnd() const;
     /// Makes the model stand again.
     void dispose();
 

@@ -41,7 +41,7 @@ void ConstructionPlayer::initBody() {
 
 void ConstructionPlayer::loadBodyComplete() {
     ThingPlayer::loadBodyComplete();
-    if (avatar()) hangOnNewModel();
+    if (avatar()) reattachHangers();
 }
 
 // How it looks.

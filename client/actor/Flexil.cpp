@@ -21,7 +21,7 @@ using engine::Vector3;
 
 void Flexil::OnUpdate() {
     // If a bone was destroyed, the chain is set up again from those that are left.
-    if (isTorn()) {
+    if (hasDestroyedBone()) {
         InitTransforms();
         SetupParticles();
     }
@@ -50,7 +50,7 @@ void Flexil::RandomForce() {
     m_Force = {engine::smoothNoise(engine::Clock::getInstance().gameTime()) * 0.002f, 0, 0};
 }
 
-bool Flexil::isTorn() const {
+bool Flexil::hasDestroyedBone() const {
     return std::ranges::any_of(m_Particles,
                                [](const Particle& particle) { return particle.m_Transform.isGone(); });
 }
@@ -136,7 +136,7 @@ void Flexil::InitTransforms() {
 }
 
 void Flexil::ResetParticlesPosition() {
-    if (isTorn()) return;
+    if (hasDestroyedBone()) return;
     for (Particle& particle : m_Particles)
         particle.m_Position = particle.m_PrevPosition =
             particle.m_Transform ? particle.m_Transform->position()
@@ -157,7 +157,7 @@ void Flexil::CheckDistance() {
 }
 
 void Flexil::UpdateFlexils(float t) {
-    if (m_Particles.empty() || isTorn()) return;
+    if (m_Particles.empty() || hasDestroyedBone()) return;
     const engine::Matrix& owner = baseTran->toWorld();
     const float scale = glm::length(Vector3(owner[0]));
     // A model that was shrunk to nothing has lost the directions of its bones, so the points start anew.
@@ -233,7 +233,7 @@ void Flexil::UpdateParticles2() {
         const Particle& parent = m_Particles[particle.m_ParentIndex];
         particle.m_Position +=
             (parent.m_Position + particle.posed - particle.m_Position) * particle.m_Elasticity;
-        holdShape(particle, parent);
+        applyStiffness(particle, parent);
         for (const auto& collider : m_Colliders)
             if (collider && collider->enabled())
                 collider->Collide(particle.m_Position, particle.m_Radius * m_ObjectScale);
@@ -242,7 +242,7 @@ void Flexil::UpdateParticles2() {
             const Vector3 across = engine::normalized(Vector3(parent.m_Transform->toWorld()[axis]));
             particle.m_Position -= across * glm::dot(across, particle.m_Position - parent.m_Position);
         }
-        holdLength(particle, parent);
+        constrainLength(particle, parent);
     }
 }
 
@@ -254,13 +254,13 @@ void Flexil::SkipUpdateParticles() {
         const Particle& parent = m_Particles[particle.m_ParentIndex];
         particle.m_PrevPosition += m_ObjectMove;
         particle.m_Position += m_ObjectMove;
-        holdShape(particle, parent);
-        holdLength(particle, parent);
+        applyStiffness(particle, parent);
+        constrainLength(particle, parent);
     }
 }
 
 /// A stiff bone doesn't go far from its pose.
-void Flexil::holdShape(Particle& particle, const Particle& parent) const {
+void Flexil::applyStiffness(Particle& particle, const Particle& parent) const {
     const float stiffness = glm::mix(1.0f, particle.m_Stiffness, m_Weight);
     if (stiffness <= 0) return;
     const Vector3 back = parent.m_Position + particle.posed - particle.m_Position;
@@ -268,7 +268,7 @@ void Flexil::holdShape(Particle& particle, const Particle& parent) const {
     if (distance > most) particle.m_Position += back * ((distance - most) / distance);
 }
 
-void Flexil::holdLength(Particle& particle, const Particle& parent) {
+void Flexil::constrainLength(Particle& particle, const Particle& parent) {
     const Vector3 up = parent.m_Position - particle.m_Position;
     const float distance = glm::length(up);
     if (distance > 0) particle.m_Position += up * ((distance - particle.length) / distance);

@@ -102,11 +102,11 @@ private:
     void UpdateParticles1();
     void UpdateParticles2();
     void SkipUpdateParticles();
-    void holdShape(Particle& particle, const Particle& parent) const;
-    static void holdLength(Particle& particle, const Particle& parent);
+    void applyStiffness(Particle& particle, const Particle& parent) const;
+    static void constrainLength(Particle& particle, const Particle& parent);
     void ApplyParticlesToTransforms();
 
-    bool isTorn() const;
+    bool hasDestroyedBone() const;
     const engine::Transform& above(const Particle& particle) const {
         return *m_Particles[particle.m_ParentIndex].m_Transform;
     }

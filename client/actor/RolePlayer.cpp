@@ -157,7 +157,7 @@ std::shared_ptr<BlockPlayerMove> RolePlayer::getPathByLen(float moveLen) const {
     for (std::size_t i = 0; moveLen > 0; ++i) {
         part->isEnd = i == walkingPath.size() || checkArriveTarget(walkingPath, cursor);
         if (part->isEnd) break;
-        const Vector3 way = onGround(walkingPath[i] - cursor);
+        const Vector3 way = withoutHeight(walkingPath[i] - cursor);
         const float length = glm::length(way);
         const bool isLast = moveLen <= length;
         cursor = isLast ? cursor + way * (moveLen / length) : walkingPath[i];
@@ -179,7 +179,7 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path they are of an earlier way
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
-        glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready)
+        glm::length(withoutHeight(_lastSendPoints.back() - currentPoint())) >= thereAlready)
         walkingPath = _lastSendPoints;
     else
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
@@ -196,17 +196,17 @@ float RolePlayer::getMoveingLength() const {
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
     _lastSendPoints.clear();  // or stopMove() would lead the role back to them
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
-    tellPlace();
+    reportPosition();
 }
 
 /// Tells the scripts a new position, at most twice a second. If it changes more often, they get the latest.
-void RolePlayer::tellPlace() {
+void RolePlayer::reportPosition() {
     const Point place = currentPoint();
-    if (!data() || place == toldPlace || now() - setPosTime <= 0.5) return;
+    if (!data() || place == reportedPosition || now() - setPosTime <= 0.5) return;
     const auto setMyPos = LuaManager::getInstance().getFuntion("setMyPos");
     if (!setMyPos) return;
     setPosTime = now();
-    toldPlace = place;
+    reportedPosition = place;
     engine::guarded("setMyPos", [&] { setMyPos.call(place.x, place.y, place.z, data()->dir()); });
 }
 
@@ -220,7 +220,7 @@ void RolePlayer::frameScript(float deltaTime) {
         moveTo(move.targetPos, move.aav);
     }
     AnimalPlayer::frameScript(deltaTime);
-    if (!isDisposed()) tellPlace();
+    if (!isDisposed()) reportPosition();
 }
 
 // How he looks.
@@ -254,7 +254,7 @@ void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {
 
 /// What the scripts sent to the server without a connection is lost, so they get the position again.
 void RolePlayer::onReconnect(const engine::Value& /*roleId*/) {
-    toldPlace.reset();
+    reportedPosition.reset();
 }
 
 void RolePlayer::onPlayLevelUpEffect(const engine::Value& /*argument*/) {
@@ -278,9 +278,9 @@ void RolePlayer::setState(const std::shared_ptr<ActionState>& curState, bool for
     if (!avatar() || !stateCanChange || !curState) return;
     if (modelState->value == curState->value && !force) return;
     modelState->value = curState->value;
-    const std::uint32_t before = begunActions;
+    const std::uint32_t before = startedActionCount;
     forceUpdate(curAction(), false, _playTime);
-    begunActions = before;  // the action goes on, no new one has begun
+    startedActionCount = before;  // the action goes on, no new one has begun
     updateEffectPos();
 }
 

@@ -83,7 +83,7 @@ private:
     bool isInScene() const;
     Point doMove(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo);
     std::shared_ptr<BlockPlayerMove> getPathByLen(float moveLen) const;
-    void tellPlace();
+    void reportPosition();
     void resetRoleShader() const;
     void playEffect(const char* effect, const Point& place);
     void onPlayerStopWalk(const engine::Value& argument);
@@ -96,7 +96,7 @@ private:
     std::vector<Point> _lastSendPoints;
     double _lastSendPathTime = 0;  // real times
     double setPosTime = 0;
-    std::optional<Point> toldPlace;
+    std::optional<Point> reportedPosition;
 };
 
 }  // namespace client

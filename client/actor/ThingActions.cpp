@@ -29,7 +29,7 @@ void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t pl
 void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
                         const std::string& endActName) {
     const bool isOver = !_animationControl && playTime > 0;
-    ++begunActions;
+    ++startedActionCount;
     if (playTime > 0 && action != AnConst::HIT) {  // HIT interrupts an act, but the act still has to end
         isActing = true;
         hasStruck = false;
@@ -46,11 +46,11 @@ void ThingPlayer::OnExitAnimation() {
 }
 
 void ThingPlayer::actionEnd() {
-    const std::uint32_t before = begunActions;
+    const std::uint32_t before = startedActionCount;
     const ActionEndCallback ended = actionEndCBFun;  // a copy: the call may replace it
     ended(_curAction);
     if (_curAction == AnConst::DEBUT) enterActionCallBack({}, {});
-    if (begunActions != before) return;  // a callback has begun another action
+    if (startedActionCount != before) return;  // a callback has begun another action
     if (!_endActName.empty())
         setAction(_endAction, std::exchange(_endActName, {}));
     else if (_curAction != AnConst::WALKBACK)

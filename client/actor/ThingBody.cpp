@@ -34,9 +34,9 @@ std::string ThingPlayer::getBodyUrl() const {
 
 void ThingPlayer::loadBody() {
     const std::string url = getBodyUrl();
-    if ((url == _bodyUrl && !asksAnew) || isDisposed()) return;
-    withdrawBody();
-    asksAnew = false;
+    if ((url == _bodyUrl && !mustReloadBody) || isDisposed()) return;
+    cancelBodyLoad();
+    mustReloadBody = false;
     _bodyUrl = url;
     loadState = requested;
     LoadManager::getInstance().LoadMotorAB(url, {this, &ThingPlayer::preLoadBodyComplete},
@@ -44,7 +44,7 @@ void ThingPlayer::loadBody() {
 }
 
 /// Cancels the request for a model. The one that is shown stays.
-void ThingPlayer::withdrawBody() {
+void ThingPlayer::cancelBodyLoad() {
     DelayManager::getInstance().removeDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
     if (!_bodyUrl.empty())
         LoadManager::getInstance().removeLoad(_bodyUrl, {this, &ThingPlayer::preLoadBodyComplete});
@@ -95,9 +95,9 @@ void ThingPlayer::loadBodyComplete() {
     hideName();
     justShowName = false;
     _curAction = action;
-    const std::uint32_t before = begunActions;
+    const std::uint32_t before = startedActionCount;
     forceUpdate(action, true, _playTime > 0 ? -1 : _playTime);
-    if (goesOn) begunActions = before;
+    if (goesOn) startedActionCount = before;
     doLoadComplete();
     faceToCam();  // or the name would lie at his feet until the next tick
 }
@@ -177,7 +177,7 @@ void ThingPlayer::clearRes() {
     hideName();
     loadState = none;
     justShowName = false;
-    withdrawBody();
+    cancelBodyLoad();
     showGhost(false);
     EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     releaseAvatar();

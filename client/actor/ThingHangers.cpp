@@ -69,7 +69,7 @@ void ThingPlayer::updateEffectPos() const {
     }
 }
 
-void ThingPlayer::hangOnNewModel() {
+void ThingPlayer::reattachHangers() {
     for (const auto& hanger : std::vector(effectList))
         if (hanger->data()->isOnModel()) addHangerEffect(hanger->data()->type, hanger->data()->srcId());
     checkSelected();

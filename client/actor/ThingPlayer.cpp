@@ -58,11 +58,11 @@ void ThingPlayer::onMade() {
         _playerLuaTable = generator.function("genPlayerTable").call<engine::script::Table>(getLuaTableStr());
         _playerLuaTable.call("setPlayer", std::static_pointer_cast<ThingPlayer>(shared_from_this()));
     });
-    if (!hasGone) play();  // "setPlayer" may have disposed the thing
+    if (!wasDisposed) play();  // "setPlayer" may have disposed the thing
 }
 
 void ThingPlayer::dispose() {
-    if (std::exchange(hasGone, true)) return;
+    if (std::exchange(wasDisposed, true)) return;
     loadBodyCompleteCallBack = nullptr;
     actionEndCBFun = nullptr;
     enterTable = {};
@@ -76,7 +76,7 @@ void ThingPlayer::dispose() {
 }
 
 void ThingPlayer::play() {
-    if (hasGone) return;
+    if (wasDisposed) return;
     lastTick = engine::Clock::getInstance().gameSeconds();
     FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &ThingPlayer::tick});
 }
@@ -187,7 +187,7 @@ void ThingPlayer::faceTarget(const Point& point, bool frame, bool force) {
     if (difference != 0) _turnDir = shorter > 0 && shorter < 180 ? 2 : -2;
 }
 
-void ThingPlayer::turnOn() {
+void ThingPlayer::turnTowardsTarget() {
     constexpr std::int32_t _turnSpeed = 12;
     const auto target = static_cast<float>(_targetDir);
     if (std::abs(wrapped(_currDir - target)) <= _turnSpeed) {
@@ -205,13 +205,14 @@ void ThingPlayer::frameScript(float deltaTime) {
     faceToCam();
     if (_data) checkLoadRes();
     if (wantsFlatShadow() != isShadowFlat) setShowHideShadow();
-    if (_doFacing) turnOn();
+    if (_doFacing) turnTowardsTarget();
     if (_delayHideHeadRootTime >= 0 && engine::Clock::getInstance().realSeconds() >= _delayHideHeadRootTime)
         delayHideHeadRoot(false);
     fade(deltaTime);
     checkGhost();
     // If another action or a new model has interrupted the entrance, the scripts are told that it is over.
-    if (enterFun && !(_curAction == AnConst::DEBUT && _animationControl && _animationControl->tellsEnd()))
+    if (enterFun &&
+        !(_curAction == AnConst::DEBUT && _animationControl && _animationControl->willReportEnd()))
         enterActionCallBack({}, {});
 }
 

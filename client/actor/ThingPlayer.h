@@ -49,7 +49,7 @@ public:
     /// Removes the thing with its model and all that hangs on it. Harmless a second time.
     virtual void dispose();
     /// Also true when root() was destroyed, for example together with its parent.
-    bool isDisposed() const { return hasGone || !_root; }
+    bool isDisposed() const { return wasDisposed || !_root; }
 
     /// Null until it is set.
     const std::shared_ptr<ThingData>& data() const { return _data; }
@@ -97,7 +97,7 @@ public:
     virtual void loadBodyComplete();
     virtual void clearRes();
     /// Makes the next loadBody() request the model again, also after a failure.
-    void resetBodyUrl() { asksAnew = true; }
+    void resetBodyUrl() { mustReloadBody = true; }
     void checkLoadRes();
     bool viewState() const { return _viewState; }
     virtual bool isInView();
@@ -221,7 +221,7 @@ protected:
     void clearEffectList();
     void updateEffectPos() const;
     /// Hangs on the new model again what was removed with the previous one.
-    void hangOnNewModel();
+    void reattachHangers();
     /// Sets the position. Unlike setPosPoint(), it is also used for each step of a walk.
     void place(const Point& point);
 
@@ -237,7 +237,7 @@ protected:
     std::vector<std::shared_ptr<PlayerEffect>> effectList;  ///< what hangs on it
     std::shared_ptr<ActionState> modelState = engine::make<ActionState>();
     std::int32_t _curAction = 0;
-    std::uint32_t begunActions = 0;
+    std::uint32_t startedActionCount = 0;
     std::int32_t _playTime = 0;
     bool isActing = false;   ///< an act has begun, and its end hasn't been reported yet
     bool hasStruck = false;  ///< OnAttack() was called in that act
@@ -247,10 +247,10 @@ private:
     void preLoadBodyComplete(LoadRequest& lr, const engine::Value& param);
     void placeAvatar(const Object& model);
     void fitAvatar();
-    void withdrawBody();
+    void cancelBodyLoad();
     void releaseAvatar();
     bool findHead();
-    void turnOn();
+    void turnTowardsTarget();
     void checkSelected();
     void fade(float deltaTime);
     void checkGhost();
@@ -264,12 +264,12 @@ private:
     Object _parent;
     engine::script::Table _playerLuaTable;
 
-    bool hasGone = false;
+    bool wasDisposed = false;
     double lastTick = 0;  ///< game time
 
     // Its model.
     std::string _bodyUrl;
-    bool asksAnew = false;
+    bool mustReloadBody = false;
     Held<M3dLoadParam> _res;
     std::string shownModel;      ///< its name in `_res`
     Held<M3dLoadParam> arrived;  ///< a loaded bundle that waits for its turn to be shown

@@ -204,7 +204,7 @@ bool ThingUtil::isHidden(std::int32_t sceneId) const {
     return sceneId != scenes.curShowSceneId() && !(scene && scene->isOnShow());
 }
 
-void ThingUtil::showOrHide(std::int32_t sceneId, bool isHidden) {
+void ThingUtil::setThingsHidden(std::int32_t sceneId, bool isHidden) {
     if (sceneId < 1) sceneId = Scene3DManager::instance().curShowSceneId();
     if (isHidden)
         hiddenScenes.insert(sceneId);
@@ -217,11 +217,11 @@ void ThingUtil::showOrHide(std::int32_t sceneId, bool isHidden) {
 }
 
 void ThingUtil::hideScenePlayer(std::int32_t sceneId) {
-    showOrHide(sceneId, true);
+    setThingsHidden(sceneId, true);
 }
 
 void ThingUtil::showScenePlayer(std::int32_t sceneId) {
-    showOrHide(sceneId, false);
+    setThingsHidden(sceneId, false);
 }
 
 void ThingUtil::setScenceShowHide(bool val) const {

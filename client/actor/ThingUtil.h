@@ -130,7 +130,7 @@ private:
     /// Null for a scene that never had a thing.
     ThingMap* find(std::int32_t sceneId);
     const ThingMap* find(std::int32_t sceneId) const { return const_cast<ThingUtil*>(this)->find(sceneId); }
-    void showOrHide(std::int32_t sceneId, bool isHidden);
+    void setThingsHidden(std::int32_t sceneId, bool isHidden);
     template <class T, class Record>
     std::shared_ptr<T> addNew(std::int32_t sceneId, const std::shared_ptr<Record>& data,
                               const engine::Handle<engine::SceneObject>& parent = {});

@@ -200,11 +200,11 @@ void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     setTweenCamCancel();
     transform().localPosition({});
     updateViewHandle(sceneId, force);
-    seeScene(sceneId);
+    applyCameraSettings(sceneId);
     SetFollowTarget(scene->defaultLookPos());
 }
 
-void CameraControl::seeScene(std::int32_t sceneId) {
+void CameraControl::applyCameraSettings(std::int32_t sceneId) {
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     Camera& camera = *mainCamera();
     camera.isOrthographic = scene->isOrthographic() == 1;
@@ -281,14 +281,14 @@ void CameraControl::setCameraEnable(bool val) {
     switchCamera();
 }
 
-void CameraControl::standBack(bool behindAnother) {
-    isBehindAnother = behindAnother;
+void CameraControl::suspendCamera(bool behindAnother) {
+    isCameraSuspended = behindAnother;
     switchCamera();
 }
 
 void CameraControl::switchCamera() const {
     const bool isWanted = _camState || engine::platform() == engine::Platform::windowsEditor;
-    if (const auto camera = mainCamera()) camera->enabled(isWanted && !isBehindAnother);
+    if (const auto camera = mainCamera()) camera->enabled(isWanted && !isCameraSuspended);
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {
@@ -305,7 +305,7 @@ void CameraControl::onScreenResize(const engine::Value& /*argument*/) {
     const auto camera = mainCamera();
     if (!camera || camera->fieldOfView != fieldOfViewHere) return;  // a skill may have a view of its own
     if (fieldOfView == 0)
-        seeRoom();
+        applyRoomFieldOfView();
     else
         SetCameraFieldOfView(fieldOfView);
 }
@@ -320,7 +320,7 @@ void CameraControl::setGyroEnable(bool val) {
     const auto camera = mainCamera();
     const auto gyroscope = camera ? camera->object().get<CameraGyroController>() : nullptr;
     if (!gyroscope) return;
-    if (val && !_isGyroEnable) gyroscope->restHere();
+    if (val && !_isGyroEnable) gyroscope->storeRestPose();
     gyroscope->enabled(val && !FightPlayManager::instance().onSettingTeam());
     _isGyroEnable = val;
 }

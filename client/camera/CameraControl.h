@@ -72,7 +72,7 @@ public:
     // How a scene is seen. Forced, the camera is there at once.
     void updateToDefault(std::int32_t sceneId, bool force = true);
     /// Only how the camera draws the scene, not where it stands.
-    void seeScene(std::int32_t sceneId);
+    void applyCameraSettings(std::int32_t sceneId);
     /// Pan, tilt and distance alone.
     void updateViewHandle(std::int32_t sceneId, bool force = false);
     /// The camera stands as the login wants it, wherever the player was before.
@@ -83,7 +83,7 @@ public:
     void setCameraEnable(bool val);
     bool camState() const { return _camState; }
     /// With true another camera draws in its place, and it stays off whatever setCameraEnable() says.
-    void standBack(bool behindAnother);
+    void suspendCamera(bool behindAnother);
     /// On a screen that is narrower than the design the view gets wider, also when the screen changes later.
     void SetCameraFieldOfView(float val);
     /// Lets the camera draw all layers that belong to the world.
@@ -124,7 +124,7 @@ public:
     void afterBlackEff();
     void afterWhiteEff();
     /// Hero, light and camera are where this room wants them, if the scene of the hall is shown.
-    void standInRoom();
+    void setUpCurrentRoom();
     void SetRoomCamPosAndRot();
     /// Hides the rooms that are part of the hall's scene, except the current one.
     void hideOtherRoom() const;
@@ -183,8 +183,8 @@ private:
     void onRoomLoaded();
     void standIn(const UIRoomConfigData& room);
     /// Sets the field of view that the room's row has for this screen.
-    void seeRoom();
-    void standInHall();
+    void applyRoomFieldOfView();
+    void setUpHall();
     void doOpenDoorComplete(std::int32_t roomId);
     void leaveRooms();
     void showRoomProgress(float percent) const;
@@ -203,7 +203,7 @@ private:
     std::int32_t _camRotLimitType = 1;
     bool _isCanRotation = false;
     bool _camState = true;
-    bool isBehindAnother = false;
+    bool isCameraSuspended = false;
     float fieldOfView = 0;      ///< that was asked for; 0: as the room wants it
     float fieldOfViewHere = 0;  ///< what it has become on this screen
     bool _isGyroEnable = false;

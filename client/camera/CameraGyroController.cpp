@@ -15,7 +15,7 @@ namespace client {
 
 using engine::Vector3;
 
-void CameraGyroController::restHere() {
+void CameraGyroController::storeRestPose() {
     const auto near = ContainerUtil::getConainer("camFollower");
     if (!near) return;
     follower = near->transform();
@@ -27,10 +27,10 @@ void CameraGyroController::restHere() {
     const auto& hero = GlobalVar::mainUIModel;
     aroundP = hero && hero->root() ? hero->root()->transform().position() + breast
                                    : transform().position() + usualDistance * transform().forward();
-    goToRest();
+    restoreRestPose();
 }
 
-void CameraGyroController::goToRest() {
+void CameraGyroController::restoreRestPose() {
     for (engine::Transform* moved : {&transform(), follower.get()}) {
         if (!moved) continue;
         moved->localPosition(initLocation);
@@ -40,7 +40,7 @@ void CameraGyroController::goToRest() {
 
 /// Nothing else would bring the camera and its follower back from the middle of a swing.
 void CameraGyroController::onDisabled() {
-    if (follower) goToRest();
+    if (follower) restoreRestPose();
 }
 
 bool CameraGyroController::canMove() const {

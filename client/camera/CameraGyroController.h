@@ -35,7 +35,7 @@ public:
     /// "camFollower", which becomes the follower. It gets the camera's local position and rotation, so its
     /// parent has to stand where the camera's parent does: at the point at which the camera looks. A child at
     /// [0, 0, 2] is then 2 units in front of the camera.
-    void restHere();
+    void storeRestPose();
 
 protected:
     void onDisabled() override;
@@ -43,7 +43,7 @@ protected:
     void onLateUpdate() override;
 
 private:
-    void goToRest();
+    void restoreRestPose();
     bool canMove() const;
     void CameraRotateControl();
 

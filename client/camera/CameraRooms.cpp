@@ -76,7 +76,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     if (isOnlyName) roomId = curRoomId;
     if (isHidden) return doOpenDoorComplete(roomId);
     if (roomId == curRoomId) {
-        standInRoom();
+        setUpCurrentRoom();
         return doOpenDoorComplete(roomId);
     }
 
@@ -139,7 +139,7 @@ engine::Routine CameraControl::loadRoom(std::string url) {
     } while (!model.isDone());
 
     // The picture stays dark until all of the room can be drawn, or its walls would pop up around the hero.
-    engine::guarded("a room of the hall", [this] { standInRoom(); });
+    engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
     constexpr double mostSeconds = 5;
     const engine::Clock& clock = engine::Clock::getInstance();
     const double start = clock.realSeconds();
@@ -152,12 +152,12 @@ void CameraControl::onRoomLoaded() {
     roomMove = RoomMove::showing;
     if (curRoomId == 0) isInEntingRoom = false;
     // Guarded, or a failure would leave the picture black.
-    engine::guarded("a room of the hall", [this] { standInRoom(); });
+    engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff({this, &CameraControl::afterWhiteEff});
 }
 
 /// In another scene this only hides the hero of the hall.
-void CameraControl::standInRoom() {
+void CameraControl::setUpCurrentRoom() {
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto& hero = GlobalVar::mainUIModel;
     if (hero && curRoomId != formationRoom) hero->setActive(scenes.isInMainScene());
@@ -166,7 +166,7 @@ void CameraControl::standInRoom() {
     if (const auto room = placeOf(curRoomId))
         standIn(*room);
     else if (curRoomId == 0)
-        standInHall();
+        setUpHall();
 }
 
 void CameraControl::standIn(const UIRoomConfigData& room) {
@@ -177,11 +177,11 @@ void CameraControl::standIn(const UIRoomConfigData& room) {
     }
     ModelLightManager::instance().setHalSceneDirectionalLightRot(room.hallscene_mainlight_rot());
 
-    seeRoom();
+    applyRoomFieldOfView();
     SetRoomCamPosAndRot();
 }
 
-void CameraControl::seeRoom() {
+void CameraControl::applyRoomFieldOfView() {
     const auto room = placeOf(curRoomId);
     if (!room) return;
     const auto& screen = engine::Screen::getInstance();
@@ -194,7 +194,7 @@ void CameraControl::seeRoom() {
     mainCamera()->fieldOfView = fieldOfViewHere;
 }
 
-void CameraControl::standInHall() {
+void CameraControl::setUpHall() {
     if (const auto animator = mainAnimator()) animator->enabled(false);
     GlobalVar::resetMainModel();
     ModelLightManager::instance().showHideModelMainLight(true);

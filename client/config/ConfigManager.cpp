@@ -146,7 +146,7 @@ void ConfigManager::onFirstFileLoaded(const std::string& name) {
 }
 
 void ConfigManager::onFirstLoadedCallBack(const std::string& name) {
-    if (!takeOff(name)) return;
+    if (!removeFromLoadList(name)) return;
     showProgress(progressText(105034), LoadingScreenData::LOADING_CONFIG);
     if (loadList.empty()) openLogin();
 }
@@ -186,7 +186,7 @@ void ConfigManager::loadOtherConfig() {
 }
 
 void ConfigManager::onSencondLoadedCallBack(const std::string& name) {
-    if (!takeOff(name) || !loadList.empty()) return;
+    if (!removeFromLoadList(name) || !loadList.empty()) return;
     hasLoaded = true;
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
 }
@@ -201,7 +201,7 @@ void ConfigManager::loadAll(const std::vector<FirstConfigStruct>& rows, Need nee
     }
 }
 
-bool ConfigManager::takeOff(const std::string& name) {
+bool ConfigManager::removeFromLoadList(const std::string& name) {
     const auto place = std::ranges::find(loadList, name);
     if (place == loadList.end()) return false;
     loadList.erase(place);

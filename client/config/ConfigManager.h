@@ -81,7 +81,7 @@ private:
 
     void loadAll(const std::vector<FirstConfigStruct>& rows, Need need, const ConfigLoadedCallBack& callBack);
     /// Removes a finished table from loadList. False when it isn't in there.
-    bool takeOff(const std::string& name);
+    bool removeFromLoadList(const std::string& name);
     void showProgress(const std::string& text, std::int32_t type) const;
 
     std::vector<FirstConfigStruct> firstListStructs;       // the tables of "first" that the core reads

@@ -68,7 +68,7 @@ void FrameTimerManager::frameHandle(bool isFixedUpdate) {
         if (now >= list.dues[i])
             if (isFixedUpdate || list.items[i].isIgnoreTimeScale) fire(i, now);
     sweep(isFixedUpdate);
-    joinParked();
+    addDelayedTimers();
     isTicking = false;
 }
 
@@ -113,7 +113,7 @@ void FrameTimerManager::sweep(bool isFixedUpdate) {
     swept.clear();
 }
 
-void FrameTimerManager::joinParked() {
+void FrameTimerManager::addDelayedTimers() {
     if (delayDic.items.empty()) return;
     const Timers parked = std::exchange(delayDic, {});
     for (const TimeFrameItem& timer : parked.items)

@@ -86,7 +86,7 @@ private:
     FrameTimerManager() = default;
     void fire(std::size_t position, double now);
     void sweep(bool isFixedUpdate);
-    void joinParked();
+    void addDelayedTimers();
 
     Timers list;
     Timers delayDic;

@@ -15,7 +15,7 @@ using TargetRotation = const TweenUtil::TargetRotation&;
 using Done = const VoidCallback&;
 
 /// Empty unless the script has passed both.
-VoidCallback whenBoth(const Table& table, const Function& function) {
+VoidCallback callbackIfComplete(const Table& table, const Function& function) {
     return table ? engine::script::tableCallback<>(table, function) : VoidCallback();
 }
 
@@ -23,7 +23,7 @@ VoidCallback whenBoth(const Table& table, const Function& function) {
 template <void (*add)(Moved, float, float, float, float, float, Done)>
 void addWithTable(Moved go, float time, float delay, float x, float y, float z, const Table& table,
                   const Function& fun) {
-    add(go, time, delay, x, y, z, whenBoth(table, fun));
+    add(go, time, delay, x, y, z, callbackIfComplete(table, fun));
 }
 
 }  // namespace
@@ -32,20 +32,20 @@ void bindTweenUtil(const engine::script::Module& module) {
     module.bindClass<TweenUtil>("TweenUtil")
         .function<[](Moved go, float time, float delay, Target pos, TargetRotation rot, Target scale,
                      Done done, const Table& table, const Function& fun) {
-            TweenUtil::addTweenLua(go, time, delay, pos, rot, scale, done, whenBoth(table, fun));
+            TweenUtil::addTweenLua(go, time, delay, pos, rot, scale, done, callbackIfComplete(table, fun));
         }>("addTweenLua")
         .function<static_cast<void (*)(Moved, float, float, Target, TargetRotation, Target, Done)>(
                       &TweenUtil::addTween),
                   [](Moved go, float time, float delay, Target pos, TargetRotation rot, Target scale,
                      const Table& table, const Function& fun) {
-                      TweenUtil::addTween(go, time, delay, pos, rot, scale, whenBoth(table, fun));
+                      TweenUtil::addTween(go, time, delay, pos, rot, scale, callbackIfComplete(table, fun));
                   },
                   static_cast<void (*)(Moved, float, float, float, float, float, float, float, float, float,
                                        float, float, Done)>(&TweenUtil::addTween),
                   [](Moved go, float time, float delay, float px, float py, float pz, float rx, float ry,
                      float rz, float sx, float sy, float sz, const Table& table, const Function& fun) {
                       TweenUtil::addTween(go, time, delay, px, py, pz, rx, ry, rz, sx, sy, sz,
-                                          whenBoth(table, fun));
+                                          callbackIfComplete(table, fun));
                   }>("addTween")
         .function<&TweenUtil::addTweenTargetPos, &addWithTable<&TweenUtil::addTweenTargetPos>>(
             "addTweenTargetPos")

@@ -30,7 +30,7 @@ bool Whereabouts::go(const char* way, std::initializer_list<Place> from, Place t
 
 void Whereabouts::set(Place to) {
     const Place before = place();
-    saysComingBack = false;
+    isReconnectSetByScript = false;
     if (to > game) {
         kept = to;
     } else {
@@ -101,18 +101,18 @@ bool Whereabouts::leave() {
 void Whereabouts::logOut() {
     set(login);
     connectCount = 0;
-    staysOffline = false;
+    isReconnectDisabled = false;
     bSystemLoginOut = false;
 }
 
-void Whereabouts::seeLogin() {
+void Whereabouts::reachLogin() {
     // The player isn't logged out: his connection is still there, and the client reconnects when it breaks.
     if (isInGame()) reached = entering;
 }
 
 std::int32_t Whereabouts::reconnect() {
     if (place() == loggingInAgain) return 2;
-    return place() == comingBack || saysComingBack ? 1 : 0;
+    return place() == comingBack || isReconnectSetByScript ? 1 : 0;
 }
 
 void Whereabouts::reconnect(std::int32_t state) {
@@ -120,11 +120,12 @@ void Whereabouts::reconnect(std::int32_t state) {
         set(loggingInAgain);
     else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
         set(reached);
-    saysComingBack = state == 1;  // only for scripts to read: the client must still notice the next break
+    isReconnectSetByScript =
+        state == 1;  // only for scripts to read: the client must still notice the next break
 }
 
 void Whereabouts::inGame(std::int32_t state) {
-    if (state != 1) return seeLogin();
+    if (state != 1) return reachLogin();
     if (kept)
         reached = game;
     else
@@ -132,8 +133,8 @@ void Whereabouts::inGame(std::int32_t state) {
 }
 
 void Whereabouts::offlineTips(std::int32_t state) {
-    staysOffline = state == 1;
-    if (!staysOffline && place() == lost) set(reached);
+    isReconnectDisabled = state == 1;
+    if (!isReconnectDisabled && place() == lost) set(reached);
 }
 
 }  // namespace client

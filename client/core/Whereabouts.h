@@ -26,7 +26,8 @@ public:
     };
 
     static Place place() { return kept.value_or(reached); }
-    /// True from the entry into the world until logOut(), seeLogin() or enter(), also during an interruption.
+    /// True from the entry into the world until logOut(), reachLogin() or enter(), also during an
+    /// interruption.
     static bool isInGame() { return reached == Place::game; }
 
     // The ways into the game.
@@ -45,7 +46,7 @@ public:
     // Back to the login.
     static bool leave();
     static void logOut();
-    static void seeLogin();  ///< a window of the login has opened
+    static void reachLogin();  ///< a window of the login has opened
 
     // Scripts see these as members of GlobalVar, and may change them.
     /// 1: comingBack; 2: loggingInAgain; else 0. Setting 1 doesn't make the client reconnect.
@@ -54,7 +55,7 @@ public:
     static std::int32_t inGame() { return isInGame() ? 1 : 0; }
     static void inGame(std::int32_t state);
     /// 1: the connection is lost, or will be when it breaks next, without an attempt to reconnect.
-    static std::int32_t offlineTips() { return staysOffline || place() == Place::lost ? 1 : 0; }
+    static std::int32_t offlineTips() { return isReconnectDisabled || place() == Place::lost ? 1 : 0; }
     static void offlineTips(std::int32_t state);
     static inline std::int32_t connectCount = 0;    ///< how often the client has given up since the break
     static inline bool fromReConnect = false;       ///< the connection has broken at least once
@@ -68,8 +69,8 @@ private:
 
     static inline Place reached = Place::login;
     static inline std::optional<Place> kept;
-    static inline bool staysOffline = false;
-    static inline bool saysComingBack = false;  ///< a script has set reconnect to 1
+    static inline bool isReconnectDisabled = false;
+    static inline bool isReconnectSetByScript = false;  ///< a script has set reconnect to 1
 };
 
 }  // namespace client

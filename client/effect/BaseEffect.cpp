@@ -46,7 +46,7 @@ bool PausedTime::updateGamePause(bool isPause) {
     return true;
 }
 
-double PausedTime::untilNow() const {
+double PausedTime::pauseTimeUntilNow() const {
     return _allPauseTime + (_isPause ? realTime() - _startPauseTime : 0);
 }
 
@@ -75,7 +75,7 @@ void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const
                       const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB) {
     _self = startPlayer;
     _target = targetPlayer;
-    if (!canPlayEffect()) return showNothing();
+    if (!canPlayEffect()) return playWithoutModel();
     _loadedCB = loadedCB;
     _pos = pos;
     _rot = rot;
@@ -98,7 +98,7 @@ void BaseEffect::loadBody() {
     clearRes();
     // LoadManager doesn't call back for an empty path, nor for one that has failed too often.
     LoadManager& loader = LoadManager::getInstance();
-    if (effectPath().empty() || loader.comparedErrorMap(effectPath())) return showNothing();
+    if (effectPath().empty() || loader.comparedErrorMap(effectPath())) return playWithoutModel();
     effPath = effectPath();
     loader.LoadMotorAB(
         effPath, {this, &BaseEffect::loadBodyComplete},
@@ -106,28 +106,28 @@ void BaseEffect::loadBody() {
 }
 
 void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramObj*/) {
-    if (hasGone || effRes || lr.url() != effPath) return;
+    if (wasDisposed || effRes || lr.url() != effPath) return;
     endTime = -1;
     LoadManager& loader = LoadManager::getInstance();
     const auto file = loader.getResource(lr, charge);
     effRes = std::dynamic_pointer_cast<M3dLoadParam>(file);
     if (!effRes) {
         loader.returnResource(file, charge);
-        return showNothing();
+        return playWithoutModel();
     }
     // If the file was loaded by somebody else before, it may have a shorter keep time.
     effRes->keepTime(
         std::max(secondsKept, PreLoadManager::getInstance().getUrlKeepTime(effPath, LoadFileType::MOTOR3D)));
     // The callback may end the fight, which disposes this effect.
     engine::guarded(eId, std::exchange(_loadedCB, nullptr));
-    if (hasGone) return;
+    if (wasDisposed) return;
     _avatar = effRes->getHolon(epath, limitNum);
     hasModel = static_cast<bool>(_avatar);
     if (!callFunStr.empty() && _self && _self->data()) {
         engine::guarded(eId, [&] { MsgUtil::callFunc(callFunStr, _self->data()->roleId); });
-        if (hasGone) return;
+        if (wasDisposed) return;
     }
-    if (!_avatar) return showNothing();
+    if (!_avatar) return playWithoutModel();
     engine::log::plain("loadBodyComplete");
     checkLodSetting();
     checkParticleNum();
@@ -138,12 +138,12 @@ void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramO
 }
 
 void BaseEffect::loadFailed(LoadRequest& lr) {
-    if (!hasGone && lr.url() == effPath) showNothing();
+    if (!wasDisposed && lr.url() == effPath) playWithoutModel();
 }
 
 /// An effect that can't be seen ends at once. One that flies still flies to its target, because the skill
 /// waits for it to land.
-void BaseEffect::showNothing() {
+void BaseEffect::playWithoutModel() {
     hasNothingToShow = true;
     if (_avatar) _avatar->shown(false);
     if (!isOnTheWay()) endLife();
@@ -183,12 +183,12 @@ void BaseEffect::initEffectPos(const Thing& /*self*/, const Thing& /*targetPlaye
 
 void BaseEffect::startLife() {
     startTime = realTime();
-    pausedBefore = pauses.untilNow();
+    pausedBefore = pauses.pauseTimeUntilNow();
     endTime = recovery / framesPerSecond;
 }
 
 void BaseEffect::onEnterFrame(float /*deltaTime*/) {
-    if (hasModel && !_avatar) showNothing();  // the model was destroyed together with its parent
+    if (hasModel && !_avatar) playWithoutModel();  // the model was destroyed together with its parent
     if (endTime <= 0 || bEndTime) return;
     const double paused = std::max(0.0, pauses.allPauseTime() - pausedBefore);
     if (realTime() - startTime - paused < endTime / fightSpeed()) return;
@@ -224,7 +224,7 @@ void BaseEffect::updateGamePause(bool isPause) {
 }
 
 void BaseEffect::disposeObject() {
-    hasGone = true;
+    wasDisposed = true;
     _loadedCB = nullptr;
     _self = _target = nullptr;
     if (_avatar) _avatar->shown(false);

@@ -34,7 +34,7 @@ public:
     /// Seconds of all pauses that are over.
     double allPauseTime() const { return _allPauseTime; }
     /// The same with the pause that still lasts.
-    double untilNow() const;
+    double pauseTimeUntilNow() const;
 
 private:
     double _startPauseTime = 0;
@@ -67,7 +67,7 @@ public:
                       const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB);
     /// Ends the effect for good. A second call is harmless.
     virtual void disposeObject();
-    bool isDisposed() const { return hasGone; }
+    bool isDisposed() const { return wasDisposed; }
 
     /// Called in each step of EffectManager.
     virtual void onEnterFrame(float deltaTime);
@@ -115,7 +115,7 @@ protected:
 private:
     void loadBody();
     void loadFailed(LoadRequest& lr);
-    void showNothing();
+    void playWithoutModel();
     void clearRes();
     void checkLodSetting();
     void checkParticleNum() const;
@@ -133,7 +133,7 @@ private:
     Object _avatar;
     bool hasModel = false;  ///< it has borrowed one, which others may have destroyed
     bool hasNothingToShow = false;
-    bool hasGone = false;
+    bool wasDisposed = false;
 
     Vec _pos, _rot, _scale;
     engine::Vector3 _moveTarget{};

@@ -190,7 +190,7 @@ std::shared_ptr<BaseEffect> EffectManager::createSkillEffect(const EffectConfigD
 void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) {
     effect->updateGamePause(pauses.isPause());
     if (showingList.empty()) {
-        pausedAtLastStep = pauses.untilNow();
+        pausedAtLastStep = pauses.pauseTimeUntilNow();
         FrameTimerManager::getInstance().add("onCheckEffectDispose", 0.001f,
                                              {this, &EffectManager::onCheckEffectDispose});
     }
@@ -199,7 +199,7 @@ void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) 
 
 void EffectManager::onCheckEffectDispose(float deltaTime) {
     // No timer fires during a pause of the game. The first step after it then includes the whole pause.
-    const double paused = pauses.untilNow();
+    const double paused = pauses.pauseTimeUntilNow();
     const double pausedSince = paused - std::exchange(pausedAtLastStep, paused);
     const float step = std::max(0.0f, deltaTime - static_cast<float>(pausedSince));
     // A copy, since the skill or script that an effect calls may play others or leave the fight.

@@ -112,7 +112,7 @@ void AttackVO::updateGamePause(bool isPause) {
 // From the start of a skill to its end.
 
 void AttackVO::start() {
-    if (_isStart || _isPause || hasGone) return;
+    if (_isStart || _isPause || wasDisposed) return;
     _isStart = true;
     _skillActPlayStep = 1;
     _skillShowHurtStep = 1;
@@ -132,12 +132,13 @@ void AttackVO::start() {
 }
 
 bool AttackVO::isPlaying() const {
-    return _isStart && !hasGone && _attackPlayer && !_attackPlayer->isDisposed() && _attackPlayer->anData();
+    return _isStart && !wasDisposed && _attackPlayer && !_attackPlayer->isDisposed() &&
+           _attackPlayer->anData();
 }
 
 void AttackVO::playSkillFrameScript(float /*deltaTime*/) {
     if (isPlaying() && !_attackPlayer->data()->isDead()) hasLived = true;
-    checkWaitsInVain();
+    handleMissingCallbacks();
     if (!isPlaying() || !isWaiting()) return completeNow();
     playWhatIsDue();
 }
@@ -194,18 +195,19 @@ void AttackVO::shout() {
 
 /// Some callbacks never come, for example when other code has made the attacker do something else. Then the
 /// skill goes on without them.
-void AttackVO::checkWaitsInVain() {
-    if (isPlaying() && walksFor && _attackPlayer->actionVo() != walksFor) playerMoveToEndCallBcak();
+void AttackVO::handleMissingCallbacks() {
+    if (isPlaying() && arriveAction && _attackPlayer->actionVo() != arriveAction) playerMoveToEndCallBcak();
     if (isPlaying() && isActing && !willActEnd()) endActNow();
     const auto isInTheAir = [this] {
-        return hearsOfItsActs() && EffectManager::getInstance().hasEffect(skillConfigData()->flyEffStr());
+        return isAttackersCurrentSkill() &&
+               EffectManager::getInstance().hasEffect(skillConfigData()->flyEffStr());
     };
     if (isPlaying() && flies && !isInTheAir()) onActEffMoveEnd();
 }
 
 bool AttackVO::isWaiting() const {
     const auto comes = [](const Wait& wait) { return wait.startTime >= 0; };
-    return isActing || flies || walksFor || ultra == Ultra::loadsCamera || ultra == Ultra::loadsEffect ||
+    return isActing || flies || arriveAction || ultra == Ultra::loadsCamera || ultra == Ultra::loadsEffect ||
            comes(waits.act) || comes(waits.hit) || comes(waits.hurt) || comes(waits.playEnd) ||
            comes(waits.moveBack);
 }
@@ -222,11 +224,11 @@ void AttackVO::completeNow() {
 }
 
 void AttackVO::checkComplete() {
-    if (!_bActComplete || !_bEffComplete || hasGone) return;
+    if (!_bActComplete || !_bEffComplete || wasDisposed) return;
     AudioManager::stop(AudioDefine::SKILL_PLAYER);
     stopShaking();
-    engine::guarded("the last hits of a skill", [this] { playWhatIsLeft(); });
-    if (hasGone) return;  // the scripts, notified of the hits, have ended the fight
+    engine::guarded("the last hits of a skill", [this] { applyRemainingHits(); });
+    if (wasDisposed) return;  // the scripts, notified of the hits, have ended the fight
     exitUltraCam();
     exitUltraSpace();
     showHideBlockPlayer(true);
@@ -240,7 +242,7 @@ void AttackVO::checkComplete() {
     engine::guarded("the end of a skill", [this] {
         MsgUtil::callFunc(OtherEvents::FIGHTPLAY_RECORD_UPDATE_INFO, std::to_string(skillId()) + "技能结束");
     });
-    if (hasGone) return;
+    if (wasDisposed) return;
     const auto table = attackerTable;
     dispose();
     // AnimalPlayer::completeFightAct() would also end the next skill, if the attacker has begun it already.
@@ -248,7 +250,7 @@ void AttackVO::checkComplete() {
 }
 
 /// Applies the hits and buffs that haven't been shown. They count, because the server has computed them.
-void AttackVO::playWhatIsLeft() {
+void AttackVO::applyRemainingHits() {
     checkTriggerBuff(true);
     if (hurtListVo && hurtListVo->HurtStepLen() > 0 && _skillShowHurtStep <= hurtTimes()) {
         if (_skillShowHurtStep < hurtTimes())
@@ -264,9 +266,9 @@ void AttackVO::playWhatIsLeft() {
 }
 
 void AttackVO::dispose() {
-    if (hasGone) return;
+    if (wasDisposed) return;
     leaveUltra();
-    if (std::exchange(hasGone, true)) return;  // a listener has called dispose() meanwhile
+    if (std::exchange(wasDisposed, true)) return;  // a listener has called dispose() meanwhile
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::playSkillFrameScript});
     waits = {};
     stopShaking();
@@ -275,7 +277,7 @@ void AttackVO::dispose() {
     if (const auto hurts = std::exchange(hurtListVo, nullptr)) hurts->dispose();
     hurtPlayerList.clear();
     otherMoveBackPoint();
-    walksFor = nullptr;
+    arriveAction = nullptr;
     attackerTable = {};
     const Unit attacker = std::exchange(_attackPlayer, nullptr);
     const auto record = attacker ? attacker->anData() : nullptr;

@@ -56,7 +56,7 @@ public:
     virtual void start();
     virtual void updateGamePause(bool isPause);
     virtual void dispose();
-    bool isDisposed() const { return hasGone; }
+    bool isDisposed() const { return wasDisposed; }
 
     // Callbacks of the skill's actors, effects and timers.
     virtual void onActAttack();      ///< the attacker strikes
@@ -82,7 +82,7 @@ public:
     /// In how many steps the skill hits.
     std::int32_t hurtTimes();
     /// True as long as the skill will still take the attacker back to his own place.
-    bool bringsHome() const { return !_bActComplete; }
+    bool willMoveBack() const { return !_bActComplete; }
 
     /// Plays the next step of the skill. After the last one, everybody returns to his own place.
     void playSkillAct();
@@ -97,7 +97,7 @@ public:
     virtual void exitUltraSpace();
     /// Takes the camera from the large skill that has it, because another one begins or another scene is
     /// shown.
-    static void takeCameraBack();
+    static void exitCurrentUltraCam();
 
 protected:
     /// The hits of the step that is shown next; null when there are none.
@@ -136,10 +136,10 @@ private:
     void shakeCamera(double now, float speed);
     void stopShaking();
     void shout();
-    void checkWaitsInVain();
+    void handleMissingCallbacks();
     bool isWaiting() const;
     void checkComplete();
-    void playWhatIsLeft();
+    void applyRemainingHits();
     /// Ends the skill at once. The hits and buffs that are left are applied.
     void completeNow();
     Unit unitOf(std::int64_t id) const;
@@ -151,7 +151,7 @@ private:
     void moveToDefaultPos();
     void beginFirstAct();
     void playAtkAction();
-    bool hearsOfItsActs() const;
+    bool isAttackersCurrentSkill() const;
     bool willActEnd() const;
     void endActNow();
     /// If the skill has a flying effect, it hits when the effect lands.
@@ -185,7 +185,7 @@ private:
     void awaitOriginalEffect(float deltaTime);
     bool hasStage() const;
     bool isInUltraCam() const;
-    void freeCamera();
+    void releaseCamera();
     /// Shows the targets again that are hit on the stage.
     void showUltraTargets();
 
@@ -199,7 +199,7 @@ private:
 
     bool _isStart = false;
     bool _isPause = false;
-    bool hasGone = false;
+    bool wasDisposed = false;
     List<PauseTimeRecording> _pauseTimeRecordList;
     Waits waits;
 
@@ -219,7 +219,8 @@ private:
     std::int32_t _movePlayerNum = 1, _maxMovePlayerNum = 1;
     List<AnimalPlayer> _otherMovePlayerList;  ///< besides the attacker
     bool _isMoveBack = false;
-    std::shared_ptr<ArriveActionVo> walksFor;  ///< runs when the attacker arrives; null while he doesn't walk
+    std::shared_ptr<ArriveActionVo>
+        arriveAction;  ///< runs when the attacker arrives; null while he doesn't walk
 
     List<AnimalPlayer> hurtPlayerList;  ///< whom the skill has affected in any way, each once
     std::vector<std::int64_t> blockPlayerIdList;

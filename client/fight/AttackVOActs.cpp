@@ -44,7 +44,7 @@ bool isBlink(std::int32_t posType) {
 }
 
 void put(AnimalPlayer& unit, const Vector3& point) {
-    unit.leaveWay();
+    unit.cancelWalk();
     unit.setPosPoint(point.x, point.y, point.z);
 }
 
@@ -95,12 +95,12 @@ void AttackVO::skillPlayPreInfo() {
     const Vector3 place = _attackPlayer->currentPoint();
     if (destination != place && !_attackPlayer->data()->isDead()) {
         if (!isBlink(skillConfigData()->getPosTypeByStep(_skillActPlayStep))) {
-            walksFor =
+            arriveAction =
                 engine::make<FightArriveAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
-            walksFor->resetToStandAction = false;
+            arriveAction->resetToStandAction = false;
             _attackPlayer->data()->spd =
                 static_cast<std::int32_t>(std::lrint(glm::distance(place, destination)));
-            _attackPlayer->walking({destination}, walksFor, AnConst::WALK, timeToWalk);
+            _attackPlayer->walking({destination}, arriveAction, AnConst::WALK, timeToWalk);
             return;
         }
         showBlinkEffect(FightConst::BLINK_ORIGIN_EFFECT_ID, place);
@@ -139,7 +139,8 @@ void AttackVO::otherMovePoint() {
 
 void AttackVO::playerMoveToEndCallBcak() {
     if (!isPlaying()) return;
-    if (walksFor && _attackPlayer->actionVo() != walksFor) walksFor = nullptr;  // the attacker has arrived
+    if (arriveAction && _attackPlayer->actionVo() != arriveAction)
+        arriveAction = nullptr;  // the attacker has arrived
     if (_isMoveBack) {
         _movePlayerNum = std::min(_movePlayerNum + 1, _maxMovePlayerNum);
         if (_movePlayerNum < _maxMovePlayerNum) return;
@@ -157,7 +158,8 @@ void AttackVO::moveToDefaultPos() {
     if (!isPlaying()) return;
     showHideBlockPlayer(true);
     const auto record = _attackPlayer->anData();
-    const bool hasNextSkill = record->attacking && !hearsOfItsActs() && record->attacking->bringsHome();
+    const bool hasNextSkill =
+        record->attacking && !isAttackersCurrentSkill() && record->attacking->willMoveBack();
     if (hasNextSkill || record->isDead()) {
         // The next skill will take the attacker home. If he is dead, he lies where he fell.
     } else if (_attackPlayer->currentPoint() == record->orginPos()) {
@@ -166,9 +168,10 @@ void AttackVO::moveToDefaultPos() {
         const auto skill = skillConfigData();
         const std::int32_t posType = skill->getPosTypeByStep(std::max(_skillActPlayStep - 1, 1));
         if (!isBlink(posType)) {
-            walksFor = engine::make<MoveBackAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
+            arriveAction =
+                engine::make<MoveBackAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
             const bool isFromTarget = posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET;
-            _attackPlayer->walking({record->orginPos()}, walksFor, AnConst::WALKBACK,
+            _attackPlayer->walking({record->orginPos()}, arriveAction, AnConst::WALKBACK,
                                    isFromTarget ? skill->moveBackTime() : timeToWalk);
             return otherMoveBackPoint();
         }
@@ -247,14 +250,14 @@ void AttackVO::playAtkAction() {
     const std::int32_t action = skill->getActionByStep(_skillActPlayStep);
     // If the attacker has died since the skill began, he must not stand up for the rest of its acts.
     const bool hasFallen = hasLived && _attackPlayer->data()->isDead();
-    if (action > 0 && hearsOfItsActs() && !hasFallen) _attackPlayer->setAction(action, "", 1);
+    if (action > 0 && isAttackersCurrentSkill() && !hasFallen) _attackPlayer->setAction(action, "", 1);
     if (sceneId < 1 || sceneId == Scene3DManager::instance().curShowSceneId())
         AudioManager::play(skill->getSoundByStep(_skillActPlayStep));
     if (!willActEnd()) endActNow();
 }
 
 /// True for the attacker's latest skill. Only that one is notified of his acts and flying effects.
-bool AttackVO::hearsOfItsActs() const {
+bool AttackVO::isAttackersCurrentSkill() const {
     return _attackPlayer->anData()->attacking.get() == this;
 }
 
@@ -267,15 +270,15 @@ bool AttackVO::willActEnd() const {
     const AnimatorControl* const control = _attackPlayer->animationControl();
     // If an animation has been played to its end already, it is still that of his previous action: his model
     // has none for this one.
-    return action > 0 && goesOn && hearsOfItsActs() && !_attackPlayer->data()->isDead() && control &&
-           control->tellsEnd() && !control->iaActionEnd();
+    return action > 0 && goesOn && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() && control &&
+           control->willReportEnd() && !control->iaActionEnd();
 }
 
 void AttackVO::endActNow() {
     // The last act applies the hits. When it is skipped, they are applied here.
     if (!hasHit && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
     if (!isPlaying()) return;  // the scripts, notified of the hits, have ended the fight
-    const Unit attacker = hearsOfItsActs() ? _attackPlayer : nullptr;
+    const Unit attacker = isAttackersCurrentSkill() ? _attackPlayer : nullptr;
     onActEnd();
     if (attacker) attacker->completeAttackAct();  // as at the usual end of an act
 }
@@ -356,7 +359,7 @@ void AttackVO::onActEffMoveEnd() {
 void AttackVO::castRayToHideBlockUnit() {
     const Unit target = targetPlayer();
     const auto& camera = GameWorld::main_camera;
-    if (hasGone || _bActComplete || _bEffComplete || isCastRayEnd || targets.size() > 1 || !target ||
+    if (wasDisposed || _bActComplete || _bEffComplete || isCastRayEnd || targets.size() > 1 || !target ||
         !target->root() || !camera)
         return;
     const Vector3 onScreen = camera->worldToScreen(target->root()->transform().position());

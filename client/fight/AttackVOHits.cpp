@@ -180,7 +180,7 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
         if (isDamage || heals) total = sum(total, hurt->HurtValue);
         if (const Unit unit = unitOf(hurt->Target)) {
             unit->fightUpdate(*hurt);
-            if (hasGone) return;  // the scripts, notified of the hit, have ended the fight
+            if (wasDisposed) return;  // the scripts, notified of the hit, have ended the fight
             touch(unit);
         }
     }
@@ -194,7 +194,7 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
 
 void AttackVO::checkTriggerBuff(bool isBefore) {
     for (const auto& buff : std::exchange(isBefore ? beforeTriggerBuffVoList : triggerBuffVoList, {})) {
-        const Unit unit = buff && !hasGone ? unitOf(buff->Target) : nullptr;
+        const Unit unit = buff && !wasDisposed ? unitOf(buff->Target) : nullptr;
         if (!unit) continue;
         touch(unit);
         unit->showHideHeadContainer(true);
@@ -202,13 +202,13 @@ void AttackVO::checkTriggerBuff(bool isBefore) {
     }
     if (isBefore) return;
     for (const auto& energy : std::exchange(energyVoList, {}))
-        if (const Unit unit = energy && !hasGone ? unitOf(energy->Target) : nullptr)
+        if (const Unit unit = energy && !wasDisposed ? unitOf(energy->Target) : nullptr)
             unit->callLuaHpOrMpHandle(energy->Value, -1, 0);
 }
 
 void AttackVO::checkUnitsDead() {
     for (const Unit& unit : List<AnimalPlayer>(hurtPlayerList))
-        if (!hasGone) unit->checkDead(false);
+        if (!wasDisposed) unit->checkDead(false);
 }
 
 }  // namespace client

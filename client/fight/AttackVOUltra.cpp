@@ -47,8 +47,8 @@ const engine::Transform* fighters() {
 
 void AttackVO::playUltraSkill() {
     const Unit attacker = attackPlayer();
-    if (hasGone || ultra != Ultra::none || !attacker) return;
-    takeCameraBack();
+    if (wasDisposed || ultra != Ultra::none || !attacker) return;
+    exitCurrentUltraCam();
     ultra = Ultra::loadsCamera;
     ultraSkill = skillConfigData();
     onStage = inUltraCam = std::static_pointer_cast<AttackVO>(shared_from_this());
@@ -117,7 +117,7 @@ void AttackVO::OriginalLoadedCallback() {
                                           true);
     if (hasStage()) {
         FightPlayManager::instance().showHideUltraSpace(true);
-        if (hasGone) return AttackVO::exitUltraSpace();  // a listener has ended the fight meanwhile
+        if (wasDisposed) return AttackVO::exitUltraSpace();  // a listener has ended the fight meanwhile
         FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
     }
     beginOnUltraStage();
@@ -170,7 +170,7 @@ bool AttackVO::isInUltraCam() const {
     return inUltraCam.lock().get() == this;
 }
 
-void AttackVO::takeCameraBack() {
+void AttackVO::exitCurrentUltraCam() {
     const auto skill = inUltraCam.lock();
     if (!skill) return;
     skill->AttackVO::exitUltraCam();  // without calling the scripts, if they play that skill
@@ -182,11 +182,11 @@ void AttackVO::exitUltraCam() {
     if (!isInUltraCam()) return;
     inUltraCam.reset();
     waits.exitUltraCam = {};
-    freeCamera();
+    releaseCamera();
     res.giveBack();
 }
 
-void AttackVO::freeCamera() {
+void AttackVO::releaseCamera() {
     FightPlayManager::instance().exitUltraCam();
     const auto rig = CameraControl::Instance();
     if (!rig) return;

@@ -178,7 +178,7 @@ void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
     unit->forceUpdate(AnConst::DEBUT, true, 1);
     if (!eid.empty()) playActionEffect(uid, eid);
     const AnimatorControl* const control = unit->animationControl();
-    if (unit->curAction() == AnConst::DEBUT && control && control->tellsEnd() && !control->iaActionEnd())
+    if (unit->curAction() == AnConst::DEBUT && control && control->willReportEnd() && !control->iaActionEnd())
         return unit->enterActionCallBack(table, fun);
     // Without a model, or without an animation for the entrance, nothing else would report the end.
     engine::guarded("the end of an entrance", [&] { fun.call(table, uid); });

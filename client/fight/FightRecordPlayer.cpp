@@ -32,7 +32,7 @@ void FightRecordPlayer::onReturnLogin(const engine::Value& /*none*/) {
 }
 
 void FightRecordPlayer::dispose() {
-    if (std::exchange(hasGone, true)) return;
+    if (std::exchange(wasDisposed, true)) return;
     MsgUtil::removeEventListener(EventsDefine::RESET_ISRETURNLOGIN,
                                  {this, &FightRecordPlayer::onReturnLogin});
     FrameTimerManager::getInstance().removeCallback({this, &FightRecordPlayer::tick});
@@ -56,7 +56,7 @@ void FightRecordPlayer::loadFightScene() {
 }
 
 void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
-    if (hasGone) return;
+    if (wasDisposed) return;
     if (errId > 0) {
         dispose();
         constexpr const char* problem = "fight scene init fail,check scene resource please";
@@ -80,7 +80,7 @@ void FightRecordPlayer::tick(float /*realSeconds*/) {
 }
 
 void FightRecordPlayer::frameScript(float deltaTime) {
-    if (hasGone) return;
+    if (wasDisposed) return;
     // There is no callback for a scene that is dropped while it loads, so it is opened again.
     if (scene == Scene::unknown || (scene == Scene::loading && !scene3DCreater())) loadFightScene();
     if (scene != Scene::there) return;

@@ -62,7 +62,7 @@ private:
 
     enum class Scene { unknown, loading, there };
     Scene scene = Scene::unknown;
-    bool hasGone = false;
+    bool wasDisposed = false;
     double lastTick;  ///< game time
     float _playSpeed = 1;
     engine::Handle<engine::SceneObject> _root;

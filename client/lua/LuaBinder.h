@@ -52,12 +52,12 @@ private:
 
 /// One line of the list in LuaBindings.cpp.
 struct BindingStep {
-    enum Kind { aClass, aMaker };
+    enum Kind { aClass, callbackFactory };
 
     Kind kind;
     std::vector<std::string> path;
     const char* name;
-    LuaBindDelegate bind = nullptr;  ///< null for aMaker, a function that makes a callback
+    LuaBindDelegate bind = nullptr;  ///< null for callbackFactory, a function that makes a callback
 };
 const std::vector<BindingStep>& bindingSteps();
 const std::vector<BindingStep>& lazyBindings();

@@ -127,7 +127,7 @@ void bindWriteByteArray(const engine::script::Module& module);
 namespace {
 
 constexpr auto aClass = BindingStep::aClass;
-constexpr auto aMaker = BindingStep::aMaker;
+constexpr auto callbackFactory = BindingStep::callbackFactory;
 
 using Path = std::vector<std::string>;
 using Steps = std::vector<BindingStep>;
@@ -139,7 +139,7 @@ const Path collections{"library", "collections"};
 
 struct Named {
     const char* name;
-    LuaBindDelegate bind = nullptr;  ///< null for aMaker
+    LuaBindDelegate bind = nullptr;  ///< null for callbackFactory
 };
 
 void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initializer_list<Named> entries) {
@@ -293,7 +293,7 @@ Steps makeSteps() {
          {"DisplayObject", bindDisplayObject},
          {"OtherBase", bindOtherBase},
          {"ArriveActionVo", bindArriveActionVo}});
-    add(steps, aMaker, root,
+    add(steps, callbackFactory, root,
         {{"CheckBoxChange"},
          {"ProcessSliderDelegate"},
          {"TextFieldUrlClickFun"},
@@ -346,32 +346,32 @@ Steps makeSteps() {
          {"StoredSettings", engine::bindStoredSettings},
          {"AudioBehaviour", engine::bindAudioBehaviour},
          {"Renderer", engine::bindRenderer}});
-    add(steps, aMaker, {"engine", "events"}, {{"Action"}});
-    add(steps, aMaker, {"engine", "Camera"}, {{"Callback"}});
-    add(steps, aMaker, {"engine", "Application"}, {{"AdvertisingId"}, {"LowMemory"}, {"Log"}});
-    add(steps, aMaker, {"engine", "AudioClip"}, {{"Reader"}, {"Position"}});
+    add(steps, callbackFactory, {"engine", "events"}, {{"Action"}});
+    add(steps, callbackFactory, {"engine", "Camera"}, {{"Callback"}});
+    add(steps, callbackFactory, {"engine", "Application"}, {{"AdvertisingId"}, {"LowMemory"}, {"Log"}});
+    add(steps, callbackFactory, {"engine", "AudioClip"}, {{"Reader"}, {"Position"}});
 
     // What is nested in the toolkit's classes.
     add(steps, aClass, {"Widget"}, {{"Pivot", engine::bindPivot}});
-    add(steps, aMaker, {"Widget"}, {{"DimensionsChanged"}, {"AfterFill"}, {"HitCheck"}});
+    add(steps, callbackFactory, {"Widget"}, {{"DimensionsChanged"}, {"AfterFill"}, {"HitCheck"}});
     add(steps, aClass, {"Label"},
         {{"Effect", engine::bindLabelEffect}, {"Overflow", engine::bindLabelOverflow}});
-    add(steps, aMaker, {"Label"}, {{"Modifier"}});
+    add(steps, callbackFactory, {"Label"}, {{"Modifier"}});
     add(steps, aClass, {"PictureWidget"},
         {{"DrawType", engine::bindDrawType},
          {"AdvancedType", engine::bindAdvancedType},
          {"FillDirection", engine::bindFillDirection}});
     add(steps, aClass, {"InputField"},
         {{"InputType", engine::bindInputType}, {"Check", engine::bindInputCheck}});
-    add(steps, aMaker, {"InputField"}, {{"Validator"}});
+    add(steps, callbackFactory, {"InputField"}, {{"Validator"}});
     add(steps, aClass, {"Panel"}, {{"QueueMode", engine::bindPanelQueueMode}});
-    add(steps, aMaker, {"Panel"}, {{"GeometryUpdated"}, {"ClippingMoved"}});
+    add(steps, callbackFactory, {"Panel"}, {{"GeometryUpdated"}, {"ClippingMoved"}});
     add(steps, aClass, {"DrawCall"}, {{"Clipping", engine::bindClipping}});
-    add(steps, aMaker, {"DrawCall"}, {{"Rendering"}});
+    add(steps, callbackFactory, {"DrawCall"}, {{"Rendering"}});
     add(steps, aClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
 
     // Lists, and callbacks that take their elements.
-    add(steps, aMaker, library,
+    add(steps, callbackFactory, library,
         {{"Action"},
          {"Int32Predicate"},
          {"Int32Action"},
@@ -426,7 +426,7 @@ Steps makeSteps() {
          {"ThingPlayerList", bindThingPlayerList}});
 
     // Callbacks of the toolkit's classes.
-    add(steps, aMaker, {"EventCamera"},
+    add(steps, callbackFactory, {"EventCamera"},
         {{"KeyState"},
          {"Axis"},
          {"AnyKey"},
@@ -442,20 +442,20 @@ Steps makeSteps() {
          {"Move"},
          {"TouchCount"},
          {"Touch"}});
-    add(steps, aMaker, {"Localisation"}, {{"Load"}, {"Localise"}});
-    add(steps, aMaker, {"Toggle"}, {{"Check"}});
-    add(steps, aMaker, {"ProgressWidget"}, {{"DragFinished"}});
-    add(steps, aMaker, {"Grid"}, {{"Reposition"}});
-    add(steps, aMaker, {"ScrollView"}, {{"Drag"}});
-    add(steps, aMaker, {"GridTable"}, {{"Reposition"}});
-    add(steps, aMaker, {"EventDelegate"}, {{"Callback"}});
-    add(steps, aMaker, {"EventListener"}, {{"Callback"}});
+    add(steps, callbackFactory, {"Localisation"}, {{"Load"}, {"Localise"}});
+    add(steps, callbackFactory, {"Toggle"}, {{"Check"}});
+    add(steps, callbackFactory, {"ProgressWidget"}, {{"DragFinished"}});
+    add(steps, callbackFactory, {"Grid"}, {{"Reposition"}});
+    add(steps, callbackFactory, {"ScrollView"}, {{"Drag"}});
+    add(steps, callbackFactory, {"GridTable"}, {{"Reposition"}});
+    add(steps, callbackFactory, {"EventDelegate"}, {{"Callback"}});
+    add(steps, callbackFactory, {"EventListener"}, {{"Callback"}});
 
     // Callbacks of the core's classes.
-    add(steps, aMaker, {"MsgUtil"}, {{"funcDelegate"}});
-    add(steps, aMaker, {"Video"}, {{"VideoLoadedCallback"}});
-    add(steps, aMaker, {"ThingPlayer"}, {{"ActionEndCallback"}});
-    add(steps, aMaker, {"OtherBase"}, {{"InitCallback"}});
+    add(steps, callbackFactory, {"MsgUtil"}, {{"funcDelegate"}});
+    add(steps, callbackFactory, {"Video"}, {{"VideoLoadedCallback"}});
+    add(steps, callbackFactory, {"ThingPlayer"}, {{"ActionEndCallback"}});
+    add(steps, callbackFactory, {"OtherBase"}, {{"InitCallback"}});
 
     add(steps, aClass, root, {{"callByName", bindCallByName}});  // a function, not a class
     add(steps, aClass, root, {{"BlockPlayerMove", bindBlockPlayerMove}});

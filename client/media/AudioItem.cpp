@@ -78,11 +78,11 @@ void AudioItem::start(float delay) {
 }
 
 void AudioItem::onFixedStep() {
-    if (isLoading) isLoading = !isForgotten();
+    if (isLoading) isLoading = !isLoadCancelled();
     if (data && !isBusy()) end();
 }
 
-bool AudioItem::isForgotten() {
+bool AudioItem::isLoadCancelled() {
     const LoadManager& loader = LoadManager::getInstance();
     const std::string path = data->path();
     const bool isTriedAgain = isEndlessMusic() && loader.comparedErrorMap(path, 1);
@@ -159,22 +159,22 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
     }
     // Whether the volume rises or falls depends on the target of the previous fade, and not on the present
     // volume. So a sound that was never faded jumps to any target but silence.
-    countTo(volume, volume > endVolumn ? fadeStep : -fadeStep);
+    fadeVolumeTo(volume, volume > endVolumn ? fadeStep : -fadeStep);
     this->stopWhenZero = stopWhenZero;
 }
 
 void AudioItem::fadeIn() {
-    if (isBusy()) countTo(1, fadeStep);
+    if (isBusy()) fadeVolumeTo(1, fadeStep);
 }
 
 void AudioItem::fadeOut() {
     if (!isBusy()) return;
-    countTo(0, -fadeStep);
+    fadeVolumeTo(0, -fadeStep);
     FrameTimerManager::getInstance().add("muteMusic", 1, {this, &AudioItem::muteMusic},
                                          {.repeat = 1, .runsInPause = true});
 }
 
-void AudioItem::countTo(float volume, float change) {
+void AudioItem::fadeVolumeTo(float volume, float change) {
     stopFade();
     speaker().isMute(isMute);
     endVolumn = volume;

@@ -57,7 +57,7 @@ private:
     /// Makes a new AudioSource if a script has destroyed the old one.
     engine::AudioSource& speaker();
     /// Whether LoadManager has dropped the load. The logout cancels all loads without a callback.
-    bool isForgotten();
+    bool isLoadCancelled();
     bool isWaitingFor(const LoadRequest& request) const { return isLoading && data->path() == request.url(); }
     void onLoad(LoadRequest& request, const engine::Value&);
     void onLoadFailed(LoadRequest& request);
@@ -66,7 +66,7 @@ private:
     void start(float delay);
     float playersVolume() const;
 
-    void countTo(float volume, float change);
+    void fadeVolumeTo(float volume, float change);
     void onFade(float);
     void muteMusic(float) { speaker().isMute(true); }
     void stopFade();

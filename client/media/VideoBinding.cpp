@@ -19,7 +19,7 @@ constexpr float secondsVideoKept = 30;
 void preLoadVideos(const std::vector<std::string>& paths) {
     LoadManager& loader = LoadManager::getInstance();
     for (const std::string& path : paths) {
-        if (UrlManager::leadsUpwards(path)) {
+        if (UrlManager::isPathTraversal(path)) {
             engine::log::warn("the video {} isn't loaded: it lies outside the client's folders", path);
             continue;
         }

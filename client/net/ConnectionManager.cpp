@@ -45,7 +45,7 @@ constexpr const char* attemptsBanner = WindowDefine::ReconnectingWindow;
 constexpr const char* retryPrompt = WindowDefine::ReconnectWindow;
 
 /// Phones that change their network may lose this many connections in a row. More are the server's fault.
-constexpr std::int32_t mostShortLines = 5;
+constexpr std::int32_t mostShortConnections = 5;
 
 using enum Whereabouts::Place;
 
@@ -146,9 +146,9 @@ void ConnectionManager::startReconnect() {
     const double now = clock.realSeconds();
     const bool awaitsRole = !Whereabouts::isInGame() && GlobalVar::serverRoleData;
     const bool wasShort = connectTime == 1 && now < canConnectTime + (awaitsRole ? 5 : 0);
-    shortLines = wasShort ? shortLines + 1 : 0;
+    shortConnections = wasShort ? shortConnections + 1 : 0;
     connectTime = 0;
-    canConnectTime = shortLines < mostShortLines ? now : now + 5;
+    canConnectTime = shortConnections < mostShortConnections ? now : now + 5;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // Also in a pause of the game: the banner lies over the button that would end it.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
@@ -161,7 +161,7 @@ void ConnectionManager::onReconnecting(float) {
     const auto line = getConnection(Connection::MAIN_SOCKET);
     if (line->isConnecting()) return;
     if (line->isConnect()) return stopReconnect();
-    if (connectTime > CommonConfig::getConnectTime() || shortLines > mostShortLines) {
+    if (connectTime > CommonConfig::getConnectTime() || shortConnections > mostShortConnections) {
         Whereabouts::giveUp();
         canConnectTime = 0;  // or a request for more attempts could count as a short connection
         stopReconnect();

@@ -68,7 +68,7 @@ private:
     std::vector<std::shared_ptr<Connection>> list;
     double canConnectTime = 0;     // real time of the next attempt
     std::int32_t connectTime = 0;  // attempts since the connection broke, or since the player asked for more
-    std::int32_t shortLines = 0;   // connections in a row that broke soon after a reconnect
+    std::int32_t shortConnections = 0;  // connections in a row that broke soon after a reconnect
     std::deque<CachingMsgData> msgCachingList;
     bool isLoggingOut = false;
 };

@@ -180,7 +180,7 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     if (hasComeBack) connections.stopReconnect();
     addFightLog("onSocketConnected socketType " + std::to_string(type));
     _isUpdatePlayerInfo = false;
-    isQueueTold = false;
+    isQueueDismissed = false;
     isEntering = false;
     isLoggingIn = true;
     auto request = loginRequest<Proto10100001>();
@@ -195,8 +195,8 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
 }
 
 void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
-    if (silentLine.lock() == line && line->receivedBytes() == bytesBefore) return;
-    silentLine = line;
+    if (unansweredConnection.lock() == line && line->receivedBytes() == bytesBefore) return;
+    unansweredConnection = line;
     bytesBefore = line->receivedBytes();
     packetsBefore = line->servedPackets();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
@@ -214,7 +214,7 @@ void ServerProxy::onPacket(const Value& packet) {
 }
 
 void ServerProxy::onNoAnswer(float) {
-    const auto line = std::exchange(silentLine, {}).lock();
+    const auto line = std::exchange(unansweredConnection, {}).lock();
     if (!line || !line->isConnect()) return;
     const bool hasServed = line->servedPackets() != packetsBefore;
     const bool isOtherAnswer = isLoggingIn && hasServed;
@@ -253,7 +253,7 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
 void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code) {
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
-    silentLine.reset();  // the server has answered, so heartbeats may go out again
+    unansweredConnection.reset();  // the server has answered, so heartbeats may go out again
     closeQueueBox({});
     // Also runs in a pause of the game, because the server hangs up when no heartbeats come.
     FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, {.runsInPause = true});
@@ -273,8 +273,8 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
         if (code == 0) {
-            Whereabouts::seeLogin();  // the role may be gone since the connection broke
-            Whereabouts::goOn();      // ends the reconnect, so that the next break starts a new one
+            Whereabouts::reachLogin();  // the role may be gone since the connection broke
+            Whereabouts::goOn();        // ends the reconnect, so that the next break starts a new one
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         } else {
             // Servers may hang up after a refusal, and the client would try to reconnect.
@@ -367,13 +367,13 @@ void ServerProxy::enterNext() {
     GlobalVar::gameWorld->init();
     LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     leaving.stop();
-    leaving = runBesideScenes(leaveLogin());
+    leaving = runAcrossScenes(leaveLogin());
 }
 
 /// The windows of the login and the heroes behind them stay until the loading screen hides them.
 engine::Routine ServerProxy::leaveLogin() {
     do co_await engine::nextFrame();
-    while (LoadingScreenWindow::isComing());
+    while (LoadingScreenWindow::isWaitingForPicture());
     if (!isPlaying()) co_return;  // the player has left the game meanwhile
     closeWindows({WindowDefine::ActivityIndicatorWindow, WindowDefine::CreateRoleWindow,
                   WindowDefine::ServerListWindow, WindowDefine::ServerSelectWindow,
@@ -430,7 +430,8 @@ void ServerProxy::onHeart(float) {
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
         return;
     }
-    if (silentLine.lock() == con()) return;  // a heartbeat's answer would pass for the one that is awaited
+    if (unansweredConnection.lock() == con())
+        return;  // a heartbeat's answer would pass for the one that is awaited
     std::int32_t& unanswered = connections.hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
@@ -479,16 +480,16 @@ void ServerProxy::rCreateRole(const Value& param) {
 
 void ServerProxy::rOnServerOrder(const Proto80100008& push) {
     GlobalVar::serverOrderCount = push.wait_time;
-    if (push.wait_time <= 0 || isQueueTold) return;
-    tellQueue(push.wait_time);
+    if (push.wait_time <= 0 || isQueueDismissed) return;
+    showQueuePosition(push.wait_time);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
 }
 
-void ServerProxy::tellQueue(std::int32_t waiting) {
+void ServerProxy::showQueuePosition(std::int32_t waiting) {
     const auto token = std::make_shared<int>();  // freed when the box closes or shows another text
     queueBox = token;
     MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(waiting)}),
-               .onSubClick = [token](const Value&) { isQueueTold = true; },
+               .onSubClick = [token](const Value&) { isQueueDismissed = true; },
                .subName = LanUtil::getValue(LanUtil::confirm)}
         .open();
 }

@@ -30,7 +30,7 @@ public:
     /// player is told. Does nothing while a role is being made or is entering.
     static void ask(const ProtoMessage& request);
     /// Shows the player's place in the queue, in a message box that closes when it is his turn.
-    static void tellQueue(std::int32_t waiting);
+    static void showQueuePosition(std::int32_t waiting);
 
 private:
     // The login, in the order of its steps.
@@ -80,11 +80,11 @@ private:
     engine::Routine leaving;              // runs leaveLogin()
     std::string serverValidatedErrorMsg;  // why the login was refused, for the login screen
 
-    std::weak_ptr<Connection> silentLine;  // the connection on which an answer is awaited
-    std::size_t bytesBefore = 0;           // received on it before the request
+    std::weak_ptr<Connection> unansweredConnection;  // the connection on which an answer is awaited
+    std::size_t bytesBefore = 0;                     // received on it before the request
     std::size_t packetsBefore = 0;
-    static inline std::weak_ptr<void> queueBox;  // expires when the message box no longer shows the queue
-    static inline bool isQueueTold = false;      // the player has closed that box: it isn't shown again
+    static inline std::weak_ptr<void> queueBox;   // expires when the message box no longer shows the queue
+    static inline bool isQueueDismissed = false;  // the player has closed that box: it isn't shown again
 };
 
 }  // namespace client

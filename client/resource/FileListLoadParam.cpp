@@ -75,7 +75,7 @@ bool FileListLoadParam::read(std::string_view line) {
         entry->isModel(*isModel);
         entry->loadLv(*loadLv);
     }
-    if (UrlManager::leadsUpwards(fields[0])) {
+    if (UrlManager::isPathTraversal(fields[0])) {
         engine::log::warn("{} names \"{}\", which lies outside the resource folder: left out", url,
                           fields[0]);
         return true;

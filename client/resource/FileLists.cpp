@@ -31,7 +31,7 @@ constexpr double secondsBetweenLooks = 5;
 /// The same after a list that can't be used. Longer, because a list may have megabytes.
 constexpr double secondsAfterBadList = 60;
 
-bool isPublishers(std::string_view list, std::int64_t version, std::string_view signature) {
+bool isSignedByPublisher(std::string_view list, std::int64_t version, std::string_view signature) {
     return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
 }
 
@@ -59,7 +59,7 @@ StoredList storedSignedList(IsWanted isWanted) {
     const std::string_view list = std::string_view(text).substr(std::min(end + 1, text.size()));
     const auto version = engine::tryReadNumber<std::int64_t>(head.front());
     if (version && !isWanted(*version, head.back())) return {};
-    if (!version || !isPublishers(list, *version, head.back())) {
+    if (!version || !isSignedByPublisher(list, *version, head.back())) {
         engine::log::error("{} isn't the publisher's list", file);
         return {};
     }
@@ -138,14 +138,14 @@ bool FileLists::awaitsNewerList() {
             newerResVersion = published;
             newerResSign = file["resSign"].toText();
             newerList =
-                WebRequest::get(CWebUpdateDefine::serverAllFile() + UrlManager::stampOf(newerResVersion),
+                WebRequest::get(CWebUpdateDefine::serverAllFile() + UrlManager::versionQuery(newerResVersion),
                                 {.timeLimit = 20, .mostBytes = 64 << 20});
             return true;
         }
         const auto answer = std::exchange(newerList, nullptr);
         const auto list = engine::make<FileListLoadParam>();
         list->initByText(answer->bytes(), false);
-        if (!isPublishers(answer->bytes(), newerResVersion, newerResSign) || list->isBroken())
+        if (!isSignedByPublisher(answer->bytes(), newerResVersion, newerResSign) || list->isBroken())
             throw engine::FormatError("it isn't the publisher's list");
         newerFileParam = list;
         return true;
@@ -169,7 +169,7 @@ void FileLists::takeLocalList(const std::shared_ptr<FileListLoadParam>& list) {
 void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate) {
     if (isListSigned()) {
         // Scripts are code, and this list decides which of them may run.
-        if (!isPublishers(list->text(), webResVersion, webResSign))
+        if (!isSignedByPublisher(list->text(), webResVersion, webResSign))
             throw engine::FormatError("it isn't the publisher's list of this version");
         if (isForUpdate) keepSignedList(list->text(), webResVersion, webResSign);
     }
@@ -194,7 +194,7 @@ bool FileLists::readServerList() {
     webFileParam = stored.holder;
     signedFileParam = nullptr;
     webResVersion = stored.version;
-    UrlManager::versionTimestamp = UrlManager::stampOf(webResVersion);
+    UrlManager::versionTimestamp = UrlManager::versionQuery(webResVersion);
     return true;
 }
 
@@ -205,7 +205,7 @@ bool FileLists::readSignedList() {
     signedFileParam = stored.holder;
     signedResVersion = stored.version;
     // Only while the server's version is unknown: for an older one it may send an old application package.
-    if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::stampOf(stored.version);
+    if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::versionQuery(stored.version);
     return true;
 }
 

@@ -19,7 +19,7 @@ void addFile(const engine::script::Table& file) {
     const auto loadLv = file.parse<std::int16_t>("loadLv");
     const auto state = file.parse<std::int32_t>("state");
     // Listed files are read, replaced and deleted, so they must lie below the resource root.
-    if (UrlManager::leadsUpwards(path))
+    if (UrlManager::isPathTraversal(path))
         return engine::log::warn("{} isn't listed: it would lie outside the local folder", path);
     FileLists::getInstance().addFileToDic(type, path, md5, size, isModel, loadLv, state);
 }

@@ -125,7 +125,7 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
 
     const FileLists& lists = FileLists::getInstance();
     const bool isLoaded = lists.fileVersionLoaded;
-    if (!isLoaded && isForTheStart(url)) return checkLoadType(url, inlay);
+    if (!isLoaded && isStartupResource(url)) return checkLoadType(url, inlay);
 
     const auto stored = lists.getLocalFileVo(url);
     const std::string inlayMd5 = lists.getInlayFileVo(url)->md5();
@@ -152,7 +152,7 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
     return isLocalGood ? local : web;
 }
 
-bool UrlManager::isForTheStart(const std::string& url) {
+bool UrlManager::isStartupResource(const std::string& url) {
     const PhpDefineData& settings = PlayerData::getInstance().phpData;
     for (const std::string_view name :
          {std::string_view("login_bg.jpg"), std::string_view("gui_loadingring"),
@@ -189,7 +189,7 @@ std::int32_t UrlManager::checkLoadType(const std::string& url, std::int32_t defa
     return engine::files::exists(ResourcesRootPath() + url) ? 1 : defaultType;
 }
 
-bool UrlManager::leadsUpwards(std::string_view path) {
+bool UrlManager::isPathTraversal(std::string_view path) {
     while (!path.empty()) {
         const std::string_view segment = path.substr(0, path.find_first_of("/\\"));
         if (segment == "..") return true;

@@ -22,12 +22,12 @@ public:
     /// Where the newest copy lies, by file lists and versions: 0 package, 1 local folder, 2 content server.
     static std::int32_t isNewestFileInInlay(const std::string& url);
     /// Whether the resource is shown before the lists are loaded. Until then any local copy of it is read.
-    static bool isForTheStart(const std::string& url);
+    static bool isStartupResource(const std::string& url);
     static UrlStruct getResByType(const std::string& fileName, std::int32_t loadType);
     /// 1 when the local folder has the file, else `defaultType`.
     static std::int32_t checkLoadType(const std::string& url, std::int32_t defaultType);
     /// Whether a path has a ".." in it: what is stored under it could lie anywhere. Any thread.
-    static bool leadsUpwards(std::string_view path);
+    static bool isPathTraversal(std::string_view path);
     /// The address of a packaged file, by its path inside the packaged assets: "sdkConfig.txt".
     static std::string GetInlayFilePath(const std::string& path);
 
@@ -70,7 +70,7 @@ public:
     static std::string getVersionTimestamp(std::int32_t timestamp);
     static inline std::string versionTimestamp;
     /// With this query the content server can give out the files of that version.
-    static std::string stampOf(std::int64_t version) { return "?a=" + std::to_string(version); }
+    static std::string versionQuery(std::int64_t version) { return "?a=" + std::to_string(version); }
 
     static const std::string& serverRootPath() { return SceneData::serverRootPath; }
     static void serverRootPath(const std::string& path);

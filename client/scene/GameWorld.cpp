@@ -45,7 +45,7 @@
 namespace client {
 namespace {
 
-std::int32_t wholeOf(const engine::Value& value) {
+std::int32_t integerOf(const engine::Value& value) {
     return engine::tryReadNumber<std::int32_t>(value.text()).value_or(0);
 }
 bool flagOf(const engine::Value& value) {
@@ -62,13 +62,13 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
 
 /// The player's town. GlobalVar::mainSceneID can be another scene: scripts set it to their hall while the
 /// player is there.
-std::int32_t ownTown() {
+std::int32_t ownTownSceneId() {
     return LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
 }
 
 }  // namespace
 
-const std::vector<GameWorld::Listening>& GameWorld::whileInGame() {
+const std::vector<GameWorld::Listening>& GameWorld::inGameListeners() {
     static const std::vector<Listening> list{
         {EventsDefine::CONFIG_LOADED, &GameWorld::onConfigLoaded},
         {EventsDefine::SCENE_LOADED, &GameWorld::onSceneLoaded},
@@ -103,7 +103,7 @@ void GameWorld::init() {
     MapInput::getInstance().init();
     PressEffect::getInstance().init();
     ModelLightManager::instance().initModelLight(ContainerUtil::getConainer("Thing"));
-    for (const auto* list : {&whileInGame(), &always()})
+    for (const auto* list : {&inGameListeners(), &always()})
         for (const auto& [event, handler] : *list) MsgUtil::addEventListener(event, {this, handler});
     DelayManager::getInstance().start();
 
@@ -120,7 +120,8 @@ void GameWorld::initCamera() {
 
 void GameWorld::dispose() {
     ++entry;
-    for (const auto& [event, handler] : whileInGame()) MsgUtil::removeEventListener(event, {this, handler});
+    for (const auto& [event, handler] : inGameListeners())
+        MsgUtil::removeEventListener(event, {this, handler});
     MapInput::getInstance().dispose();
     onCheckDistance(false);
     if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
@@ -149,7 +150,7 @@ void GameWorld::onEnterGame() {
     GlobalVar::announcementContents.clear();
     LuaManager::getInstance().addLuaTimer();
     ++entry;
-    townAwaitsPlayer = false;
+    isTownDeferred = false;
     loadABManifest();
 }
 
@@ -176,7 +177,7 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
     const Held<JsonLoadParam> list(request, "GameWorld");
     if (list && list->text().find('=') != std::string::npos)
         scenes.sceneDependsDic = readSceneDepends(list->text());
-    GlobalVar::mainSceneID = ownTown();
+    GlobalVar::mainSceneID = ownTownSceneId();
     engine::log::plain("mainScene {}", GlobalVar::mainSceneID);
 
     const auto data = LuaManager::getInstance().getTable("DataCenter");
@@ -189,15 +190,15 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
     if (!isInFight)
         engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
-    stayElsewhere();
+    deferTown();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
     // Scripts may have shown another scene meanwhile. If they have closed it again, the town is shown.
     const std::int32_t place = Scene3DManager::instance().curShowSceneId();
-    if (ownTown() > 0 && place > 0 && place != ownTown())
-        stayElsewhere();
+    if (ownTownSceneId() > 0 && place > 0 && place != ownTownSceneId())
+        deferTown();
     else
         showTown();
     MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
@@ -207,21 +208,21 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
 
 /// Called when the scripts show the player another scene before his town. The town, which usually closes the
 /// loading screen, comes later then.
-void GameWorld::stayElsewhere() {
-    townAwaitsPlayer = true;
+void GameWorld::deferTown() {
+    isTownDeferred = true;
     Scene3DManager::instance().closeLoadingScreen();
 }
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const auto place = Scene3DManager::instance().curShowScene();
     // Also if the town couldn't be loaded: showTown() tries again, and asks the player if that fails, too.
-    if (place && place->sceneId() == ownTown() && std::exchange(townAwaitsPlayer, false)) showTown();
+    if (place && place->sceneId() == ownTownSceneId() && std::exchange(isTownDeferred, false)) showTown();
 }
 
 /// Opens the player's town, unless it is shown already, and adds its buildings. The loading screen closes
 /// after that.
 void GameWorld::showTown() {
-    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, ownTown(), nullptr);
+    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, ownTownSceneId(), nullptr);
 }
 
 GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
@@ -239,7 +240,7 @@ GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
-    LoadingScreenData::isOfScripts = false;  // scripts show the loading screen until the town is there
+    LoadingScreenData::isShownByScripts = false;  // scripts show the loading screen until the town is there
     Scene3DManager::instance().closeLoadingScreen();
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
         return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);
@@ -285,7 +286,7 @@ void GameWorld::onShowFps(const engine::Value& /*argument*/) {
 // Events that are passed on, mostly to the SDK.
 
 void GameWorld::onVipLevelUp(const engine::Value& level) {
-    SDKInterface::onVipLevelUp(wholeOf(level));
+    SDKInterface::onVipLevelUp(integerOf(level));
 }
 
 void GameWorld::onNightPush(const engine::Value& on) {
@@ -297,7 +298,7 @@ void GameWorld::onNewbieGuide(const engine::Value& /*argument*/) {
 }
 
 void GameWorld::onGoldArrive(const engine::Value& amount) {
-    SDKInterface::onGoldArrive(wholeOf(amount));
+    SDKInterface::onGoldArrive(integerOf(amount));
 }
 
 void GameWorld::onCloseSocket(const engine::Value& /*argument*/) {
@@ -305,7 +306,7 @@ void GameWorld::onCloseSocket(const engine::Value& /*argument*/) {
 }
 
 void GameWorld::rPassNewPoint(const engine::Value& point) {
-    GlobalVar::maxPassPoint = wholeOf(point);
+    GlobalVar::maxPassPoint = integerOf(point);
 }
 
 // Blur and effects.

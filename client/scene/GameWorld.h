@@ -67,7 +67,7 @@ private:
     void loadABManifest();
     void loadABManifestComplete(LoadRequest& request);
     void enterSceneLoaded(std::int32_t errorId);
-    void stayElsewhere();
+    void deferTown();
     static void showTown();
 
     using Handler = void (GameWorld::*)(const engine::Value&);
@@ -75,11 +75,11 @@ private:
         std::string_view event;
         Handler handler;
     };
-    static const std::vector<Listening>& whileInGame();
+    static const std::vector<Listening>& inGameListeners();
     static const std::vector<Listening>& always();
 
-    std::uint32_t entry = 0;        ///< counts entries and logouts, so that late callbacks are ignored
-    bool townAwaitsPlayer = false;  ///< the scripts have shown the player another scene first
+    std::uint32_t entry = 0;      ///< counts entries and logouts, so that late callbacks are ignored
+    bool isTownDeferred = false;  ///< the scripts have shown the player another scene first
 };
 
 }  // namespace client

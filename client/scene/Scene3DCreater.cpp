@@ -72,7 +72,7 @@ void Scene3DCreater::start() {
     if (stage == Stage::arriving) return;
     stage = scene ? Stage::replacing : Stage::arriving;
     arrival.stop();
-    arrival = runBesideScenes(arrive());
+    arrival = runAcrossScenes(arrive());
 }
 
 engine::Routine Scene3DCreater::arrive() {

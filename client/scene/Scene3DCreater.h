@@ -112,7 +112,7 @@ private:
     void _LoadCompleteCallBack();
     void becomeCurrent();
     void takePlaceOfOthers();
-    void setLook() const;
+    void applyEnvironment() const;
 
     std::int32_t _sceneId;
     const std::shared_ptr<SceneConfigData> _sceneConfig;

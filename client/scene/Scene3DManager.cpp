@@ -104,7 +104,7 @@ void Scene3DManager::checkSceneShowOrHide(std::int32_t sceneId, bool show) {
 void Scene3DManager::closeLoadingScreen() const {
     const auto scene = curShowScene();
     const bool isOnWay = scene && scene->showsProgress();
-    if (!isOnWay && !LoadingScreenData::isOfScripts) LoadingScreenData::hide();
+    if (!isOnWay && !LoadingScreenData::isShownByScripts) LoadingScreenData::hide();
 }
 
 void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {

@@ -5,6 +5,6 @@
 namespace client {
 
 /// Runs a routine that has to go on while scenes come and go. Main thread only.
-engine::Routine runBesideScenes(engine::Routine routine);
+engine::Routine runAcrossScenes(engine::Routine routine);
 
 }  // namespace client

@@ -64,7 +64,7 @@ void Scene3DCreater::_LoadCompleteCallBack() {
     if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
     ThingUtil::instance().showScenePlayer(_sceneId);
     // The latest scene on the screen decides the light, even if it isn't the current one.
-    setLook();
+    applyEnvironment();
 }
 
 void Scene3DCreater::takePlaceOfOthers() {
@@ -78,15 +78,15 @@ void Scene3DCreater::takePlaceOfOthers() {
     const auto rig = CameraControl::Instance();
     // The player may have been on his way to a room of the main hall, and has come here instead.
     if (rig && !isMainScene() && rig->curRoomId != 0) rig->exitMainUIScene();
-    AttackVO::takeCameraBack();  // the camera may still follow a skill: scripts may end the fight later
+    AttackVO::exitCurrentUltraCam();  // the camera may still follow a skill: scripts may end the fight later
     if (rig) rig->updateToDefault(_sceneId, true);
     if (const auto& hero = GlobalVar::mainUIModel) hero->setActive(isMainScene());
     ModelLightManager::instance().showHideModelMainLight(isMainScene());
     if (rig && isMainScene()) {
         rig->hideOtherRoom();
         if (rig->curRoomId != 0) {  // the player has come to a room from another scene
-            rig->seeScene(_sceneId);
-            rig->standInRoom();
+            rig->applyCameraSettings(_sceneId);
+            rig->setUpCurrentRoom();
         }
     }
     if (_sceneRoot) {
@@ -118,7 +118,7 @@ void Scene3DCreater::becomeCurrent() {
     if (animator && doorController) animator->controller(doorController->animatorController());
 }
 
-void Scene3DCreater::setLook() const {
+void Scene3DCreater::applyEnvironment() const {
     const SceneConfigData& row = *_sceneConfig;
     if (row.post_volume() == 1)
         PostProfile::getInstance().showForScene(lookOf(row));

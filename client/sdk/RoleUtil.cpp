@@ -24,8 +24,8 @@ bool isPlaying(const engine::Value& roleId) {
 }  // namespace
 
 void RoleUtil::GetRoleCTime(std::int64_t roleId) {
-    if (toldRole != 0 && toldRole != roleId) {
-        toldRole = 0;
+    if (createTimeRoleId != 0 && createTimeRoleId != roleId) {
+        createTimeRoleId = 0;
         SDKInterface::CreateRoleTime = TimeTransform::GetUnix();  // the present time, until the answer comes
     }
     UploadManager::getInstance().uploadPhpPost(
@@ -42,7 +42,7 @@ void RoleUtil::GetTimeComplete(const std::string& text, const engine::Value& rol
     if (const auto time =
             engine::tryReadNumber<std::int64_t>(readJsonObject(answer)["create_time"].toText())) {
         SDKInterface::CreateRoleTime = std::to_string(*time);
-        toldRole = *roleId.asInt64();
+        createTimeRoleId = *roleId.asInt64();
     }
     SDKInterface::UpdatePlayerInfo();
 }

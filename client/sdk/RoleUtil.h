@@ -20,7 +20,7 @@ private:
     static void GetTimeError(const std::string& text, const engine::Value& roleId);
 
     /// The role whose time SDKInterface::CreateRoleTime has from the centre server; 0 is none.
-    static inline std::int64_t toldRole = 0;
+    static inline std::int64_t createTimeRoleId = 0;
 };
 
 }  // namespace client

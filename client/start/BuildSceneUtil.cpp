@@ -37,7 +37,7 @@ void setUp(Camera& world) {
     world.background = {0, 0, 0, 0};
     world.layers = layer::mask(layer::standard, layer::parkedModels, layer::skillEffect, layer::ui3D,
                                layer::ground, layer::actor, layer::uiModel);
-    BuildSceneUtil::seeFlat(world);
+    BuildSceneUtil::makeOrthographic(world);
 }
 
 SceneObject& makeUiRoot() {
@@ -70,7 +70,7 @@ Camera& makeUiCamera(SceneObject& root) {
 
 }  // namespace
 
-void BuildSceneUtil::seeFlat(Camera& camera) {
+void BuildSceneUtil::makeOrthographic(Camera& camera) {
     camera.isOrthographic = true;
     camera.orthographicSize = 10;
     camera.nearPlane = -20;

@@ -12,7 +12,7 @@ class BuildSceneUtil {
 public:
     static void buildScene();
     /// Makes the camera orthographic, as the main camera is until the first 3D scene, and at each login.
-    static void seeFlat(engine::Camera& camera);
+    static void makeOrthographic(engine::Camera& camera);
 };
 
 }  // namespace client

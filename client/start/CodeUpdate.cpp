@@ -116,10 +116,10 @@ engine::Routine CodeUpdate::start() {
     if (SDKPlatform::CUR_PLATFORM == nosdk)
         Next();
     else
-        askHowToGoOn(0);
+        requestClientConfig(0);
 }
 
-void CodeUpdate::askHowToGoOn(float /*elapsed*/) {
+void CodeUpdate::requestClientConfig(float /*elapsed*/) {
     UploadManager::getInstance().uploadPhpPost(
         UrlManager::prefixRequestReportUrl(),
         Json::Members{{"func", "baseClientConfig"},
@@ -143,7 +143,8 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
         // client asks again and again until it may go on.
         LoadingScreenData::show(1, 0, reason, LoadingScreenData::LOADING_HOTFIX);
         return FrameTimerManager::getInstance().addDelay("BASE_CLIENT_CONFIG", secondsAfterRefusal,
-                                                         {this, &CodeUpdate::askHowToGoOn}, {.repeat = 1});
+                                                         {this, &CodeUpdate::requestClientConfig},
+                                                         {.repeat = 1});
     }
 
     if (!config->cdn_url.empty()) ServerConfig::cdn_server = config->cdn_url;
@@ -160,7 +161,7 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
 
 engine::Routine CodeUpdate::switchScene(std::string scene) {
     try {
-        if (!engine::Bundle::withScene(scene)) co_await openOtherScene(scene);
+        if (!engine::Bundle::findByScene(scene)) co_await openOtherScene(scene);
     } catch (const engine::Error& error) {
         engine::log::error("the game goes on in its own scene: {}", error.what());
         co_return Next();

@@ -21,7 +21,7 @@ protected:
 private:
     engine::Routine start();
 
-    void askHowToGoOn(float elapsed);
+    void requestClientConfig(float elapsed);
     void OnBaseClientConfigLoaded(const std::string& text, const engine::Value& paramObj);
     void OnBaseClientConfigLoadError(const std::string& text, const engine::Value& paramObj);
 

@@ -40,7 +40,7 @@ bool isPublished(const std::string& path, std::string_view bytes, const std::str
 
 engine::Routine openOtherScene(std::string name) {
     const std::string path = UrlManager::fixFileSuffix("/maps/" + name + "/" + name);
-    if (UrlManager::leadsUpwards(path)) throw engine::FormatError("'{}' can't be a scene", name);
+    if (UrlManager::isPathTraversal(path)) throw engine::FormatError("'{}' can't be a scene", name);
 
     const auto packaged = WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::FIX_RESNAME + path));
     co_await packaged;
@@ -64,7 +64,7 @@ engine::Routine openOtherScene(std::string name) {
     }
     const auto opening = engine::Bundle::openInBackground(std::move(bytes));
     co_await opening;
-    if (!engine::Bundle::withScene(name)) throw engine::Error("{} has no scene '{}'", path, name);
+    if (!engine::Bundle::findByScene(name)) throw engine::Error("{} has no scene '{}'", path, name);
 }
 
 }  // namespace client

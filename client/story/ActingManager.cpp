@@ -63,7 +63,7 @@ void ActingManager::doProload() {
     for (const PreLoadData& file : preLoadList) {
         // LoadManager doesn't call back for a path that has failed too often.
         if (file.type != bundle || loader.comparedErrorMap(file.resName))
-            doWithout(file);
+            markUnavailable(file);
         else
             loader.LoadMotorAB(
                 file.resName, {this, &ActingManager::onDownloaded},
@@ -72,7 +72,7 @@ void ActingManager::doProload() {
     checkAllLoadedStart();
 }
 
-void ActingManager::doWithout(const PreLoadData& file) {
+void ActingManager::markUnavailable(const PreLoadData& file) {
     engine::log::warn("{}: '{}' of type {} can't be loaded", table(), file.resName, file.type);
     loadedDic[file.resName] = {};
 }
@@ -87,7 +87,7 @@ void ActingManager::onDownloaded(LoadRequest& lr, const engine::Value& /*param*/
 void ActingManager::onFailed(LoadRequest& lr) {
     const auto file = std::ranges::find(preLoadList, lr.url(), &PreLoadData::resName);
     if (file == preLoadList.end()) return;
-    doWithout(*file);
+    markUnavailable(*file);
     checkAllLoadedStart();
 }
 

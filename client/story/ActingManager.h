@@ -59,7 +59,7 @@ private:
     void doProload();
     void onDownloaded(LoadRequest& lr, const engine::Value& param);
     void onFailed(LoadRequest& lr);
-    void doWithout(const PreLoadData& file);
+    void markUnavailable(const PreLoadData& file);
     void checkAllLoadedStart();
     void doStart();
 

@@ -101,7 +101,7 @@ void AnimationCalculusSectionData::startAnimation(const engine::VoidCallback& ca
     log(fmt::format("_startAnimation {} ", isLoaded ? "True" : "False"));
     if (isLoaded) return loadAnimationCalculusPrefab();
     // LoadManager doesn't call back for a file that has failed too often.
-    if (loader.comparedErrorMap(url)) return passOver(url);
+    if (loader.comparedErrorMap(url)) return skipSection(url);
     isLoading = true;
     loader.Load(LoadFileType::ANIMATION_CALCULUS, url,
                 {this, &AnimationCalculusSectionData::onLoadAnimationCalculusPrefabComplete},
@@ -120,10 +120,10 @@ void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabComplete(LoadReq
 void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabError(LoadRequest& request) {
     // No removeLoad() here: LoadManager would forget the failure, and the next sequence would wait for the
     // file again.
-    if (std::exchange(isLoading, false)) passOver(request.requestURl());
+    if (std::exchange(isLoading, false)) skipSection(request.requestURl());
 }
 
-void AnimationCalculusSectionData::passOver(const std::string& url) {
+void AnimationCalculusSectionData::skipSection(const std::string& url) {
     LogManager::getInstance().addFightLog(
         fmt::format("AnimationCalculusSectionData_onLoadAnimationCalculusPrefabError {} {}", _prefabName,
                     url),
@@ -135,7 +135,7 @@ void AnimationCalculusSectionData::passOver(const std::string& url) {
 void AnimationCalculusSectionData::loadAnimationCalculusPrefab() {
     res = Held<AnimationCalculusLoadParam>(url, "AnimationCalculusLoadParam");
     const auto model = res ? res->prefab() : nullptr;
-    if (!model) return passOver(url);
+    if (!model) return skipSection(url);
     log(fmt::format("_loadAnimationCalculusPrefab {} {} ", id, url));
     _onLoadPrefabCompleteCallBack();
     const Handle<Camera> before = Camera::main();
@@ -162,7 +162,7 @@ void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) 
         if (const auto overlay = interfaceCamera()) camera.stack.push_back(overlay);
         if (mainCamera) mainCamera->enabled(false);
         // The world stays unseen even when somebody calls setCameraEnable(true) during the sequence.
-        if (const auto rig = CameraControl::Instance()) rig->standBack(true);
+        if (const auto rig = CameraControl::Instance()) rig->suspendCamera(true);
         return;
     }
 }
@@ -170,7 +170,7 @@ void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) 
 void AnimationCalculusSectionData::removeCameraStack() {
     if (std::exchange(hasTakenOver, false)) {
         if (const auto before = std::exchange(mainCamera, nullptr)) before->enabled(true);
-        if (const auto rig = CameraControl::Instance()) rig->standBack(false);
+        if (const auto rig = CameraControl::Instance()) rig->suspendCamera(false);
     } else if (const auto camera = Camera::main()) {
         camera->removeOverlaysExcept(interfaceCamera());  // scripts may have added a section's camera
     }

@@ -79,7 +79,7 @@ private:
     void onLoadAnimationCalculusPrefabComplete(LoadRequest& request, const engine::Value& param);
     void onLoadAnimationCalculusPrefabError(LoadRequest& request);
     void loadAnimationCalculusPrefab();
-    void passOver(const std::string& url);
+    void skipSection(const std::string& url);
     void takeMainCamera(const engine::Handle<engine::Camera>& before);
     void doNextAnimation() override;
 

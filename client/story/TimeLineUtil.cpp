@@ -69,7 +69,7 @@ TimeLineUtil::Object TimeLineUtil::object(std::string_view name) const {
 }
 
 void TimeLineUtil::ChangePlayable(const std::string& id) {
-    withdrawLoad();
+    cancelLoad();
     playableUrl = UrlManager::fixFileSuffix("/timeline/" + id);
     isLoading = true;
     LoadManager& loader = LoadManager::getInstance();
@@ -83,7 +83,7 @@ void TimeLineUtil::ChangePlayable(const std::string& id) {
     });
 }
 
-void TimeLineUtil::withdrawLoad() {
+void TimeLineUtil::cancelLoad() {
     if (std::exchange(isLoading, false))
         LoadManager::getInstance().removeLoad(playableUrl, {this, &TimeLineUtil::onLoadPlayableComplete});
 }
@@ -104,7 +104,7 @@ void TimeLineUtil::onLoadPlayableComplete(LoadRequest& lr, const engine::Value& 
 
 void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
     if (!isLoading || request.url() != playableUrl) return;
-    withdrawLoad();  // or LoadManager would try again and call back later
+    cancelLoad();  // or LoadManager would try again and call back later
     giveUp("it can't be loaded");
 }
 
@@ -244,7 +244,7 @@ void TimeLineUtil::Remove() {
 
 void TimeLineUtil::dispose() {
     engine::log::plain("TimelineUtil.dispose");
-    withdrawLoad();
+    cancelLoad();
     stop();
     Remove();
     playableRes.giveBack(true);

@@ -112,7 +112,7 @@ public:
 private:
     TimeLineUtil() = default;
 
-    void withdrawLoad();
+    void cancelLoad();
     void onLoadPlayableComplete(LoadRequest& lr, const engine::Value& param);
     void onErrorLoaded(LoadRequest& request);
     void giveUp(std::string_view reason);

@@ -176,7 +176,7 @@ void CWebUpdateBackMgr::loadItemOverHandler(const Entry& vo) {
     m_errorDownDic.remove(vo->path());
     loadOver(*vo);
     record(vo);
-    goOnLater();
+    scheduleNextDownload();
 }
 
 void CWebUpdateBackMgr::loadItemErrorHandler(const Entry& vo) {
@@ -185,10 +185,10 @@ void CWebUpdateBackMgr::loadItemErrorHandler(const Entry& vo) {
         vo->state = CWebUpdateVo::givenUp;
         ++currentIndex;
     }
-    goOnLater();
+    scheduleNextDownload();
 }
 
-void CWebUpdateBackMgr::goOnLater() {
+void CWebUpdateBackMgr::scheduleNextDownload() {
     help = nullptr;
     currFileDownSize = 0;
     FrameTimerManager::getInstance().addDelay("URM_BEGIN_UPDATE", intervalTime,

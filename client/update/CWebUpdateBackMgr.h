@@ -67,7 +67,7 @@ private:
     void DownAsset(const Entry& vo);
     void loadItemOverHandler(const Entry& vo);
     void loadItemErrorHandler(const Entry& vo);
-    void goOnLater();
+    void scheduleNextDownload();
     void loadOver(CWebUpdateVo& vo);
     void onStored(const Entry& vo);
     void record(const Entry& vo);

@@ -64,7 +64,7 @@ void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
             if (hasSize > 0) packTime = steady_clock::now() - lastChunk;
             hasSize += currSize;
             onProgress(currSize, hasSize);
-            keepToTheLimit(packTime.count());
+            throttle(packTime.count());
             lastChunk = steady_clock::now();
         });
     } catch (const std::exception& failure) {
@@ -73,7 +73,7 @@ void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
     finish();
 }
 
-void CWebUpdateDown::keepToTheLimit(double packTime) const {
+void CWebUpdateDown::throttle(double packTime) const {
     if (packTime >= limitRateTime) return;
     const auto end = steady_clock::now() + Milliseconds(limitRateTime - packTime);
     while (steady_clock::now() < end && !GlobalVar::isAppQuit)

@@ -43,7 +43,7 @@ private:
     void ResponseCallback(engine::Download& answer);
     void finish();
     void error(const std::string& reason);
-    void keepToTheLimit(double packTime) const;
+    void throttle(double packTime) const;
     std::shared_ptr<CWebUpdateDown> self() {
         return std::static_pointer_cast<CWebUpdateDown>(shared_from_this());
     }

@@ -36,7 +36,7 @@ void CWebUpdateDown2::AsyDownLoad() {
 
 void CWebUpdateDown2::StartDownLoad() {
     const CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
-    wasSilence = false;
+    hasTimedOut = false;
     bool isWhole = false;
     try {
         if (!reqState || resMgr.isRedownload)
@@ -61,8 +61,8 @@ void CWebUpdateDown2::StartDownLoad() {
 void CWebUpdateDown2::ResponseCallback(engine::Download& answer) {
     try {
         reqState->receive(answer, [this](std::int64_t chunk) { loadedSize += chunk; });
-    } catch (const engine::SilenceError& failure) {
-        wasSilence = true;
+    } catch (const engine::TimeoutError& failure) {
+        hasTimedOut = true;
         return error(failure.what());
     } catch (const std::exception& failure) {
         return error(failure.what());

@@ -38,7 +38,7 @@ public:
 
     const std::string url;
     const std::shared_ptr<CWebUpdateVo> param;
-    bool wasSilence = false;  ///< the last try has ended with a timeout
+    bool hasTimedOut = false;  ///< the last try has ended with a timeout
 
 private:
     void StartDownLoad();

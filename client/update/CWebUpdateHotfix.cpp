@@ -125,13 +125,13 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
     const std::lock_guard lock(hotfixLock);
     clearhttpHelper(cWebUD2);
     // After a timeout the file isn't tried again here, because the next try may take as long.
-    if (++errorDownCount < errorDownCountMax && !cWebUD2->wasSilence) {
+    if (++errorDownCount < errorDownCountMax && !cWebUD2->hasTimedOut) {
         failedHelpers.push_back(cWebUD2);
     } else {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
         if (++lostFilesInARow >= mostLostFilesInARow) {
-            isServerSilent = cWebUD2->wasSilence;
+            isServerSilent = cWebUD2->hasTimedOut;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
         }
     }

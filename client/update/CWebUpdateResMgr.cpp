@@ -91,7 +91,7 @@ void CWebUpdateResMgr::load(const Source& source) {
         if (request.isTimeOut) rereads = mostRereads;
         retry(source);
     };
-    LoadOptions options = source.options.orElse(300, 0, true);
+    LoadOptions options = source.options.withDefaults(300, 0, true);
     options.errorFun = failed;
     loader.Load(source.fileType, source.address, done, options);
 }
@@ -139,7 +139,7 @@ void CWebUpdateResMgr::begin() {
     if (UrlManager::serverRes()) return FileLists::isListSigned() ? onLoadWebVersion() : checkEnd();
 
     engine::background::run(
-        [folder = UrlManager::ResourcesRootPath()] { engine::files::removeDrafts(folder); });
+        [folder = UrlManager::ResourcesRootPath()] { engine::files::removeTemporaryFiles(folder); });
     for (const std::string& file :
          {CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
           CWebUpdateDefine::localDllVersionFile()})
@@ -196,7 +196,7 @@ void CWebUpdateResMgr::checkApp() {
     engine::log::plain("versions packaged, local, published: res {} {} {}, dll {} {} {}, app {} {} {}",
                        lists.inlayResVersion, lists.localResVersion, lists.webResVersion, inlayDllVersion,
                        localDllVersion, webDllVersion, inlayAppVersion, localAppVersion, webAppVersion);
-    UrlManager::versionTimestamp = UrlManager::stampOf(lists.webResVersion);
+    UrlManager::versionTimestamp = UrlManager::versionQuery(lists.webResVersion);
     if (isSkipped || UrlManager::serverRes()) return serverAllFileLoaded();
     engine::make<CWebUpdateAppMgr>()->Check({this, &CWebUpdateResMgr::inlayResFileLoaded});
 }
@@ -323,7 +323,7 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
     if (!outdated.empty()) lists.saveAllFilesToLocale();
     engine::background::run([files = std::move(inPackage)] {
         for (const std::string& file : files) {
-            makeWay(file);
+            removeObstacles(file);
             engine::files::remove(file);
         }
     });
@@ -351,7 +351,7 @@ void CWebUpdateResMgr::checkEnd() {
 void CWebUpdateResMgr::dropOldStartFiles() {
     if (!lists.inlayFileParam) return;
     for (const auto& [path, vo] : lists.inlayFileParam->list())
-        if (UrlManager::isForTheStart(path) && LuaUtil::checkLocalFileExists(path, false) &&
+        if (UrlManager::isStartupResource(path) && LuaUtil::checkLocalFileExists(path, false) &&
             UrlManager::isNewestFileInInlay(path) == 0)
             engine::guarded(path, [this, &path = path] { lists.dropLocalFile(path); });
 }

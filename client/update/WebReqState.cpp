@@ -36,7 +36,7 @@ bool WebReqState::isPublished(const std::string& file) const {
 
 void WebReqState::open(bool startsAnew) {
     using engine::files::exists;
-    for (const std::string& file : {path, partial, marker}) makeWay(file);
+    for (const std::string& file : {path, partial, marker}) removeObstacles(file);
     isMarked = !startsAnew && !content.empty() && exists(marker) && engine::files::read(marker) == content;
     if (!isMarked && (startsAnew || !isPublished(partial))) deleteFile();
     fs.emplace(partial);
@@ -93,7 +93,7 @@ void dropPartial(const std::string& path) {
         engine::files::remove(path + suffix);
 }
 
-void makeWay(const std::string& path) {
+void removeObstacles(const std::string& path) {
     using engine::files::folderExists;
     if (folderExists(path)) engine::files::removeFolder(path);
     for (std::size_t end = path.rfind('/'); end != path.npos && end > 0; end = path.rfind('/', end - 1)) {

@@ -66,7 +66,7 @@ void dropPartial(const std::string& path);
 
 /// Deletes what prevents a file from being written here: a folder in its place, or a file in place of one of
 /// its folders. A damaged disk or another application may have left them.
-void makeWay(const std::string& path);
+void removeObstacles(const std::string& path);
 
 /// The text for the player, see LangDefine, when the disk can't take the file. `bytes` is the size of the
 /// whole file; the part that has arrived is subtracted. None when it can.

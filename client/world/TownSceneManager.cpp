@@ -59,7 +59,7 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
     }
     // This goes on even after an error, because the loading screen closes only at the end.
     updateConstructions();
-    waiting = runBesideScenes(waitForBuildings());
+    waiting = runAcrossScenes(waitForBuildings());
 }
 
 void TownSceneManager::tryAgain(const engine::Value& /*box*/) {

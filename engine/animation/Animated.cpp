@@ -52,7 +52,7 @@ void Animated::onEnabled() {
     AnimationStep::getInstance().add(*this);
 }
 
-void Animated::callBeside(const std::string& function) {
+void Animated::callOnComponents(const std::string& function) {
     for (Component& component : object().getAll<Component>()) {
         guarded(function, [&] { Class::of(component).call(component, function); });
     }

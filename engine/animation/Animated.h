@@ -20,7 +20,7 @@ protected:
     virtual void tell() = 0;
 
     /// Calls a function by name on the components beside this one. Those that don't have it are passed over.
-    void callBeside(const std::string& function);
+    void callOnComponents(const std::string& function);
 
 private:
     friend class AnimationStep;

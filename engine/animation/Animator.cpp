@@ -18,8 +18,8 @@ float lengthOf(const AnimatorController::State& state) {
 }  // namespace
 
 void Animator::controller(const Handle<AnimatorController>& controller) {
-    if (controlledBy == controller && controller) return;
-    controlledBy = controller;
+    if (ownController == controller && controller) return;
+    ownController = controller;
     isBound = false;
     moved.clear(moved.leave(shown));
     reset();
@@ -32,23 +32,23 @@ void Animator::left(std::vector<Moved::Left> earlier) {
 }
 
 std::size_t Animator::parameterCount() const {
-    return controlledBy ? controlledBy->parameters.size() + controlledBy->triggers.size() : 0;
+    return ownController ? ownController->parameters.size() + ownController->triggers.size() : 0;
 }
 
 std::int32_t Animator::integer(std::string_view parameter) const {
-    const std::size_t place = controlledBy ? find(controlledBy->parameters, parameter) : 0;
+    const std::size_t place = ownController ? find(ownController->parameters, parameter) : 0;
     return place < integers.size() ? integers[place] : 0;
 }
 
 void Animator::integer(std::string_view parameter, std::int32_t value) {
-    const std::size_t place = controlledBy ? find(controlledBy->parameters, parameter) : 0;
+    const std::size_t place = ownController ? find(ownController->parameters, parameter) : 0;
     if (place >= integers.size() || integers[place] == value) return;
     integers[place] = value;
     for (Layer& layer : layers) layer.asked[place] = true;
 }
 
 void Animator::trigger(std::string_view trigger) {
-    const std::size_t place = controlledBy ? find(controlledBy->triggers, trigger) : 0;
+    const std::size_t place = ownController ? find(ownController->triggers, trigger) : 0;
     if (place < triggers.size()) triggers[place] = true;
 }
 
@@ -56,10 +56,10 @@ void Animator::reset() {
     layers.clear();
     due.clear();
     shownEntry = 0;
-    integers.assign(controlledBy ? controlledBy->parameters.size() : 0, 0);
-    triggers.assign(controlledBy ? controlledBy->triggers.size() : 0, false);
-    if (!controlledBy) return;
-    for (const AnimatorController::Layer& layer : controlledBy->layers)
+    integers.assign(ownController ? ownController->parameters.size() : 0, 0);
+    triggers.assign(ownController ? ownController->triggers.size() : 0, false);
+    if (!ownController) return;
+    for (const AnimatorController::Layer& layer : ownController->layers)
         layers.push_back(
             {.state = layer.start, .entry = ++entries, .asked = std::vector<bool>(integers.size())});
 }
@@ -75,11 +75,11 @@ void Animator::onDisabled() {
 }
 
 bool Animator::prepare() {
-    if (!controlledBy) return false;
+    if (!ownController) return false;
     if (isBound) return true;
     isBound = true;
     places.clear();
-    for (const AnimatorController::Layer& layer : controlledBy->layers) {
+    for (const AnimatorController::Layer& layer : ownController->layers) {
         std::vector<Moved::Places>& ofLayer = places.emplace_back();
         for (const State& state : layer.states)
             ofLayer.push_back(state.clip ? moved.add(object(), *state.clip) : Moved::Places());
@@ -87,18 +87,18 @@ bool Animator::prepare() {
     return true;
 }
 
-const AnimatorController::Way* Animator::openWay(std::size_t layer, bool atEnd) const {
+const AnimatorController::Transition* Animator::findOpenTransition(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
-    for (const Way& way : controlledBy->layers[layer].ways) {
+    for (const Transition& way : ownController->layers[layer].ways) {
         // A way to the state that is playing already only uses up the numbers that ask for it. A trigger
         // stays set until another state is playing.
         const bool isThere = way.to == playing.state;
         if (way.atEnd != atEnd || (isThere ? atEnd || way.trigger : way.from && *way.from != playing.state))
             continue;
-        const auto holds = [this](const Way::Condition& condition) {
+        const auto holds = [this](const Transition::Condition& condition) {
             return (integers[condition.parameter] == condition.value) == condition.equals;
         };
-        const auto isAsked = [&playing](const Way::Condition& condition) {
+        const auto isAsked = [&playing](const Transition::Condition& condition) {
             return playing.asked[condition.parameter];
         };
         if (way.trigger ? triggers[*way.trigger] : atEnd || std::ranges::any_of(way.conditions, isAsked))
@@ -107,13 +107,13 @@ const AnimatorController::Way* Animator::openWay(std::size_t layer, bool atEnd) 
     return nullptr;
 }
 
-void Animator::takeWays(std::size_t layer, bool atEnd) {
+void Animator::followTransitions(std::size_t layer, bool atEnd) {
     // One way may open the next at once. The limit is for ways that lead in circles.
-    for (std::size_t steps = controlledBy->layers[layer].states.size(); steps > 0; --steps) {
-        const Way* const way = openWay(layer, atEnd);
+    for (std::size_t steps = ownController->layers[layer].states.size(); steps > 0; --steps) {
+        const Transition* const way = findOpenTransition(layer, atEnd);
         if (!way) return;
         if (way->trigger) triggers[*way->trigger] = false;
-        for (const Way::Condition& condition : way->conditions)
+        for (const Transition::Condition& condition : way->conditions)
             layers[layer].asked[condition.parameter] = false;
         if (way->to != layers[layer].state) {
             const float left = atEnd ? layers[layer].left : 0;
@@ -143,13 +143,13 @@ void Animator::enter(std::size_t layer, std::size_t state, float blend) {
 }
 
 void Animator::play(std::string_view state, std::int32_t layer, float time) {
-    if (!controlledBy || !std::isfinite(time)) return;
+    if (!ownController || !std::isfinite(time)) return;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         if (layer >= 0 && static_cast<std::size_t>(layer) != i) continue;
-        const auto found = controlledBy->layers[i].find(state);
+        const auto found = ownController->layers[i].find(state);
         if (!found) continue;
         enter(i, *found, 0);
-        const State& entered = controlledBy->layers[i].states[*found];
+        const State& entered = ownController->layers[i].states[*found];
         const float plays = std::clamp(time, 0.0f, entered.loops ? 1e6f : 1.0f);
         Layer& playing = layers[i];
         playing.asked.assign(playing.asked.size(), false);
@@ -162,10 +162,10 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
 }
 
 Animator::Progress Animator::progress() {
-    if (!controlledBy || layers.empty()) return {};
-    takeWays(0);
+    if (!ownController || layers.empty()) return {};
+    followTransitions(0);
     const Layer& playing = layers[0];
-    const State& state = controlledBy->layers[0].states[playing.state];
+    const State& state = ownController->layers[0].states[playing.state];
     return {static_cast<float>(playing.rounds) + playing.time / lengthOf(state), state.path};
 }
 
@@ -175,7 +175,7 @@ void Animator::advance(float seconds) {
 
 bool Animator::pass(std::size_t layer, float seconds) {
     Layer& playing = layers[layer];
-    const State& state = controlledBy->layers[layer].states[playing.state];
+    const State& state = ownController->layers[layer].states[playing.state];
     if (!playing.hasEnded) seconds += std::exchange(playing.left, 0.0f);
     if (seconds <= 0) return false;
     const bool goesOver = !playing.from.empty();
@@ -188,7 +188,7 @@ bool Animator::pass(std::size_t layer, float seconds) {
         // After a jump to the end of a round, what the clip calls there counts as called.
         if (playing.time < clip.length) listEvents(layer, clip, playing.time, clip.length);
         left -= clip.length - playing.time;
-        if (!state.loops || openWay(layer, true)) {
+        if (!state.loops || findOpenTransition(layer, true)) {
             playing.time = clip.length;
             playing.hasEnded = true;
             playing.left = left / state.speed;
@@ -213,7 +213,7 @@ void Animator::pose(float seconds) {
     if (!prepare()) return;
     bool isStill = true;
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        takeWays(i);
+        followTransitions(i);
         const bool moves = pass(i, std::isfinite(seconds * speed) ? seconds * speed : 0);
         isStill = isStill && !moves;
     }
@@ -224,7 +224,7 @@ void Animator::pose(float seconds) {
     pose = moved.rest();
     for (std::size_t i = 0; i < layers.size(); ++i) {
         const Layer& playing = layers[i];
-        const State& state = controlledBy->layers[i].states[playing.state];
+        const State& state = ownController->layers[i].states[playing.state];
         if (state.clip) Moved::sample(*state.clip, places[i][playing.state], playing.time, pose);
         if (playing.from.empty()) continue;
         const float share = playing.blended / playing.blend;
@@ -237,20 +237,20 @@ void Animator::tell() {
     // A called function may write parameters, switch this off, give it another controller or destroy
     // everything. What is still due then waits until the animator goes on, unless its state has been left.
     // Only what is due by now is called, even if a function calls advance().
-    for (std::size_t count = due.size(); count > 0 && !due.empty() && isLive() && controlledBy; --count) {
+    for (std::size_t count = due.size(); count > 0 && !due.empty() && isLive() && ownController; --count) {
         const Due event = std::move(due.front());
         due.erase(due.begin());
-        takeWays(event.layer);
-        if (layers[event.layer].entry == event.entry) callBeside(event.function);
+        followTransitions(event.layer);
+        if (layers[event.layer].entry == event.entry) callOnComponents(event.function);
     }
-    if (!due.empty() || !isLive() || !controlledBy) return;
+    if (!due.empty() || !isLive() || !ownController) return;
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        if (layers[i].hasEnded) takeWays(i);
+        if (layers[i].hasEnded) followTransitions(i);
         if (!layers[i].hasEnded) continue;
         const std::uint32_t entry = layers[i].entry;
-        takeWays(i, true);
+        followTransitions(i, true);
         if (layers[i].entry != entry) continue;
-        if (controlledBy->layers[i].states[layers[i].state].loops) {
+        if (ownController->layers[i].states[layers[i].state].loops) {
             // The way that was open at the end of the clip has been closed meanwhile, so the loop goes on.
             layers[i].hasEnded = false;
             layers[i].time = 0;

@@ -19,7 +19,7 @@ namespace engine {
 class Animator final : public Animated {
 public:
     /// Without a controller, all objects stay as they last stood.
-    const Handle<AnimatorController>& controller() const { return controlledBy; }
+    const Handle<AnimatorController>& controller() const { return ownController; }
     void controller(const Handle<AnimatorController>& controller);
 
     float speed = 1;          ///< 0 freezes it; the pose is still written in each frame
@@ -60,7 +60,7 @@ protected:
 
 private:
     using State = AnimatorController::State;
-    using Way = AnimatorController::Way;
+    using Transition = AnimatorController::Transition;
 
     struct Layer {
         std::size_t state = 0;
@@ -86,15 +86,15 @@ private:
     bool prepare();
     /// Follows the ways that written parameters have opened, or that the end of a clip opens. Comes before
     /// functions of clips are called and before progress() answers.
-    void takeWays(std::size_t layer, bool atEnd = false);
-    const Way* openWay(std::size_t layer, bool atEnd) const;
+    void followTransitions(std::size_t layer, bool atEnd = false);
+    const Transition* findOpenTransition(std::size_t layer, bool atEnd) const;
     void enter(std::size_t layer, std::size_t state, float blend);
     /// Moves a layer on in time. False if its pose stays the same.
     bool pass(std::size_t layer, float seconds);
     void listEvents(std::size_t layer, const AnimationClip& clip, float from, float to);
     void reset();
 
-    Handle<AnimatorController> controlledBy;
+    Handle<AnimatorController> ownController;
     std::vector<std::int32_t> integers;
     std::vector<bool> triggers;
     std::vector<Layer> layers;

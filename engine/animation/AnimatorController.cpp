@@ -86,8 +86,8 @@ private:
         return read;
     }
 
-    AnimatorController::Way wayFrom(const std::vector<std::string>& states, const Json& json) {
-        AnimatorController::Way way;
+    AnimatorController::Transition wayFrom(const std::vector<std::string>& states, const Json& json) {
+        AnimatorController::Transition way;
         if (json.has("from")) way.from = placeOf(states, json["from"].toText(), "state");
         way.to = placeOf(states, json["to"].toText(), "state");
         for (const auto& [key, equals] : {std::pair("if", true), std::pair("unless", false)})

@@ -22,7 +22,7 @@ public:
         bool loops = false;
         float speed = 1;
     };
-    struct Way {
+    struct Transition {
         std::optional<std::size_t> from;  ///< none: from any state
         std::size_t to = 0;
         // The way is open when all that it asks for is true.
@@ -39,8 +39,8 @@ public:
     struct Layer {
         std::string name;
         std::size_t start = 0;
-        std::vector<State> states;  ///< at least one
-        std::vector<Way> ways;      ///< the first open one counts
+        std::vector<State> states;     ///< at least one
+        std::vector<Transition> ways;  ///< the first open one counts
 
         std::optional<std::size_t> find(std::string_view state) const;
     };

@@ -59,7 +59,7 @@ void ClipPlaying::tell() {
     while (isLive() && !due.empty()) {
         const std::string function = std::move(due.front());
         due.erase(due.begin());
-        callBeside(function);
+        callOnComponents(function);
     }
 }
 

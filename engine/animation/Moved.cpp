@@ -22,8 +22,9 @@ void Moved::find(SceneObject& root, std::size_t place) {
     const Transform& transform = found->transform();
     object.transform = found->transform();
     object.camera = found->get<Camera>();
-    const Stance now{transform.localPosition(), numbersOf(transform.localRotation()), transform.localScale(),
-                     object.camera ? object.camera->fieldOfView : 60, found->shown() ? 1.0f : 0.0f};
+    const ObjectPose now{transform.localPosition(), numbersOf(transform.localRotation()),
+                         transform.localScale(), object.camera ? object.camera->fieldOfView : 60,
+                         found->shown() ? 1.0f : 0.0f};
     const auto before = std::ranges::find(left, object.transform, &Left::transform);
     restPose[place] = before != left.end() && before->last == now ? before->rest : now;
 }
@@ -70,7 +71,7 @@ void Moved::findMissing(SceneObject& root) {
 void Moved::sample(const AnimationClip& clip, const Places& places, float time, Pose& pose) {
     for (std::size_t i = 0; i < places.size(); ++i) {
         const AnimationClip::Part& part = clip.parts[i];
-        Stance& stance = pose[places[i]];
+        ObjectPose& stance = pose[places[i]];
         if (!part.position.empty()) stance.position = part.position.at(time);
         if (!part.rotation.empty()) stance.rotation = part.rotation.at(time);
         if (!part.scale.empty()) stance.scale = part.scale.at(time);
@@ -79,7 +80,7 @@ void Moved::sample(const AnimationClip& clip, const Places& places, float time, 
     }
 }
 
-void Moved::blend(const Stance& from, float share, Stance& to) {
+void Moved::blend(const ObjectPose& from, float share, ObjectPose& to) {
     to.position = glm::mix(from.position, to.position, share);
     const Vector4 turn = glm::dot(from.rotation, to.rotation) < 0 ? -from.rotation : from.rotation;
     to.rotation = glm::mix(turn, to.rotation, share);
@@ -94,7 +95,7 @@ void Moved::write(const Pose& pose) const {
         const Object& object = objects[i];
         Transform* transform = object.transform.get();
         if (!transform) continue;
-        const Stance& stance = pose[i];
+        const ObjectPose& stance = pose[i];
         // An object that stands as before isn't written, which would make all world values below it stale.
         const Rotation turn{stance.rotation.x, stance.rotation.y, stance.rotation.z, stance.rotation.w};
         if (object.moves & position && transform->localPosition() != stance.position)

@@ -10,20 +10,20 @@
 namespace engine {
 
 /// The values of one object that clips can change.
-struct Stance {
+struct ObjectPose {
     Vector3 position;
     Vector4 rotation{0, 0, 0, 1};
     Vector3 scale{1, 1, 1};
     float fieldOfView = 60;
     float shown = 1;
 
-    bool operator==(const Stance&) const = default;
+    bool operator==(const ObjectPose&) const = default;
 };
 
 /// The objects that some clips move, and the pose at rest that they have without clips.
 class Moved {
 public:
-    using Pose = std::vector<Stance>;
+    using Pose = std::vector<ObjectPose>;
     /// For each part of a clip, which of the objects it moves.
     using Places = std::vector<std::uint32_t>;
 
@@ -32,8 +32,8 @@ public:
     /// Where clips left an object, and where it was before them.
     struct Left {
         Handle<Transform> transform;
-        Stance last;
-        Stance rest;
+        ObjectPose last;
+        ObjectPose rest;
     };
     /// Where the objects are left if `last` is the pose that was written last.
     std::vector<Left> leave(const Pose& last) const;
@@ -46,7 +46,7 @@ public:
     const Pose& rest() const { return restPose; }
     static void sample(const AnimationClip& clip, const Places& places, float time, Pose& pose);
     /// Puts the blend of two stances into the second. A share of 0 gives the first one, 1 the second.
-    static void blend(const Stance& from, float share, Stance& to);
+    static void blend(const ObjectPose& from, float share, ObjectPose& to);
 
     /// Gives the objects this pose. Showing or hiding one may call code that destroys this, so nothing may
     /// follow the call.

@@ -68,7 +68,7 @@ bool isAbandoned(const std::string& name) {
 }
 
 void replace(const std::string& path, std::string_view bytes, files::Mark mark, bool isForTheDisk) {
-    const std::string draft = files::draftOf(whole(path));
+    const std::string draft = files::temporaryPathFor(whole(path));
     try {
         FileWriter writer(draft, FileWriter::Start::empty);
         if (mark == files::Mark::utf8) writer.write(utf8Mark);
@@ -182,12 +182,12 @@ void removeFolder(const std::string& path) {
     check(error, "delete the folder", path);
 }
 
-std::string draftOf(const std::string& path) {
+std::string temporaryPathFor(const std::string& path) {
     static std::atomic<unsigned> count;
     return path + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + std::string(draftEnding);
 }
 
-void removeDrafts(const std::string& folder) {
+void removeTemporaryFiles(const std::string& folder) {
     if (!folderExists(folder)) return;
     for (const std::string& draft : list<fs::recursive_directory_iterator>(
              folder, [](const fs::directory_entry& entry) { return isAbandoned(entry.path().filename()); }))

@@ -52,9 +52,9 @@ void removeFolder(const std::string& path);
 
 /// A name in the same folder for a file that is renamed to `path` when it is complete. No other thread or
 /// process uses that name.
-std::string draftOf(const std::string& path);
+std::string temporaryPathFor(const std::string& path);
 /// Deletes the drafts in a folder and below it whose processes have ended without finishing them.
-void removeDrafts(const std::string& folder);
+void removeTemporaryFiles(const std::string& folder);
 
 /// Whether so many more bytes fit onto the disk on which this path lies. The path itself needn't exist.
 bool hasRoomFor(const std::string& path, std::int64_t bytes);

@@ -138,9 +138,9 @@ private:
 };
 
 /// An asset whose content isn't read here. It only has its name, and its place in the bundle.
-class ClosedAsset : public Asset {
+class OpaqueAsset : public Asset {
 public:
-    explicit ClosedAsset(std::string name) : Asset(std::move(name)) {}
+    explicit OpaqueAsset(std::string name) : Asset(std::move(name)) {}
 };
 
 }  // namespace engine

@@ -184,7 +184,7 @@ Asset* Bundle::load(std::size_t place) {
         std::string bytes = *archive->read(entry.file);
         std::unique_ptr<Asset> asset =
             kind ? kind->read({assetNames[place], std::move(bytes), *ownReferences, this})
-                 : std::make_unique<ClosedAsset>(assetNames[place]);
+                 : std::make_unique<OpaqueAsset>(assetNames[place]);
         keep(place, std::move(asset));
     });
     entry.isReading = false;
@@ -249,7 +249,7 @@ void Bundle::unload() {
     mainThread::post([bundle = std::shared_ptr<Bundle>(this)] {});
 }
 
-Bundle* Bundle::withScene(std::string_view name) {
+Bundle* Bundle::findByScene(std::string_view name) {
     for (const Handle<Bundle>& bundle : openBundles)
         for (const std::size_t place : bundle->places(name))
             if (bundle->entries[place].kind == "scene") return bundle.get();
@@ -266,7 +266,7 @@ const std::vector<Handle<Bundle>>& Bundle::allOpen() {
     return openBundles;
 }
 
-std::uint64_t Bundle::openedSoFar() {
+std::uint64_t Bundle::totalOpened() {
     return opened;
 }
 
@@ -321,7 +321,7 @@ void addBasicAssetKinds() {
     AssetKind::add({.name = "scene",
                     .endings = ".scene.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
-                        return std::make_unique<ClosedAsset>(source.name);
+                        return std::make_unique<OpaqueAsset>(source.name);
                     },
                     .onAnyThread = true});
     AssetKind::add({.name = "texture",

@@ -75,14 +75,14 @@ public:
     void unload();
 
     /// An open bundle that has a scene of this name, or null. sceneContent() then gives its content.
-    static Bundle* withScene(std::string_view name);
+    static Bundle* findByScene(std::string_view name);
     std::optional<std::string> sceneContent(std::string_view name) const;
     const ContentReferences& references() const;
 
     /// Those that are open, the oldest first.
     static const std::vector<Handle<Bundle>>& allOpen();
     /// Grows with each one that is opened.
-    static std::uint64_t openedSoFar();
+    static std::uint64_t totalOpened();
 
 private:
     friend class ReadAhead;

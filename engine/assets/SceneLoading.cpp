@@ -61,8 +61,8 @@ std::shared_ptr<SceneLoading> SceneLoading::load(std::string name, Place place, 
 }
 
 void SceneLoading::read(const std::string& name, Place place) {
-    if (isUnwanted) return finish(false);
-    const Handle<Bundle> bundle = Bundle::withScene(name);
+    if (isCancelled) return finish(false);
+    const Handle<Bundle> bundle = Bundle::findByScene(name);
     if (!bundle) {
         log::error("no open bundle has a scene '{}'", name);
         return finish(false);
@@ -86,7 +86,7 @@ void SceneLoading::read(const std::string& name, Place place) {
 
 /// Waits until all assets to which the scene refers are read, then builds it.
 void SceneLoading::build(const std::shared_ptr<const Content>& content) {
-    if (isUnwanted) return finish(false);
+    if (isCancelled) return finish(false);
     if (content->bundle && !content->assets->isDone()) {
         portion = 0.9f * content->assets->portion();
         return mainThread::post([self = std::static_pointer_cast<SceneLoading>(shared_from_this()), content] {
@@ -120,7 +120,7 @@ std::shared_ptr<SceneLoading> SceneLoading::unload(std::string name, VoidCallbac
 
 std::shared_ptr<SceneLoading> SceneLoading::unload(std::shared_ptr<SceneLoading> loading,
                                                    VoidCallback finished) {
-    loading->isUnwanted = true;
+    loading->isCancelled = true;
     auto unloading = make<SceneLoading>();
     unloading->finished = std::move(finished);
     add([unloading, loading = std::move(loading)] {

@@ -50,7 +50,7 @@ private:
     VoidCallback finished;
     float portion = 0;
     bool failed = false;
-    bool isUnwanted = false;
+    bool isCancelled = false;
     Handle<Scene> loadedScene;
 };
 

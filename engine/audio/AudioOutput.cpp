@@ -54,11 +54,11 @@ void AudioOutput::write(std::span<const float> samples) {
 }
 
 std::vector<float> AudioOutput::listen(double seconds) {
-    handOver();
+    submitVoices();
     std::vector<float> samples(static_cast<std::size_t>(std::llround(seconds * rate)) * channels);
     mix->render(samples, Mix::Loading::isAwaited);
     write(samples);
-    takeEnds();
+    removeEndedSources();
     return samples;
 }
 
@@ -71,12 +71,12 @@ double AudioOutput::ahead() const {
 }
 
 void AudioOutput::frame() {
-    handOver();
+    submitVoices();
     const double now = Clock::getInstance().realSeconds();
     const bool wasDriven = std::exchange(isDriven, device && device->follow());
     if (!isDriven && !wasDriven) goOn(now - mixedUntil);
     if (isDriven || wasDriven) mixedUntil = now;
-    takeEnds();
+    removeEndedSources();
 }
 
 void AudioOutput::goOn(double seconds) {
@@ -98,20 +98,20 @@ void AudioOutput::goOn(double seconds) {
     }
 }
 
-void AudioOutput::handOver() {
+void AudioOutput::submitVoices() {
     const Handle<AudioListener> listener = AudioListener::current();
     const Transform* const ears = listener ? &listener->transform() : nullptr;
     std::vector<Mix::Part> parts;
     for (const Handle<AudioSource>& source : playing) {
         if (!source || !source->voice || !source->ownClip) continue;
-        parts.push_back({source->voice, source->hearing(ears)});
+        parts.push_back({source->voice, source->voiceSettings(ears)});
         if (isDriven && !std::exchange(source->voice->isLoadingAsked, true))
             background::run([voice = source->voice] { voice->load(); });
     }
     mix->play(std::move(parts));
 }
 
-void AudioOutput::takeEnds() {
+void AudioOutput::removeEndedSources() {
     std::erase_if(playing, [](const Handle<AudioSource>& source) {
         if (!source) return true;
         if (!source->ownClip || (source->voice && source->voice->isOver())) source->stop();

@@ -49,8 +49,8 @@ private:
     double ahead() const;
     void frame();
     void goOn(double seconds);
-    void handOver();
-    void takeEnds();
+    void submitVoices();
+    void removeEndedSources();
     void write(std::span<const float> samples);
 
     std::unique_ptr<Mix> mix;

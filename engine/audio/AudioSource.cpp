@@ -60,13 +60,13 @@ void AudioSource::fadesWithDistance(float smallestDistance, float largestDistanc
     largest = std::max(finiteOr(largestDistance, 0), smallest);
 }
 
-Hearing AudioSource::hearing(const Transform* listener) const {
+VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
     const float loudness = mute || !isLive() ? 0 : ownVolume;
-    Hearing hearing{loudness, loudness, ownPitch, looping, isPaused};
-    if (!isInWorld) return hearing;
+    VoiceSettings voiceSettings{loudness, loudness, ownPitch, looping, isPaused};
+    if (!isInWorld) return voiceSettings;
     if (!listener) {
-        hearing.left = hearing.right = 0;
-        return hearing;
+        voiceSettings.left = voiceSettings.right = 0;
+        return voiceSettings;
     }
     const Vector3 way = transform().position() - listener->position();
     const float distance = std::hypot(way.x, way.y, way.z);
@@ -77,9 +77,9 @@ Hearing AudioSource::hearing(const Transform* listener) const {
     const float nearness = smallest > 0 ? std::min(distance / smallest, 1.0f) : 1;
     const float aside = distance > 0 ? dot(way, listener->right()) / distance * mostAside * nearness : 0;
     const float farEar = std::cos(std::abs(aside) * std::numbers::pi_v<float> / 2);
-    hearing.left *= share * (aside > 0 ? farEar : 1);
-    hearing.right *= share * (aside < 0 ? farEar : 1);
-    return hearing;
+    voiceSettings.left *= share * (aside > 0 ? farEar : 1);
+    voiceSettings.right *= share * (aside < 0 ? farEar : 1);
+    return voiceSettings;
 }
 
 Handle<AudioListener> AudioListener::current() {

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-struct Hearing;
+struct VoiceSettings;
 class Transform;
 class Voice;
 
@@ -50,13 +50,13 @@ public:
     float largestDistance() const { return largest; }
 
 protected:
-    void onVanished() override { stop(); }
+    void onMarkedDestroyed() override { stop(); }
 
 private:
     friend class AudioOutput;
 
     /// How this source is to be heard now. Without a listener, sources with a place in the world are silent.
-    Hearing hearing(const Transform* listener) const;
+    VoiceSettings voiceSettings(const Transform* listener) const;
 
     Handle<AudioClip> ownClip;
     float ownVolume = 1;
@@ -79,7 +79,7 @@ public:
 protected:
     void onEnabled() override;
     void onDisabled() override;
-    void onVanished() override { onDisabled(); }
+    void onMarkedDestroyed() override { onDisabled(); }
 };
 
 }  // namespace engine

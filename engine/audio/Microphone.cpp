@@ -83,13 +83,13 @@ private:
     void goOn() {
         const double seconds = Clock::getInstance().realSeconds() - start;
         const auto due = static_cast<std::int64_t>(seconds * sound->format.rate);
-        Hearing hearing;
-        hearing.pitch = static_cast<float>(Voice::rate) / static_cast<float>(sound->format.rate);
+        VoiceSettings voiceSettings;
+        voiceSettings.pitch = static_cast<float>(Voice::rate) / static_cast<float>(sound->format.rate);
         while (written < due && !isFull()) {
             const auto count =
                 static_cast<std::size_t>(std::min<std::int64_t>(due - written, Voice::pieceFrames));
             std::vector<float> both(count * Voice::channels);
-            player->addTo(both, hearing);
+            player->addTo(both, voiceSettings);
             std::vector<float> one(count);
             for (std::size_t i = 0; i < count; ++i) one[i] = both[i * Voice::channels];
             write(one);

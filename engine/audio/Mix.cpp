@@ -26,7 +26,7 @@ void Mix::takeNew() {
     for (const Part& part : handedOver) part.voice->snapshot = snapshots;
     for (Part& part : playing)
         if (part.voice->snapshot != snapshots && part.voice->isLoaded()) {
-            part.hearing.isPaused = true;
+            part.voiceSettings.isPaused = true;
             ending.push_back(part);
         }
     playing.swap(handedOver);
@@ -43,15 +43,15 @@ void Mix::render(std::span<float> samples, Loading loading) {
 
 void Mix::renderPiece(std::span<float> samples, Loading loading) {
     takeNew();
-    for (const Part& part : ending) part.voice->addTo(samples, part.hearing);
+    for (const Part& part : ending) part.voice->addTo(samples, part.voiceSettings);
     ending.clear();
     for (const Part& part : playing) {
-        if (!part.voice->isHeard(part.hearing)) {
-            part.voice->skip(samples.size() / Voice::channels, part.hearing);
+        if (!part.voice->isHeard(part.voiceSettings)) {
+            part.voice->skip(samples.size() / Voice::channels, part.voiceSettings);
             continue;
         }
         if (!part.voice->isLoaded() && loading == Loading::isAwaited) part.voice->load();
-        if (part.voice->isLoaded()) part.voice->addTo(samples, part.hearing);
+        if (part.voice->isLoaded()) part.voice->addTo(samples, part.voiceSettings);
     }
     limit(samples);
 }
@@ -61,7 +61,7 @@ void Mix::skip(std::int64_t frames) {
         const auto count = static_cast<std::size_t>(std::min<std::int64_t>(frames, Voice::rate));
         takeNew();
         ending.clear();
-        for (const Part& part : playing) part.voice->skip(count, part.hearing);
+        for (const Part& part : playing) part.voice->skip(count, part.voiceSettings);
     }
 }
 

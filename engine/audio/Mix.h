@@ -17,7 +17,7 @@ class Mix {
 public:
     struct Part {
         std::shared_ptr<Voice> voice;
-        Hearing hearing;
+        VoiceSettings voiceSettings;
     };
 
     /// Main thread: sets all sounds that play from now on. Those that aren't in the list end.

@@ -35,9 +35,9 @@ void Voice::load() {
     loaded = true;
 }
 
-Voice::Place Voice::stepFor(const Hearing& hearing) const {
+Voice::Place Voice::stepFor(const VoiceSettings& voiceSettings) const {
     constexpr double fastest = 64;
-    const double step = static_cast<double>(hearing.pitch) * sound->format.rate / rate;
+    const double step = static_cast<double>(voiceSettings.pitch) * sound->format.rate / rate;
     return static_cast<Place>(std::clamp(std::isfinite(step) ? step : 1, 0.0, fastest) * one);
 }
 
@@ -47,25 +47,26 @@ std::size_t Voice::wait(std::size_t frames) {
     return frames - waited;
 }
 
-bool Voice::isHeard(const Hearing& hearing) const {
+bool Voice::isHeard(const VoiceSettings& voiceSettings) const {
     const bool wasHeard = gains[0] > 0 || gains[1] > 0;
-    return !over && (wasHeard || (!hearing.isPaused && (hearing.left > 0 || hearing.right > 0)));
+    return !over &&
+           (wasHeard || (!voiceSettings.isPaused && (voiceSettings.left > 0 || voiceSettings.right > 0)));
 }
 
-void Voice::addTo(std::span<float> mix, const Hearing& hearing) {
+void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
     // A voice that is paused fades out within one piece, then it stands still.
-    if (over || (hearing.isPaused && gains == std::array<float, 2>{})) return;
+    if (over || (voiceSettings.isPaused && gains == std::array<float, 2>{})) return;
     mix = mix.last(wait(mix.size() / 2) * 2);
     if (mix.empty()) return;
 
-    const std::array<float, 2> target{hearing.isPaused ? 0 : hearing.left,
-                                      hearing.isPaused ? 0 : hearing.right};
+    const std::array<float, 2> target{voiceSettings.isPaused ? 0 : voiceSettings.left,
+                                      voiceSettings.isPaused ? 0 : voiceSettings.right};
     // A sound begins at full loudness, because fading in would take the stroke from a bell.
     if (!std::exchange(hasBegun, true)) gains = target;
 
-    const Place step = stepFor(hearing);
+    const Place step = stepFor(voiceSettings);
     const std::size_t frames = mix.size() / 2;
-    fill(((place + step * (frames - 1)) >> 32) + 3, hearing.isLooping);
+    fill(((place + step * (frames - 1)) >> 32) + 3, voiceSettings.isLooping);
     const auto length = static_cast<float>(frames);
     const std::array<float, 2> change{(target[0] - gains[0]) / length, (target[1] - gains[1]) / length};
     if (sound->format.channels == 1)
@@ -74,7 +75,7 @@ void Voice::addTo(std::span<float> mix, const Hearing& hearing) {
         interpolate<2>(mix, step, gains, change);
     gains = target;
     place += step * frames;
-    endIfPast(hearing.isLooping);
+    endIfPast(voiceSettings.isLooping);
     dropPlayed();
 }
 
@@ -111,13 +112,13 @@ void Voice::interpolate(std::span<float> mix, Place step, std::array<float, 2> g
     }
 }
 
-void Voice::skip(std::size_t frames, const Hearing& hearing) {
-    if (over || hearing.isPaused) return;
+void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
+    if (over || voiceSettings.isPaused) return;
     frames = wait(frames);
     if (frames == 0) return;
     hasBegun = true;
     gains = {};
-    place += stepFor(hearing) * frames;
+    place += stepFor(voiceSettings) * frames;
     if (sound->isFed()) {
         fill(place >> 32, false);
     } else {
@@ -130,11 +131,11 @@ void Voice::skip(std::size_t frames, const Hearing& hearing) {
             window.clear();
             silence = 0;
             place -= first << 32;
-            next = static_cast<std::int32_t>(hearing.isLooping && length ? reached % length
-                                                                         : std::min(reached, length));
+            next = static_cast<std::int32_t>(voiceSettings.isLooping && length ? reached % length
+                                                                               : std::min(reached, length));
         }
     }
-    endIfPast(hearing.isLooping);
+    endIfPast(voiceSettings.isLooping);
     dropPlayed();
 }
 

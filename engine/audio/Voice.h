@@ -14,7 +14,7 @@
 namespace engine {
 
 /// How a sound is to be heard from now on.
-struct Hearing {
+struct VoiceSettings {
     float left = 1;
     float right = 1;
     float pitch = 1;
@@ -41,11 +41,11 @@ public:
     bool isOver() const { return over; }
 
     /// Adds the next samples to one piece of the mix. Call load() first.
-    void addTo(std::span<float> mix, const Hearing& hearing);
+    void addTo(std::span<float> mix, const VoiceSettings& voiceSettings);
     /// Goes on by so many frames of the mix, unheard.
-    void skip(std::size_t frames, const Hearing& hearing);
+    void skip(std::size_t frames, const VoiceSettings& voiceSettings);
     /// Whether addTo() would change anything.
-    bool isHeard(const Hearing& hearing) const;
+    bool isHeard(const VoiceSettings& voiceSettings) const;
 
     std::uint64_t snapshot = 0;  ///< number of the latest list in the Mix that had this voice
     // For the main thread.
@@ -56,7 +56,7 @@ private:
     // A place in frames, as a fixed-point number: the lower 32 bits are the fraction.
     using Place = std::uint64_t;
 
-    Place stepFor(const Hearing& hearing) const;
+    Place stepFor(const VoiceSettings& voiceSettings) const;
     /// Takes what is left of the delay from these frames, and returns how many remain.
     std::size_t wait(std::size_t frames);
     void fill(std::size_t frames, bool isLooping);

@@ -12,17 +12,18 @@
 namespace engine {
 namespace {
 
-[[noreturn]] void throwNo(const char* wanted, const Json& found) {
+[[noreturn]] void throwWrongType(const char* wanted, const Json& found) {
     throw ArgumentError("{} is no {}", found.write(), wanted);
 }
 
 double number(const Json& json) {
-    if (!json.isNumber()) throwNo("number", json);
+    if (!json.isNumber()) throwWrongType("number", json);
     return json.toDouble();
 }
 
 std::vector<float> numbers(const ContentValue& content, std::size_t least, std::size_t most) {
-    if (content.size() < least || content.size() > most) throwNo("list of that many numbers", content.json());
+    if (content.size() < least || content.size() > most)
+        throwWrongType("list of that many numbers", content.json());
     std::vector<float> result;
     for (const Json& entry : content.json().list()) result.push_back(static_cast<float>(number(entry)));
     return result;
@@ -31,7 +32,7 @@ std::vector<float> numbers(const ContentValue& content, std::size_t least, std::
 }  // namespace
 
 std::size_t ContentValue::size() const {
-    if (!content.isList()) throwNo("list", content);
+    if (!content.isList()) throwWrongType("list", content);
     return content.list().size();
 }
 
@@ -42,19 +43,19 @@ ContentValue ContentValue::at(std::size_t index) const {
 
 Tracked* ContentValue::reference(ContentReferences::Fits fits) const {
     if (content.isNull()) return nullptr;
-    if (!content.isText()) throwNo("reference", content);
+    if (!content.isText()) throwWrongType("reference", content);
     Tracked* found = references.find(content.toText(), fits);
     if (!found) throw ArgumentError("there is nothing of the right kind called {}", content.write());
     return found;
 }
 
 void readContent(const ContentValue& content, bool& value) {
-    if (!content.json().isBoolean()) throwNo("boolean", content.json());
+    if (!content.json().isBoolean()) throwWrongType("boolean", content.json());
     value = content.json().toBoolean();
 }
 
 void readContent(const ContentValue& content, std::int32_t& value) {
-    if (!content.json().isNumber()) throwNo("number", content.json());
+    if (!content.json().isNumber()) throwWrongType("number", content.json());
     value = content.json().toInt32();
 }
 
@@ -63,7 +64,7 @@ void readContent(const ContentValue& content, float& value) {
 }
 
 void readContent(const ContentValue& content, std::string& value) {
-    if (!content.json().isText()) throwNo("text", content.json());
+    if (!content.json().isText()) throwWrongType("text", content.json());
     value = content.json().toText();
 }
 

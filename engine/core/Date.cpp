@@ -114,7 +114,7 @@ std::string writePiece(const Date& date, char letter, int count) {
 }  // namespace
 
 Date::Date(Ticks sinceYearOne) : ticks(sinceYearOne) {
-    if (ticks < Ticks::zero() || ticks >= wholeCalendar) leaveCalendar();
+    if (ticks < Ticks::zero() || ticks >= wholeCalendar) throwOutOfRange();
 }
 
 Date::Date(int year, int month, int day, int hour, int minute, int second) {
@@ -171,7 +171,7 @@ std::string Date::text(std::string_view pattern) const {
     return result;
 }
 
-void Date::leaveCalendar() {
+void Date::throwOutOfRange() {
     throw ArgumentError("a date outside the years 1 to 9999");
 }
 

@@ -45,7 +45,7 @@ public:
     Date operator+(std::chrono::duration<Count, Period> time) const {
         // Compared in the caller's unit, since ticks could overflow. Finer units can't hold that much time.
         if constexpr (std::ratio_greater_equal_v<Period, Ticks::period>)
-            if (time > wholeCalendar || time < -wholeCalendar) leaveCalendar();
+            if (time > wholeCalendar || time < -wholeCalendar) throwOutOfRange();
         return Date(ticks + std::chrono::floor<Ticks>(time));
     }
     Ticks operator-(const Date& other) const { return ticks - other.ticks; }
@@ -69,7 +69,7 @@ public:
 
 private:
     static constexpr std::chrono::days wholeCalendar{3'652'059};
-    [[noreturn]] static void leaveCalendar();
+    [[noreturn]] static void throwOutOfRange();
 
     Ticks ticks;
 };

@@ -78,7 +78,7 @@ SDL_Window* create(const Window::Options& options) {
 
 /// Shows the keyboard of a phone while text is written, and tells the input method where that is.
 void followWriting() {
-    const std::optional<Rect>& place = Input::getInstance().writingPlace;
+    const std::optional<Rect>& place = Input::getInstance().textInputArea;
     if (place) {
         const int top = Screen::getInstance().height() - static_cast<int>(place->y + place->height);
         const SDL_Rect area{static_cast<int>(place->x), top, static_cast<int>(place->width),
@@ -144,9 +144,9 @@ void Window::readEvents() {
                 input.report(Key(event.key.keysym.sym),
                              event.key.repeat ? Input::KeyChange::repeated : Input::KeyChange::wentDown);
                 if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI))
-                    input.reportLetters(clipboardText());
+                    input.reportTextInput(clipboardText());
                 break;
-            case SDL_TEXTINPUT: input.reportLetters(event.text.text); break;
+            case SDL_TEXTINPUT: input.reportTextInput(event.text.text); break;
             case SDL_TEXTEDITING: input.composition = event.edit.text; break;
             case SDL_MOUSEMOTION:
                 input.report(Input::mouse, TouchPhase::moved,

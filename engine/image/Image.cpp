@@ -84,7 +84,7 @@ void checkScans(std::string_view jpeg) {
 }
 
 /// Converts from inks as printers use them. Files hold how much of each ink is left out.
-void turnInksIntoLight(std::vector<std::uint8_t>& pixels) {
+void convertCmykToRgb(std::vector<std::uint8_t>& pixels) {
     for (std::size_t i = 0; i < pixels.size(); i += bytesPerPixel) {
         const int black = pixels[i + 3];
         for (std::size_t k = i; k < i + 3; ++k)
@@ -111,7 +111,7 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
     const bool hasInks = colours == TJCS_CMYK || colours == TJCS_YCCK;
     check(tjDecompress2(jpeg.get(), data, bytes.size(), pixels.data(), width, 0, height,
                         hasInks ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP));
-    if (hasInks) turnInksIntoLight(pixels);
+    if (hasInks) convertCmykToRgb(pixels);
     return Image(width, height, std::move(pixels));
 }
 

@@ -59,7 +59,7 @@ void Input::report(Key key, KeyChange change) {
     if (change == KeyChange::wentDown) waitingKeys.push_back(key);
     waitingTyping.push_back({.letters = {}, .key = key});
 }
-void Input::reportLetters(std::string letters) {
+void Input::reportTextInput(std::string letters) {
     waitingTyping.push_back({.letters = std::move(letters)});
 }
 

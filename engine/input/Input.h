@@ -91,7 +91,7 @@ public:
     std::string endComposition();
     bool wantsNewComposition = false;  ///< until the window has passed it on to the input method
     /// Where on the screen text is written; empty when nobody writes. On phones this opens the keyboard.
-    std::optional<Rect> writingPlace;
+    std::optional<Rect> textInputArea;
 
     Gyroscope gyroscope;
 
@@ -101,7 +101,7 @@ public:
     void report(std::int64_t finger, TouchPhase phase, Vector2 position);
     enum class KeyChange { wentDown, repeated };
     void report(Key key, KeyChange change = KeyChange::wentDown);
-    void reportLetters(std::string letters);
+    void reportTextInput(std::string letters);
 
     /// To be called at the start of each frame. Applies what was reported since the last one.
     void beginFrame();

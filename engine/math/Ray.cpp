@@ -6,8 +6,8 @@
 
 namespace engine {
 
-std::optional<Passage> passage(const Ray& ray, const Bounds& box) {
-    Passage inside{-std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
+std::optional<RayInterval> intersectBox(const Ray& ray, const Bounds& box) {
+    RayInterval inside{-std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
     for (int i = 0; i < 3; ++i) {
         const float toMin = box.min[i] - ray.origin[i], toMax = box.max[i] - ray.origin[i];
         if (ray.direction[i] == 0) {

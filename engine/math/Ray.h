@@ -17,10 +17,10 @@ struct Ray {
 };
 
 /// The distances along a ray at which it enters and leaves a box. Negative ones lie behind its origin.
-struct Passage {
+struct RayInterval {
     float enter;
     float leave;
 };
-std::optional<Passage> passage(const Ray& ray, const Bounds& box);
+std::optional<RayInterval> intersectBox(const Ray& ray, const Bounds& box);
 
 }  // namespace engine

@@ -68,7 +68,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     /// Ends the transfer; the reader gets the first reason as an error. Any thread may call.
     void fail(const std::string& reason);
     void throwFailure() const {
-        if (isSilent) throw SilenceError(failure);
+        if (isSilent) throw TimeoutError(failure);
         if (!failure.empty()) throw Error(failure);
     }
 

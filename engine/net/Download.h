@@ -21,7 +21,7 @@ struct DownloadOptions {
 };
 
 /// Nothing came within a time limit.
-class SilenceError : public Error {
+class TimeoutError : public Error {
 public:
     using Error::Error;
 };

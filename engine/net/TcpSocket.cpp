@@ -51,7 +51,7 @@ bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
 
 /// Makes the system check whether the other side is still there. A connection that the network has dropped,
 /// like that of a phone that slept, would otherwise seem open for ever to a client that only reads.
-void noticeSilence(int handle) {
+void enableKeepAlive(int handle) {
     const auto set = [handle](int level, int option, int value) {
         setsockopt(handle, level, option, &value, sizeof(value));
     };
@@ -78,7 +78,7 @@ void TcpSocket::open() {
     close();
     handle = fresh;
     reuseAddress(reusesAddress);
-    noticeSilence(handle);
+    enableKeepAlive(handle);
 }
 
 void TcpSocket::requireOpen() const {

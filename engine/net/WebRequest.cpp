@@ -38,7 +38,7 @@ bool isWebAddress(const std::string& address) {
 /// A file that gets its final name when it is complete, and is deleted otherwise.
 class Draft {
 public:
-    explicit Draft(const std::string& target) : target(target), path(files::draftOf(target)) {
+    explicit Draft(const std::string& target) : target(target), path(files::temporaryPathFor(target)) {
         writer.emplace(path, FileWriter::Start::empty);
     }
     ~Draft() {

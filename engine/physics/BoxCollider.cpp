@@ -16,7 +16,7 @@ std::optional<float> BoxCollider::hit(const Ray& ray, const Vector3& extent, flo
     const Vector3 extended = ownSize * extent;
     const int flatSides = (extended.x == 0) + (extended.y == 0) + (extended.z == 0);
     if (flatSides > 1) return {};  // a line or a point
-    const auto inside = passage(ray, Bounds::around(ownCentre * extent, extended));
+    const auto inside = intersectBox(ray, Bounds::around(ownCentre * extent, extended));
     if (!inside || inside->enter < 0 || inside->enter > longest) return {};
     return inside->enter;
 }

@@ -72,7 +72,7 @@ std::optional<float> CollisionMesh::hit(const Ray& ray, const Vector3& extent, f
     while (waitingCount > 0) {
         const std::uint32_t place = waiting[--waitingCount];
         const Node& node = nodes[place];
-        const auto inside = passage(ray, {node.bounds.min * extent, node.bounds.max * extent});
+        const auto inside = intersectBox(ray, {node.bounds.min * extent, node.bounds.max * extent});
         if (!inside || inside->leave < 0 || inside->enter > longest) continue;
         for (std::uint32_t i = node.firstTriangle; i < node.firstTriangle + node.triangleCount; ++i) {
             const auto& [a, b, c] = triangles[i].corners;

@@ -89,13 +89,13 @@ Ray Camera::rayThrough(const Vector2& point) const {
                                              : screenToWorld({point, nearPlane + 1}) - start)};
 }
 
-void Camera::drawNow(const Handle<Shader>& inPlaceOfAll) const {
+void Camera::drawNow(const Handle<Shader>& overrideShader) const {
     GlDevice* const device = GlDevice::current();
     if (!device || !target) return;
     device->begin(*target, 1);
     if (clear != Clear::nothing)
         device->clear(clear == Clear::depth ? std::nullopt : std::optional(background));
-    device->draw(DrawList(*this), false, inPlaceOfAll.get());
+    device->draw(DrawList(*this), false, overrideShader.get());
     device->finish();
 }
 

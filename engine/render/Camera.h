@@ -58,8 +58,8 @@ public:
     bool isMultisampled = true;
 
     /// Draws to `target` at once, also while the camera is switched off. Without a target nothing happens.
-    /// `inPlaceOfAll` draws all models, with the values of their own materials.
-    void drawNow(const Handle<Shader>& inPlaceOfAll = {}) const;
+    /// `overrideShader` draws all models, with the values of their own materials.
+    void drawNow(const Handle<Shader>& overrideShader = {}) const;
 
     Vector3 screenToWorld(const Vector3& point) const;
     Vector3 worldToScreen(const Vector3& point) const;

@@ -38,8 +38,8 @@ bool hides(const Shader::Source& look) {
 DrawList::DrawList(const Camera& camera, const Camera& base)
     : camera(camera),
       view(camera.view()),
-      worldToView(camera.projection(base.pixels()) * view),
-      fit(worldToView),
+      worldToClip(camera.projection(base.pixels()) * view),
+      fit(worldToClip),
       isOrthographic(camera.isOrthographic) {
     findRepetitions();
     const auto layers = static_cast<std::uint32_t>(camera.layers);
@@ -55,7 +55,7 @@ DrawList::DrawList(const Camera& camera, const Camera& base)
 DrawList::DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& toMap)
     : camera(lit.camera),
       view(lit.view),
-      worldToView(toMap),
+      worldToClip(toMap),
       fit(fit),
       lit(&lit),
       ray(ray),
@@ -73,8 +73,8 @@ DrawList::DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t l
                    const Matrix& projection)
     : camera(camera),
       view(view),
-      worldToView(projection * view),
-      fit(worldToView),
+      worldToClip(projection * view),
+      fit(worldToClip),
       isOrthographic(camera.isOrthographic),
       isOfMirror(true) {
     for (Renderer* renderer : Renderer::live)
@@ -95,7 +95,7 @@ void DrawList::findRepetitions() {
             change[3] = {ray.x * height, height, ray.z * height, 1};
         }
         repetitions.push_back(
-            {feature.overrideMaterial.get(), feature.layers, feature.drawsSolid, worldToView * change});
+            {feature.overrideMaterial.get(), feature.layers, feature.drawsSolid, worldToClip * change});
     }
 }
 
@@ -126,9 +126,9 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
                    std::vector<Matrix> bones) {
     // A renderer that was destroyed in this frame is still in Renderer::live, but its bones are gone.
     if (renderer.isDestroyed()) return;
-    const Matrix toView = worldToView * toWorld;
+    const Matrix toView = worldToClip * toWorld;
     if (mesh.isEmpty() || !isVisible(bounds, lit ? fit * toWorld : toView)) return;
-    if (lit && !isVisible(bounds, lit->worldToView * toWorld, lit->worldToView * Vector4(ray, 0))) return;
+    if (lit && !isVisible(bounds, lit->worldToClip * toWorld, lit->worldToClip * Vector4(ray, 0))) return;
     const Vector3 centre = transformPoint(toWorld, bounds.centre());
     const std::int64_t distance = distanceOf(centre);
     const float radius = glm::length(transformVector(toWorld, bounds.size())) / 2;
@@ -174,7 +174,7 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
 
 void DrawList::add(const DrawCall& call) {
     const Transform& transform = call.object->transform();
-    const Matrix toView = worldToView * transform.toWorld();
+    const Matrix toView = worldToClip * transform.toWorld();
     if (call.mesh.isEmpty() || call.alpha <= 0 || isMissing(call.texture) ||
         !(call.texture ? call.material && call.material->shader() : canDraw(call.material)) ||
         !isVisible(call.mesh.bounds(), toView))
@@ -194,7 +194,7 @@ void DrawList::add(const DrawCall& call) {
 }
 
 void DrawList::add(const MeshOfFrame& given) {
-    const Matrix toView = worldToView * given.toWorld;
+    const Matrix toView = worldToClip * given.toWorld;
     if (!given.mesh || given.mesh->isEmpty() || !canDraw(given.material) ||
         !isVisible(given.mesh->bounds(), toView))
         return;

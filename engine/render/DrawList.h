@@ -64,7 +64,7 @@ public:
     bool isFlat() const { return isOrthographic; }
     bool isReflected() const { return isOfMirror; }
     /// From the world into the cube from -1 to 1.
-    const Matrix& toPicture() const { return worldToView; }
+    const Matrix& toPicture() const { return worldToClip; }
 
     // For renderers.
     const Camera& camera;
@@ -91,8 +91,8 @@ private:
     static bool isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray = Vector4(0));
     std::int64_t distanceOf(const Vector3& point) const;
 
-    Matrix worldToView;
-    Matrix fit;                     ///< decides what may throw shadows; otherwise equal to worldToView
+    Matrix worldToClip;
+    Matrix fit;                     ///< decides what may throw shadows; otherwise equal to worldToClip
     const DrawList* lit = nullptr;  ///< for a shadow map: the view into which the shadows fall
     Vector3 ray{};                  ///< direction and reach of the shadows
     bool isOrthographic;

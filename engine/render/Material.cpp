@@ -79,7 +79,7 @@ void Material::set(ShaderName property, const Handle<Texture>& texture, std::str
 
 void Material::findTexture(ShaderName property) const {
     const auto origin = std::ranges::find(origins, property, &Origin::property);
-    const std::uint64_t now = Bundle::openedSoFar();
+    const std::uint64_t now = Bundle::totalOpened();
     if (origin == origins.end() || !origin->bundle || origin->searchedAt == now) return;
     // In the background, because decoding a large texture here would delay the frame.
     if (!origin->reading) origin->reading = origin->bundle->loadInBackground(origin->name);

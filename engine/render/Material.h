@@ -85,7 +85,7 @@ private:
         ShaderName property;
         Handle<Bundle> bundle;
         std::string name;
-        std::uint64_t searchedAt = 0;  ///< Bundle::openedSoFar() at the latest search in vain
+        std::uint64_t searchedAt = 0;  ///< Bundle::totalOpened() at the latest search in vain
         std::shared_ptr<const Progress> reading = {};
     };
 

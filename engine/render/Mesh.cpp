@@ -22,10 +22,10 @@ void Mesh::Shape::clear() {
     parts.clear();
     surfaces.clear();
     weights.clear();
-    boneRests.clear();
+    inverseBindPoses.clear();
 }
 
-void Mesh::Shape::joinLastFour() {
+void Mesh::Shape::addQuadTriangles() {
     const auto first = static_cast<std::uint32_t>(vertices.size()) - 4;
     triangles.insert(triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
@@ -35,7 +35,7 @@ void Mesh::Shape::addRectangle(const Rect& place, const Rect& uv, const PackedCo
         vertices.push_back({{place.x + corner.x * place.width, place.y + corner.y * place.height, 0},
                             {uv.x + corner.x * uv.width, uv.y + corner.y * uv.height},
                             colour});
-    joinLastFour();
+    addQuadTriangles();
 }
 
 Mesh::Mesh(std::string name, Shape shape) : Asset(std::move(name)), content(std::move(shape)) {}
@@ -62,7 +62,7 @@ void Mesh::measure() const {
     if (!content.vertices.empty()) box = {content.vertices[0].position, content.vertices[0].position};
     for (const Vertex& vertex : content.vertices) box.grow(vertex.position);
 
-    boneBoxes.assign(content.boneRests.size(), std::nullopt);
+    boneBoxes.assign(content.inverseBindPoses.size(), std::nullopt);
     for (std::size_t i = 0; i < std::min(content.weights.size(), content.vertices.size()); ++i) {
         const Vector3& point = content.vertices[i].position;
         for (std::size_t slot = 0; slot < 4; ++slot) {

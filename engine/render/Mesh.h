@@ -59,12 +59,13 @@ public:
         /// One for each vertex, or none: then all triangles are flat in the light, and `uv` is also their
         /// place in the lightmap.
         std::vector<Surface> surfaces;
-        std::vector<Weights> weights;   ///< one for each vertex, if bones bend it
-        std::vector<Matrix> boneRests;  ///< for each bone, from the mesh's space into the bone's at rest
+        std::vector<Weights> weights;  ///< one for each vertex, if bones bend it
+        std::vector<Matrix>
+            inverseBindPoses;  ///< for each bone, from the mesh's space into the bone's at rest
 
         void clear();
         /// Two triangles between the last four vertices: lower left, upper left, upper right, lower right.
-        void joinLastFour();
+        void addQuadTriangles();
         void addRectangle(const Rect& place, const Rect& uv, const PackedColour& colour = {});
     };
 

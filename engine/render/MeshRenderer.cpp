@@ -28,7 +28,7 @@ void MeshRenderer::draw(DrawList& list) {
 }
 
 std::vector<Matrix> SkinnedMeshRenderer::pose() const {
-    const std::vector<Matrix>& rests = mesh->shape().boneRests;
+    const std::vector<Matrix>& rests = mesh->shape().inverseBindPoses;
     std::vector<Matrix> pose(rests.size(), transform().toWorld());
     for (std::size_t i = 0; i < std::min(rests.size(), bones.size()); ++i)
         if (bones[i]) pose[i] = bones[i]->toWorld() * rests[i];
@@ -52,7 +52,7 @@ Mesh& SkinnedMeshRenderer::bake() const {
             shape.surfaces[i].normal = normalized(transformVector(moving, shape.surfaces[i].normal));
     }
     shape.weights.clear();
-    shape.boneRests.clear();
+    shape.inverseBindPoses.clear();
     return Mesh::make(std::move(shape));
 }
 
@@ -76,7 +76,8 @@ Bounds SkinnedMeshRenderer::bounds() const {
 
 void SkinnedMeshRenderer::draw(DrawList& list) {
     if (!mesh) return;
-    if (mesh->shape().boneRests.empty()) return list.add(*this, *mesh, mesh->bounds(), transform().toWorld());
+    if (mesh->shape().inverseBindPoses.empty())
+        return list.add(*this, *mesh, mesh->bounds(), transform().toWorld());
     std::vector<Matrix> bent = pose();
     const Bounds bounds = boundsOf(bent);
     list.add(*this, *mesh, bounds, Matrix(1), std::move(bent));

@@ -38,7 +38,8 @@ private:
 class SkinnedMeshRenderer final : public Renderer {
 public:
     Handle<Mesh> mesh;
-    /// In the order of the mesh's `boneRests`. If one was destroyed, its part of the mesh stays at rest.
+    /// In the order of the mesh's `inverseBindPoses`. If one was destroyed, its part of the mesh stays at
+    /// rest.
     std::vector<Handle<Transform>> bones;
 
     /// Makes a mesh in the present pose, in the space of the object. The caller destroys it.

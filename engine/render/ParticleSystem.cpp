@@ -186,7 +186,7 @@ void ParticleSystem::draw(DrawList& list) {
         shape.vertices.push_back({place - across + upwards, {0, 1}, tint});
         shape.vertices.push_back({place + across + upwards, {1, 1}, tint});
         shape.vertices.push_back({place + across - upwards, {1, 0}, tint});
-        shape.joinLastFour();
+        shape.addQuadTriangles();
     }
     list.add(*this, mesh, mesh.bounds(), placement(centre, {}, {1, 1, 1}));
 }

@@ -33,7 +33,7 @@ Mesh::Shape makePillar(int sides, float radius, float height) {
         add(side, 1, {0, 1});
         add(side + 1, 1, {1, 1});
         add(side + 1, 0, {1, 0});
-        shape.joinLastFour();
+        shape.addQuadTriangles();
         // The triangles of this side in the bottom and the top.
         for (const float up : {0.0f, 1.0f}) {
             const auto first = static_cast<std::uint32_t>(shape.vertices.size());

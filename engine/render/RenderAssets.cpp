@@ -92,7 +92,7 @@ std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
     const auto index = [](const Json& entry) { return static_cast<std::uint32_t>(entry.toInt32()); };
     shape.triangles = lists.read<std::uint32_t>("triangles", index);
     shape.parts = lists.read<std::uint32_t>("parts", index);
-    shape.boneRests = lists.read<Matrix>("bones", [&](const Json& bone) {
+    shape.inverseBindPoses = lists.read<Matrix>("bones", [&](const Json& bone) {
         Vector3 position;
         Rotation rotation;
         if (bone.has("position")) readContent(content.with(bone["position"]), position);

@@ -14,9 +14,9 @@ std::vector<Handle<Material>> Renderer::sharedMaterials() const {
 }
 
 void Renderer::sharedMaterials(std::vector<Handle<Material>> materials) {
-    for (auto& slot : slots) putAside(std::move(slot));
+    for (auto& slot : slots) keepReplaced(std::move(slot));
     slots.clear();
-    for (const auto& material : materials) slots.push_back(takeBack(material));
+    for (const auto& material : materials) slots.push_back(reuseReplaced(material));
 }
 
 std::vector<Handle<Material>> Renderer::materialsForCopy() const {
@@ -25,26 +25,26 @@ std::vector<Handle<Material>> Renderer::materialsForCopy() const {
     return found;
 }
 
-void Renderer::putAside(OwnCopy<Material> slot) {
+void Renderer::keepReplaced(OwnCopy<Material> slot) {
     if (!slot.isCounted()) return;
     // Limited, since a flash at each hit may make a new copy. The newest among the older half is dropped, so
     // that an actor gets his first look back even after a stealth with a hundred hits.
     constexpr std::size_t most = 32;
-    if (putAsides.size() == most) {
+    if (replacedCopies.size() == most) {
         const auto number = [](const OwnCopy<Material>& copy) {
             return copy.shared() ? copy.shared()->serial : ~std::uint64_t{0};
         };
-        const auto first = putAsides.begin();
-        putAsides.erase(std::ranges::max_element(first, first + most / 2, {}, number));
+        const auto first = replacedCopies.begin();
+        replacedCopies.erase(std::ranges::max_element(first, first + most / 2, {}, number));
     }
-    putAsides.push_back(std::move(slot));
+    replacedCopies.push_back(std::move(slot));
 }
 
-OwnCopy<Material> Renderer::takeBack(const Handle<Material>& material) {
-    const auto own = std::ranges::find(putAsides, material, &OwnCopy<Material>::shared);
-    if (own == putAsides.end()) return material;
+OwnCopy<Material> Renderer::reuseReplaced(const Handle<Material>& material) {
+    const auto own = std::ranges::find(replacedCopies, material, &OwnCopy<Material>::shared);
+    if (own == replacedCopies.end()) return material;
     OwnCopy<Material> found = std::move(*own);
-    putAsides.erase(own);
+    replacedCopies.erase(own);
     return found;
 }
 
@@ -64,8 +64,8 @@ Handle<Material> Renderer::material() {
 
 void Renderer::material(Handle<Material> material) {
     if (slots.empty()) slots.resize(1);
-    putAside(std::move(slots[0]));
-    slots[0] = takeBack(material);
+    keepReplaced(std::move(slots[0]));
+    slots[0] = reuseReplaced(material);
 }
 
 void Renderer::onEnabled() {

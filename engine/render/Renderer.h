@@ -62,15 +62,16 @@ private:
 
     /// Adds what the camera sees of it.
     virtual void draw(DrawList& list) = 0;
-    void putAside(OwnCopy<Material> slot);
-    OwnCopy<Material> takeBack(const Handle<Material>& material);
+    void keepReplaced(OwnCopy<Material> slot);
+    OwnCopy<Material> reuseReplaced(const Handle<Material>& material);
 
     static std::vector<Renderer*> live;
     std::size_t place = 0;              ///< index in `live`
     std::uint64_t arrival = 0;          ///< higher for those that became live later
     mutable std::uint64_t shownIn = 0;  ///< number of the latest picture that showed it, see GlDevice
     std::vector<OwnCopy<Material>> slots;
-    std::vector<OwnCopy<Material>> putAsides;  ///< own copies that another material replaced, oldest first
+    std::vector<OwnCopy<Material>>
+        replacedCopies;  ///< own copies that another material replaced, oldest first
 };
 
 }  // namespace engine

@@ -95,7 +95,7 @@ Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first)
     // Their names stand in the shaders themselves, so the shaders of all open bundles have to be read. This
     // is done again after a bundle was opened or a shader destroyed.
     static std::uint64_t searched = 0;
-    const std::uint64_t now = Bundle::openedSoFar() + gone;
+    const std::uint64_t now = Bundle::totalOpened() + gone;
     if (std::exchange(searched, now) == now) return nullptr;
     for (const Handle<Bundle>& bundle : std::vector(Bundle::allOpen()))
         if (bundle) bundle->allOf("shader");
@@ -103,7 +103,7 @@ Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first)
 }
 
 std::uint64_t Shader::arrivals() {
-    return made + Bundle::openedSoFar();
+    return made + Bundle::totalOpened();
 }
 
 const ShaderValue* Shader::property(ShaderName name) const {

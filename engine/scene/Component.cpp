@@ -17,13 +17,13 @@ void Component::enabled(bool on) {
 }
 
 void Component::destroy() {
-    if (auto self = takeOut()) ComponentSteps::getInstance().bury(std::move(self));
+    if (auto self = takeOut()) ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
 }
 
 void Component::destroyNow() {
     if (auto self = takeOut()) {
         finish();
-        ComponentSteps::getInstance().bury(std::move(self));
+        ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
     }
 }
 
@@ -62,7 +62,7 @@ void Component::settle() {
     if (std::exchange(isActive, isLiveNow) == isLiveNow) return;
     if (isLiveNow) {
         if (isStarted)
-            ComponentSteps::getInstance().takeUpDuties(*this);
+            ComponentSteps::getInstance().addToDutyLists(*this);
         else
             ComponentSteps::getInstance().awaitStart(*this);
         runStep(*this, "onEnabled", [](Component& component) { component.onEnabled(); });
@@ -75,7 +75,7 @@ void Component::settle() {
 void Component::vanish() {
     markDestroyed();
     duties = 0;
-    onVanished();
+    onMarkedDestroyed();
     if (hasRoutines) Routines::getInstance().endAllOf(*this);
 }
 

@@ -96,7 +96,7 @@ protected:
 
     /// Called inside destroy(), in the middle of somebody's function. Only for ending what would still be
     /// seen or heard in this frame; it must not run any callbacks.
-    virtual void onVanished() {}
+    virtual void onMarkedDestroyed() {}
     /// At the end of the frame in which it was destroyed, after onDisabled(). Its object and the components
     /// beside it can still be reached through plain references, though every handle reads as none.
     virtual void onDestroyed() {}

@@ -39,7 +39,7 @@ void ComponentSteps::startNew() {
         if (!component->isLive() || component->isStarted) continue;
         component->isStarted = true;
         runStep(*component, "onStarted", [](Component& started) { started.onStarted(); });
-        if (component->isLive()) takeUpDuties(*component);
+        if (component->isLive()) addToDutyLists(*component);
     }
 }
 
@@ -80,7 +80,7 @@ void ComponentSteps::quit() {
 
 void ComponentSteps::finishDestroyed() {
     // What these last steps destroy waits for the next frame, so that they can't go on for ever.
-    const Buried ended = std::exchange(buried, {});
+    const PendingDeletion ended = std::exchange(pendingDeletion, {});
     bool isListed = false;
     for (const auto& component : ended.components) isListed |= component->finish();
     for (const auto& top : ended.objects) isListed |= top->finish();
@@ -95,7 +95,7 @@ void ComponentSteps::awaitStart(Component& component) {
     starting.push_back(&component);
 }
 
-void ComponentSteps::takeUpDuties(Component& component) {
+void ComponentSteps::addToDutyLists(Component& component) {
     component.duties = component.kind->duties;
     const int missing = component.duties & ~component.listed;
     component.listed |= component.duties;

@@ -35,15 +35,21 @@ public:
     void finishDestroyed();
 
     void awaitStart(Component& component);
-    void takeUpDuties(Component& component);
+    void addToDutyLists(Component& component);
 
-    void bury(std::unique_ptr<Component> component) { buried.components.push_back(std::move(component)); }
-    void bury(std::unique_ptr<SceneObject> top) { buried.objects.push_back(std::move(top)); }
-    void bury(std::unique_ptr<Scene> scene) { buried.scenes.push_back(std::move(scene)); }
+    void deleteAtFrameEnd(std::unique_ptr<Component> component) {
+        pendingDeletion.components.push_back(std::move(component));
+    }
+    void deleteAtFrameEnd(std::unique_ptr<SceneObject> top) {
+        pendingDeletion.objects.push_back(std::move(top));
+    }
+    void deleteAtFrameEnd(std::unique_ptr<Scene> scene) {
+        pendingDeletion.scenes.push_back(std::move(scene));
+    }
 
 private:
     /// The last member is destroyed first: the destructors of components may still use their object.
-    struct Buried {
+    struct PendingDeletion {
         std::vector<std::unique_ptr<Scene>> scenes;
         std::vector<std::unique_ptr<SceneObject>> objects;
         std::vector<std::unique_ptr<Component>> components;
@@ -56,7 +62,7 @@ private:
 
     std::array<std::vector<Component*>, Component::dutyCount> lists;
     std::vector<Component*> starting;
-    Buried buried;
+    PendingDeletion pendingDeletion;
 };
 
 /// Logs the exception being handled, with the component's class and object. Only inside a catch block.

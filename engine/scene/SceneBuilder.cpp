@@ -33,12 +33,13 @@ private:
 /// Finds what content refers to: by path among the objects of the same content, otherwise among the assets.
 class PathsInContent final : public ContentReferences {
 public:
-    PathsInContent(const std::vector<std::unique_ptr<SceneObject>>& tops, const ContentReferences& assets)
-        : tops(tops), assets(assets) {}
+    PathsInContent(const std::vector<std::unique_ptr<SceneObject>>& rootObjects,
+                   const ContentReferences& assets)
+        : rootObjects(rootObjects), assets(assets) {}
 
     Tracked* find(std::string_view path, Fits fits) const override {
         const std::size_t slash = path.find('/');
-        for (const auto& top : tops) {
+        for (const auto& top : rootObjects) {
             if (top->name() != path.substr(0, slash)) continue;
             const Handle<SceneObject> object =
                 slash == path.npos ? top.get() : top->find(path.substr(slash + 1));
@@ -51,7 +52,7 @@ public:
     }
 
 private:
-    const std::vector<std::unique_ptr<SceneObject>>& tops;
+    const std::vector<std::unique_ptr<SceneObject>>& rootObjects;
     const ContentReferences& assets;
 };
 
@@ -98,16 +99,16 @@ constexpr ObjectMember objectMembers[] = {
 /// may refer to any of them.
 class ContentReader {
 public:
-    explicit ContentReader(const ContentReferences& assets) : references(tops, assets) {}
+    explicit ContentReader(const ContentReferences& assets) : references(rootObjects, assets) {}
 
     std::vector<std::unique_ptr<SceneObject>> read(const Json::List& objects) {
         for (const Json& object : objects)
-            if (auto made = readObject(object)) tops.push_back(std::move(made));
+            if (auto made = readObject(object)) rootObjects.push_back(std::move(made));
         for (const auto& [component, content] : components)
             Class::of(*component)
                 .read(dynamic_cast<void*>(component), ContentValue(*content, references),
                       {"class", "enabled"});
-        return std::move(tops);
+        return std::move(rootObjects);
     }
 
 private:
@@ -153,7 +154,7 @@ private:
         }
     }
 
-    std::vector<std::unique_ptr<SceneObject>> tops;
+    std::vector<std::unique_ptr<SceneObject>> rootObjects;
     PathsInContent references;
     std::vector<std::pair<Component*, const Json*>> components;
 };

@@ -43,7 +43,7 @@ SceneObject& SceneObject::place(std::unique_ptr<SceneObject> made, const Handle<
     SceneObject& object = *made;
     if (parent.isGone()) {
         object.vanish();
-        ComponentSteps::getInstance().bury(std::move(made));
+        ComponentSteps::getInstance().deleteAtFrameEnd(std::move(made));
     } else {
         made.release()->attach(parent.get(), nullptr);
         settle(only(&object));
@@ -151,14 +151,14 @@ void SceneObject::destroy() {
         log::warn("\"{}\" is part of a template, which only destroyNow() takes", ownName);
         return;
     }
-    ComponentSteps::getInstance().bury(takeOut());
+    ComponentSteps::getInstance().deleteAtFrameEnd(takeOut());
 }
 
 void SceneObject::destroyNow() {
     if (isDestroyed()) return;
     std::unique_ptr<SceneObject> self = takeOut();
     self->finish();
-    ComponentSteps::getInstance().bury(std::move(self));
+    ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
 }
 
 void SceneObject::attach(SceneObject* parent, Scene* scene) {
@@ -166,12 +166,12 @@ void SceneObject::attach(SceneObject* parent, Scene* scene) {
     arrival = ++arrivals;
     above = parent;
     home = parent ? nullptr : scene ? scene : &Scenes::getInstance().first();
-    (above ? above->below : home->tops).push_back(this);
+    (above ? above->below : home->rootObjects).push_back(this);
     placement.markStale();
 }
 
 void SceneObject::detach() {
-    std::vector<SceneObject*>& siblings = above ? above->below : home->tops;
+    std::vector<SceneObject*>& siblings = above ? above->below : home->rootObjects;
     siblings.erase(std::lower_bound(
         siblings.begin(), siblings.end(), arrival,
         [](const SceneObject* sibling, std::uint64_t arrival) { return sibling->arrival < arrival; }));

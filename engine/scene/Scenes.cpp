@@ -20,7 +20,7 @@ Scene::Scene(std::string name) : ownName(std::move(name)) {
 }
 
 Found<SceneObject> Scene::roots() const {
-    return Found<SceneObject>({tops.begin(), tops.end()});
+    return Found<SceneObject>({rootObjects.begin(), rootObjects.end()});
 }
 
 Scenes::Scenes() : templates(new Scene("templates")) {
@@ -58,18 +58,18 @@ void Scenes::active(Scene& scene) {
 }
 
 Scene& Scenes::load(std::string name, const Json& content, const ContentReferences& assets) {
-    auto tops = buildScene(content, assets);
+    auto rootObjects = buildScene(content, assets);
     Scene& scene = *scenes.emplace_back(new Scene(std::move(name)));
-    fill(scene, std::move(tops));
+    fill(scene, std::move(rootObjects));
     return scene;
 }
 
 Scene& Scenes::loadAlone(std::string name, const Json& content, const ContentReferences& assets) {
-    auto tops = buildScene(content, assets);
+    auto rootObjects = buildScene(content, assets);
     auto others = std::exchange(scenes, {});
     Scene& scene = *scenes.emplace_back(new Scene(std::move(name)));
     for (auto& other : others) {
-        for (SceneObject* top : std::vector(other->tops)) {
+        for (SceneObject* top : std::vector(other->rootObjects)) {
             if (!top->survivesSceneChange) continue;
             top->detach();
             top->attach(nullptr, &scene);
@@ -78,9 +78,9 @@ Scene& Scenes::loadAlone(std::string name, const Json& content, const ContentRef
     for (auto& other : others) {
         for (SceneObject& top : other->roots()) top.destroyNow();
         other->markDestroyed();
-        ComponentSteps::getInstance().bury(std::move(other));
+        ComponentSteps::getInstance().deleteAtFrameEnd(std::move(other));
     }
-    fill(scene, std::move(tops));
+    fill(scene, std::move(rootObjects));
     return scene;
 }
 
@@ -91,15 +91,15 @@ void Scenes::unload(Scene& scene) {
         std::find_if(scenes.begin(), scenes.end(), [&](const auto& owned) { return owned.get() == &scene; });
     if (place == scenes.end()) return;
     scene.markDestroyed();
-    ComponentSteps::getInstance().bury(std::move(*place));
+    ComponentSteps::getInstance().deleteAtFrameEnd(std::move(*place));
     scenes.erase(place);
 }
 
 SceneObject& Scenes::loadTemplate(const Json& content, const ContentReferences& assets) {
-    auto tops = SceneBuilder::build({content}, assets);
-    if (tops.empty()) throw ArgumentError("the content is no template");
-    SceneObject& made = *tops.front();
-    fill(*templates, std::move(tops));
+    auto rootObjects = SceneBuilder::build({content}, assets);
+    if (rootObjects.empty()) throw ArgumentError("the content is no template");
+    SceneObject& made = *rootObjects.front();
+    fill(*templates, std::move(rootObjects));
     return made;
 }
 
@@ -109,10 +109,10 @@ std::vector<std::unique_ptr<SceneObject>> Scenes::buildScene(const Json& content
     return SceneBuilder::build(content["objects"].list(), assets);
 }
 
-void Scenes::fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> tops) {
+void Scenes::fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects) {
     if (scene.isDestroyed()) return;  // a last step of the earlier scenes has loaded another one
     std::vector<SceneObject*> placed;
-    for (auto& top : tops) {
+    for (auto& top : rootObjects) {
         placed.push_back(top.release());
         placed.back()->attach(nullptr, &scene);
     }

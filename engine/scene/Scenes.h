@@ -27,7 +27,7 @@ private:
 
     std::string ownName;
     int number;  ///< grows with each new scene
-    std::vector<SceneObject*> tops;
+    std::vector<SceneObject*> rootObjects;
     bool isForTemplates = false;
 };
 
@@ -83,7 +83,7 @@ private:
     Scene& first() const { return *scenes.front(); }
     static std::vector<std::unique_ptr<SceneObject>> buildScene(const Json& content,
                                                                 const ContentReferences& assets);
-    static void fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> tops);
+    static void fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects);
 
     std::vector<std::unique_ptr<Scene>> scenes;
     std::unique_ptr<Scene> templates;
@@ -94,7 +94,7 @@ template <std::derived_from<Component> T>
 Found<T> Scenes::collect(Take take) const {
     std::vector<Handle<T>> found;
     for (const auto& scene : scenes)
-        for (const SceneObject* top : scene->tops)
+        for (const SceneObject* top : scene->rootObjects)
             top->visit<T>(take, [&](T& component) { found.push_back(&component); });
     return Found<T>(std::move(found));
 }

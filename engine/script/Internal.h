@@ -41,7 +41,7 @@ int openStruct(lua_State* L);
 int openPb(lua_State* L);
 
 /// Takes the module from the top: `require` gives it from now on.
-void storeLoaded(lua_State* L, const char* name);
+void registerModule(lua_State* L, const char* name);
 
 int traceback(lua_State* L);
 /// A function for Lua. Turns a finaliser into one that waits until no script runs.

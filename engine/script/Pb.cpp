@@ -460,7 +460,7 @@ int engine::script::detail::openPb(lua_State* L) {
                 {"pb.unsafe", &openUnsafe}};
     for (const auto& [name, open] : modules) {
         open(L, present);
-        storeLoaded(L, name);
+        registerModule(L, name);
     }
     lua_newtable(L);
     addFunctions(L, stateFunctions, present);

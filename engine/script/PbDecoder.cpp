@@ -89,7 +89,7 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
         if (!reader.tryVarint(key)) break;
         const Field* field =
             key >> 3 <= INT32_MAX ? type.field(static_cast<std::int32_t>(key >> 3)) : nullptr;
-        if (!field || schema.isPassedOver(*field)) {
+        if (!field || schema.isTypeCleared(*field)) {
             if (!reader.trySkip(key)) break;  // what came before is kept
             continue;
         }
@@ -158,7 +158,7 @@ void Decoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
         std::uint64_t key = 0;
         if (!inner.tryVarint(key)) break;
         const Field* field = key >> 3 == 1 ? keyField : key >> 3 == 2 ? valueField : nullptr;
-        if (field && !schema.isPassedOver(*field)) {
+        if (field && !schema.isTypeCleared(*field)) {
             value(*field, wireOf(key), inner);
             lua_replace(L, field == keyField ? map + 1 : map + 2);
         } else if (!inner.trySkip(key)) {
@@ -232,7 +232,7 @@ void Decoder::fillIn(const Type& type, int table, int keys, const std::uint64_t*
             : isMessage  ? !hasMessages || field.oneofIndex
                          : !hasValues || field.hasPresence)
             continue;
-        if (schema.isPassedOver(field)) continue;
+        if (schema.isTypeCleared(field)) continue;
         lua_rawgeti(L, keys, static_cast<int>(i + 1));
         if (!isNew) {
             lua_pushvalue(L, -1);
@@ -276,7 +276,7 @@ void Decoder::pushDefaults(const Type& type) {
     for (std::size_t i = 0; i < type.fields.size(); ++i) {
         const Field& field = type.fields[i];
         if (field.isList || field.kind == Kind::message || field.oneofIndex ||
-            (type.isProto3 && field.hasPresence) || schema.isPassedOver(field))
+            (type.isProto3 && field.hasPresence) || schema.isTypeCleared(field))
             continue;
         lua_rawgeti(L, table + 1, static_cast<int>(i + 1));
         type.isProto3 ? pushZero(field, true) : pushDefault(field);
@@ -333,7 +333,7 @@ void Decoder::pushDefault(const Field& field) {
 
 void Decoder::pushAbsent(const Type& type, const Field& field) {
     const bool isWanted = isFilled(type) || (field.isList && options.decodeDefaultArray);
-    if (!isWanted || schema.isPassedOver(field)) return lua_pushnil(L);
+    if (!isWanted || schema.isTypeCleared(field)) return lua_pushnil(L);
     if (field.kind == Kind::message && !field.oneofIndex) return pushEmpty(schema.typeOf(field));
     if (field.isList) return pushList(field);
     pushDefaults(type);

@@ -53,7 +53,7 @@ void Encoder::field(const Type& type, const Field& field, int given) {
             bytes.end(Output::put(Output::put(bytes.begin(20), keyOf(field.number, Wire::varint)), bits));
         return;
     }
-    if (schema.isPassedOver(field)) return;
+    if (schema.isTypeCleared(field)) return;
     if (field.isList) {
         if (!lua_istable(L, -1)) fail(field, "table");
         return schema.isMap(field) ? map(field) : list(type, field);
@@ -100,7 +100,7 @@ void Encoder::map(const Field& field) {
         bytes.varint(keyOf(1, keyField->wire));
         value(*keyField);
         lua_settop(L, table + 2);
-        if (!schema.isPassedOver(*valueField)) {
+        if (!schema.isTypeCleared(*valueField)) {
             bytes.varint(keyOf(2, valueField->wire));
             value(*valueField);
         }

@@ -101,7 +101,7 @@ public:
     /// fields, an enumeration without names.
     const Type& typeOf(const Field& field) const { return field.type ? *field.type : link(field); }
     /// Whether scripts have cleared the field's type. Such a field is skipped until the type is loaded again.
-    bool isPassedOver(const Field& field) const {
+    bool isTypeCleared(const Field& field) const {
         return !field.typeName.empty() && &typeOf(field) == &clearedType;
     }
     bool isMap(const Field& field) const {

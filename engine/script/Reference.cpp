@@ -17,13 +17,13 @@ namespace {
 lua_State* mainState = nullptr;
 std::shared_ptr<const void> usedByState;
 int newestLife = 0;
-int openCalls = 0;  ///< nested uses of the state by the core
-bool endIsAsked = false;
-std::atomic<bool> stopIsAsked = false;
+int callDepth = 0;  ///< nested uses of the state by the core
+bool isCloseRequested = false;
+std::atomic<bool> isStopRequested = false;
 
 /// Lua may run finalisers whenever a value is made, also in the middle of the core, where no script may run.
 /// So those of scripts are queued, and run when no other script does.
-bool finalisersWait = false;
+bool hasPendingFinalisers = false;
 
 std::string thrownTrace;  ///< of the latest error whose value is no text
 
@@ -35,13 +35,13 @@ constexpr int mostOpenCalls = 150;
 void beginLife(lua_State* main, std::shared_ptr<const void> used) {
     mainState = main;
     usedByState = std::move(used);
-    liveState = ++newestLife;
-    finalisersWait = false;
+    liveStateId = ++newestLife;
+    hasPendingFinalisers = false;
 }
 
 void stopScripts() {
     if (!mainState) return;
-    stopIsAsked = true;
+    isStopRequested = true;
     // Fails before each instruction, so that a script that catches the error with `pcall` gets no further.
     lua_sethook(
         mainState, [](lua_State* L, lua_Debug*) { luaL_error(L, "the script was interrupted"); },
@@ -49,26 +49,26 @@ void stopScripts() {
 }
 
 void endLife() {
-    if (openCalls > 0) {
-        endIsAsked = true;
+    if (callDepth > 0) {
+        isCloseRequested = true;
         return;
     }
-    endIsAsked = false;
-    liveState = 0;
+    isCloseRequested = false;
+    liveStateId = 0;
     lua_State* closing = std::exchange(mainState, nullptr);
     if (closing) lua_close(closing);
     usedByState = nullptr;
 }
 
 lua_State* current() {
-    if (endIsAsked) return nullptr;
+    if (isCloseRequested) return nullptr;
     return Running::state ? Running::state : mainState;
 }
 
 namespace {
 
 void forgetStop() {
-    if (stopIsAsked.exchange(false)) lua_sethook(mainState, nullptr, 0, 0);
+    if (isStopRequested.exchange(false)) lua_sethook(mainState, nullptr, 0, 0);
 }
 
 int postponeFinaliser(lua_State* L) {  // of the object at 1
@@ -77,12 +77,12 @@ int postponeFinaliser(lua_State* L) {  // of the object at 1
         lua_pushvalue(L, value);
         lua_rawseti(L, -2, static_cast<int>(lua_objlen(L, -2)) + 1);
     }
-    finalisersWait = true;
+    hasPendingFinalisers = true;
     return 0;
 }
 
 void runFinalisers(lua_State* L) {
-    finalisersWait = false;
+    hasPendingFinalisers = false;
     lua_rawgeti(L, LUA_REGISTRYINDEX, finalisersKey);
     lua_newtable(L);
     lua_rawseti(L, LUA_REGISTRYINDEX, finalisersKey);
@@ -97,17 +97,17 @@ void runFinalisers(lua_State* L) {
 }
 
 void open() {
-    if (openCalls >= mostOpenCalls) throw ScriptError("core and scripts call each other without end");
-    if (openCalls == 0 && stopIsAsked) forgetStop();  // the script that it was meant for has ended
-    ++openCalls;
+    if (callDepth >= mostOpenCalls) throw ScriptError("core and scripts call each other without end");
+    if (callDepth == 0 && isStopRequested) forgetStop();  // the script that it was meant for has ended
+    ++callDepth;
 }
 
 void close(lua_State* L, int top) {
-    if (openCalls == 1 && finalisersWait && !endIsAsked) runFinalisers(L);
+    if (callDepth == 1 && hasPendingFinalisers && !isCloseRequested) runFinalisers(L);
     lua_settop(L, top);
-    if (--openCalls > 0) return;
-    if (stopIsAsked) forgetStop();
-    if (endIsAsked) endLife();
+    if (--callDepth > 0) return;
+    if (isStopRequested) forgetStop();
+    if (isCloseRequested) endLife();
 }
 
 }  // namespace
@@ -197,7 +197,7 @@ int raiseError(lua_State* L) {
 }
 
 Reference::Reference(lua_State* L)
-    : life(liveState), function(lua_isfunction(L, -1)), address(lua_topointer(L, -1)) {
+    : life(liveStateId), function(lua_isfunction(L, -1)), address(lua_topointer(L, -1)) {
     key = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 

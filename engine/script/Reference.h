@@ -31,7 +31,7 @@ struct Convert;
 namespace detail {
 
 /// The number of the live Lua state, or 0 when there is none. Values of earlier states are dead.
-inline int liveState = 0;
+inline int liveStateId = 0;
 
 /// Keeps one Lua function or table from being collected. Does nothing once its state is gone.
 class Reference : public ScriptValue {
@@ -42,7 +42,7 @@ public:
 
     bool isFunction() const override { return function; }
     bool equals(const ScriptValue& other) const override;
-    bool isAlive() const { return life != 0 && life == liveState; }
+    bool isAlive() const { return life != 0 && life == liveStateId; }
     /// False, and nothing pushed, when it is not alive.
     bool push(lua_State* L) const;
     const void* identity() const { return address; }

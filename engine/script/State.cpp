@@ -102,12 +102,12 @@ void openNativeModules(lua_State* L) {
         openLibrary(L, open, name);
         lua_pushvalue(L, -1);
         lua_setglobal(L, name);
-        detail::storeLoaded(L, name);
+        detail::registerModule(L, name);
     }
     openLibrary(L, &luaopen_cjson, "cjson");
-    detail::storeLoaded(L, "cjson");
+    detail::registerModule(L, "cjson");
     openLibrary(L, &luaopen_cjson_safe, "cjson.safe");
-    detail::storeLoaded(L, "cjson.safe");
+    detail::registerModule(L, "cjson.safe");
 
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "preload");
@@ -185,7 +185,7 @@ void pushWeakTable(lua_State* L, int key) {
 
 }  // namespace
 
-void detail::storeLoaded(lua_State* L, const char* name) {
+void detail::registerModule(lua_State* L, const char* name) {
     lua_getfield(L, LUA_REGISTRYINDEX, "_LOADED");
     lua_insert(L, -2);
     lua_setfield(L, -2, name);
@@ -193,7 +193,7 @@ void detail::storeLoaded(lua_State* L, const char* name) {
 }
 
 State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::move(givenReader))) {
-    if (detail::liveState) throw Error("there is a script state already");
+    if (detail::liveStateId) throw Error("there is a script state already");
     L = luaL_newstate();
     if (!L) throw Error("no memory for a script state");
     detail::beginLife(L, reader);

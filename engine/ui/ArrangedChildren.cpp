@@ -31,7 +31,7 @@ void ArrangedChildren::arrange() {
     if (sorting == Sorting::byY)
         std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return -place(entry).y; });
     this->place(entries);
-    tellChange();
+    notifyChange();
 }
 
 }  // namespace engine

@@ -63,24 +63,24 @@ std::optional<Height> heightOf(const SceneObject& object, const Vector3& point) 
 struct Held {
     Handle<SceneObject> object;
     /// The listener that gets the end because it got the beginning, even if its object is hidden by then.
-    Handle<EventListener> hearer;
-    bool hasBegun = false;  ///< set by tellBegin(); without that, no end is reported
+    Handle<EventListener> targetListener;
+    bool hasBegun = false;  ///< set by notifyBegin(); without that, no end is reported
 };
 
 /// One finger, or the mouse.
 struct Hand {
     int finger;
     Held held;
-    Handle<EventCamera> eye;          ///< the event camera that found the object
-    Handle<WidgetContainer> feeling;  ///< the control that the finger operates
-    Vector2 start;                    ///< where it came down
+    Handle<EventCamera> eye;                 ///< the event camera that found the object
+    Handle<WidgetContainer> touchedControl;  ///< the control that the finger operates
+    Vector2 start;                           ///< where it came down
     bool isDragging = false;
     Handle<EventListener> dragHearer{};  ///< the listener that was told of the drag
 };
 constexpr int mouse = -1;
 constexpr float dragDistance = 10;
 
-int toldTouch = mouse;
+int currentFinger = mouse;
 
 std::vector<Hand>& hands() {
     static auto& instance = *new std::vector<Hand>;
@@ -93,7 +93,7 @@ Held& focused() {
 }
 
 /// The listener on the object. None while it or the collider there is disabled.
-Handle<EventListener> hearerOn(const Handle<SceneObject>& object) {
+Handle<EventListener> activeListener(const Handle<SceneObject>& object) {
     if (!object) return nullptr;
     const Handle<EventListener> listener = object->get<EventListener>();
     const Handle<Collider> collider = object->get<Collider>();
@@ -101,35 +101,38 @@ Handle<EventListener> hearerOn(const Handle<SceneObject>& object) {
 }
 
 template <class Handler>
-void tell(const Handle<EventListener>& hearer, Handler EventListener::*handler, bool state) {
-    if (!hearer) return;
+void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler, bool state) {
+    if (!targetListener) return;
     // Calls a copy, since the handler may replace itself.
-    guarded("press or focus",
-            [&object = hearer->object(), state, call = (*hearer).*handler] { call(object, state); });
+    guarded("press or focus", [&object = targetListener->object(), state, call = (*targetListener).*handler] {
+        call(object, state);
+    });
 }
 
 template <class Handler>
-void tell(const Handle<EventListener>& hearer, Handler EventListener::*handler) {
-    if (hearer)
-        guarded("click or drag", [&object = hearer->object(), call = (*hearer).*handler] { call(object); });
+void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler) {
+    if (targetListener)
+        guarded("click or drag",
+                [&object = targetListener->object(), call = (*targetListener).*handler] { call(object); });
 }
 
 /// Calls a hook, which may destroy the object.
 template <class Handler, class... State>
-void tellHook(const Handle<SceneObject>& object, Handler EventListener::Hooks::*hook, State... state) {
+void invokeHook(const Handle<SceneObject>& object, Handler EventListener::Hooks::*hook, State... state) {
     if (object) guarded("press", [&, call = EventListener::hooks().*hook] { call(*object, state...); });
 }
 
 template <class Handler>
-void tellBegin(Held& held, Handler EventListener::*handler) {
+void notifyBegin(Held& held, Handler EventListener::*handler) {
     held.hasBegun = true;
-    const Handle<EventListener> hearer = held.hearer = hearerOn(held.object);
-    tell(hearer, handler, true);
+    const Handle<EventListener> targetListener = held.targetListener = activeListener(held.object);
+    tell(targetListener, handler, true);
 }
 
 template <class Handler>
-void tellEnd(const Held& held, Handler EventListener::*handler) {
-    if (held.hasBegun) tell(held.hearer ? held.hearer : hearerOn(held.object), handler, false);
+void notifyEnd(const Held& held, Handler EventListener::*handler) {
+    if (held.hasBegun)
+        tell(held.targetListener ? held.targetListener : activeListener(held.object), handler, false);
 }
 
 /// Where a screen point lies on the plane of an object, in its own space.
@@ -143,7 +146,7 @@ Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& 
 /// The control on the pressed object that uses the finger, or else the list in which the object lies.
 Handle<WidgetContainer> feelingAt(const SceneObject& object) {
     for (WidgetContainer& part : object.getAll<WidgetContainer>())
-        if (part.isLive() && part.feelsFinger()) return part;
+        if (part.isLive() && part.capturesTouch()) return part;
     for (Handle<SceneObject> around = object.parent(); around; around = around->parent())
         if (const Handle<ScrollView> list = around->get<ScrollView>(); list && list->isLive()) return list;
     return nullptr;
@@ -152,13 +155,15 @@ Handle<WidgetContainer> feelingAt(const SceneObject& object) {
 using Feel = void (WidgetContainer::*)(const Vector2& place);
 
 /// The handles are copies, since `what` may change the list of hands.
-void feel(Handle<WidgetContainer> feeling, Handle<EventCamera> eye, const Vector2& point, Feel what) {
-    if (!feeling || !eye || !eye->camera()) return;
-    guarded("touch", [&] { ((*feeling).*what)(placeOn(feeling->object(), *eye->camera(), point)); });
+void sendTouch(Handle<WidgetContainer> touchedControl, Handle<EventCamera> eye, const Vector2& point,
+               Feel what) {
+    if (!touchedControl || !eye || !eye->camera()) return;
+    guarded("touch",
+            [&] { ((*touchedControl).*what)(placeOn(touchedControl->object(), *eye->camera(), point)); });
 }
 
 void touchDown(int finger, const Vector2& point) {
-    toldTouch = finger;
+    currentFinger = finger;
     Handle<SceneObject> object;
     Handle<EventCamera> seeing;
     if (!DeveloperWindow::covers(point)) {
@@ -172,13 +177,13 @@ void touchDown(int finger, const Vector2& point) {
         }
     }
     focus::give(object);
-    const Handle<WidgetContainer> feeling = object ? feelingAt(*object) : nullptr;
-    hands().push_back({finger, {object, nullptr}, seeing, feeling, point});
-    tellHook(object, &EventListener::Hooks::press, true);
+    const Handle<WidgetContainer> touchedControl = object ? feelingAt(*object) : nullptr;
+    hands().push_back({finger, {object, nullptr}, seeing, touchedControl, point});
+    invokeHook(object, &EventListener::Hooks::press, true);
     const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
     if (hand == hands().end()) return;
-    tellBegin(hand->held, &EventListener::press);
-    feel(feeling, seeing, point, &WidgetContainer::onFingerDown);
+    notifyBegin(hand->held, &EventListener::press);
+    sendTouch(touchedControl, seeing, point, &WidgetContainer::onFingerDown);
 }
 
 void startDrag(int finger) {
@@ -186,11 +191,11 @@ void startDrag(int finger) {
     if (hand == hands().end()) return;
     hand->isDragging = true;
     const Handle<SceneObject> object = hand->held.object;
-    const Handle<EventListener> hearer = hand->dragHearer = hearerOn(object);
-    toldTouch = finger;
-    if (hand->feeling) hand->feeling->onDragStart();
-    tellHook(object, &EventListener::Hooks::dragStart);
-    tell(hearer, &EventListener::dragStart);
+    const Handle<EventListener> targetListener = hand->dragHearer = activeListener(object);
+    currentFinger = finger;
+    if (hand->touchedControl) hand->touchedControl->onDragStart();
+    invokeHook(object, &EventListener::Hooks::dragStart);
+    tell(targetListener, &EventListener::dragStart);
 }
 
 void hold() {
@@ -199,7 +204,7 @@ void hold() {
         const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
         const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
         if (!hand.isDragging && glm::distance(hand.start, point) > dragDistance) startDrag(hand.finger);
-        feel(hand.feeling, hand.eye, point, &WidgetContainer::onFingerHeld);
+        sendTouch(hand.touchedControl, hand.eye, point, &WidgetContainer::onFingerHeld);
     }
 }
 
@@ -209,17 +214,17 @@ void touchUp(int finger, bool wasCancelled = false) {
     const Hand lifted = *hand;
     const Handle<SceneObject>& object = lifted.held.object;
     hands().erase(hand);
-    toldTouch = finger;
-    if (lifted.feeling) guarded("touch", [&] { lifted.feeling->onFingerUp(); });
+    currentFinger = finger;
+    if (lifted.touchedControl) guarded("touch", [&] { lifted.touchedControl->onFingerUp(); });
     tell(lifted.dragHearer, &EventListener::dragEnd);
-    tellHook(object, &EventListener::Hooks::press, false);
-    tellEnd(lifted.held, &EventListener::press);
+    invokeHook(object, &EventListener::Hooks::press, false);
+    notifyEnd(lifted.held, &EventListener::press);
     if (lifted.isDragging || wasCancelled) return;
     if (object)
         for (WidgetContainer& part : object->getAll<WidgetContainer>())
             if (part.isLive()) guarded("click", [&part] { part.onClick(); });
-    tellHook(object, &EventListener::Hooks::click);
-    tell(hearerOn(object), &EventListener::click);
+    invokeHook(object, &EventListener::Hooks::click);
+    tell(activeListener(object), &EventListener::click);
 }
 
 void handOutEvents() {
@@ -275,7 +280,7 @@ EventListener::Hooks& EventListener::hooks() {
 }
 
 int EventListener::touch() {
-    return toldTouch;
+    return currentFinger;
 }
 
 const Handle<SceneObject>& focus::object() {
@@ -291,9 +296,9 @@ void focus::give(Handle<SceneObject> object) {
     if (moves == mostMoves) return;
     if (++moves == mostMoves) log::warn("focus: its handlers give it to and fro, so it stays here");
     ++depth;
-    tellEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
+    notifyEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
     // The handler of the object that lost the focus may have given it to another one.
-    if (focused().object == object) tellBegin(focused(), &EventListener::focus);
+    if (focused().object == object) notifyBegin(focused(), &EventListener::focus);
     --depth;
 }
 

@@ -196,7 +196,7 @@ InputField* InputField::writer() {
     const Handle<InputField> before = std::exchange(last, now);
     Input& input = Input::getInstance();
     // This closes a phone's keyboard, which should stay open when another field has the focus now.
-    if (!now) input.writingPlace.reset();
+    if (!now) input.textInputArea.reset();
     const std::string composed = input.endComposition();
     if (!before) return now.get();
     // What the input method had not finished stays in the field, since the player has seen it there.
@@ -207,7 +207,7 @@ InputField* InputField::writer() {
 }
 
 /// Hands out what was typed, in its order: an Enter may lead to another field, which gets the rest.
-void InputField::handOutTyping() {
+void InputField::dispatchTyping() {
     static std::int64_t lastFrame = -1;
     const std::int64_t frame = Clock::getInstance().frameCount();
     if (std::exchange(lastFrame, frame) == frame) return;
@@ -225,7 +225,7 @@ void InputField::handOutTyping() {
 }
 
 void InputField::onUpdate() {
-    handOutTyping();  // the first field in each frame does it for all
+    dispatchTyping();  // the first field in each frame does it for all
     if (isFocused()) show();
 }
 
@@ -311,7 +311,7 @@ void InputField::removeChangeListener(const VoidCallback& listener) {
 
 void InputField::changed() {
     show();
-    guarded("change of an input", [this] { tellChange(); });
+    guarded("change of an input", [this] { notifyChange(); });
     // A copy, since a listener may remove itself.
     for (const VoidCallback& listener : std::vector(listeners)) guarded("change of an input", listener);
 }
@@ -428,7 +428,7 @@ void InputField::tellWritingPlace(const Rect& caret) const {
         return root->toScreen(label->transform().pointToWorld({area.x + x, area.y + area.height + y, 0}));
     };
     const Vector2 low = onScreen(caret.x, caret.y), high = onScreen(caret.x, caret.y + caret.height);
-    Input::getInstance().writingPlace = Rect{low.x, low.y, 1, high.y - low.y};
+    Input::getInstance().textInputArea = Rect{low.x, low.y, 1, high.y - low.y};
 }
 
 }  // namespace engine

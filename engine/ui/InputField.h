@@ -77,7 +77,7 @@ protected:
     void onStarted() override { start(); }
     void onUpdate() override;
     void onDisabled() override;
-    bool feelsFinger() const override { return true; }
+    bool capturesTouch() const override { return true; }
     void onFingerDown(const Vector2& place) override;
     void onFingerHeld(const Vector2& place) override;
 
@@ -93,7 +93,7 @@ private:
     };
 
     static InputField* writer();
-    static void handOutTyping();
+    static void dispatchTyping();
 
     int positionAt(const Vector2& place) const;
 

@@ -60,8 +60,8 @@ void Panel::parentChanged() {
     panels().insert(inner, this);
 }
 
-void Panel::onVanished() {
-    UiRect::onVanished();
+void Panel::onMarkedDestroyed() {
+    UiRect::onMarkedDestroyed();
     letGo();
     // The widgets join the next panel above, also those that had no panel because this one was disabled.
     for (Widget& widget : object().collect<Widget>())
@@ -120,9 +120,9 @@ void Panel::markAllStale() {
     for (std::size_t i = 0; i < items.size(); ++i) markStale(i);
 }
 
-void Panel::lookAgain() {
+void Panel::invalidateAllLooks() {
     for (const Item& item : items)
-        if (item.widget) item.widget->looksChanged();
+        if (item.widget) item.widget->invalidateLook();
 }
 
 void Panel::layOutAll() {
@@ -135,7 +135,7 @@ void Panel::layOutAll() {
     // A new letter may make the sheet grow, and then all texts that were painted before it are wrong.
     for (int attempt = 0; attempt < 3; ++attempt) {
         if (std::exchange(paintedSheet, sheet.version()) != sheet.version())
-            for (Panel* panel : order) panel->lookAgain();
+            for (Panel* panel : order) panel->invalidateAllLooks();
         for (Panel* panel : order) guarded("panel", [panel] { panel->layOut(); });
         if (paintedSheet == sheet.version()) break;
     }

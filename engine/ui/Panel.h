@@ -69,7 +69,7 @@ public:
 protected:
     void onEnabled() override;
     void onDisabled() override { letGo(); }
-    void onVanished() override;
+    void onMarkedDestroyed() override;
 
 private:
     friend class Widget;
@@ -115,7 +115,7 @@ private:
     void leave(Widget& widget);
     void markStale(std::size_t place);
     void markAllStale();
-    void lookAgain();
+    void invalidateAllLooks();
 
     void layOut();
     void readGrid(const UiRoot& root);

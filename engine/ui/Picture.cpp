@@ -11,7 +11,7 @@ namespace engine {
 void Picture::texture(Handle<Texture> texture) {
     if (texture == ownTexture) return;
     ownTexture = texture;
-    looksChanged();
+    invalidateLook();
 }
 
 void Picture::uv(const Rect& uv) {
@@ -27,12 +27,12 @@ void Picture::border(const Vector4& border) {
 void Picture::shader(Handle<Shader> shader) {
     if (!shader) return;
     ownShader = shader;
-    looksChanged();
+    invalidateLook();
 }
 
 void Picture::ownMaterial(Handle<Material> material) {
     given = material;
-    looksChanged();
+    invalidateLook();
 }
 
 Handle<Material> Picture::material() const {

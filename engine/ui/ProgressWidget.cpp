@@ -23,7 +23,7 @@ void ProgressWidget::value(float value) {
     if (value == ownValue) return;
     ownValue = value;
     show();
-    tellChange();
+    notifyChange();
 }
 
 void ProgressWidget::show() const {

@@ -44,7 +44,7 @@ public:
     VoidCallback onDragFinished;
 
 protected:
-    bool feelsFinger() const override { return true; }
+    bool capturesTouch() const override { return true; }
     void onFingerDown(const Vector2& place) override { drag(place); }
     void onFingerHeld(const Vector2& place) override { drag(place); }
     void onFingerUp() override;

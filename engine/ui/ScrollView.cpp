@@ -33,7 +33,7 @@ void ScrollView::move(float way) {
     panel->clipOffset -= Vector2(step);
     if (const Handle<BoxCollider> collider = object().get<BoxCollider>())
         collider->centre(collider->centre() - step);
-    tellChange();
+    notifyChange();
 }
 
 void ScrollView::showBeginning() {

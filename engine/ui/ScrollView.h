@@ -24,7 +24,7 @@ public:
     void showBeginning();
 
 protected:
-    bool feelsFinger() const override { return true; }
+    bool capturesTouch() const override { return true; }
     void onFingerDown(const Vector2& place) override;
     void onDragStart() override { isDragged = isLoose = true; }
     void onFingerHeld(const Vector2& place) override;

@@ -10,7 +10,7 @@ namespace engine {
 
 void Sprite::atlas(Handle<Atlas> atlas) {
     ownAtlas = atlas;
-    looksChanged();
+    invalidateLook();
 }
 
 void Sprite::spriteName(const std::string& name) {

@@ -30,7 +30,7 @@ void Toggle::isOn(bool value) {
         // A copy, since a callback for the change may make new toggles.
         for (const Handle<Toggle>& other : std::vector(toggles()))
             if (other && other.get() != this && other->group == group) other->isOn(false);
-    tellChange();
+    notifyChange();
 }
 
 void Toggle::onClick() {

@@ -38,7 +38,7 @@ void UiRect::parentChanged() {
     alphaChanged();
 }
 
-void UiRect::onVanished() {
+void UiRect::onMarkedDestroyed() {
     if (ownAlpha == 1) return;
     for (UiRect& rect : object().collect<UiRect>()) rect.alphaChanged();
 }

@@ -30,7 +30,7 @@ public:
     static void tellParentChanged(const SceneObject& object);
 
 protected:
-    void onVanished() override;
+    void onMarkedDestroyed() override;
     /// Called when its own alpha(), or that of something above it, may have changed.
     virtual void alphaChanged() {}
 

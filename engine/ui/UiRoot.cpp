@@ -10,15 +10,15 @@ namespace engine {
 
 void UiRoot::manualHeight(int height) {
     manual = height;
-    scaleItself();
+    updateScale();
 }
 void UiRoot::minimumHeight(int height) {
     lowest = height;
-    scaleItself();
+    updateScale();
 }
 void UiRoot::maximumHeight(int height) {
     highest = height;
-    scaleItself();
+    updateScale();
 }
 
 int UiRoot::activeHeight() const {
@@ -37,7 +37,7 @@ void UiRoot::onLateUpdate() {
     shaderGlobals::set(place, Vector4(transform().position(), 0));
 }
 
-void UiRoot::scaleItself() {
+void UiRoot::updateScale() {
     if (!isLive()) return;
     transform().localScale(Vector3(2.0f / static_cast<float>(activeHeight())));
 }

@@ -25,11 +25,11 @@ public:
     Vector2 toScreen(const Vector3& point) const;
 
 protected:
-    void onEnabled() override { scaleItself(); }
+    void onEnabled() override { updateScale(); }
     void onLateUpdate() override;
 
 private:
-    void scaleItself();
+    void updateScale();
 
     int manual = 720;
     int lowest = 320;

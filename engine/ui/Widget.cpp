@@ -93,7 +93,7 @@ void Widget::drawAtOnce() {
     Panel::layOutAll();
 }
 
-void Widget::looksChanged() {
+void Widget::invalidateLook() {
     if (!ownPanel) return;
     drawAnew();
     Panel::Look look{material(), texture()};
@@ -115,8 +115,8 @@ void Widget::onEnabled() {
     parentChanged();
 }
 
-void Widget::onVanished() {
-    UiRect::onVanished();
+void Widget::onMarkedDestroyed() {
+    UiRect::onMarkedDestroyed();
     leavePanel();
 }
 

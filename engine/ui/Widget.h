@@ -82,7 +82,7 @@ public:
 protected:
     void onEnabled() override;
     void onDisabled() override { leavePanel(); }
-    void onVanished() override;
+    void onMarkedDestroyed() override;
     void alphaChanged() override { drawAnew(); }
 
     /// Replaces the main texture of the material. None: the material's own is used.
@@ -91,7 +91,7 @@ protected:
     /// Updates the size of a widget whose contents decide it, like a label that fits its text.
     virtual void settle() const {}
     /// A subclass calls this when its material or texture has changed.
-    void looksChanged();
+    void invalidateLook();
 
     /// colour(), with the opacity of this widget and of all widgets above it, up to the panel.
     Colour paintColour() const;

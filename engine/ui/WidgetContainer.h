@@ -17,19 +17,19 @@ public:
     // follows each onFingerDown(), even if the object is hidden by then.
 
     /// True if the finger operates this control and not the ScrollView around it.
-    virtual bool feelsFinger() const { return false; }
+    virtual bool capturesTouch() const { return false; }
     virtual void onFingerDown(const Vector2& /*place*/) {}
     /// The finger has moved too far for a click.
     virtual void onDragStart() {}
     /// Called in each frame until the finger lifts, also when it has left the object.
     virtual void onFingerHeld(const Vector2& /*place*/) {}
     virtual void onFingerUp() {}
-    /// The finger has lifted without a drag. Called even if feelsFinger() is false.
+    /// The finger has lifted without a drag. Called even if capturesTouch() is false.
     virtual void onClick() {}
 
 protected:
     /// Calls a copy of onChange, since the function may replace it.
-    void tellChange() const {
+    void notifyChange() const {
         const VoidCallback call = onChange;
         call();
     }

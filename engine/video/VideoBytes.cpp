@@ -86,7 +86,8 @@ private:
 /// Opens a file without a name, which is deleted when it is closed. It doesn't lie in the system's folder for
 /// temporary files, because applications may not write there on phones.
 int openNameless() {
-    const std::string path = files::draftOf(Application::getInstance().persistentDataPath() + "/video");
+    const std::string path =
+        files::temporaryPathFor(Application::getInstance().persistentDataPath() + "/video");
     const int handle = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
     if (handle >= 0) unlink(path.c_str());
     return handle;

@@ -74,7 +74,7 @@ protected:
     void onStarted() override;
     void onLateUpdate() override;
     void onDisabled() override;
-    void onVanished() override { close(); }
+    void onMarkedDestroyed() override { close(); }
 
 private:
     void close();

@@ -185,7 +185,7 @@ void VideoStream::decode(VideoFile& file) {
         changed.wait(lock, [this] { return isStopped || mustRestart || wantsPicture() || wantsSound(); });
         if (isStopped) return;
         if (std::exchange(mustRestart, false)) {
-            roundStart = roundEnd = 0;
+            loopStart = loopEnd = 0;
             sound.clear();
             soundPlace = silence = 0;
             lock.unlock();
@@ -194,7 +194,7 @@ void VideoStream::decode(VideoFile& file) {
             continue;
         }
         const bool isForSound = !wantsPicture();
-        const double earliest = position - roundStart;
+        const double earliest = position - loopStart;
         lock.unlock();
 
         if (isForSound) {
@@ -204,29 +204,29 @@ void VideoStream::decode(VideoFile& file) {
         auto picture = file.next(earliest, widest);
         canReadAhead = true;
         if (!picture) {
-            endRound(file);
+            finishLoop(file);
             continue;
         }
-        roundEnd = std::max(roundEnd, picture->end);
+        loopEnd = std::max(loopEnd, picture->end);
         lock.lock();
         if (mustRestart) continue;
-        picture->time += roundStart;
-        picture->end += roundStart;
+        picture->time += loopStart;
+        picture->end += loopStart;
         pictures.push_back(std::move(*picture));
     }
 }
 
-void VideoStream::endRound(VideoFile& file) {
+void VideoStream::finishLoop(VideoFile& file) {
     if (isStopped) return;
     if (!file.failure().empty()) fail(file.failure());
     // A video without a single picture doesn't loop, or the thread would search for one for ever.
-    if (roundEnd == 0) fail("none of its pictures can be decoded");
-    const bool goesOn = isLooping && roundEnd > 0;
+    if (loopEnd == 0) fail("none of its pictures can be decoded");
+    const bool goesOn = isLooping && loopEnd > 0;
     if (goesOn) file.rewind();
     const std::lock_guard lock(mutex);
     if (mustRestart) return;
     hasEnded = !goesOn;
-    if (goesOn) roundStart += std::exchange(roundEnd, 0);
+    if (goesOn) loopStart += std::exchange(loopEnd, 0);
 }
 
 std::int64_t VideoStream::soundEnd() const {
@@ -236,7 +236,7 @@ std::int64_t VideoStream::soundEnd() const {
 void VideoStream::addSound(double time, std::span<const float> samples) {
     constexpr std::int64_t channels = VideoFile::soundChannels;
     const std::lock_guard lock(mutex);
-    const std::int64_t place = toSoundFrames(roundStart + time);
+    const std::int64_t place = toSoundFrames(loopStart + time);
     std::int64_t gap = place - soundEnd();
     if (std::abs(gap) <= noGap) gap = 0;
     if (gap > 0) {

@@ -64,7 +64,7 @@ public:
 private:
     void work(const Source& source);
     void decode(VideoFile& file);
-    void endRound(VideoFile& file);
+    void finishLoop(VideoFile& file);
     void addSound(double time, std::span<const float> samples);
     void fail(const std::string& reason);
 
@@ -81,7 +81,7 @@ private:
     std::optional<Film> ownFilm;
     std::deque<Picture> pictures;
     double position = 0;  ///< the time that the player has reached
-    double roundStart = 0;
+    double loopStart = 0;
     bool hasEnded = false;
     bool hasGivenUp = false;
     bool mustRestart = false;
@@ -92,7 +92,7 @@ private:
     std::int64_t silence = 0;     ///< frames of silence that are played before `sound`
 
     // For the decoding thread only.
-    double roundEnd = 0;
+    double loopEnd = 0;
     bool canReadAhead = true;
 };
 

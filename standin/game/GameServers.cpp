@@ -242,7 +242,7 @@ void GameServers::Inside::readFrom(Line& line) {
 }
 
 void GameServers::Inside::writeTo(Line& line) const {
-    const std::size_t size = troubles.inCrumbs ? 1 : line.outgoing.size();
+    const std::size_t size = troubles.sendsSingleBytes ? 1 : line.outgoing.size();
     const ssize_t count = ::send(line.handle, line.outgoing.data(), size, MSG_NOSIGNAL);
     if (count < 0 && errno != EAGAIN) return line.hangUp();
     if (count > 0) line.outgoing.erase(0, static_cast<std::size_t>(count));

@@ -19,8 +19,8 @@ struct Troubles {
     bool hangsUp = false;    ///< closes the connection at the first request
     int cutAt = -1;          ///< the next answer ends after so many bytes, and then the connection; only once
     bool holdsLine = false;  ///< after a cut answer the connection stays open and silent
-    bool inCrumbs = false;   ///< every byte is sent alone
-    int heap = 0;            ///< each answer is sent together with so many useless packets
+    bool sendsSingleBytes = false;  ///< every byte is sent alone
+    int heap = 0;                   ///< each answer is sent together with so many useless packets
 };
 
 /// Plays the gateway and the game server, as long as this object lives. They check requests as strictly as

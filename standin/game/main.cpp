@@ -43,7 +43,7 @@ Troubles readTroubles(standin::Words& words) {
             .isSilent = take("silent") != 0,
             .hangsUp = take("hangs-up") != 0,
             .cutAt = take("cut-at", -1),
-            .inCrumbs = take("crumbs") != 0,
+            .sendsSingleBytes = take("crumbs") != 0,
             .heap = take("heap")};
 }
 

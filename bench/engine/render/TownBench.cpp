@@ -116,7 +116,7 @@ Mesh::Shape heroShape() {
         shape.weights.push_back({{bone, next}, {0.5f, 0.5f}});
     }
     for (int i = 0; i < boneCount; ++i)
-        shape.boneRests.push_back(inverse(placement({0, 1.8f * i / boneCount, 0}, {}, {1, 1, 1})));
+        shape.inverseBindPoses.push_back(inverse(placement({0, 1.8f * i / boneCount, 0}, {}, {1, 1, 1})));
     return shape;
 }
 

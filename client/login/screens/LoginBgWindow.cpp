@@ -91,7 +91,7 @@ void LoginBgWindow::buildShowItem() {
     place();
     if (!WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow)) run(awaitVideo());
 
-    if (const auto camera = engine::Camera::main()) BuildSceneUtil::seeFlat(*camera);
+    if (const auto camera = engine::Camera::main()) BuildSceneUtil::makeOrthographic(*camera);
     MsgUtil::addEventListener(OtherEvents::LOGIN_BG_CHANGE, {this, &LoginBgWindow::onBgChange});
     MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED, {this, &LoginBgWindow::onFielVersionLoaded});
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::start_game_page);

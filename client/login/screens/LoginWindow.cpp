@@ -42,7 +42,7 @@ void writeOnVideo(Control& control) {
     control.setDepth(5);
 }
 
-void showDots(const TextInput& input) {
+void maskInput(const TextInput& input) {
     input.mainContent()->get<engine::InputField>()->inputType = engine::InputField::InputType::password;
 }
 
@@ -55,7 +55,7 @@ std::string secondsSince1970() {
 
 void LoginWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    Whereabouts::seeLogin();
+    Whereabouts::reachLogin();
     addSprite(content, "accountBg", "ui_notice_dltt", 0, -146, 350, 57, 3);
     addSprite(content, "passwordBg", "ui_notice_dltt", 0, -206, 350, 57, 3);
     addSprite(content, "dian1", "ui_notice_xiaobiaozhi", -108, -146, 44, 44, 4);
@@ -67,7 +67,7 @@ void LoginWindow::buildShowItem() {
     lblLoginId->onValidate({this, &LoginWindow::OnNameValidate});
     if (engine::isWindows()) lblLoginId->overflowMethod(engine::Label::Overflow::resizeFreely);
     lblLoginId->text(engine::StoredSettings::getInstance().getString(storedId, "enter_name"));
-    showDots(*addInput(content, "lblPwd", "", -30, -208));
+    maskInput(*addInput(content, "lblPwd", "", -30, -208));
 
     addSprite(content, "loginBtn", "ui_notice_dlzh", 0, -256, 259, 52, 3)
         ->addClickFuntion({this, &LoginWindow::onStartClick});
@@ -120,7 +120,7 @@ void LoginWindow::onCustomClick(const SceneObject& /*button*/) {
     serverInput = CreateTest(customEntry, "serverName", 40, 123633, storedServerName);
     signInput = CreateTest(customEntry, "sign", -15, 10039, storedSign);
     secretKeyInput = CreateTest(customEntry, "secretKey", -70, 10040, "");
-    showDots(*secretKeyInput);
+    maskInput(*secretKeyInput);
 }
 
 std::shared_ptr<TextInput> LoginWindow::CreateTest(const SceneObject& parent, const std::string& name,

@@ -36,7 +36,7 @@ bool hasSdk() {
 
 void StartWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    Whereabouts::seeLogin();
+    Whereabouts::reachLogin();
     if (const auto camera = engine::Camera::main()) camera->clear = engine::Camera::Clear::colour;
 
     const auto loginBtn =

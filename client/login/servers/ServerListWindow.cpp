@@ -61,7 +61,7 @@ ServerListWindow::ServerListWindow() {
 
 void ServerListWindow::buildShowItem() {
     Window::buildShowItem();
-    Whereabouts::seeLogin();
+    Whereabouts::reachLogin();
     if (maskBg) maskBg->setAltas("commonAtlas3", "ui_common_black80");
 
     const auto imgBg =

@@ -90,7 +90,7 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
         return true;
     }
     if (const std::int32_t waiting = GlobalVar::serverOrderCount; waiting >= 1) {
-        ServerProxy::tellQueue(waiting);
+        ServerProxy::showQueuePosition(waiting);
         return false;
     }
     if (server->max_online != 0 && server->online >= server->max_online) {

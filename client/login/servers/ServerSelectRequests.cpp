@@ -34,7 +34,7 @@ constexpr std::int32_t mostTries = 3;
 constexpr float secondsBetweenTries = 0.5f;
 
 /// The fields that every request has.
-Json::Members aboutTheAccount() {
+Json::Members commonFields() {
     return {{"uid", ServerConfig::userID},
             {"sdkUserId", ServerConfig::sdkUserId},
             {"userId", ServerConfig::sId},
@@ -141,7 +141,7 @@ void ServerSelectRequests::dispose() {
 
 void ServerSelectRequests::RequestRecommendServer() {
     dropAll();
-    Json::Members form = aboutTheAccount();
+    Json::Members form = commonFields();
     form.set("ChannelSortId", SDKInfo::ChannelSortId);
     form.set("CurrSDKChannelSortId", SDKInfo::CurrSDKChannelSortId);
     form.set("device", ServerConfig::IMEI.value_or(""));
@@ -162,7 +162,7 @@ void ServerSelectRequests::paltformLoginBack() {
 
 void ServerSelectRequests::loadNewRecomServer() {
     dropAll();
-    Json::Members form = aboutTheAccount();
+    Json::Members form = commonFields();
     form.set("account", ServerConfig::userID);
     form.set("pefix_ext", sdkLogin());
     ask(recom, std::move(form));
@@ -248,7 +248,7 @@ void ServerSelectRequests::RequestServerState() {
 
 void ServerSelectRequests::askForState(const Json& serverFlag, const Json& account) {
     if (state.isOpen) return;
-    Json::Members form = aboutTheAccount();
+    Json::Members form = commonFields();
     form.set("server_flag", serverFlag);
     form.set("account", account);
     form.set("pefix_ext", sdkLogin());
@@ -277,7 +277,7 @@ void ServerSelectRequests::RequestServerList() {
 }
 
 Json::Members ServerSelectRequests::serverListForm() {
-    Json::Members form = aboutTheAccount();
+    Json::Members form = commonFields();
     form.set("pefix_ext", sdkLogin());
     if (const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs(); !last.isNull()) {
         form.set("server_flag", last["server_flag"]);

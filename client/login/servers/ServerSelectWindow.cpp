@@ -58,7 +58,7 @@ bool hasCustomerService() {
 
 void ServerSelectWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    Whereabouts::seeLogin();
+    Whereabouts::reachLogin();
     Whereabouts::goOn();
     FightPlayManager::instance().isInFight = false;
     C_GameReported::Instance().reportedData(ReportType::ENTER_SERVER_WIN);

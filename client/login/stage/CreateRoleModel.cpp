@@ -138,15 +138,15 @@ void CreateRoleModel::show() {
     FrameTimerManager::getInstance().add("createRole_SetRenderQueue", 0.01f,
                                          {this, &CreateRoleModel::createRoleResetQueue});
     const Object windows = ContainerUtil::getConainer("UI Root");
-    if (!windows || windowsPlace) return;
-    windowsPlace = windows->transform().localPosition();
+    if (!windows || uiRootPosition) return;
+    uiRootPosition = windows->transform().localPosition();
     windows->transform().localPosition({10, 0, 0});
 }
 
 void CreateRoleModel::hide() {
     FrameTimerManager::getInstance().removeCallback({this, &CreateRoleModel::createRoleResetQueue});
     StopAudio();
-    const auto place = std::exchange(windowsPlace, std::nullopt);
+    const auto place = std::exchange(uiRootPosition, std::nullopt);
     if (const Object windows = ContainerUtil::getConainer("UI Root"); windows && place)
         windows->transform().localPosition(*place);
     if (!models.avatar()) return;

@@ -82,7 +82,8 @@ private:
     bool isLoadingModel = false;
     bool isVisable = true;
     double lastSetTime = 0;
-    std::optional<engine::Vector3> windowsPlace;  ///< the UI root's own position; set while it is moved aside
+    std::optional<engine::Vector3>
+        uiRootPosition;  ///< the UI root's own position; set while it is moved aside
 };
 
 }  // namespace client

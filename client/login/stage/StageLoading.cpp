@@ -46,7 +46,7 @@ void StageLoading::end(Part part) {
     const engine::VoidCallback call = ended;  // a copy, because the callee may clear `ended`
     if (!call) return LoadingScreenData::hide();
     call();
-    hiding = runBesideScenes(hideWithHeroesThere());
+    hiding = runAcrossScenes(hideWithHeroesThere());
 }
 
 void StageLoading::leave() {

@@ -132,18 +132,18 @@ LoadManager::Request LoadManager::findRequest(Url url) const {
 }
 
 void LoadManager::wait(const Request& request) {
-    auto place = putBehind(request);
+    auto place = enqueue(request);
     // The first of each lower priority goes behind its equals, too. Content is packed for this order, so it
     // has to stay.
     while (++place != waitForLoading.end()) {
         const Request first = place->second;
         waitForLoading.erase(place);
-        place = putBehind(first);
+        place = enqueue(first);
     }
     ++groupOf(*request).waiting;
 }
 
-LoadManager::Waiting::iterator LoadManager::putBehind(const Request& request) {
+LoadManager::Waiting::iterator LoadManager::enqueue(const Request& request) {
     const Place place{request->priority, ++placeCount};
     waitingPlaces[request->url()] = place;
     return waitForLoading.emplace(place, request).first;
@@ -188,7 +188,7 @@ void LoadManager::OnFrame(float /*deltaTime*/) {
     if (!waitForLoading.empty())
         startLoad(end);
     else if (!wasLoading)
-        keepHouse();
+        doHousekeeping();
 }
 
 bool LoadManager::answer(double end) {
@@ -259,7 +259,7 @@ void LoadManager::doWhenFailed(const Request& re) {
     re->clear();
 }
 
-void LoadManager::keepHouse() {
+void LoadManager::doHousekeeping() {
     const double now = realSeconds();
     if (now > _lastCheckErrorLoadTime) {
         _lastCheckErrorLoadTime = now + secondsBetweenRetries;
@@ -307,7 +307,7 @@ void LoadManager::sort(std::vector<Request> requests) {
             if (requests[i]->priority < requests[j]->priority) std::swap(requests[i], requests[j]);
 
     waitForLoading.clear();
-    for (const Request& request : requests) putBehind(request);
+    for (const Request& request : requests) enqueue(request);
 }
 
 std::shared_ptr<LoadParam> LoadManager::getResource(Url url, const std::string& charge) {

@@ -41,7 +41,8 @@ struct LoadOptions {
     /// Limit for a file whose size isn't known before; 64 MB by default.
     std::optional<std::int64_t> mostBytes = {};
 
-    LoadOptions orElse(std::int32_t usualPriority, float usualKeepTime, bool usualIsReal = false) const {
+    LoadOptions withDefaults(std::int32_t usualPriority, float usualKeepTime,
+                             bool usualIsReal = false) const {
         LoadOptions options = *this;
         options.priority = priority.value_or(usualPriority);
         options.keepTime = keepTime.value_or(usualKeepTime);
@@ -75,72 +76,72 @@ public:
     // The same for one kind, with its usual priority and keep time.
 
     void LoadImg(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::IMG, url, done, options.orElse(2, 5));
+        Load(LoadFileType::IMG, url, done, options.withDefaults(2, 5));
     }
     void LoadImgScene(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::IMG_SCENE, url, done, options.orElse(2, 5));
+        Load(LoadFileType::IMG_SCENE, url, done, options.withDefaults(2, 5));
     }
     void LoadLightMap(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::LIGHTMAP, url, done, options.orElse(199, 5));
+        Load(LoadFileType::LIGHTMAP, url, done, options.withDefaults(199, 5));
     }
     void LoadMap(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::MAP, url, done, options.orElse(200, 60));
+        Load(LoadFileType::MAP, url, done, options.withDefaults(200, 60));
     }
     void LoadTxt(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::TXT, url, done, options.orElse(300, 0));
+        Load(LoadFileType::TXT, url, done, options.withDefaults(300, 0));
     }
     void LoadLua(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::LUA, url, done, options.orElse(300, 0));
+        Load(LoadFileType::LUA, url, done, options.withDefaults(300, 0));
     }
     void LoadMotorAB(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::MOTOR3D, url, done, options.orElse(50, 60));
+        Load(LoadFileType::MOTOR3D, url, done, options.withDefaults(50, 60));
     }
     void LoadSceneAB(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::SCENE_AB, url, done, options.orElse(50, 60));
+        Load(LoadFileType::SCENE_AB, url, done, options.withDefaults(50, 60));
     }
     void LoadABManifest(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::AB_MANIFEST, url, done, options.orElse(50, 60));
+        Load(LoadFileType::AB_MANIFEST, url, done, options.withDefaults(50, 60));
     }
     void LoadShader(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::SHADER, url, done, options.orElse(300, 60));
+        Load(LoadFileType::SHADER, url, done, options.withDefaults(300, 60));
     }
     void LoadMats(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::MATS, url, done, options.orElse(300, 60));
+        Load(LoadFileType::MATS, url, done, options.withDefaults(300, 60));
     }
     /// An atlas of the UI.
     void LoadModuleResource(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::ATLAS, url, done, options.orElse(2, 60));
+        Load(LoadFileType::ATLAS, url, done, options.withDefaults(2, 60));
     }
     void LoadJson(Url address, Complete done, Options options = {}) {
-        Load(LoadFileType::JSON, address, done, options.orElse(300, 0, true));
+        Load(LoadFileType::JSON, address, done, options.withDefaults(300, 0, true));
     }
     void LoadFileList(Url address, Complete done, Options options = {}) {
-        Load(LoadFileType::FILE_LIST, address, done, options.orElse(300, 0, true));
+        Load(LoadFileType::FILE_LIST, address, done, options.withDefaults(300, 0, true));
     }
     /// Raw bytes.
     void LoadMpt(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::BINARY, url, done, options.orElse(300, 0));
+        Load(LoadFileType::BINARY, url, done, options.withDefaults(300, 0));
     }
     void LoadAudio(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::AUDIO, url, done, options.orElse(2, 30));
+        Load(LoadFileType::AUDIO, url, done, options.withDefaults(2, 30));
     }
     void LoadFont(Url address, Complete done, Options options = {}) {
-        Load(LoadFileType::FONT, address, done, options.orElse(400, 0, true));
+        Load(LoadFileType::FONT, address, done, options.withDefaults(400, 0, true));
     }
     void LoadProfile(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::PROFILE, url, done, options.orElse(401, 0));
+        Load(LoadFileType::PROFILE, url, done, options.withDefaults(401, 0));
     }
     void LoadController(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::CONTROLLER, url, done, options.orElse(402, 0));
+        Load(LoadFileType::CONTROLLER, url, done, options.withDefaults(402, 0));
     }
     void LoadAnim(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::ANIM, url, done, options.orElse(403, 0));
+        Load(LoadFileType::ANIM, url, done, options.withDefaults(403, 0));
     }
     void LoadPlayable(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::PLAYABLE, url, done, options.orElse(403, 0));
+        Load(LoadFileType::PLAYABLE, url, done, options.withDefaults(403, 0));
     }
     void LoadVideo(Url url, Complete done, Options options = {}) {
-        Load(LoadFileType::VIDEO, url, done, options.orElse(2, 5));
+        Load(LoadFileType::VIDEO, url, done, options.withDefaults(2, 5));
     }
 
     /// Takes a loaded file under the owner tag `charge` until returnResource(). Null when it isn't loaded.
@@ -234,7 +235,7 @@ private:
     /// The waiting or running request for a path; null when there is none.
     Request findRequest(Url url) const;
     void wait(const Request& request);
-    Waiting::iterator putBehind(const Request& request);
+    Waiting::iterator enqueue(const Request& request);
     Request stopWaiting(Waiting::iterator place);
     void sort(std::vector<Request> requests);
     void startLoad(double loadStartTime);
@@ -242,7 +243,7 @@ private:
     // The parts of a tick. The first two return false when its time is over.
     bool answer(double end);
     bool checkLoading(double end);
-    void keepHouse();
+    void doHousekeeping();
 
     void stopLoading(const Request& request);
     void setNextLoadTime(const Request& request);

@@ -58,7 +58,7 @@ bool isScript(std::int32_t fileType, const std::string& url) {
 
 /// Whether the player may need it at once: for a message box during the update, or for the login.
 bool isWantedAtOnce(const std::string& url) {
-    return FileLists::getInstance().isUpdateEnd == 0 || UrlManager::isForTheStart(url);
+    return FileLists::getInstance().isUpdateEnd == 0 || UrlManager::isStartupResource(url);
 }
 
 /// Whether an older copy is better than none: for what is wanted at once, and while the content server's list
@@ -146,10 +146,10 @@ bool LoadRequest::CompleteCallBack(double loadStartTime) {
 void LoadRequest::clear() {
     if (_wwwObj) _wwwObj->dispose();
     _wwwObj = nullptr;
-    dropHalfMade();
+    discardPartialResult();
 }
 
-void LoadRequest::dropHalfMade() {
+void LoadRequest::discardPartialResult() {
     zipBytes.reset();
     if (isFinished || !_param) return;
     _param->Destroy();
@@ -166,7 +166,7 @@ void LoadRequest::startLoad() {
 }
 
 void LoadRequest::fetch() {
-    dropHalfMade();
+    discardPartialResult();
     startTime = gameTime();
     arrived = 0;
     isTimeOut = false;
@@ -192,8 +192,8 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
     // A video is too large for the memory of a phone. It is written beside its place in the local folder.
     const bool isTooLarge = t == LoadFileType::VIDEO && isBackLoad &&
                             engine::platform() == engine::Platform::android &&
-                            !UrlManager::leadsUpwards(_url);
-    videoFile = isTooLarge ? engine::files::draftOf(UrlManager::ResourcesRootPath() + _url) : "";
+                            !UrlManager::isPathTraversal(_url);
+    videoFile = isTooLarge ? engine::files::temporaryPathFor(UrlManager::ResourcesRootPath() + _url) : "";
     engine::WebOptions options{.intoFile = videoFile, .wantsMd5 = mustBePublished()};
     if (isBackLoad && options.wantsMd5)
         // A newer version may be longer than the listed one. In memory up to 64 MB are allowed for it.
@@ -340,7 +340,7 @@ void LoadRequest::saveToSd() {
     // Before the lists are loaded nothing tells whether the content server's answer is right.
     if (UrlManager::serverRes() || !lists.fileVersionLoaded || UrlManager::isNewestFileInInlay(_url) != 2)
         return;
-    if (UrlManager::leadsUpwards(_url)) {
+    if (UrlManager::isPathTraversal(_url)) {
         engine::log::warn("{} isn't kept: it would lie outside the local folder", _url);
         return;
     }

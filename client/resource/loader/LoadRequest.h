@@ -117,7 +117,7 @@ private:
     void saveToSd();
     void genResource();
     std::shared_ptr<LoadParam> genLoadParam() const;
-    void dropHalfMade();
+    void discardPartialResult();
 
     void onZipLoaded(LoadRequest& lr, const engine::Value& o);
     void onZipLoadedError(LoadRequest& request);

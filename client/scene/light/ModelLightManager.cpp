@@ -24,7 +24,7 @@ using engine::Vector4;
 
 namespace {
 
-const Vector3 sunOfTheHall(45, 191, 0);
+const Vector3 hallSunAngles(45, 191, 0);
 
 Colour colourOf(const Vector4& bytes) {
     return {bytes.x / 255, bytes.y / 255, bytes.z / 255, bytes.w / 255};
@@ -85,7 +85,7 @@ void ModelLightManager::initModelLight(const Handle<SceneObject>& thingRoot) {
     sun.intensity = 1.5f;
     sun.shadows = engine::ShadowQuality::soft;
     sun.shadowNearPlane = 0.2f;
-    sun.transform().localEuler(sunOfTheHall);
+    sun.transform().localEuler(hallSunAngles);
     sun.transform().position({-9.67f, 5.57f, -14.74f});
     _modelMainLight = sun;
     if (const auto camera = CameraControl::mainCamera()) {
@@ -181,7 +181,7 @@ void ModelLightManager::SetPlanarShadowEnable(bool enabled, float groundHeight) 
 }
 
 void ModelLightManager::setHallSceneDirectionalLight(const Handle<SceneObject>& lightObj) {
-    if (lightObj) lightObj->transform().localEuler(sunOfTheHall);
+    if (lightObj) lightObj->transform().localEuler(hallSunAngles);
 }
 
 void ModelLightManager::checkRoomLightSetting(std::int32_t clothesId) {

@@ -158,8 +158,8 @@ void Button::doWhenReturnPool() {
     UIComponent::doWhenReturnPool();
     if (content) name("AtlasImage");
     setIcon("", "", 0, 0, 1);
-    renewPart(*bg);
-    renewPart(*textField);
+    resetPart(*bg);
+    resetPart(*textField);
     _btnEnable = true;
     _label.clear();
     dress();

@@ -130,7 +130,7 @@ void CheckBox::doWhenReturnPool() {
     _style = 2;
     _label.clear();
     for (UIComponent* part : std::initializer_list<UIComponent*>{box.get(), textField.get(), boxBg.get()})
-        renewPart(*part);
+        resetPart(*part);
     dress();
     SetDimensions(120, 40);
 }

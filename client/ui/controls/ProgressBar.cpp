@@ -16,7 +16,8 @@ constexpr std::int32_t lightHeight = 20;
 constexpr std::int32_t lightInFront = 8;  // how far it reaches beyond the bar
 constexpr std::int32_t narrowBar = 37;
 
-ProcessSliderDelegate whenSlid(const engine::script::Table& table, const engine::script::Function& fun) {
+ProcessSliderDelegate toSliderDelegate(const engine::script::Table& table,
+                                       const engine::script::Function& fun) {
     return engine::script::tableCallback<float>(table, fun);
 }
 
@@ -137,19 +138,19 @@ void ProgressBar::add(std::vector<ProcessSliderDelegate>& list, const ProcessSli
 }
 
 void ProgressBar::addSlidingFun(const Table& table, const Function& fun) {
-    add(sliding.scripts, whenSlid(table, fun));
+    add(sliding.scripts, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::removeSlidingFun(const Table& table, const Function& fun) {
-    std::erase(sliding.scripts, whenSlid(table, fun));
+    std::erase(sliding.scripts, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::addSlideEndFun(const Table& table, const Function& fun) {
-    add(slideEnd.scripts, whenSlid(table, fun));
+    add(slideEnd.scripts, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::removeSlideEndFun(const Table& table, const Function& fun) {
-    std::erase(slideEnd.scripts, whenSlid(table, fun));
+    std::erase(slideEnd.scripts, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::Listeners::call(float value) const {

@@ -19,8 +19,8 @@ using engine::Vector3;
 
 constexpr float growth = 1.1f;  // scale of a control while it is pressed
 
-SimpleComponent::ClickFunction whenPressed(const engine::script::Table& table,
-                                           const engine::script::Function& fun) {
+SimpleComponent::ClickFunction toClickFunction(const engine::script::Table& table,
+                                               const engine::script::Function& fun) {
     return engine::script::tableCallback<const SimpleComponent::SceneObject&>(table, fun);
 }
 
@@ -160,23 +160,23 @@ void SimpleComponent::addClickFuntion(const ClickFunction& fun) {
 }
 
 void SimpleComponent::addClickFuntion(const Table& table, const Function& fun) {
-    add(clicks.scripts, whenPressed(table, fun));
+    add(clicks.scripts, toClickFunction(table, fun));
 }
 
 void SimpleComponent::removeClickFuntion(const Table& table, const Function& fun) {
-    std::erase(clicks.scripts, whenPressed(table, fun));
+    std::erase(clicks.scripts, toClickFunction(table, fun));
 }
 
 void SimpleComponent::addMouseUpFuntion(const ClickFunction& fun) {
-    add(mouseUps.core, fun);
+    add(mouseUpFunctions.core, fun);
 }
 
 void SimpleComponent::addMouseUpFuntion(const Table& table, const Function& fun) {
-    add(mouseUps.scripts, whenPressed(table, fun));
+    add(mouseUpFunctions.scripts, toClickFunction(table, fun));
 }
 
 void SimpleComponent::removeMouseUpFuntion(const Table& table, const Function& fun) {
-    std::erase(mouseUps.scripts, whenPressed(table, fun));
+    std::erase(mouseUpFunctions.scripts, toClickFunction(table, fun));
 }
 
 void SimpleComponent::ClickFunctions::call(const SceneObject& obj) const {
@@ -200,7 +200,7 @@ void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
     const SceneObject object = obj;
     showPressed(pressed);
     if (!pressed) AudioManager::play(clickSound);
-    (pressed ? clicks : mouseUps).call(object);
+    (pressed ? clicks : mouseUpFunctions).call(object);
 }
 
 void SimpleComponent::callUIItemClick() {
@@ -211,14 +211,14 @@ void SimpleComponent::callUIItemClick() {
     clicks.call(object);
     if (!isPressed) return;  // a listener has sent the control to its pool
     isPressed = wasPressed;
-    mouseUps.call(object);
+    mouseUpFunctions.call(object);
 }
 
 void SimpleComponent::clearListener() {
     if (box) box->enabled(false);
     if (listener) listener->enabled(false);
     clicks.clear();
-    mouseUps.clear();
+    mouseUpFunctions.clear();
     clickScale = true;
 }
 

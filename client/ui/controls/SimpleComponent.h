@@ -64,7 +64,7 @@ public:
     /// Called when that finger lifts, wherever it is by then.
     void addMouseUpFuntion(const ClickFunction& fun);
     void addMouseUpFuntion(const Table& table, const Function& fun);
-    void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUps.core, fun); }
+    void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUpFunctions.core, fun); }
     void removeMouseUpFuntion(const Table& table, const Function& fun);
     virtual void clearListener();
     void callUIItemClick() override;
@@ -113,7 +113,7 @@ private:
     bool _mouseEnable = true;
     bool isPressed = false;
     ClickFunctions clicks;
-    ClickFunctions mouseUps;
+    ClickFunctions mouseUpFunctions;
 };
 
 /// The middle of something this large, seen from its pivot. Halves are cut to whole numbers.

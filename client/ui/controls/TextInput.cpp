@@ -194,7 +194,7 @@ void TextInput::doWhenReturnPool() {
     inputCallBackFuc = {};
     inputSelectCallBackFuc = {};
     SimpleComponent::doWhenReturnPool();
-    renewPart(*textField);
+    resetPart(*textField);
     textField->maxLineCount(1);
     fontSize(usualFontSize);
     _limitLen = 0;

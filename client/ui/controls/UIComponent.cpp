@@ -90,7 +90,7 @@ void UIComponent::doWhenReturnPool() {
     _color = oldColor = {};
 }
 
-void UIComponent::renewPart(UIComponent& part) const {
+void UIComponent::resetPart(UIComponent& part) const {
     part.doWhenReturnPool();
     if (content && part.content) {
         part.setParent(content);

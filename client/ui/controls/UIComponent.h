@@ -54,7 +54,7 @@ protected:
         return part;
     }
     /// Resets all settings of a part, which stays a part of this control.
-    void renewPart(UIComponent& part) const;
+    void resetPart(UIComponent& part) const;
 
     engine::Colour _color;
     std::int32_t _w = 100;

@@ -14,7 +14,7 @@ std::shared_ptr<LoadingScreenData> LoadingScreenData::getData(std::int64_t maxVa
     _data->curValue = curValue;
     _data->str = std::move(str);
     _data->type = type;
-    isOfScripts = false;
+    isShownByScripts = false;
     return _data;
 }
 

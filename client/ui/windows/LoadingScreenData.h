@@ -26,7 +26,7 @@ public:
     static void show(std::int64_t maxValue, std::int64_t curValue, std::string str, std::int32_t type);
     static void hide();
     /// Scripts have shown the loading screen last. It stays until they close it or the town is there.
-    static inline bool isOfScripts = false;
+    static inline bool isShownByScripts = false;
 
     std::int64_t maxValue = 0;
     std::int64_t curValue = 0;

@@ -47,7 +47,7 @@ LoadingScreenWindow::LoadingScreenWindow() {
     _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
 }
 
-bool LoadingScreenWindow::isComing() {
+bool LoadingScreenWindow::isWaitingForPicture() {
     const auto shown = WindowMananger::getInstance().getShowWindow(WindowDefine::LoadingScreenWindow);
     const auto window = dynamic_cast<const LoadingScreenWindow*>(shown.operator->());
     return window && !(window->contentPanel && window->contentPanel->alpha() == 1);

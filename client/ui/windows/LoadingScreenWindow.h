@@ -19,7 +19,7 @@ public:
     LoadingScreenWindow();
 
     /// Whether it is open but invisible, since its picture isn't loaded: the player sees the previous screen.
-    static bool isComing();
+    static bool isWaitingForPicture();
 
 protected:
     void buildShowItem() override;

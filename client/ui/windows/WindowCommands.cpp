@@ -11,7 +11,7 @@ LuaCommands windowCommands() {
                  progress.parse<std::int64_t>("maxValue"), progress.parse<std::int64_t>("curValue"),
                  progress.parse<std::string>("tips"),
                  parseIfThere<std::int32_t>(progress, "type").value_or(LoadingScreenData::LOADING_NOR));
-             LoadingScreenData::isOfScripts = true;
+             LoadingScreenData::isShownByScripts = true;
          }},
     };
     return commands;

@@ -145,7 +145,7 @@ private:
 
     // The stack.
     void setReconnectWin();
-    std::vector<ShownWindow> belowLast() const;
+    std::vector<ShownWindow> windowsBelowTop() const;
     void onOpenWinHideBottomWin(const ShownWindow& opened);
     void finishHiding();
     void delayHideBottomWin(float elapsed);

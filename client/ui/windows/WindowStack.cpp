@@ -31,7 +31,7 @@ constexpr std::int32_t depthStep = 100;
 constexpr std::int32_t roomBesideNotch = 28;  // pixels
 
 /// Toasts, backgrounds and the like never count as the window at the top.
-bool neverTop(const ShownWindow& window) {
+bool isNeverTopWindow(const ShownWindow& window) {
     static constexpr std::array<std::string_view, 4> passedOver{
         WindowDefine::OperateAlertWindow, WindowDefine::LiuHaiMaskWindow, WindowDefine::LoginBgWindow,
         WindowDefine::challengeNotice};
@@ -89,7 +89,7 @@ ShownWindow WindowMananger::getTopWindow() const {
             !top || topName == WindowDefine::guide ||
             (topName == WindowDefine::mainMenu && window->winName() == WindowDefine::guide) ||
             window->windowDepth() > top->windowDepth();
-        if (!isCandidate || neverTop(window)) continue;
+        if (!isCandidate || isNeverTopWindow(window)) continue;
         top = window;
         topName = top->winName();
     }
@@ -101,7 +101,7 @@ void WindowMananger::tell(std::string_view event, const Value& argument) {
 }
 
 void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
-    if (neverTop(opened)) return;  // a toast must not hide again what scripts have shown meanwhile
+    if (isNeverTopWindow(opened)) return;  // a toast must not hide again what scripts have shown meanwhile
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
@@ -128,7 +128,7 @@ void WindowMananger::finishHiding() {
 
 /// All windows but the last one, which is never hidden. The toasts' window doesn't count: each toast moves it
 /// to the end.
-std::vector<ShownWindow> WindowMananger::belowLast() const {
+std::vector<ShownWindow> WindowMananger::windowsBelowTop() const {
     std::vector<ShownWindow> list = showList;
     std::erase(list, getShowWindow(WindowDefine::OperateAlertWindow));
     if (!list.empty()) list.pop_back();
@@ -139,7 +139,7 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
     const bool canWait = top->delayOtherVisible();
-    for (const ShownWindow& window : belowLast()) {
+    for (const ShownWindow& window : windowsBelowTop()) {
         if (!isShown(top)) return;  // a window that was hidden here has closed the top one
         if (!isShown(window) || !window->visible() || window == top || window->neverHide()) continue;
         const float wait = canWait ? window->delayVisible() : 0;
@@ -162,7 +162,7 @@ void WindowMananger::hideAfterWait(const std::string& winName) {
     if (!window || window->neverHide()) return;
     const bool isCovered = std::ranges::any_of(std::vector(showList), [&](const ShownWindow& other) {
         return other && other->windowDepth() > window->windowDepth() && other->hideOther() &&
-               !neverTop(other);
+               !isNeverTopWindow(other);
     });
     if (isCovered) window->visible(false);
 }
@@ -172,7 +172,7 @@ void WindowMananger::hideBottomWindow(const Value& winName) {
     const ShownWindow complete = getShowWindow(name);
     if (!complete || !complete->hideOther()) return;
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
-    for (const ShownWindow& window : belowLast()) {
+    for (const ShownWindow& window : windowsBelowTop()) {
         if (!isShown(complete)) return;
         if (!isShown(window)) continue;
         if ((window->winName() != name && !window->neverHide()) || window->isMainMenuWin())

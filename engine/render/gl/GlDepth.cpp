@@ -6,7 +6,7 @@ GlDepth::GlDepth(int columns, int rows) {
     width = columns;
     height = rows;
     isOpaque = true;
-    isMixable = false;
+    isFilterable = false;
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
     // The same format as in GlTarget, because depth can't be copied to another one.

@@ -78,7 +78,7 @@ Mesh::Shape boxShape() {
                 place[(axis + 2) % 3] = corner.y;
                 shape.vertices.push_back({place, corner * 0.5f + 0.5f, {}});
             }
-            shape.joinLastFour();
+            shape.addQuadTriangles();
         }
     return shape;
 }
@@ -184,7 +184,7 @@ GlTarget& GlDevice::on(const RenderTexture& texture, int samples) {
             texture.width(), texture.height(), texture.format() == RenderTexture::Format::colour,
             texture.depthBits(), std::max(samples, 1)});
         copy = static_cast<GlTarget*>(texture.deviceCopy.get());
-        if (instance->target) glBindFramebuffer(GL_FRAMEBUFFER, instance->target->drawnTo());
+        if (instance->target) glBindFramebuffer(GL_FRAMEBUFFER, instance->target->drawFramebuffer());
     }
     return *copy;
 }
@@ -234,7 +234,7 @@ void GlDevice::begin(GlTarget& wanted, const RenderTexture* texture) {
     targetTexture = texture;
     nextColour.reset();
     isToBeCleared = false;
-    glBindFramebuffer(GL_FRAMEBUFFER, target->drawnTo());
+    glBindFramebuffer(GL_FRAMEBUFFER, target->drawFramebuffer());
     glViewport(0, 0, target->width, target->height);
 }
 
@@ -253,28 +253,28 @@ void GlDevice::clearNow() {
     glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (colour ? GL_COLOR_BUFFER_BIT : 0));
 }
 
-void GlDevice::draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll) {
-    const Material* const sky = inPlaceOfAll ? nullptr : skyOf(list);
+void GlDevice::draw(const DrawList& list, bool mayDefer, const Shader* overrideShader) {
+    const Material* const sky = overrideShader ? nullptr : skyOf(list);
     std::optional<Lighting> lighting;
-    if (isLit(list, inPlaceOfAll) || (sky && on(*sky->shader()).isLit)) {
+    if (isLit(list, overrideShader) || (sky && on(*sky->shader()).isLit)) {
         lighting.emplace(list);
-        isRoomMissing =
-            mayWait && rehearsal && !lighting->cascades.empty() && !light.makeRoom(lighting->shadowMapSize);
-        if (isRoomMissing) {
+        isShadowMapMissing =
+            mayDefer && rehearsal && !lighting->cascades.empty() && !light.makeRoom(lighting->shadowMapSize);
+        if (isShadowMapMissing) {
             isWhole = false;
             lighting->cascades.clear();
         }
-        drawShadows(*lighting, list, mayWait);
+        drawShadows(*lighting, list, mayDefer);
         light.send(*lighting);
     }
     clearNow();
-    if (sky) drawSky(*sky, list, mayWait);
-    drawItems(list, mayWait, inPlaceOfAll, lighting ? &*lighting : nullptr);
-    isRoomMissing = false;
+    if (sky) drawSky(*sky, list, mayDefer);
+    drawItems(list, mayDefer, overrideShader, lighting ? &*lighting : nullptr);
+    isShadowMapMissing = false;
 }
 
 /// Draws a box around the camera, behind everything. Like a model, it is never left out once it is in sight.
-void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayWait) {
+void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayDefer) {
     const Camera& camera = list.camera;
     const float size = std::sqrt(std::max(camera.nearPlane, 0.001f) * std::min(camera.farPlane, 1e5f));
     const Matrix toWorld = placement(Vector3(inverse(list.view)[3]), {}, Vector3(size));
@@ -284,15 +284,15 @@ void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayWait) 
                               .toView = list.toPicture() * toWorld,
                               .isMirrored = !list.isReflected()};
     const bool mustShow = skyShownIn + 1 >= pictures;
-    if (mayWait && !mustShow && !isRehearsed(item, *sky.shader(), GlShader::plain, true)) return;
+    if (mayDefer && !mustShow && !isRehearsed(item, *sky.shader(), GlShader::plain, true)) return;
     if (!use(sky, *sky.shader(), on(*sky.shader()).variant(sky, GlShader::plain), nullptr, false)) return;
     use(GlShader::stateOf(sky.shader()->source(), true));
     draw(item);
     skyShownIn = pictures;
 }
 
-bool GlDevice::isLit(const DrawList& list, const Shader* inPlaceOfAll) {
-    if (inPlaceOfAll) return on(*inPlaceOfAll).isLit;
+bool GlDevice::isLit(const DrawList& list, const Shader* overrideShader) {
+    if (overrideShader) return on(*overrideShader).isLit;
     const Material* last = nullptr;
     for (const DrawList::Item* item : list.items())
         if (!item->call && std::exchange(last, item->material) != item->material &&
@@ -301,7 +301,7 @@ bool GlDevice::isLit(const DrawList& list, const Shader* inPlaceOfAll) {
     return false;
 }
 
-void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool mayWait) {
+void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool mayDefer) {
     if (lighting.cascades.empty()) return;
     light.beginShadowMap(lighting.shadowMapSize);
     state.reset();
@@ -310,15 +310,15 @@ void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool 
     glPolygonOffset(1.5f, 4);
     for (const Lighting::Cascade& cascade : lighting.cascades) {
         glViewport(cascade.x, cascade.y, cascade.size, cascade.size);
-        castShadows(DrawList(list, lighting.shadowRay, cascade.fit, cascade.toMap), mayWait);
+        castShadows(DrawList(list, lighting.shadowRay, cascade.fit, cascade.toMap), mayDefer);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
-    glBindFramebuffer(GL_FRAMEBUFFER, target->drawnTo());
+    glBindFramebuffer(GL_FRAMEBUFFER, target->drawFramebuffer());
     glViewport(0, 0, target->width, target->height);
 }
 
 /// Solid models, and all with one shader, which reads nothing of their materials.
-void GlDevice::castShadows(const DrawList& list, bool mayWait) {
+void GlDevice::castShadows(const DrawList& list, bool mayDefer) {
     if (!list.poses().empty()) sendBones(list);
     GlShader::State look = GlShader::stateOf(casting.source(), false);
     std::optional<std::uint32_t> inUse;  // features
@@ -326,10 +326,10 @@ void GlDevice::castShadows(const DrawList& list, bool mayWait) {
     for (const DrawList::Item* item : list.items()) {
         const std::uint32_t features = featuresOf(*item, nullptr);
         if (inUse != features) {
-            if (mayWait && !isRehearsed(*item, casting, features, false)) continue;
+            if (mayDefer && !isRehearsed(*item, casting, features, false)) continue;
             inUse = features;
-            isReady = use(*item->material, casting, variantFor(*item, casting, features, mayWait), nullptr,
-                          mayWait);
+            isReady = use(*item->material, casting, variantFor(*item, casting, features, mayDefer), nullptr,
+                          mayDefer);
         }
         if (!isReady) continue;
         look.showsBacks = item->material->shader()->source().showsBacks;
@@ -338,7 +338,7 @@ void GlDevice::castShadows(const DrawList& list, bool mayWait) {
     }
 }
 
-void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll,
+void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* overrideShader,
                          const Lighting* lighting) {
     if (!list.poses().empty()) sendBones(list);
     lightmap = -1;
@@ -349,32 +349,32 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
         const Texture* texture = nullptr;
         std::uint32_t features = 0;
         bool isWidget = false;
-        bool isCovering = false;
+        bool ignoresDepth = false;
 
         bool operator==(const SetUp&) const = default;
     };
     SetUp inUse;
     bool isReady = false;
     for (const DrawList::Item* item : list.items()) {
-        const Shader& shader = item->call || !inPlaceOfAll ? *item->material->shader() : *inPlaceOfAll;
+        const Shader& shader = item->call || !overrideShader ? *item->material->shader() : *overrideShader;
         const SetUp wanted{.material = item->material,
                            .texture = item->texture,
                            .features = featuresOf(*item, lighting),
                            .isWidget = item->call != nullptr,
                            // In a flat view a widget covers whatever was drawn before it.
-                           .isCovering = item->call && (list.isFlat() || item->call->coversModels)};
+                           .ignoresDepth = item->call && (list.isFlat() || item->call->coversModels)};
 
         // A model that was in the last picture stays, and widgets are always there.
-        const bool mayStayAway = mayWait && item->renderer && item->renderer->shownIn + 1 < pictures;
+        const bool mayStayAway = mayDefer && item->renderer && item->renderer->shownIn + 1 < pictures;
         if (mayStayAway && !isRehearsed(*item, shader, wanted.features, false)) continue;
 
         // If an equal item was left out because its texture was missing, this one may still have to be drawn:
         // then the texture is sent at once.
         if (inUse != wanted || (!isReady && !mayStayAway)) {
             inUse = wanted;
-            isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayWait),
+            isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayDefer),
                           item->texture, mayStayAway);
-            if (isReady) use(GlShader::stateOf(shader.source(), wanted.isCovering));
+            if (isReady) use(GlShader::stateOf(shader.source(), wanted.ignoresDepth));
         }
         if (!isReady) continue;
         if (lighting && !item->call && !useLight(*lighting, *item, mayStayAway)) continue;
@@ -387,7 +387,7 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
 /// Whether the driver has compiled all that this item needs. Each frame accepts only one new program, because
 /// fetching it from the driver's cache takes some time, too.
 bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
-                           bool isCovering) {
+                           bool ignoresDepth) {
     if (!rehearsal) return true;
     glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);  // on() may bind a texture to update it
     GlShader& program = on(shader);
@@ -406,8 +406,8 @@ bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std
     };
     const bool isCasting = &shader == &casting;
     GlShader::Look look{.variant = program.variant(*item.material, features),
-                        .isCovering = isCovering,
-                        .hasBones = !item.mesh->shape().boneRests.empty(),
+                        .ignoresDepth = ignoresDepth,
+                        .hasBones = !item.mesh->shape().inverseBindPoses.empty(),
                         .hasSurfaces = !item.mesh->shape().surfaces.empty(),
                         .isColour = target->form.isColour,
                         .depthBits = target->form.depthBits,
@@ -426,22 +426,22 @@ bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std
     const auto [known, isNew] = program.rehearsed.try_emplace(look);
     if (isNew)
         known->second =
-            rehearsal->add({program.text(look.variant), GlShader::stateOf(shader.source(), isCovering), look,
-                            std::move(names)});
+            rehearsal->add({program.text(look.variant), GlShader::stateOf(shader.source(), ignoresDepth),
+                            look, std::move(names)});
     if (!known->second) return true;
     isWhole = false;
-    if (!*known->second || isRoomMissing || std::exchange(hasNewProgram, true)) return false;
+    if (!*known->second || isShadowMapMissing || std::exchange(hasNewProgram, true)) return false;
     known->second = nullptr;
     return true;
 }
 
 /// Light, fog and keywords may change while a model is shown, so that it needs another program. With
-/// `mayWait` it keeps the old one until the new one is compiled.
+/// `mayDefer` it keeps the old one until the new one is compiled.
 std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
-                                   bool mayWait) {
+                                   bool mayDefer) {
     GlShader& program = on(shader);
     const std::uint64_t wanted = program.variant(*item.material, features);
-    if (!mayWait || !rehearsal || !item.renderer) return wanted;
+    if (!mayDefer || !rehearsal || !item.renderer) return wanted;
     constexpr std::uint32_t form = GlShader::clipped | GlShader::bent | GlShader::baked;
     const auto shown = program.shown.try_emplace(features & form, wanted).first;
     if (program.isCompiled(wanted) || !program.isCompiled(shown->second) ||
@@ -499,7 +499,7 @@ const Texture& GlDevice::lightmapFor(const DrawList::Item& item, std::size_t kin
     return map && map->width() > 0 ? *map : white;
 }
 
-bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bool mayWait) {
+bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDefer) {
     if (program->lighting < 0) return true;
     const int number = item.renderer ? item.renderer->lightmapIndex : -1;
     if (number >= 0 && number != lightmap) {
@@ -508,7 +508,7 @@ bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bo
             const Texture& map = lightmapFor(item, i);
             const auto unit = static_cast<GLuint>(GlShader::lightmapUnit) + static_cast<GLuint>(i);
             glActiveTexture(GL_TEXTURE0 + unit);
-            if (!send(map, false, mayWait)) return false;
+            if (!send(map, false, mayDefer)) return false;
             on(map).bind(map, false);
             // Mip levels would mix the part of one model with those beside it.
             glBindSampler(unit, samplers.all[0]);
@@ -525,7 +525,7 @@ bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bo
 }
 
 bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t variant,
-                   const Texture* mainTexture, bool mayWait) {
+                   const Texture* mainTexture, bool mayDefer) {
     program = &on(shader).program(variant);
     if (!program->id) return false;
     glUseProgram(program->id);
@@ -542,11 +542,11 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
         } else {
             const Texture& texture = textureFor(material, input.name, *input.standard, mainTexture);
             glActiveTexture(GL_TEXTURE0 + input.unit);  // first, because send() may bind the texture, too
-            if (!send(texture, input.isPicture, mayWait)) return false;
+            if (!send(texture, input.isPicture, mayDefer)) return false;
             GlTexture& copy = on(texture);
             copy.bind(texture, input.isPicture);
             glBindSampler(input.unit,
-                          copy.isMixable ? samplers.all[samplerFor(texture, shader, material)] : 0);
+                          copy.isFilterable ? samplers.all[samplerFor(texture, shader, material)] : 0);
         }
     }
     return true;
@@ -578,16 +578,16 @@ std::size_t GlDevice::samplerFor(const Texture& texture, const Shader& shader, c
            (texture.hasMipLevels ? GlSamplers::withLevels : 0);
 }
 
-bool GlDevice::send(const Texture& texture, bool isPicture, bool mayWait) {
+bool GlDevice::send(const Texture& texture, bool isPicture, bool mayDefer) {
     GlTexture& copy = on(texture);
     const bool isLarge = texture.width() * texture.height() > smallTexture;
     while (!copy.isHere(isPicture)) {
-        if (mayWait && isLarge && hasSent &&
+        if (mayDefer && isLarge && hasSent &&
             sendingSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
             return isWhole = false;
         const Clock& clock = Clock::getInstance();
         const double start = clock.realSeconds();
-        const bool atOnce = !mayWait || !isLarge || texture.file.empty();
+        const bool atOnce = !mayDefer || !isLarge || texture.file.empty();
         const auto progress = atOnce ? copy.send(texture, isPicture) : copy.sendSome(texture, isPicture);
         if (progress == GlTexture::Progress::waits) return isWhole = false;
         sendingSeconds += clock.realSeconds() - start;
@@ -633,7 +633,7 @@ void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
 void GlDevice::finish(bool keepsDepth) {
     clearNow();
     if (target->form.samples > 1) {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, target->sampledFramebuffer);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, target->multisampledFramebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->framebuffer);
         glBlitFramebuffer(0, 0, target->width, target->height, 0, 0, target->width, target->height,
                           GL_COLOR_BUFFER_BIT, GL_NEAREST);
@@ -666,7 +666,7 @@ void GlDevice::cover(const Texture& source, const Material& material) {
     const Matrix same(1);
     glUniformMatrix4fv(program->toView, 1, GL_FALSE, glm::value_ptr(same));
     glUniformMatrix4fv(program->toWorld, 1, GL_FALSE, glm::value_ptr(same));
-    use(GlShader::State{.blend = Shader::Blend::none, .showsBacks = true, .isCovering = true});
+    use(GlShader::State{.blend = Shader::Blend::none, .showsBacks = true, .ignoresDepth = true});
     on(rectangle);
     glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_INT, nullptr);
 }
@@ -678,7 +678,7 @@ void GlDevice::copyDepth(const RenderTexture& source, const Texture& target) {
         target.deviceCopy = std::make_unique<GlDepth>(from.width, from.height);
         copy = static_cast<GlDepth*>(target.deviceCopy.get());
     }
-    if (!trial) copy->takeFrom(from.drawnTo());
+    if (!trial) copy->takeFrom(from.drawFramebuffer());
     state.reset();
 }
 

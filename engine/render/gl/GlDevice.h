@@ -62,10 +62,10 @@ public:
     /// Clears the depth, and the colour if there is one. This waits until something is drawn, because a
     /// shadow map may have to be drawn first, and a phone pays for leaving a picture that it has begun.
     void clear(const std::optional<Colour>& colour);
-    /// `mayWait` leaves out models whose textures or shaders would delay this frame. They appear in a later
+    /// `mayDefer` leaves out models whose textures or shaders would delay this frame. They appear in a later
     /// one. A model that was in the last picture always stays, even if its new material delays the frame.
-    /// `inPlaceOfAll` draws all models, with the values of their own materials.
-    void draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll = nullptr);
+    /// `overrideShader` draws all models, with the values of their own materials.
+    void draw(const DrawList& list, bool mayDefer, const Shader* overrideShader = nullptr);
     /// If the depth isn't kept, a phone doesn't have to write it to its memory.
     void finish(bool keepsDepth = true);
 
@@ -97,23 +97,24 @@ private:
 
     void begin(GlTarget& wanted, const RenderTexture* texture);
     void clearNow();
-    bool isLit(const DrawList& list, const Shader* inPlaceOfAll);
-    void drawSky(const Material& sky, const DrawList& list, bool mayWait);
-    void drawShadows(const Lighting& lighting, const DrawList& list, bool mayWait);
-    void castShadows(const DrawList& list, bool mayWait);
-    void drawItems(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll, const Lighting* lighting);
+    bool isLit(const DrawList& list, const Shader* overrideShader);
+    void drawSky(const Material& sky, const DrawList& list, bool mayDefer);
+    void drawShadows(const Lighting& lighting, const DrawList& list, bool mayDefer);
+    void castShadows(const DrawList& list, bool mayDefer);
+    void drawItems(const DrawList& list, bool mayDefer, const Shader* overrideShader,
+                   const Lighting* lighting);
     bool isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
-                     bool isCovering);
+                     bool ignoresDepth);
     std::uint64_t variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
-                             bool mayWait);
+                             bool mayDefer);
     void sendBones(const DrawList& list);
     void draw(const DrawList::Item& item);
     /// Sets up a program of this shader, which may be another than the material's own, with the values of the
     /// material. False when nothing can be drawn with it now.
     bool use(const Material& material, const Shader& shader, std::uint64_t variant,
-             const Texture* mainTexture, bool mayWait);
+             const Texture* mainTexture, bool mayDefer);
     /// Sets up the light for this model. False while its lightmap is missing.
-    bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayWait);
+    bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDefer);
     void use(const GlShader::State& wanted);
     static const ShaderValue& valueFor(const Material& material, ShaderName name,
                                        const ShaderValue& standard);
@@ -122,7 +123,7 @@ private:
     const Texture& lightmapFor(const DrawList::Item& item, std::size_t kind) const;
     static std::size_t samplerFor(const Texture& texture, const Shader& shader, const Material& material);
     /// Sends the texture to the device if it isn't there. False when that has to wait for another frame.
-    bool send(const Texture& texture, bool isPicture, bool mayWait);
+    bool send(const Texture& texture, bool isPicture, bool mayDefer);
     void clip(const DrawCall& call, const Matrix& toWorld);
 
     static inline GlDevice* instance = nullptr;
@@ -158,7 +159,7 @@ private:
     double sendingSeconds = 0;  ///< for textures
     bool hasSent = false;
     bool hasNewProgram = false;
-    bool isRoomMissing = false;  ///< memory for the shadow map isn't ready
+    bool isShadowMapMissing = false;  ///< memory for the shadow map isn't ready
     bool isWhole = true;
     bool wasWhole = true;
 

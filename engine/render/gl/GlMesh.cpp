@@ -63,13 +63,13 @@ void GlMesh::upload(const Mesh::Shape& shape) {
         describeNumbers(5, 3, GL_FLOAT, sizeof(Surface), offsetof(Surface, normal));
         describeNumbers(6, 2, GL_FLOAT, sizeof(Surface), offsetof(Surface, lightmapUv));
     }
-    if (shape.boneRests.empty()) return;
+    if (shape.inverseBindPoses.empty()) return;
     using Weights = Mesh::Weights;
     auto weights = shape.weights;
     weights.resize(shape.vertices.size());
     for (Weights& weight : weights)
         for (std::uint8_t& bone : weight.bones)
-            if (bone >= shape.boneRests.size()) bone = 0;
+            if (bone >= shape.inverseBindPoses.size()) bone = 0;
     fillBuffer(GL_ARRAY_BUFFER, buffers[2], weights);
     glEnableVertexAttribArray(3);
     glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Weights),

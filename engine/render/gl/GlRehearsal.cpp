@@ -80,8 +80,9 @@ private:
     void useTarget(const GlShader::Look& look) {
         glViewport(0, 0, side, side);
         if (look.samples == 0) return light.beginShadowMap(side);
-        glBindFramebuffer(GL_FRAMEBUFFER,
-                          targets[{look.isColour, look.depthBits, look.samples, look.isWindow}]->drawnTo());
+        glBindFramebuffer(
+            GL_FRAMEBUFFER,
+            targets[{look.isColour, look.depthBits, look.samples, look.isWindow}]->drawFramebuffer());
     }
 
     void use(const GlShader::TextureLook& look, GLuint unit) {
@@ -107,7 +108,7 @@ private:
     GlDepth& depthFor(const GlShader::TextureLook& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
-        depth->takeFrom(source.drawnTo());
+        depth->takeFrom(source.drawFramebuffer());
         return *depth;
     }
 
@@ -119,7 +120,7 @@ private:
             shape.vertices = {{{-1, -1, 0}, {}, {}}, {{0, 1, 0}, {}, {}}, {{1, -1, 0}, {}, {}}};
             shape.triangles = {0, 1, 2};
             if (look.hasSurfaces) shape.surfaces.resize(3);
-            if (look.hasBones) shape.boneRests.resize(1);
+            if (look.hasBones) shape.inverseBindPoses.resize(1);
             mesh->upload(shape);
         }
         glBindVertexArray(mesh->arrays);

@@ -189,9 +189,9 @@ GlShader::~GlShader() {
         for (const auto& [variant, program] : programs) glDeleteProgram(program.id);
 }
 
-GlShader::State GlShader::stateOf(const Shader::Source& source, bool isCovering) {
+GlShader::State GlShader::stateOf(const Shader::Source& source, bool ignoresDepth) {
     return {source.blend,      source.showsBacks,  source.drawsOnce,
-            source.testsDepth, source.writesDepth, isCovering};
+            source.testsDepth, source.writesDepth, ignoresDepth};
 }
 
 void GlShader::setUpContext() {
@@ -213,7 +213,7 @@ void GlShader::use(const State& state) {
     }
     state.showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
     state.drawsOnce ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
-    const bool usesDepth = (state.testsDepth || state.writesDepth) && !state.isCovering;
+    const bool usesDepth = (state.testsDepth || state.writesDepth) && !state.ignoresDepth;
     usesDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
     glDepthFunc(state.testsDepth ? GL_LEQUAL : GL_ALWAYS);
     glDepthMask(state.writesDepth);

@@ -61,11 +61,11 @@ public:
         bool drawsOnce = false;
         bool testsDepth = false;
         bool writesDepth = false;
-        bool isCovering = false;  ///< ignores the depth
+        bool ignoresDepth = false;  ///< ignores the depth
 
         bool operator==(const State&) const = default;
     };
-    static State stateOf(const Shader::Source& source, bool isCovering);
+    static State stateOf(const Shader::Source& source, bool ignoresDepth);
     static void use(const State& state);
     /// Sets what no State changes. To be called once for each context.
     static void setUpContext();
@@ -81,7 +81,7 @@ public:
     };
     struct Look {
         std::uint64_t variant = 0;
-        bool isCovering = false;
+        bool ignoresDepth = false;
         std::vector<TextureLook> textures{};  ///< in the order of its properties
         std::array<TextureLook, 2> lightmaps{};
         bool hasBones = false, hasSurfaces = false;

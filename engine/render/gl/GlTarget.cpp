@@ -16,9 +16,9 @@ GlTarget::GlTarget(const Form& form) : form(form) {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, plain.name, 0);
     if (form.samples > 1) {
-        glGenFramebuffers(1, &sampledFramebuffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, sampledFramebuffer);
-        sampledColour = addBuffer(format, GL_COLOR_ATTACHMENT0);
+        glGenFramebuffers(1, &multisampledFramebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, multisampledFramebuffer);
+        multisampledColour = addBuffer(format, GL_COLOR_ATTACHMENT0);
     }
     if (form.depthBits > 0)
         depth = form.depthBits > 16 ? addBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT)
@@ -33,8 +33,8 @@ GlTarget::GlTarget(const Form& form) : form(form) {
 GlTarget::~GlTarget() {
     if (!isUsable()) return;
     glDeleteFramebuffers(1, &framebuffer);
-    glDeleteFramebuffers(1, &sampledFramebuffer);
-    glDeleteRenderbuffers(1, &sampledColour);
+    glDeleteFramebuffers(1, &multisampledFramebuffer);
+    glDeleteRenderbuffers(1, &multisampledColour);
     glDeleteRenderbuffers(1, &depth);
 }
 

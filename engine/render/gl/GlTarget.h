@@ -22,17 +22,17 @@ struct GlTarget final : GlTexture {
     explicit GlTarget(const Form& form);
     ~GlTarget() override;
 
-    GLuint drawnTo() const { return form.samples > 1 ? sampledFramebuffer : framebuffer; }
+    GLuint drawFramebuffer() const { return form.samples > 1 ? multisampledFramebuffer : framebuffer; }
 
     const Form form;
     GLuint framebuffer = 0;
-    GLuint sampledFramebuffer = 0;
+    GLuint multisampledFramebuffer = 0;
     bool isBlank = true;  ///< nobody has drawn to it
 
 private:
     GLuint addBuffer(GLenum format, GLenum place) const;
 
-    GLuint sampledColour = 0;
+    GLuint multisampledColour = 0;
     GLuint depth = 0;
 };
 

@@ -111,14 +111,14 @@ GlTexture::~GlTexture() {
 
 void GlTexture::forget() {
     if (!isUsable()) return;
-    stopComing();
+    cancelUpload();
     for (Form* form : {&plain, &multiplied}) {
         glDeleteTextures(1, &form->name);
         *form = {};
     }
 }
 
-void GlTexture::stopComing() {
+void GlTexture::cancelUpload() {
     if (coming) glDeleteTextures(1, &coming->name);
     coming.reset();
 }
@@ -134,7 +134,7 @@ void GlTexture::measure(const Texture& source) {
 }
 
 GlTexture::Progress GlTexture::send(const Texture& source, bool isPicture) {
-    stopComing();
+    cancelUpload();
     measure(source);
     const Image& image = source.image();
     isOpaque = isOpaquePart(image, 0, 0, width, height);

@@ -40,7 +40,7 @@ public:
     /// Binds the texture. If it has changed, its mip levels are made anew.
     void bind(const Texture& source, bool isPicture);
 
-    bool isMixable = true;  ///< colours may be mixed when it is read between pixels
+    bool isFilterable = true;  ///< colours may be mixed when it is read between pixels
 
 protected:
     struct Form {
@@ -57,7 +57,7 @@ private:
 
     Form& formFor(bool isPicture) { return isPicture && !isOpaque ? multiplied : plain; }
     void measure(const Texture& source);
-    void stopComing();
+    void cancelUpload();
     void forget();
 
     Form multiplied;

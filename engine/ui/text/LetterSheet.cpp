@@ -86,7 +86,7 @@ const Handle<Texture>& LetterSheet::texture() {
 
 void LetterSheet::beginFrame() {
     texture();  // makes a new one if somebody has destroyed it
-    if (hasLost && mayBeginAnew()) begin();
+    if (hasOverflowed && mayBeginAnew()) begin();
 }
 
 Vector2 LetterSheet::white() {
@@ -145,7 +145,7 @@ void LetterSheet::begin() {
         sheet->image(Image(size, size));
     }
     letters.clear();
-    hasLost = false;
+    hasOverflowed = false;
     ++changes;
     beginning = Clock::getInstance().frameCount();
     sheet->replace(0, 0, engine::white(whiteSize, whiteSize));
@@ -178,7 +178,7 @@ bool LetterSheet::findRoom(int width, int height, Spot& spot) {
         if (size >= usualSize && mayBeginAnew()) {
             begin();
         } else if (!grow()) {
-            hasLost = true;
+            hasOverflowed = true;
             static bool isReported = false;
             if (!std::exchange(isReported, true)) log::warn("letters: too many at once, some aren't drawn");
             return false;

@@ -74,7 +74,7 @@ private:
     int size = 0;
     std::uint32_t changes = 0;
     std::int64_t beginning = 0;  ///< the frame in which the sheet was emptied last
-    bool hasLost = false;        ///< since then, letters have found no room
+    bool hasOverflowed = false;  ///< since then, letters have found no room
 
     // Letters stand in rows. Each row is as high as its highest letter.
     Spot next{};

@@ -319,7 +319,7 @@ TEST_F(RoomsTest, aRoomThatIsAskedForElsewhereIsThereInTheHall) {
     awaitRoom(2);
     EXPECT_EQ(place(), before);
     Scene3DManager::instance().curShowSceneId(1);
-    rig.standInRoom();
+    rig.setUpCurrentRoom();
     EXPECT_EQ(place(), Vector3(50, 0, 0));
     EXPECT_TRUE(things.getThingById(80002)->avatar());
 }

@@ -55,7 +55,7 @@ TEST_F(LoginTest, leadsOverTheGatewayToTheRole) {
 }
 
 TEST_F(LoginTest, copesWithEveryWayInWhichAnswersTravel) {
-    for (const Troubles& troubles : {Troubles{.inCrumbs = true}, Troubles{.heap = 100}}) {
+    for (const Troubles& troubles : {Troubles{.sendsSingleBytes = true}, Troubles{.heap = 100}}) {
         servers.troubles(troubles);
         chooseServer();
         enterServer();
@@ -197,7 +197,7 @@ TEST_F(LoginTest, whoHasReadOfTheQueueIsLeftInPeace) {
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     playUntil([place = GlobalVar::serverOrderCount] { return GlobalVar::serverOrderCount < place; });
     EXPECT_FALSE(shows("TipsWindow"));
-    ServerProxy::tellQueue(GlobalVar::serverOrderCount);  // the player presses the enter button again
+    ServerProxy::showQueuePosition(GlobalVar::serverOrderCount);  // the player presses the enter button again
     servers.troubles({});
     playUntil(hasRole);
     EXPECT_FALSE(shows("TipsWindow"));

@@ -270,7 +270,7 @@ TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
     enterGame();
     for (const bool isEntering : {false, true}) {
         play(10);  // or the connection before would count as a short one
-        if (isEntering) Whereabouts::seeLogin();
+        if (isEntering) Whereabouts::reachLogin();
         servers.troubles({.keepsRole = isEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
             breakLine(GameServers::End::closed);
@@ -392,7 +392,7 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     servers.troubles({});
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
-    Whereabouts::seeLogin();  // as StartWindow does once it is built
+    Whereabouts::reachLogin();  // as StartWindow does once it is built
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     awaitGame();

@@ -99,7 +99,7 @@ TEST_F(HoldersTest, bundlesGiveWhatTheyWereBuiltAround) {
     const auto scene =
         load<SceneABLoadParam>(LoadFileType::SCENE_AB, bundleOf({{"street", "scene", R"({"objects": []})"}}));
     const auto bundle = scene->getAB();
-    EXPECT_EQ(engine::Bundle::withScene("street"), bundle.get());
+    EXPECT_EQ(engine::Bundle::findByScene("street"), bundle.get());
     loader.returnResource(scene, "test", true);
     EXPECT_FALSE(bundle);
 }

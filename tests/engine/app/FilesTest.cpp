@@ -54,15 +54,15 @@ TEST(Files, leaveNothingOfAProcessThatWasKilledWhileItWrote) {
     if (ended == 0) _exit(0);
     waitpid(ended, nullptr, 0);
     const std::string left = folder / "maps/a.ab." + std::to_string(ended) + "-12.new";
-    const std::string own = files::draftOf(folder / "maps/a.ab");
+    const std::string own = files::temporaryPathFor(folder / "maps/a.ab");
     const std::string others[] = {own, folder / "maps/what is.new", folder / "4711-1.new",
                                   folder / "b.x-1.new"};
     files::write(left, "half");
     for (const std::string& other : others) files::write(other, "x");
-    files::removeDrafts(folder.path);
+    files::removeTemporaryFiles(folder.path);
     EXPECT_FALSE(files::exists(left));
     for (const std::string& other : others) EXPECT_TRUE(files::exists(other)) << other;
-    files::removeDrafts(folder / "missing");
+    files::removeTemporaryFiles(folder / "missing");
 }
 
 TEST(Files, beginWithTheMarkOnceAndAreReadWithoutIt) {

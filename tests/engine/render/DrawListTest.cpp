@@ -159,7 +159,7 @@ TEST_F(DrawListTest, knowsWhereABentModelLies) {
     Mesh::Shape shape;
     shape.addRectangle({-0.1f, 0, 0.2f, 1}, {0, 0, 1, 1});
     shape.weights = {{{0}}, {{1}}, {{1}}, {{0}}};
-    shape.boneRests = {Matrix(1), inverse(placement({0, 1, 0}, {}, {1, 1, 1}))};
+    shape.inverseBindPoses = {Matrix(1), inverse(placement({0, 1, 0}, {}, {1, 1, 1}))};
     SceneObject& figure = SceneObject::make("figure");
     SceneObject& hand = SceneObject::make("hand", figure);
     auto& model = figure.add<SkinnedMeshRenderer>();
@@ -174,7 +174,9 @@ TEST_F(DrawListTest, knowsWhereABentModelLies) {
     Mesh& image = model.bake();
     figure.transform().position({1, 0, 0});
     EXPECT_EQ(image.bounds(), bent);
-    const auto baked = [](Mesh& mesh) { return std::pair(mesh.bounds(), mesh.shape().boneRests.size()); };
+    const auto baked = [](Mesh& mesh) {
+        return std::pair(mesh.bounds(), mesh.shape().inverseBindPoses.size());
+    };
     EXPECT_EQ(baked(model.bake()), baked(image));
     image.destroy();
 

@@ -336,8 +336,8 @@ TEST_F(MaterialTest, meshesComeOutOfBundlesWithWeightsThatAddUp) {
     EXPECT_EQ(shape.vertices[2].colour, PackedColour());
     EXPECT_THAT(shape.triangles, ElementsAre(0, 1, 2, ~0u));
     EXPECT_THAT(shape.parts, ElementsAre(3));
-    EXPECT_EQ(shape.boneRests.size(), 2);
-    EXPECT_NEAR(transformPoint(shape.boneRests[0], {0, 2, 0}).x, 1, 1e-6);
+    EXPECT_EQ(shape.inverseBindPoses.size(), 2);
+    EXPECT_NEAR(transformPoint(shape.inverseBindPoses[0], {0, 2, 0}).x, 1, 1e-6);
     EXPECT_FLOAT_EQ(shape.weights[0].shares[0], 0.625f);
     EXPECT_FLOAT_EQ(shape.weights[0].shares[1], 0.375f);
     EXPECT_EQ(shape.weights[1].shares[0], 1) << "none at all is the first bone";

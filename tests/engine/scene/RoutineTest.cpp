@@ -105,7 +105,7 @@ public:
     std::vector<std::string> takeNotes() { return std::exchange(notes, {}); }
 
 protected:
-    void onVanished() override { ++timesVanished; }
+    void onMarkedDestroyed() override { ++timesVanished; }
 };
 
 class RoutineTest : public SceneTest {

@@ -298,7 +298,7 @@ TEST_F(ContainerTest, aFingerPutsTheCaretAndSelects) {
     EXPECT_EQ(input.selectionStart(), 1);
     EXPECT_EQ(input.selectionEnd(), 0);
     touch(TouchPhase::ended, {-300, 100});
-    Input::getInstance().reportLetters("A");
+    Input::getInstance().reportTextInput("A");
     runFrame();
     EXPECT_TRUE(input.value().starts_with("A中")) << input.value();
 

@@ -18,7 +18,7 @@ protected:
     }
 
     void type(const std::string& letters) {
-        Input::getInstance().reportLetters(letters);
+        Input::getInstance().reportTextInput(letters);
         runFrame();
     }
     void type(Key key) {
@@ -45,7 +45,7 @@ TEST_F(InputFieldTest, aPressGivesTheFocusToWriteInIt) {
     press({400, 300});
     release({400, 300});
     EXPECT_TRUE(input.isFocused());
-    EXPECT_TRUE(Input::getInstance().writingPlace) << "the keyboard comes";
+    EXPECT_TRUE(Input::getInstance().textInputArea) << "the keyboard comes";
     type("a中[b]");
     EXPECT_EQ(input.value(), "a中[b]");
     EXPECT_EQ(label.text(), "a中[b]") << "marks are letters like others";
@@ -53,11 +53,11 @@ TEST_F(InputFieldTest, aPressGivesTheFocusToWriteInIt) {
     EXPECT_EQ(changes, 1);
     label.alignment(TextAlignment::right);
     runFrame();
-    EXPECT_NEAR(Input::getInstance().writingPlace->x, 500, 1) << "the caret is behind the last letter";
+    EXPECT_NEAR(Input::getInstance().textInputArea->x, 500, 1) << "the caret is behind the last letter";
 
     press({10, 10});
     EXPECT_FALSE(input.isFocused());
-    EXPECT_FALSE(Input::getInstance().writingPlace);
+    EXPECT_FALSE(Input::getInstance().textInputArea);
     type("x");
     EXPECT_EQ(input.value(), "a中[b]");
 }
@@ -114,14 +114,14 @@ TEST_F(InputFieldTest, enterLeadsToTheNextField) {
         EventListener::of(to->object()).focus = nullptr;
         from->isFocused(true);
         runFrame();
-        Input::getInstance().reportLetters("name");
+        Input::getInstance().reportTextInput("name");
         Input::getInstance().report(Key::enter);
-        Input::getInstance().reportLetters("word");
+        Input::getInstance().reportTextInput("word");
         runFrame();
         EXPECT_EQ(from->value(), "name");
         EXPECT_EQ(to->value(), "word");
         EXPECT_TRUE(to->isFocused());
-        EXPECT_TRUE(Input::getInstance().writingPlace) << "the keyboard stays";
+        EXPECT_TRUE(Input::getInstance().textInputArea) << "the keyboard stays";
 
         EventListener::of(from->object()).focus = nullptr;
         Input::getInstance().composition = "zhong";
@@ -130,7 +130,7 @@ TEST_F(InputFieldTest, enterLeadsToTheNextField) {
         EXPECT_EQ(to->value(), "wordzhong") << "what one sees in a field stays there";
         EXPECT_EQ(from->value(), "name");
         EXPECT_EQ(Input::getInstance().composition, "");
-        EXPECT_TRUE(Input::getInstance().writingPlace);
+        EXPECT_TRUE(Input::getInstance().textInputArea);
     }
 }
 
@@ -201,12 +201,12 @@ TEST_F(InputFieldTest, showsDotsForPasswordsAndThePartAroundTheCaret) {
     EXPECT_LT(label.text().size(), 40);
     input.isFocused(false);
     runFrame();
-    EXPECT_FALSE(Input::getInstance().writingPlace);
+    EXPECT_FALSE(Input::getInstance().textInputArea);
     input.isFocused(true);
     runFrame();
     input.object().destroy();
     runFrame();
-    EXPECT_FALSE(Input::getInstance().writingPlace);
+    EXPECT_FALSE(Input::getInstance().textInputArea);
 }
 
 }  // namespace

@@ -144,7 +144,7 @@ protected:
             case 22:
                 if (const Handle<GridTable> table = object.get<GridTable>()) table->arrange();
                 return;
-            case 23: return Input::getInstance().reportLetters("x");
+            case 23: return Input::getInstance().reportTextInput("x");
             case 24: return Input::getInstance().report(maybe() ? Key::enter : Key::backspace);
             case 25: return object.transform().localScale({strange(), strange(), 1});
             case 26: return distort(object);

@@ -259,7 +259,7 @@ TEST_F(ControlsTest, anInputTakesOnlyWhatFits) {
     runFrame();
     press({320, 300});
     const auto type = [&](const std::string& letters) {
-        engine::Input::getInstance().reportLetters(letters);
+        engine::Input::getInstance().reportTextInput(letters);
         runFrame();
         return input->text();
     };
