@@ -32,7 +32,8 @@ private:
             return !component->isLive();
         });
         const float seconds = Clock::getInstance().frameTime();
-        const std::size_t count = all.size();  // components that are added now begin in the next frame
+        // Components that are added in these loops start in the next frame.
+        const std::size_t count = all.size();
         for (std::size_t i = 0; i < count; ++i)
             each(i, [seconds](Animated& component) { component.pose(seconds); });
         for (std::size_t i = 0; i < count; ++i) each(i, [](Animated& component) { component.tell(); });

@@ -6,20 +6,22 @@
 
 namespace engine {
 
-/// A component that moves objects once a frame, between the updates and the late updates, in game time. First
-/// all of them write their pose, then all call the functions that are due in their clips.
+/// Base class of the components that play animation clips, on game time. In each frame, between onUpdate()
+/// and onLateUpdate(), first all of them write their pose to their objects. Then all of them call the
+/// functions of the clip events that they have reached.
 class Animated : public Component {
 protected:
-    /// After so many rounds of a clip in one step, the other rounds and their events are skipped.
+    /// If a clip ends more often than this within one frame, its further rounds and their events are skipped.
     static constexpr int mostRounds = 100;
 
     void onEnabled() override;
 
+    /// Moves the clips on in time, and writes the new pose to the objects.
     virtual void pose(float seconds) = 0;
-    /// Calls the functions that are due. These may destroy anything, also this component.
+    /// Calls the functions of the events that were reached. They may destroy any object, even this component.
     virtual void tell() = 0;
 
-    /// Calls a function by name on the components beside this one. Those that don't have it are passed over.
+    /// Calls the function of this name on all components of this object. Components without it are skipped.
     void callOnComponents(const std::string& function);
 
 private:

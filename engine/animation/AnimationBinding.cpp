@@ -12,11 +12,11 @@
 namespace engine {
 namespace {
 
-/// One clip of a player, as scripts see it.
+/// A clip of a ClipPlayer, as scripts use it.
 struct PlayedClip : Shared {
     PlayedClip(const Handle<ClipPlayer>& player, Handle<AnimationClip> clip) : player(player), clip(clip) {}
 
-    /// None when the player is gone or has other clips now.
+    /// Null if the player was destroyed, or doesn't have this clip any more.
     ClipPlaying::State* state() const {
         if (!player) return nullptr;
         const auto found = std::ranges::find(player->states, clip, &ClipPlaying::State::clip);
@@ -43,7 +43,7 @@ std::shared_ptr<PlayedClip> clipOf(ClipPlayer& player, const std::string& name) 
     return nullptr;
 }
 
-// Scripts may pass these values, without effect: a new clip always takes the place of the one before.
+// Scripts may pass these values, but they have no effect: a new clip always replaces the current one at once.
 enum class ClipBlend : std::int32_t { blend, add };
 enum class ClipQueue : std::int32_t { afterOthers, now };
 enum class ClipStop : std::int32_t { sameLayer, all };
@@ -66,7 +66,8 @@ void bindAnimator(const script::Module& module) {
             animator.play(state, layer.value_or(-1), time.value_or(0));
         }>("play")
         .method<&Animator::restart>("restart")
-        // Fixed answers: it is always initialised, also moves what no camera sees, and has no root motion.
+        // These values never change: an Animator is always initialised, also animates objects that no camera
+        // sees, and has no root motion.
         .readOnlyBy<[](const Animator&) { return true; }>("isInitialised")
         .readOnlyBy<[](const Animator&) { return true; }>("animatesUnseen")
         .propertyBy<[](const Animator&) { return false; }, [](Animator&, bool) {}>("rootMotion")
@@ -82,7 +83,7 @@ void bindOldAnimation(const script::Module& module) {
         .method<&clipOf>("state")
         .method<[](ClipPlayer& player) { player.stop(); }>("stop")
         .readOnlyBy<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
-        // Sets the speed of all its clips.
+        // Sets the speed of all clips of the player.
         .writeOnlyBy<[](ClipPlayer& player, float speed) {
             for (ClipPlaying::State& state : player.states) state.speed = speed;
         }>("speed");

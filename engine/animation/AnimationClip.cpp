@@ -12,6 +12,7 @@
 namespace engine {
 namespace {
 
+/// Reads the value of a key. The second argument only selects the type.
 float fromContent(const ContentValue& content, float) {
     if (content.json().isBoolean()) return content.json().toBoolean() ? 1 : 0;
     float value = 0;
@@ -30,7 +31,8 @@ Vector4 fromContent(const ContentValue& content, const Vector4&) {
     return {value.x, value.y, value.z, value.w};
 }
 
-/// Four numbers and their negatives mean the same rotation. Returns those that are nearer to `other`.
+/// A quaternion and its negative are the same rotation. Returns the one that is nearer to `other`. All other
+/// kinds of values are returned as they are.
 template <class T>
 T towards(const T&, const T& value) {
     return value;
@@ -39,7 +41,8 @@ Vector4 towards(const Vector4& other, const Vector4& value) {
     return glm::dot(other, value) < 0 ? -value : value;
 }
 
-/// The slope is 0 where the value turns back, or a foot would swing through the ground.
+/// The curve is flat at a key where the value changes its direction. Otherwise it would go beyond the value
+/// of the key, and a foot would swing through the ground.
 float slopeBetween(float before, float here, float after, float seconds) {
     return (here - before) * (after - here) <= 0 ? 0 : (after - before) / seconds;
 }
@@ -62,7 +65,7 @@ template <class T>
 void smooth(std::vector<typename Track<T>::Key>& keys, float length) {
     const std::size_t count = keys.size();
     if (count < 2) return;
-    // A track that ends with its first value goes on smoothly into the next round.
+    // If a track ends with its first value, a loop also repeats smoothly.
     const T start = towards(keys.back().value, keys.front().value);
     const bool isRound = count > 2 && keys.front().time <= 0 && keys.back().time >= length &&
                          difference(start, keys.back().value) < 0.0001f;
@@ -78,7 +81,7 @@ void smooth(std::vector<typename Track<T>::Key>& keys, float length) {
     }
 }
 
-/// Several keys of one time make a jump.
+/// Reads the keys of a track. Several keys may have the same time: there the value jumps.
 template <class T>
 Track<T> trackFrom(const ContentValue& content, float length) {
     Track<T> track;
@@ -127,7 +130,7 @@ std::unique_ptr<Asset> AnimationClip::read(AssetKind::Source source) {
         Part part;
         part.path = path;
         for (const auto& [name, keys] : tracks.members()) {
-            // A mistake in a track costs only that track.
+            // If a track has a mistake, only this track is left out.
             try {
                 const ContentValue list = content.with(keys);
                 if (name == "position")
@@ -151,7 +154,7 @@ std::unique_ptr<Asset> AnimationClip::read(AssetKind::Source source) {
     std::vector<Event> events;
     for (const Json& event : json["events"].list())
         events.push_back({std::clamp(event[0].toFloat(), 0.0f, length), event[1].toText()});
-    // A clip is played by the name of its file, without folder and ending.
+    // The clip gets the name of its file, without folder and ending. Code plays it by this name.
     std::string name = source.name.substr(source.name.rfind('/') + 1);
     name.resize(std::min(name.find('.'), name.size()));
     return std::make_unique<AnimationClip>(std::move(name), length, std::move(parts), std::move(events));

@@ -14,15 +14,15 @@
 
 namespace engine {
 
-/// A value over time: a smooth line through given keys, whose slope is 0 where the value turns back. Before
-/// the first and after the last key it keeps their values.
+/// A value over time: a smooth curve through keys, which is flat where the value changes its direction.
+/// Before the first key and after the last one, the value stays constant.
 template <class T>
 class Track {
 public:
     struct Key {
         float time;
         T value;
-        T slope;  ///< value per second
+        T slope;  ///< change of the value per second
     };
 
     bool empty() const { return keys.empty(); }
@@ -42,34 +42,35 @@ public:
     std::vector<Key> keys;  ///< sorted by time
 };
 
-/// Moves objects over time, and calls functions at certain moments. It finds the objects by their path from
-/// the one that plays it, so it fits every model whose objects are named alike. README.md shows one.
+/// An animation: moves objects over time, and calls functions at certain moments. It finds its objects by
+/// their paths below the object that plays the clip, so it fits all models whose objects have the same names.
+/// README.md shows an example.
 class AnimationClip final : public Asset {
 public:
-    /// What happens to one object. A value whose track has no keys isn't changed.
+    /// What the clip does with one object. A value whose track has no keys isn't changed.
     struct Part {
-        std::string path;  ///< empty for the playing object itself
+        std::string path;  ///< from the object that plays the clip; empty for that object itself
         Track<Vector3> position;
-        Track<Vector4> rotation;  ///< the four numbers of a Rotation, not scaled to length 1
+        Track<Vector4> rotation;  ///< x, y, z and w of a Rotation, not normalized
         Track<Vector3> scale;
-        Track<float> fieldOfView;  ///< of the camera there
-        Track<float> shown;        ///< from 0.5 up
+        Track<float> fieldOfView;  ///< of the object's camera, in degrees
+        Track<float> shown;        ///< the object is shown while this is 0.5 or more
     };
     struct Event {
         float time;
-        std::string function;  ///< called by name on the components of the playing object
+        std::string function;  ///< its name; called on the components of the object that plays the clip
     };
 
     AnimationClip(std::string name, float length, std::vector<Part> parts, std::vector<Event> events);
     static std::unique_ptr<Asset> read(AssetKind::Source source);
 
-    /// Lists the functions of the events from one time on until just before another. The events at the end of
-    /// the clip are included when `to` reaches it.
+    /// Appends the functions of the events from time `from` until just before time `to`. The events at the
+    /// end of the clip are included when `to` reaches it.
     void listEvents(float from, float to, std::vector<std::string>& functions) const;
 
     const float length;  ///< seconds, above 0
     const std::vector<Part> parts;
-    const std::vector<Event> events;  ///< sorted; those at the end come once in each round
+    const std::vector<Event> events;  ///< sorted by time
 };
 
 }  // namespace engine

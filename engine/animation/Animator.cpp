@@ -70,7 +70,7 @@ void Animator::restart() {
 }
 
 void Animator::onDisabled() {
-    // If it is still enabled(), its object was hidden. Switched off by itself, it keeps its state.
+    // If the component is still enabled(), its object was hidden. A disabled component keeps its state.
     if (enabled() && !keepsState) restart();
 }
 
@@ -90,8 +90,8 @@ bool Animator::prepare() {
 const AnimatorController::Transition* Animator::findOpenTransition(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Transition& way : ownController->layers[layer].ways) {
-        // A way to the state that is playing already only uses up the numbers that ask for it. A trigger
-        // stays set until another state is playing.
+        // A transition to the state that is already playing changes nothing, but the new values of its
+        // parameters count as used. If it needs a trigger, it is ignored, and the trigger stays set.
         const bool isThere = way.to == playing.state;
         if (way.atEnd != atEnd || (isThere ? atEnd || way.trigger : way.from && *way.from != playing.state))
             continue;
@@ -108,7 +108,7 @@ const AnimatorController::Transition* Animator::findOpenTransition(std::size_t l
 }
 
 void Animator::followTransitions(std::size_t layer, bool atEnd) {
-    // One way may open the next at once. The limit is for ways that lead in circles.
+    // The next transition may be open at once. The limit prevents an endless loop if they lead in a circle.
     for (std::size_t steps = ownController->layers[layer].states.size(); steps > 0; --steps) {
         const Transition* const way = findOpenTransition(layer, atEnd);
         if (!way) return;
@@ -130,8 +130,8 @@ void Animator::enter(std::size_t layer, std::size_t state, float blend) {
     if (blend > 0 && shownEntry) {
         entered.from = shown;
         entered.blend = blend;
-        // The objects of both states blend, and those that were still blending go on. All others belong to
-        // the other layers.
+        // Objects that the old or the new state moves are blended, and so are objects from an unfinished
+        // blend. All other objects belong to other layers.
         Moved::Places& parts = entered.goesOver;
         if (!playing.from.empty()) parts = std::move(playing.goesOver);
         for (const std::size_t moving : {playing.state, state})
@@ -153,7 +153,7 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
         const float plays = std::clamp(time, 0.0f, entered.loops ? 1e6f : 1.0f);
         Layer& playing = layers[i];
         playing.asked.assign(playing.asked.size(), false);
-        // The exact end of a round belongs to that round, not to the next.
+        // At a `time` of exactly 2, a loop is at the end of its second round, not at the start of its third.
         playing.rounds = std::max(static_cast<std::int32_t>(std::ceil(plays)) - 1, 0);
         playing.time = (plays - static_cast<float>(playing.rounds)) * lengthOf(entered);
         playing.hasEnded = !entered.loops && plays == 1;
@@ -185,7 +185,7 @@ bool Animator::pass(std::size_t layer, float seconds) {
     const AnimationClip& clip = *state.clip;
     float left = seconds * state.speed;
     for (int rounds = 0; playing.time + left >= clip.length; ++rounds) {
-        // After a jump to the end of a round, what the clip calls there counts as called.
+        // If play() has jumped to the end of a round, the events there are skipped.
         if (playing.time < clip.length) listEvents(layer, clip, playing.time, clip.length);
         left -= clip.length - playing.time;
         if (!state.loops || findOpenTransition(layer, true)) {
@@ -234,9 +234,9 @@ void Animator::pose(float seconds) {
 }
 
 void Animator::tell() {
-    // A called function may write parameters, switch this off, give it another controller or destroy
-    // everything. What is still due then waits until the animator goes on, unless its state has been left.
-    // Only what is due by now is called, even if a function calls advance().
+    // A called function may set parameters, disable this animator, replace its controller or destroy any
+    // object. The remaining events then wait until the animator is enabled again, and are dropped if their
+    // state has ended. Events that a function adds by calling advance() wait for the next frame.
     for (std::size_t count = due.size(); count > 0 && !due.empty() && isLive() && ownController; --count) {
         const Due event = std::move(due.front());
         due.erase(due.begin());
@@ -251,7 +251,7 @@ void Animator::tell() {
         followTransitions(i, true);
         if (layers[i].entry != entry) continue;
         if (ownController->layers[i].states[layers[i].state].loops) {
-            // The way that was open at the end of the clip has been closed meanwhile, so the loop goes on.
+            // The transition that was open at the end of the clip isn't open any more, so the clip repeats.
             layers[i].hasEnded = false;
             layers[i].time = 0;
             ++layers[i].rounds;

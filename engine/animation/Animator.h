@@ -10,46 +10,50 @@
 
 namespace engine {
 
-/// Plays the clips of its controller on its object and on what lies below. Code writes parameters, mostly
-/// "action"; the controller knows which state that means. A written parameter takes effect with the next
-/// pose: in the same frame if it was written in an update.
+/// Plays the clips of its AnimatorController on its object and on the objects below it. Code sets parameters,
+/// mostly "action", and the controller defines which state each value starts. A new value takes effect with
+/// the next pose: in the same frame if onUpdate() sets it.
 ///
-/// When its object is hidden, the animator is reset, and begins anew when the object is shown. When only the
-/// component is switched off, it keeps everything, also the functions that its clips have still to call.
+/// When the object is hidden, the animator is reset, and starts again when the object is shown. When only
+/// this component is disabled, it keeps its state and the clip events that it hasn't handled yet.
 class Animator final : public Animated {
 public:
-    /// Without a controller, all objects stay as they last stood.
+    /// Without a controller, all objects keep their last pose.
     const Handle<AnimatorController>& controller() const { return ownController; }
     void controller(const Handle<AnimatorController>& controller);
 
-    float speed = 1;          ///< 0 freezes it; the pose is still written in each frame
-    bool keepsState = false;  ///< also while its object is hidden
+    /// At 0 the animation stands still, but its pose is still written in each frame.
+    float speed = 1;
+    bool keepsState = false;  ///< if true, the animator isn't reset when its object is hidden
 
-    /// Without a controller there are none. Writing a parameter that doesn't exist does nothing.
+    /// The number of parameters and triggers; 0 without a controller. A parameter that the controller doesn't
+    /// have is always 0, and setting it does nothing.
     std::size_t parameterCount() const;
     std::int32_t integer(std::string_view parameter) const;
     void integer(std::string_view parameter, std::int32_t value);
-    /// Stays set until a way of the controller uses it.
+    /// Sets a trigger. It stays set until a transition of the controller uses it.
     void trigger(std::string_view trigger);
 
-    /// Moves on at once, in addition to the regular step of each frame. With 0 seconds, only written
-    /// parameters take effect. Functions that are due in that time are called in the next regular step.
+    /// Moves the animation on at once, in addition to its regular update in each frame. With 0 seconds, only
+    /// new values of parameters take effect. Clip events are handled in the next regular update.
     void advance(float seconds);
-    /// Jumps to a state of this layer, or with -1 of the first layer that has it. A time of 1 is the end of
-    /// its clip. What the clip would have called up to there is skipped.
+    /// Jumps to a state of this layer; with -1, of the first layer that has such a state. A `time` of 0 is
+    /// the start of the state's clip, and 1 its end. Events before that time are skipped.
     void play(std::string_view state, std::int32_t layer = -1, float time = 0);
-    /// Begins anew in the default states, with the parameters at 0.
+    /// Starts again in the default state of each layer, with all parameters at 0.
     void restart();
 
-    /// How far the first layer is in its state; in a blend, in the new one. Written parameters count already.
+    /// How far the first layer has played its current state. During a blend, this is the new state. New
+    /// values of parameters take effect before progress() returns.
     struct Progress {
-        float time = 0;         ///< 1 is the end of the clip; in loops it grows on
-        std::int32_t path = 0;  ///< see AnimatorController::State
+        float time = 0;         ///< 1 is the end of the clip; each further round of a loop adds 1
+        std::int32_t path = 0;  ///< identifies the state, see AnimatorController::State
     };
     Progress progress();
 
-    /// Where the clips have left the objects. A copy of the model gets this, too, so that it can return to
-    /// the pose at rest if it was made in the middle of an action.
+    /// All objects that the clips have moved, with their last pose and the pose that they have without clips.
+    /// A copy of the model gets these, too: it may be made in the middle of an action, and must still be able
+    /// to return to the pose without clips.
     std::vector<Moved::Left> left() const { return moved.leave(shown); }
     void left(std::vector<Moved::Left> earlier);
 
@@ -64,17 +68,17 @@ private:
 
     struct Layer {
         std::size_t state = 0;
-        std::uint32_t entry = 0;    ///< grows with each state that is entered
-        float time = 0;             ///< in its clip
-        std::int32_t rounds = 0;    ///< that are over
-        std::vector<bool> asked{};  ///< parameters that were written, and that no way has used yet
-        bool hasEnded = false;      ///< its clip; a way that this opens is taken next
-        float left = 0;             ///< seconds of the frame after the end, for the next state
+        std::uint32_t entry = 0;    ///< a new, higher number for each change of state
+        float time = 0;             ///< position in the clip, in seconds
+        std::int32_t rounds = 0;    ///< finished rounds of a looping clip
+        std::vector<bool> asked{};  ///< by parameter: it has a new value that no transition has used yet
+        bool hasEnded = false;      ///< if true, a transition that waits for the end of the clip comes next
+        float left = 0;             ///< seconds of this frame that remain after the end of the clip
 
-        Moved::Pose from{};        ///< the pose from which it blends; empty without a blend
-        Moved::Places goesOver{};  ///< the objects that blend: those of this state and the one before
-        float blend = 0;           ///< seconds that the blend takes
-        float blended = 0;
+        Moved::Pose from{};        ///< the pose from which a blend starts; empty without a blend
+        Moved::Places goesOver{};  ///< objects that the clips of this state or the previous one move
+        float blend = 0;           ///< duration of the blend in seconds
+        float blended = 0;         ///< seconds of the blend that are over
     };
     struct Due {
         std::size_t layer;
@@ -82,14 +86,14 @@ private:
         std::string function;
     };
 
-    /// Finds the objects of all clips, unless that is done. False without a controller.
+    /// Finds the objects that the clips move, if this wasn't done yet. Returns false without a controller.
     bool prepare();
-    /// Follows the ways that written parameters have opened, or that the end of a clip opens. Comes before
-    /// functions of clips are called and before progress() answers.
+    /// Changes the state as long as new values of parameters open a transition. With `atEnd`, the first
+    /// transition is one that waits for the end of the clip.
     void followTransitions(std::size_t layer, bool atEnd = false);
     const Transition* findOpenTransition(std::size_t layer, bool atEnd) const;
     void enter(std::size_t layer, std::size_t state, float blend);
-    /// Moves a layer on in time. False if its pose stays the same.
+    /// Moves a layer forward in time. Returns false if its pose stays the same.
     bool pass(std::size_t layer, float seconds);
     void listEvents(std::size_t layer, const AnimationClip& clip, float from, float to);
     void reset();
@@ -98,14 +102,15 @@ private:
     std::vector<std::int32_t> integers;
     std::vector<bool> triggers;
     std::vector<Layer> layers;
-    std::vector<Due> due;  ///< functions that are still to be called, the oldest first
-    std::uint32_t entries = 0;
+    std::vector<Due> due;       ///< events whose functions are still to be called, the oldest first
+    std::uint32_t entries = 0;  ///< number of all changes of state so far
 
     bool isBound = false;
     Moved moved;
-    std::vector<std::vector<Moved::Places>> places;  ///< by layer and state
+    std::vector<std::vector<Moved::Places>> places;  ///< the objects that each clip moves, by layer and state
     Moved::Pose shown;                               ///< the pose that was written last
-    std::uint32_t shownEntry = 0;                    ///< `entries` at that time; 0 after a reset
+    /// `entries` when `shown` was written; 0 after a reset
+    std::uint32_t shownEntry = 0;
 };
 
 }  // namespace engine

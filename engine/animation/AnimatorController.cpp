@@ -19,7 +19,7 @@ std::int32_t pathNumber(std::string_view layer, std::string_view state) {
     return static_cast<std::int32_t>(number);
 }
 
-/// The place of a name in a list. If it is missing, throws an error that says so.
+/// Returns the index of a name in a list. If it is missing, throws an error with `what`, like "state".
 std::size_t placeOf(const std::vector<std::string>& names, const std::string& name, std::string_view what) {
     const auto found = std::ranges::find(names, name);
     if (found == names.end()) throw FormatError(fmt::format("there is no {} \"{}\"", what, name));
@@ -112,7 +112,7 @@ private:
 }  // namespace
 
 std::optional<std::size_t> AnimatorController::Layer::find(std::string_view state) const {
-    // The name of the layer may stand before that of the state: "Base Layer.walk".
+    // Callers may write the layer's name before the state's name: "Base Layer.walk".
     if (state.size() > name.size() && state.starts_with(name) && state[name.size()] == '.')
         state.remove_prefix(name.size() + 1);
     const auto found = std::ranges::find(states, state, &State::name);

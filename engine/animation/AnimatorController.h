@@ -11,21 +11,22 @@
 
 namespace engine {
 
-/// Decides which clip an animator plays. It has states, and ways between them that open when somebody writes
-/// a parameter, or when a clip ends. README.md shows how one is written.
+/// Defines which clip an Animator plays. A controller has states, and transitions between them that open when
+/// code sets a parameter, or when a clip ends. README.md shows an example of such a file.
 class AnimatorController final : public Asset {
 public:
     struct State {
         std::string name;
-        std::int32_t path = 0;  ///< a number made from "layer.state", the same in every run
+        std::int32_t path = 0;  ///< a hash of "layer.state", the same in every run
         Handle<AnimationClip> clip;
         bool loops = false;
         float speed = 1;
     };
     struct Transition {
-        std::optional<std::size_t> from;  ///< none: from any state
+        std::optional<std::size_t> from;  ///< if empty, from any state
         std::size_t to = 0;
-        // The way is open when all that it asks for is true.
+        // The parameter must have this value or, if `equals` is false, any other. A transition is only open
+        // when all its conditions are true.
         struct Condition {
             std::size_t parameter;
             std::int32_t value;
@@ -33,14 +34,14 @@ public:
         };
         std::vector<Condition> conditions;
         std::optional<std::size_t> trigger;
-        bool atEnd = false;  ///< open only when the clip ends
-        float blend = 0;     ///< seconds
+        bool atEnd = false;  ///< opens only at the end of the clip
+        float blend = 0;     ///< duration of the blend in seconds
     };
     struct Layer {
         std::string name;
-        std::size_t start = 0;
+        std::size_t start = 0;         ///< index of the default state
         std::vector<State> states;     ///< at least one
-        std::vector<Transition> ways;  ///< the first open one counts
+        std::vector<Transition> ways;  ///< the first open one is used
 
         std::optional<std::size_t> find(std::string_view state) const;
     };
@@ -49,9 +50,9 @@ public:
                        std::vector<std::string> triggers, std::vector<Layer> layers);
     static std::unique_ptr<Asset> read(AssetKind::Source source);
 
-    const std::vector<std::string> parameters;  ///< whole numbers, 0 at first
+    const std::vector<std::string> parameters;  ///< names of integers, which are 0 at first
     const std::vector<std::string> triggers;
-    const std::vector<Layer> layers;  ///< the last one that changes a value of an object counts
+    const std::vector<Layer> layers;  ///< if several change the same value of an object, the last one wins
 };
 
 }  // namespace engine

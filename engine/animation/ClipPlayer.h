@@ -10,18 +10,18 @@
 
 namespace engine {
 
-/// Plays one of its clips at a time, without a controller.
+/// Base class of ClipPlayer and FlatFigure. It plays one clip at a time, and needs no AnimatorController.
 class ClipPlaying : public Animated {
 public:
     enum class Wrap : std::int32_t { once, loop };
     struct State {
         Handle<AnimationClip> clip;
-        float speed = 1;  ///< 0 pauses it
+        float speed = 1;  ///< 0 pauses the clip
         bool loops = true;
     };
 
     std::vector<State> states;
-    bool playsOnAwake = true;  ///< plays the first clip whenever it is shown
+    bool playsOnAwake = true;  ///< plays the first clip whenever the object is shown
 
     /// Plays a clip by its name, from the beginning. An unknown name changes nothing and returns false.
     bool play(std::string_view clip);
@@ -36,19 +36,19 @@ protected:
 private:
     void start(std::int32_t state);
 
-    std::int32_t playing = -1;
-    float time = 0;  ///< in its clip
-    Handle<AnimationClip> boundClip;
+    std::int32_t playing = -1;        ///< index in `states`; -1 if no clip is playing
+    float time = 0;                   ///< position in the current clip, in seconds
+    Handle<AnimationClip> boundClip;  ///< the clip whose objects `moved` has
     Moved moved;
     Moved::Places places;
     Moved::Pose shown;             ///< the pose that was written last
-    std::vector<std::string> due;  ///< functions that the clip has still to call, the oldest first
+    std::vector<std::string> due;  ///< functions of clip events that are still to be called, the oldest first
 };
 
-/// Moves simple things that need no controller. Pausing an effect also pauses the ClipPlayers in it.
+/// Animates simple objects, without a controller. Pausing an effect also pauses the ClipPlayers in it.
 class ClipPlayer final : public ClipPlaying {};
 
-/// A flat figure in a window: shapes or pictures on bones.
+/// An animated flat figure in a window: shapes or pictures on bones.
 class FlatFigure final : public ClipPlaying {};
 
 }  // namespace engine

@@ -90,13 +90,14 @@ void Moved::blend(const ObjectPose& from, float share, ObjectPose& to) {
 
 void Moved::write(const Pose& pose) const {
     bool switches = false;
-    // Children first: a changed transform marks all below it as stale, and stops where that is done already.
+    // Children are written first: a changed transform marks all transforms below it as outdated, but stops at
+    // those that are marked already. So each is marked only once.
     for (std::size_t i = objects.size(); i-- > 0;) {
         const Object& object = objects[i];
         Transform* transform = object.transform.get();
         if (!transform) continue;
         const ObjectPose& stance = pose[i];
-        // An object that stands as before isn't written, which would make all world values below it stale.
+        // Unchanged values aren't written, or all objects below would calculate their world position again.
         const Rotation turn{stance.rotation.x, stance.rotation.y, stance.rotation.z, stance.rotation.w};
         if (object.moves & position && transform->localPosition() != stance.position)
             transform->localPosition(stance.position);

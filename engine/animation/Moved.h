@@ -20,36 +20,37 @@ struct ObjectPose {
     bool operator==(const ObjectPose&) const = default;
 };
 
-/// The objects that some clips move, and the pose at rest that they have without clips.
+/// The objects that a set of clips moves, and their rest pose: the values that they have without any clip.
 class Moved {
 public:
     using Pose = std::vector<ObjectPose>;
-    /// For each part of a clip, which of the objects it moves.
+    /// For each part of a clip, the index of the object that it moves.
     using Places = std::vector<std::uint32_t>;
 
-    /// Finds the objects of one more clip. Those that aren't there are passed over until findMissing().
+    /// Adds the objects that this clip moves. Objects that don't exist yet are skipped until findMissing().
     Places add(SceneObject& root, const AnimationClip& clip);
-    /// Where clips left an object, and where it was before them.
+    /// An object that clips have moved: the last pose that they gave it, and its pose without clips.
     struct Left {
         Handle<Transform> transform;
         ObjectPose last;
         ObjectPose rest;
     };
-    /// Where the objects are left if `last` is the pose that was written last.
+    /// Returns the state of all objects. `last` is the pose that was written last.
     std::vector<Left> leave(const Pose& last) const;
-    /// Forgets the clips. `earlier` tells where they left their objects: one that is still there when new
-    /// clips come keeps its earlier pose at rest.
+    /// Removes all clips. `earlier` has the state in which they left their objects. If an object still has
+    /// its `last` pose when new clips are added, its `rest` pose is kept. Otherwise its current pose is the
+    /// new rest pose.
     void clear(std::vector<Left> earlier);
-    /// Looks again for objects that weren't there.
+    /// Searches again for the objects that didn't exist before.
     void findMissing(SceneObject& root);
 
     const Pose& rest() const { return restPose; }
     static void sample(const AnimationClip& clip, const Places& places, float time, Pose& pose);
-    /// Puts the blend of two stances into the second. A share of 0 gives the first one, 1 the second.
+    /// Blends both poses, and stores the result in `to`. With a share of 0 it equals `from`, and with 1 `to`.
     static void blend(const ObjectPose& from, float share, ObjectPose& to);
 
-    /// Gives the objects this pose. Showing or hiding one may call code that destroys this, so nothing may
-    /// follow the call.
+    /// Gives the objects this pose. Showing or hiding an object may call code that destroys this instance, so
+    /// the caller must return right after this call.
     void write(const Pose& pose) const;
 
 private:
@@ -58,14 +59,14 @@ private:
         std::string path;
         Handle<Transform> transform;
         Handle<Camera> camera;
-        std::uint8_t moves = 0;
+        std::uint8_t moves = 0;  ///< the values that clips change, as bits of Kind
     };
 
     void find(SceneObject& root, std::size_t place);
 
     std::vector<Object> objects;
-    Pose restPose;  ///< in the order of `objects`
-    std::vector<Left> left;
+    Pose restPose;           ///< in the order of `objects`
+    std::vector<Left> left;  ///< state in which earlier clips left their objects, see clear()
 };
 
 }  // namespace engine

@@ -13,11 +13,12 @@ namespace engine {
 namespace {
 
 /// True for web pages, and for addresses that open another application, like "market://details?id=1" and
-/// "tel:110". These name a host or a person. An address that opens something on this device has a path in
-/// that place, or a word that only the system knows: "help:/etc/passwd", "trash:///", "shell:startup".
+/// "tel:110". Such an address names a host or a person. An address that opens something on this device has a
+/// path instead, or a word that only the system knows: "help:/etc/passwd", "trash:///", "shell:startup".
 bool leadsOutside(const std::string& address) {
     static constexpr std::string_view ofPersons[]{"mailto", "sms", "tel"};
-    // Refused even with a host, because they lead to files or run code.
+    // Addresses that begin with these words are refused even if they name a host, because they open files or
+    // run code.
     static constexpr std::string_view refused[]{"admin",  "archive",    "content",    "data",     "file",
                                                 "intent", "javascript", "nfs",        "resource", "sftp",
                                                 "smb",    "vbscript",   "view-source"};
@@ -34,9 +35,10 @@ bool leadsOutside(const std::string& address) {
     if (!std::ranges::all_of(lower, isPlain) || !(hasPlace || (isIn(ofPersons) && rest.size() > 1)))
         return false;
     if (scheme == "http" || scheme == "https") return true;
-    constexpr std::size_t shortest = 2;  // "c:" is a disk
+    constexpr std::size_t shortest = 2;  // in "c:", a single letter means a disk
     return scheme.size() >= shortest && scheme[0] >= 'a' && std::ranges::all_of(scheme, isOfScheme) &&
-           !isIn(refused) && rest.find("file:") == rest.npos;  // a browser's own scheme may lead to a file
+           // A browser may open the file in an address like "browser://file:///x".
+           !isIn(refused) && rest.find("file:") == rest.npos;
 }
 
 }  // namespace

@@ -7,12 +7,12 @@
 namespace engine {
 namespace {
 
-// After a frame that took very long, game time advances by all of it, but only so many fixed steps are run.
+// After a very long frame, game time advances by the whole frame, but no more fixed steps than this are run.
 // More of them would only delay the next frame, too.
 constexpr int mostFixedStepsInAFrame = 5;
 
-// Game time can't be set back. At a much higher scale it would soon be so large that adding the seconds of a
-// frame no longer changes it.
+// The highest time scale. Game time can't be set back, and at a much higher scale it would soon be so large
+// that adding the seconds of a frame no longer changes it.
 constexpr float highestScale = 1000;
 
 }  // namespace

@@ -7,17 +7,17 @@
 
 namespace engine {
 
-/// The one clock of the process. Real time runs on within a frame; everything else stands still until the
-/// next one. Game time follows the time scale: at 0 it stands still and no fixed step comes, but frames go
-/// on. Main thread only, except realTime() and now().
+/// The only clock of the process. Real time runs on within a frame. All other times stand still until the
+/// next frame. Game time follows the time scale: at 0 it stands still and there are no fixed steps, but
+/// frames go on. Main thread only, except realTime() and now().
 class Clock : public Permanent {
 public:
     static Clock& getInstance();
 
-    /// Seconds since the start, not scaled.
+    /// Seconds of real time since the start of the program.
     float realTime() const;
-    /// The same without rounding to 32 bits, which after a week leaves steps of 1/16 s. Use it to add to a
-    /// time, or to wait for one.
+    /// Like realTime(), but as a double: after a week, a float only changes every 1/16 s. Use this for adding
+    /// to a time, and for waiting until a time.
     double realSeconds() const;
     /// The wall clock, for dates and server times.
     std::chrono::system_clock::time_point now() const;
@@ -25,28 +25,30 @@ public:
     /// Seconds of game time at the start of this frame.
     float gameTime() const { return static_cast<float>(game); }
     double gameSeconds() const { return game; }
-    /// Seconds between the last frame and this one, scaled and not.
+    /// Seconds between the last frame and this one. Only realFrameTime() isn't multiplied by the time scale.
     float frameTime() const { return static_cast<float>(frame); }
     double frameSeconds() const { return frame; }
     float realFrameTime() const { return static_cast<float>(realFrame); }
     std::int64_t frameCount() const { return frames; }
 
-    /// Length of a fixed step, and game time of the latest one.
+    /// fixedStep() is the length of a fixed step in seconds, and fixedSeconds() the game time of the latest
+    /// one.
     float fixedStep() const { return 0.02f; }
     double fixedSeconds() const { return fixed; }
     std::int64_t fixedStepCount() const { return fixedSteps; }
     /// True while the frame runs its fixed steps.
     bool isInFixedStep() const { return inFixedStep; }
 
-    /// From 0 to 1000.
+    /// The speed of game time, from 0 to 1000. 1 is the speed of real time.
     float timeScale() const { return scale; }
     void timeScale(float scale);
 
-    /// From now on time moves by advance() alone. For tests, which never sleep.
+    /// Stops the clock: from now on, only advance() moves the time. For tests, which never sleep.
     void hold();
     void advance(double seconds);
 
-    /// The frame calls these: once at its beginning, then before each fixed step for as long as one is due.
+    /// Called by each frame: beginFrame() once at its beginning, and then beginFixedStep() before each fixed
+    /// step, until it returns false.
     void beginFrame();
     bool beginFixedStep();
 
@@ -69,7 +71,7 @@ private:
     std::int64_t frames = 0;
 };
 
-/// Clock::realTime() in short.
+/// Short for Clock::getInstance().realTime().
 inline float realTime() {
     return Clock::getInstance().realTime();
 }

@@ -30,7 +30,8 @@ void check(const std::error_code& error, std::string_view what, const std::strin
     if (error) throw FileError("can't {} {}: {}", what, path, error.message());
 }
 
-/// The system ends a path at its first zero byte, and would open another file than the caller has checked.
+/// The system ends a path at its first zero byte, so it could open another file than the caller has
+/// checked.
 bool isWhole(const std::string& path) {
     return path.find('\0') == path.npos;
 }
@@ -41,7 +42,7 @@ const std::string& whole(const std::string& path) {
 
 using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
-/// The entries of one kind, sorted by name.
+/// The paths in this folder for which `wanted` is true, sorted by name.
 template <class Iterator, class Wanted>
 std::vector<std::string> list(const std::string& folder, Wanted wanted) {
     std::vector<std::string> paths;
@@ -55,7 +56,7 @@ std::vector<std::string> list(const std::string& folder, Wanted wanted) {
 
 constexpr std::string_view draftEnding = ".new";
 
-/// Whether this is the name of a draft, "a.txt.4711-1.new", whose process has ended.
+/// True for the name of a temporary file, like "a.txt.4711-1.new", if the process 4711 has ended.
 bool isAbandoned(const std::string& name) {
     if (!name.ends_with(draftEnding)) return false;
     const std::size_t end = name.size() - draftEnding.size();
@@ -90,7 +91,8 @@ fs::path nearestThere(const std::string& path) {
     return place;
 }
 
-/// Failures are ignored: some file systems can't do this, and there is no better way.
+/// Writes a folder to the disk with `how`, which is fsync() or syncfs(). Failures are ignored: some file
+/// systems can't do this, and there is no better way.
 void sync(const std::string& folder, int (*how)(int)) {
     const int file = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (file < 0) return;
@@ -130,7 +132,7 @@ std::string read(const std::string& path) {
     } while (length == bytes.size());
     if (std::ferror(file.get())) fail("read", path);
     bytes.resize(length);
-    bytes.shrink_to_fit();  // callers may keep it for long
+    bytes.shrink_to_fit();  // frees unused memory, since callers may keep the text for long
     return bytes;
 }
 
@@ -146,7 +148,8 @@ void write(const std::string& path, std::string_view bytes, Mark mark) {
 
 void writeToDisk(const std::string& path, std::string_view bytes, Mark mark) {
     replace(path, bytes, mark, true);
-    sync(fs::path(path).parent_path(), &fsync);  // the name must be on the disk, too
+    // The folder contains the new file's name, so the folder must be on the disk, too.
+    sync(fs::path(path).parent_path(), &fsync);
 }
 
 void flushToDisk(const std::string& folder) {
@@ -195,7 +198,7 @@ void removeTemporaryFiles(const std::string& folder) {
 }
 
 bool hasRoomFor(const std::string& path, std::int64_t bytes) {
-    // Not std::filesystem::space(): on phones it returns the largest number when the disk is full.
+    // std::filesystem::space() isn't used: on phones it returns the largest number when the disk is full.
     struct statvfs disk {};
     return statvfs(nearestThere(path).c_str(), &disk) != 0 ||
            std::cmp_less(bytes, std::uint64_t{disk.f_bavail} * disk.f_frsize);
@@ -222,7 +225,7 @@ std::vector<std::string> find(const std::string& folder, std::string_view name) 
 }
 
 std::string fullPath(const std::string& path) {
-    if (path.empty()) throw FileError("an empty path");  // phones would take it for the current folder
+    if (path.empty()) throw FileError("an empty path");  // phones would use the current folder instead
     std::string slashed = path;
     std::ranges::replace(slashed, '\\', '/');
     std::error_code error;

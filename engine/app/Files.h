@@ -11,81 +11,86 @@
 
 namespace engine {
 
-/// A file that can't be read or written; the message names it and the reason.
+/// Thrown if a file can't be read or written. The message names the file and the reason.
 class FileError : public Error {
 public:
     using Error::Error;
 };
 
-/// Files and folders of the disk. Any thread may call; paths are UTF-8 with "/" between names. What fails
-/// throws a FileError, and so does a path with a zero byte.
+/// Files and folders on the disk. Any thread may call these functions. Paths are UTF-8, with "/" between
+/// names. A function that fails throws FileError, for example if a path has a zero byte.
 namespace files {
 
 bool exists(const std::string& path);  ///< false for a folder, see folderExists()
 bool folderExists(const std::string& path);
 std::uint64_t length(const std::string& path);
 
-/// The whole file as it is now, also while somebody else writes it.
+/// The whole file as it is now, even while other code writes to it.
 std::string read(const std::string& path);
-/// The same without the mark EF BB BF at its beginning.
+/// Like read(), but without the byte order mark EF BB BF at the beginning of the file.
 std::string readText(const std::string& path);
 
-enum class Mark { none, utf8 };  ///< utf8: a new file begins with EF BB BF
+enum class Mark { none, utf8 };  ///< utf8: a new file begins with the byte order mark EF BB BF
 
-/// Missing folders are made. The file is replaced in one step, so a reader or a crash never meets half of it.
+/// Writes a file, and makes missing folders. An existing file is replaced in one step, so that nobody ever
+/// reads half of the new one, not even after a crash.
 void write(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
-/// The same for what must not be lost: when it returns, not even a power cut takes the file or leaves it
-/// empty. That can take as long as a frame.
+/// Like write(), but for files that must not be lost: when this function returns, the file is on the disk,
+/// and even a power cut can't damage it. That can take as long as a frame.
 void writeToDisk(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
-/// Goes on at the end; makes the file and its folders when there are none.
+/// Adds bytes at the end of a file. Makes the file and its folders if they are missing.
 void append(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
-/// Waits until all that was written in this folder is on the disk, and with it the rest of that file system.
+/// Waits until everything that was written in this folder is on the disk. This includes all other files of
+/// the same file system.
 void flushToDisk(const std::string& folder);
-/// Replaces a file that is there already.
+/// If there is a file at the new path, it is replaced.
 void rename(const std::string& from, const std::string& to);
-/// A missing file is no error.
+/// It is no error if the file is missing.
 void remove(const std::string& path);
 
-void makeFolder(const std::string& path);  ///< with its parents; one that is there is no error
-/// With all that is in it; links are removed, not followed. A missing folder is no error.
+void makeFolder(const std::string& path);  ///< with its parents; it is no error if the folder exists
+/// Deletes the folder and everything in it. Links are deleted, but not the files to which they lead. It is no
+/// error if the folder is missing.
 void removeFolder(const std::string& path);
 
-/// A name in the same folder for a file that is renamed to `path` when it is complete. No other thread or
-/// process uses that name.
+/// A path in the same folder for a new file, which is renamed to `path` when it is complete. No other thread
+/// or process uses that path.
 std::string temporaryPathFor(const std::string& path);
-/// Deletes the drafts in a folder and below it whose processes have ended without finishing them.
+/// Deletes the temporary files in a folder and below it that were left by processes which have ended.
 void removeTemporaryFiles(const std::string& folder);
 
-/// Whether so many more bytes fit onto the disk on which this path lies. The path itself needn't exist.
+/// True if the disk with this path has room for so many more bytes. The path itself needn't exist.
 bool hasRoomFor(const std::string& path, std::int64_t bytes);
-/// Whether the rights and the file system allow writing there. The path itself needn't exist.
+/// True if the access rights and the file system allow writing at this path. The path itself needn't exist.
 bool isWritable(const std::string& path);
 
-/// Full paths, sorted by name.
+/// The paths of all files or folders directly in this folder, sorted by name. Each begins with `folder`.
 std::vector<std::string> filesIn(const std::string& folder);
 std::vector<std::string> foldersIn(const std::string& folder);
-/// Every file of this name in the folder and all below it.
+/// The paths of all files with this name, in the folder and everywhere below it.
 std::vector<std::string> find(const std::string& folder, std::string_view name);
 
-/// Without "." and "..", from the root on; "\" becomes "/". The file need not exist.
+/// The path from the root on, without "." and "..", and with "/" instead of "\". The file need not exist.
 std::string fullPath(const std::string& path);
-/// `name` inside `folder`, for names that came from outside: throws when it would lead out of the folder.
+/// The path of `name` inside `folder`, for names that came from outside. Throws FileError if it would lead
+/// out of the folder.
 std::string inside(const std::string& folder, std::string_view name);
 
 }  // namespace files
 
-/// A file that grows piece by piece, like a download that goes on where it was cut. Closes itself.
+/// Writes a file piece by piece, like a download that is continued after an interruption. The destructor
+/// closes the file.
 class FileWriter {
 public:
     enum class Start { atTheEnd, empty };
     explicit FileWriter(const std::string& path, Start start = Start::atTheEnd);
 
     void write(std::string_view bytes);
-    /// Hands everything to the system: others see it from now on.
+    /// Passes all written bytes to the system, so that other code can read them in the file.
     void flush();
-    /// The same, and waits until the disk has it.
+    /// Like flush(), but also waits until the bytes are on the disk.
     void flushToDisk();
-    /// Bytes in the file so far, those from earlier runs included.
+    /// The size of the file in bytes so far, including what was written in earlier runs of the program.
     std::uint64_t length() const { return bytes; }
     /// Throws if something couldn't be written. The destructor closes the file, too, but ignores failures.
     void close();

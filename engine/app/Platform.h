@@ -10,18 +10,20 @@ namespace engine {
 /// desktop can run the code for phones, too.
 enum class Platform { windowsPlayer, windowsEditor, android, iphone, macosPlayer, macosEditor, other };
 
-/// Any thread may ask. main() sets it before anything else runs; by default it is the Windows player.
+/// The platform of this process. Any thread may read it. main() sets it before anything else runs; by default
+/// it is the Windows player.
 Platform platform();
 void platform(Platform kind);
 
 bool isPhone(Platform kind = platform());
-bool isWindows(Platform kind = platform());  ///< player and editor
-bool isApple(Platform kind = platform());    ///< iPhone, macOS player and editor
+bool isWindows(Platform kind = platform());  ///< true for the player and the editor
+/// True for the iPhone, and for the player and the editor on macOS.
+bool isApple(Platform kind = platform());
 
-/// As the command line and the log call it: "android", "windows-editor".
+/// The platform's name on the command line and in the log, like "android" or "windows-editor".
 std::string_view platformName(Platform kind = platform());
 std::optional<Platform> platformNamed(std::string_view name);
-/// All names, "windows, windows-editor, android…", for the message about a wrong one.
+/// All names, "windows, windows-editor, android…", for the error message about an unknown name.
 std::string platformNames();
 
 }  // namespace engine

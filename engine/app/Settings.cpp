@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-/// What is wrong with the value, or an empty text.
+/// What is wrong with the value. Empty if it is right.
 std::string problemOf(const Setting& setting, const Json& value) {
     if (value.isNull()) return "is missing";
     if (std::holds_alternative<std::int64_t*>(setting.value)) {

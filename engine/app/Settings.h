@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// A value that isn't in the code, because whoever runs the program decides it: a host, a key, an account.
+/// A value that isn't in the code, because the operator of the program decides it: a host, a key, an account.
 struct Setting {
     std::string_view key;  ///< its name in the settings file
     /// Where the value is stored. A text may be empty unless `length` is given.

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// The file holds an object for each kind of value, since JSON doesn't tell 1 from 1.0.
+// The file has one JSON object for each type of value, since JSON doesn't distinguish 1 from 1.0.
 constexpr const char* ints = "int";
 constexpr const char* floats = "float";
 constexpr const char* texts = "text";
@@ -100,7 +100,7 @@ void StoredSettings::save() {
         isChanged = false;
         nextTry = 0;
     } catch (const std::exception&) {
-        // One line for a full disk, not one for each try.
+        // Only the first failure is logged, or a full disk would cause a line every few seconds.
         if (nextTry == 0) log::exception("stored settings");
         nextTry = now + secondsBetweenTries;
     }

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// Small values that survive restarts: the last login, sound on or off. They lie outside the persistent
-/// folder, which the player can empty. Main thread only.
+/// Small values that survive restarts: the last login, sound on or off. Their file lies outside
+/// Application::persistentDataPath(), since the player can empty that folder. Main thread only.
 ///
 /// Setting a value is cheap: what changed is written to the disk after the frame.
 class StoredSettings : public Permanent {
@@ -32,8 +32,9 @@ public:
     void setString(const std::string& name, const std::string& value);
     void remove(const std::string& name);
 
-    /// Writes what changed since the last time. The program's loop calls it after each frame, so nobody else
-    /// needs to. What can't be written is tried again every few seconds, and once more at the end.
+    /// Writes the file if a value has changed. The program's loop calls this after each frame, so other code
+    /// needn't. If writing fails, it is tried again every few seconds, and once more at the end of the
+    /// program.
     void save();
 
 private:
@@ -45,7 +46,7 @@ private:
     std::string path;
     std::map<std::string, Stored> values;
     bool isChanged = false;
-    double nextTry = 0;  ///< real time of the next try to save; 0 unless the last one failed
+    double nextTry = 0;  ///< real time of the next try to save; 0 unless the last try failed
 };
 
 }  // namespace engine

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-/// The default may be left out.
+/// Scripts may leave out the default value.
 template <class T, T (StoredSettings::*read)(const std::string&, T) const>
 T get(const StoredSettings& settings, const std::string& name, const std::optional<T>& otherwise) {
     return (settings.*read)(name, otherwise.value_or(T()));

@@ -15,7 +15,7 @@ struct Assets {
     std::vector<std::unique_ptr<Asset>> destroyed;
 };
 
-// Never destroyed, but emptied by disposeAll().
+// The lists are never destroyed; disposeAll() empties them.
 Assets& assets() {
     static Assets& instance = *new Assets;
     return instance;
@@ -87,7 +87,7 @@ void Texture::image(Image image) {
 }
 
 void Texture::replace(int x, int y, const Image& part) {
-    // A part that lies outside changes nothing, and could make the sums below overflow.
+    // A part outside the picture changes nothing. Without this check, the sums below could overflow.
     if (x >= width() || y >= height() || x <= -part.width() || y <= -part.height()) return;
     image();
     file = {};

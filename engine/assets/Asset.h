@@ -15,19 +15,21 @@ namespace engine {
 class Bundle;
 class SceneObject;
 
-/// Something to use again and again: a picture, a text, a template. It comes out of a bundle or is made in
-/// code; the engine owns it until somebody destroys it, and everybody else holds a Handle. Main thread only.
+/// Loaded data that can be used many times: a picture, a text, a template. It comes from a bundle or is made
+/// in code. The engine owns it until it is destroyed, and all other code keeps a Handle. Main thread only.
 class Asset : public Tracked {
 public:
     const std::string& name() const { return ownName; }
     void name(std::string name) { ownName = std::move(name); }
-    /// The bundle from which it was loaded, and which can load it again after its end. None if made in code.
+    /// The bundle that has loaded the asset, and can load it again after it was destroyed. Empty if the asset
+    /// was made in code.
     const Handle<Bundle>& bundle() const { return ownBundle; }
 
-    /// From now on every handle to it reads as none. Its memory is freed at the end of the frame.
+    /// Destroys the asset. All handles to it are empty from now on, and its memory is freed at the end of the
+    /// frame.
     void destroy();
 
-    /// Hands a new asset over to the engine.
+    /// Gives a new asset to the engine, which owns it from now on.
     template <class T>
     static T& keep(std::unique_ptr<T> asset) {
         T& kept = *asset;
@@ -35,16 +37,17 @@ public:
         return kept;
     }
 
-    /// Does what must be done before it can be drawn, like sending textures to the graphics device, as far as
-    /// there is time in this frame. False while there is more to do.
+    /// Does a part of the work that must be done before the asset can be drawn, like sending textures to the
+    /// graphics device. It stops when the time for this work in one frame is used up, and returns false until
+    /// everything is done.
     virtual bool prepare() { return true; }
 
-    /// In no order.
+    /// All assets, in no particular order.
     static std::vector<Handle<Asset>> all();
 
-    /// Frees the memory of destroyed assets. Each frame does this at its end.
+    /// Frees the memory of destroyed assets. Called at the end of a frame.
     static void freeDestroyed();
-    /// Destroys all assets that are left, at the end of the process.
+    /// Destroys all assets that are left. Called at the end of the process.
     static void disposeAll();
 
 protected:
@@ -59,7 +62,7 @@ private:
 
     std::string ownName;
     Handle<Bundle> ownBundle;
-    std::size_t place = 0;  ///< among all assets
+    std::size_t place = 0;  ///< index in the list of all assets
 };
 
 class TextAsset : public Asset {
@@ -67,27 +70,28 @@ public:
     TextAsset(std::string name, std::string bytes) : Asset(std::move(name)), content(std::move(bytes)) {}
 
     const std::string& bytes() const { return content; }
-    /// Without the byte order mark (EF BB BF) that may stand at its beginning.
+    /// The text without the byte order mark (EF BB BF) with which the bytes may begin.
     std::string_view text() const;
 
 private:
     std::string content;
 };
 
-/// What the renderer keeps of an asset on the graphics device. It is destroyed with the asset.
+/// The renderer's copy of an asset on the graphics device. It is destroyed with the asset.
 struct DeviceCopy {
     virtual ~DeviceCopy() = default;
 };
 
-/// A picture that can be drawn. It keeps its data, so that code can read and change it; a change goes to the
-/// graphics device when it is next drawn.
+/// A picture that can be drawn. Code can read and change its pixels. A change is sent to the graphics device
+/// when the texture is drawn the next time.
 class Texture : public Asset {
 public:
     /// `file` holds the bytes from which the image was decoded. If given, only these bytes stay in memory
     /// once the graphics device has the picture.
     Texture(std::string name, Image image, std::string file = {});
 
-    /// An empty texture, or one from an image, or from PNG or JPEG bytes. Other bytes give one of size 0.
+    /// Makes an empty texture, or one from an image, or from PNG or JPEG bytes. With other bytes, its size is
+    /// 0 x 0.
     static Texture& make(int width, int height) { return make(Image(width, height)); }
     static Texture& make(Image image, std::string file = {}) {
         return keep(std::make_unique<Texture>("", std::move(image), std::move(file)));
@@ -100,10 +104,11 @@ public:
     virtual int height() const { return rows; }
     const Image& image() const;
     void image(Image image);
-    /// Replaces a part of the picture, like a new letter. Only that part is sent to the device again.
+    /// Replaces a part of the picture, for example to add a glyph to an atlas. Only that part is sent to the
+    /// graphics device again.
     void replace(int x, int y, const Image& part);
 
-    /// The graphics device also has smaller copies of it, for models that are far away.
+    /// If true, the graphics device also keeps smaller copies of the picture, for models that are far away.
     bool hasMipLevels = true;
 
 private:
@@ -117,13 +122,13 @@ private:
 
     int columns = 0;
     int rows = 0;
-    std::string file;       ///< none once the picture was changed
-    mutable Image picture;  ///< 0 x 0 while only the file is kept
+    std::string file;       ///< the PNG or JPEG bytes; empty once the picture was changed
+    mutable Image picture;  ///< the pixels; 0 x 0 while only `file` is kept
     mutable Area changed;
     mutable std::unique_ptr<DeviceCopy> deviceCopy;
 };
 
-/// An object with all below it, to be copied into scenes.
+/// A scene object with all objects below it, which can be copied into scenes.
 class Template : public Asset {
 public:
     Template(std::string name, SceneObject& object);
@@ -137,7 +142,7 @@ private:
     Handle<SceneObject> root;
 };
 
-/// An asset whose content isn't read here. It only has its name, and its place in the bundle.
+/// An asset whose content the bundle doesn't read. It only has a name, and its place in the bundle.
 class OpaqueAsset : public Asset {
 public:
     explicit OpaqueAsset(std::string name) : Asset(std::move(name)) {}

@@ -11,7 +11,8 @@ std::vector<AssetKind>& kinds() {
     return list;
 }
 
-/// True for a name like "walk.animation.json". That is no text, even if nobody added animations.
+/// True for a name like "walk.animation.json", which contains the kind of the asset. Such a file never counts
+/// as a plain ".json" text, even if its kind is unknown.
 bool namesItsKind(std::string_view fileName, std::string_view ending) {
     fileName.remove_suffix(ending.size());
     return ending == ".json" && fileName.find('.', fileName.rfind('/') + 1) != fileName.npos;

@@ -11,30 +11,33 @@ namespace engine {
 
 class Bundle;
 
-/// How the assets of one kind are read. The folder that owns a kind adds it before the first bundle is
-/// opened:
+/// How the assets of one kind, like textures, are read. The folder that contains the code for a kind adds it
+/// before the first bundle is opened:
 ///
 ///     AssetKind::add({.name = "audioClip", .endings = ".ogg", .read = &AudioClip::read});
 struct AssetKind {
     struct Source {
         const std::string& name;
         std::string bytes;
-        const ContentReferences& references;  ///< the other assets of the bundle and of those that are open
-        Bundle* bundle = nullptr;             ///< to which it belongs; null on other threads
+        const ContentReferences& references;  ///< finds other assets, in this bundle and in all open ones
+        Bundle* bundle = nullptr;             ///< the bundle of the asset; null on other threads
     };
 
     std::string_view name;
-    /// The endings of the files that the bundle tool takes for this kind, separated by blanks.
+    /// The endings of files of this kind, separated by blanks. The bundle tool recognises the kind by them.
     std::string_view endings;
-    /// What it throws is logged, and the bundle goes on without the asset.
+    /// Makes the asset from its bytes. If that throws, the error is logged, and the bundle works without the
+    /// asset.
     std::unique_ptr<Asset> (*read)(Source source) = nullptr;
-    /// Any thread may read it, because that touches neither references nor anything else of the main thread.
+    /// If true, any thread may call read(), because it uses neither the references nor anything else that
+    /// belongs to the main thread.
     bool onAnyThread = false;
 
     static void add(const AssetKind& kind);
-    /// Null when nobody added it.
+    /// Finds a kind by its name. Null if nobody has added it.
     static const AssetKind* named(std::string_view name);
-    /// By the longest ending that fits. Null also for a "walk.animation.json" when nobody added that kind.
+    /// Finds the kind of a file by the longest ending that fits, or returns null. A name like
+    /// "walk.animation.json" never counts as a plain ".json" text.
     static const AssetKind* ofFile(std::string_view fileName);
 };
 

@@ -26,13 +26,14 @@ namespace {
 std::vector<Handle<Bundle>> openBundles;
 std::uint64_t opened = 0;
 
-/// Without folder and ending.
+/// Removes the folder and the ending: "ui/bag.png" becomes "bag".
 std::string_view shortName(std::string_view name) {
     name.remove_prefix(name.rfind('/') + 1);
     return name.substr(0, name.find('.', 1));
 }
 
-/// The asset itself, or for a template the object or a component on it.
+/// Returns what `fits` accepts: the asset itself, or if it is a template, its object or a component on that.
+/// Null if nothing fits.
 Tracked* fitting(Asset& asset, ContentReferences::Fits fits) {
     if (fits(asset)) return &asset;
     const auto* made = dynamic_cast<Template*>(&asset);
@@ -45,7 +46,7 @@ Tracked* fitting(Asset& asset, ContentReferences::Fits fits) {
 
 }  // namespace
 
-/// Serves several threads, one after another.
+/// A zip archive that several threads can read, one after another.
 class Bundle::Archive {
 public:
     explicit Archive(std::string bytes) : zip(std::move(bytes)) {}
@@ -66,7 +67,7 @@ struct Bundle::Entry {
     std::string file;
     Handle<Asset> asset;
     bool isDamaged = false;
-    bool isReading = false;  ///< load() is reading it right now
+    bool isReading = false;  ///< load() is reading the asset right now
 };
 
 class Bundle::References final : public ContentReferences {
@@ -126,7 +127,7 @@ std::shared_ptr<Bundle::Archive> Bundle::check(std::string bytes, std::uint32_t 
 Handle<Bundle> Bundle::adopt(std::unique_ptr<Bundle> bundle) {
     ++opened;
     openBundles.emplace_back(bundle.get());
-    return bundle.release();  // unload() takes it back
+    return bundle.release();  // unload() takes the ownership back
 }
 
 Handle<Bundle> Bundle::open(std::string bytes, std::uint32_t checksum) {
@@ -176,7 +177,7 @@ const std::vector<std::size_t>& Bundle::places(std::string_view name) const {
 Asset* Bundle::load(std::size_t place) {
     Entry& entry = entries[place];
     if (isSettled(place)) return entry.asset.get();
-    // Two templates may refer to each other. The one that is still being read can't be returned.
+    // Two templates may refer to each other. Then the first one is still being read, and can't be returned.
     if (entry.isReading) return nullptr;
     entry.isReading = true;
     const AssetKind* kind = AssetKind::named(entry.kind);
@@ -245,7 +246,7 @@ void Bundle::unload() {
     markDestroyed();
     for (Entry& entry : entries)
         if (entry.asset) entry.asset->destroy();
-    // Freed later, because one of its own assets may have called this while it is being read.
+    // The bundle is freed later, because the code that reads one of its assets may have called unload().
     mainThread::post([bundle = std::shared_ptr<Bundle>(this)] {});
 }
 
@@ -317,7 +318,7 @@ void addBasicAssetKinds() {
                             Scenes::getInstance().loadTemplate(Json::read(source.bytes), source.references);
                         return std::make_unique<Template>(source.name, object);
                     }});
-    // SceneLoading reads the content itself, each time the scene is loaded.
+    // The content of a scene isn't read here, but by SceneLoading, each time the scene is loaded.
     AssetKind::add({.name = "scene",
                     .endings = ".scene.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {

@@ -18,7 +18,7 @@ namespace engine {
 
 class Json;
 
-/// Something that goes on in the background and can be waited for.
+/// A task in the background. A routine can wait for it with co_await.
 class Progress {
 public:
     virtual ~Progress() = default;
@@ -28,41 +28,44 @@ protected:
     bool done = false;
 };
 
-/// A zip archive whose "bundle.json" lists its assets in order. The first is the one for which it was built:
+/// A zip archive of assets. Its "bundle.json" lists them in order, and the first one is the asset for which
+/// the bundle was built:
 ///
 ///     {"assets": [{"name": "ui/bag.png", "kind": "texture", "file": "bag.png"}, ...]}
 ///
-/// An asset is read when somebody first asks for it, and anew when it was destroyed meanwhile. The bundle is
-/// open until unload(); main thread only.
+/// An asset is read when it is requested for the first time, and again if it was destroyed meanwhile. The
+/// bundle stays open until unload(). Main thread only.
 class Bundle : public Tracked {
 public:
     ~Bundle() override;
 
-    /// Returns none, and logs why, if the bytes are no whole bundle or don't have this checksum (CRC-32; 0
-    /// and all ones mean that there is none to check).
+    /// Opens a bundle from the bytes of its file. If they are damaged or incomplete, or their CRC-32 isn't
+    /// `checksum`, the reason is logged and the returned handle is empty. A checksum of 0 or 0xFFFFFFFF isn't
+    /// compared.
     static Handle<Bundle> open(std::string bytes, std::uint32_t checksum = 0);
     static Handle<Bundle> openFile(const std::string& path);
 
     class Opening : public Progress {
     public:
-        Handle<Bundle> bundle;  ///< set when it is done; none if the bytes are no bundle
+        Handle<Bundle> bundle;  ///< set when isDone() is true; empty if the bytes are no bundle
     };
     static std::shared_ptr<const Opening> openInBackground(std::string bytes);
 
-    /// Of its assets, in the listed order.
+    /// The names of all assets, in the order of "bundle.json".
     const std::vector<std::string>& names() const { return assetNames; }
 
-    /// All assets in the listed order, without those that couldn't be read.
+    /// All assets, in the order of "bundle.json". Those that can't be read are left out.
     std::vector<Handle<Asset>> all();
     std::vector<Handle<Asset>> allOf(std::string_view kind);
     /// Reads all assets, and those in other bundles to which they refer, without delaying frames. After that,
-    /// all() and the first drawing of them take hardly any time.
+    /// all() takes hardly any time, and neither does drawing the assets for the first time.
     std::shared_ptr<const Progress> loadAllInBackground();
-    /// The same for the asset that a reference with this name means, here or in another bundle.
+    /// Like loadAllInBackground(), but for a single asset. `name` is looked up like a reference: first in
+    /// this bundle, then in the other open ones.
     std::shared_ptr<const Progress> loadInBackground(const std::string& name);
 
-    /// Finds an asset by its listed name, or by that name without folder and ending, in any letter case.
-    /// Returns the first one of this class.
+    /// Finds an asset by its name in "bundle.json", or by that name without folder and ending. Upper and
+    /// lower case don't matter. Returns the first match that has this class.
     template <class T>
     Handle<T> find(std::string_view name) {
         Handle<T> found;
@@ -71,17 +74,19 @@ public:
     }
     Handle<Asset> find(std::string_view name) { return find<Asset>(name); }
 
-    /// Destroys it with all that was loaded from it. Instances of its templates stay.
+    /// Destroys the bundle and all assets that were loaded from it. Copies of its templates stay in their
+    /// scenes.
     void unload();
 
-    /// An open bundle that has a scene of this name, or null. sceneContent() then gives its content.
+    /// Returns an open bundle that contains a scene with this name, or null. The bundle's sceneContent() then
+    /// returns the scene's content.
     static Bundle* findByScene(std::string_view name);
     std::optional<std::string> sceneContent(std::string_view name) const;
     const ContentReferences& references() const;
 
-    /// Those that are open, the oldest first.
+    /// All open bundles, the oldest first.
     static const std::vector<Handle<Bundle>>& allOpen();
-    /// Grows with each one that is opened.
+    /// The number of bundles that were opened since the start of the process, closed ones included.
     static std::uint64_t totalOpened();
 
 private:
@@ -99,47 +104,48 @@ private:
         for (const std::size_t place : places(name))
             if (Asset* asset = load(place); asset && fits(*asset)) return;
     }
-    /// The assets of this name, in the order in which a search goes through them.
+    /// The positions of all assets with this name in `entries`, in the order in which a search tries them.
     const std::vector<std::size_t>& places(std::string_view name) const;
     Asset* load(std::size_t place);
 
-    // For ReadAhead.
+    // These are for the class ReadAhead.
     struct Unpacked {
-        std::unique_ptr<Asset> asset;    ///< none when only load() can read it
-        std::vector<std::string> names;  ///< texts in it, which may name other assets
+        std::unique_ptr<Asset> asset;    ///< null if only load() can read it, on the main thread
+        std::vector<std::string> names;  ///< texts in the asset, which may be names of other assets
     };
     bool isSettled(std::size_t place) const;
-    /// Returns a function that does what any thread can do of the reading. It may outlive the bundle.
+    /// Returns a function that unpacks the asset, and also decodes it if that doesn't need the main thread.
+    /// Any thread may call the function, even after the bundle was destroyed.
     std::function<Unpacked()> unpacker(std::size_t place) const;
     void keep(std::size_t place, std::unique_ptr<Asset> asset);
 
     std::shared_ptr<Archive> archive;
     std::vector<Entry> entries;
     std::vector<std::string> assetNames;
-    text::MapIgnoringCase<std::vector<std::size_t>> placesByName;  ///< with and without folder and ending
+    text::MapIgnoringCase<std::vector<std::size_t>> placesByName;  ///< in `entries`, by full and short name
     std::unique_ptr<References> ownReferences;
-    std::map<std::string, std::weak_ptr<const Progress>> loading;  ///< in the background, by name
+    std::map<std::string, std::weak_ptr<const Progress>> loading;  ///< by name, see loadInBackground()
 };
 
-/// Which bundles a bundle needs.
+/// An asset that lists which other bundles each bundle needs.
 class Manifest : public Asset {
 public:
     Manifest(std::string name, const Json& content);
 
-    /// In the listed order.
+    /// The names of all bundles, in the order of the manifest's file.
     std::vector<std::string> bundles() const;
-    /// All that this one depends on, directly or through others, each once.
+    /// All bundles that this one needs, directly or because another one needs them. Each is listed once.
     std::vector<std::string> dependencies(std::string_view bundle) const;
 
 private:
     std::vector<std::pair<std::string, std::vector<std::string>>> direct;
 };
 
-/// A text that came with the application, by its name; none when there is none. It lies in the folder
-/// "Resources" of the application's data, which on Android is a package.
+/// Reads a text file that is delivered with the application, by its name without ".txt". Empty if there is
+/// none. The file is in the folder "Resources" of the application's data, which on Android is a zip package.
 std::optional<std::string> builtInText(std::string_view name);
 
-/// Adds the kinds that are read in this folder: template, scene, texture, text, manifest.
+/// Adds the kinds of assets that this folder can read: template, scene, texture, text, manifest.
 void addBasicAssetKinds();
 
 }  // namespace engine

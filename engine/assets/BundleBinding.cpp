@@ -13,8 +13,8 @@ void bindTexture(const script::Module& module) {
         .method<[](Texture& texture) { texture.destroy(); }>("destroy");
 }
 
-/// For scripts that have a picture's PNG or JPEG bytes: `engine.PictureTexture(bytes)`. It is 0 x 0 when they
-/// are neither, and stays until somebody destroys it.
+/// Lets scripts make a texture from PNG or JPEG bytes: `engine.PictureTexture(bytes)`. With other bytes, its
+/// size is 0 x 0. The texture exists until somebody destroys it.
 void bindPictureTexture(const script::Module& module) {
     module.function<&Texture::fromBytes>("PictureTexture");
 }

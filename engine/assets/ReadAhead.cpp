@@ -13,10 +13,10 @@
 namespace engine {
 namespace {
 
-/// What the main thread may spend on this in each frame.
+/// The time that the main thread may spend on loading in each frame.
 constexpr double mostSeconds = 0.004;
 
-/// The texts in these members are names and labels, and refer to no asset.
+/// In content, the texts in these members are names and labels, and refer to no asset.
 bool isLabel(std::string_view member) {
     return member == "name" || member == "class" || member == "tag" || member == "layer";
 }
@@ -28,7 +28,8 @@ void collectTexts(const Json& content, std::unordered_set<std::string>& texts) {
         if (!isLabel(name)) collectTexts(value, texts);
 }
 
-/// An asset that fails counts as ready, or the loading would never end.
+/// Prepares an asset for drawing, and returns true when that is done. An asset that fails counts as ready, or
+/// the loading would never end.
 bool isReady(Asset& asset) {
     bool ready = true;
     guarded("asset '" + asset.name() + "'", [&] { ready = asset.prepare(); });
@@ -66,7 +67,8 @@ float ReadAhead::portion() const {
 
 void ReadAhead::wantNamed(Bundle& bundle, const std::vector<std::string>& texts, std::size_t reader) {
     for (const std::string& text : texts) {
-        // As the reference itself will be looked up: here first, then in the oldest bundle that has it.
+        // Looks in this bundle first, then in the oldest one that has the asset, like
+        // Bundle::References::find().
         Bundle* owner = &bundle;
         const auto isAnother = [reader](std::size_t place) { return place != reader; };
         if (std::ranges::none_of(owner->places(text), isAnother))
@@ -105,7 +107,8 @@ void ReadAhead::take(const Place& place, Bundle::Unpacked unpacked) {
 void ReadAhead::goOn() {
     const Clock& clock = Clock::getInstance();
     const double end = clock.realSeconds() + mostSeconds;
-    // Not before all is unpacked, or load() would unpack the rest here, on the main thread.
+    // Starts only when all assets are unpacked. Otherwise load() would unpack the rest here, on the main
+    // thread.
     while (unpacking == 0 && !unread.empty() && clock.realSeconds() <= end) {
         const Place place = unread.back();
         unread.pop_back();

@@ -11,18 +11,20 @@
 
 namespace engine {
 
-/// Reads assets, and all that they name, before somebody needs them. Unpacking and decoding happen on other
-/// threads; what only the main thread can do takes a few milliseconds of each frame. Inside this folder only.
+/// Loads assets, and all assets to which they refer, before they are needed. Unpacking and decoding happen on
+/// other threads. The work that only the main thread can do takes a few milliseconds of each frame. Include
+/// this header only from engine/assets.
 class ReadAhead final : public Progress, public Shared {
 public:
     static std::shared_ptr<ReadAhead> all(Bundle& bundle);
-    /// Reads the assets that these texts mean in content of the bundle. Texts that name no asset are skipped.
+    /// Loads the assets whose names are among these texts, which come from content of the bundle. Other texts
+    /// are skipped.
     static std::shared_ptr<ReadAhead> named(Bundle& bundle, const std::vector<std::string>& texts);
 
-    /// Each text in a piece of content that may name an asset, once. For any thread.
+    /// Returns all texts in the content that may be names of assets, each one once. Any thread may call this.
     static std::vector<std::string> textsIn(const Json& content);
 
-    /// How much is done, 0 to 1.
+    /// How much is loaded, from 0 to 1.
     float portion() const;
 
 private:
@@ -32,16 +34,17 @@ private:
     };
 
     void want(Bundle& bundle, std::size_t number);
-    /// `reader` is the asset that contains the texts, and which they never mean: a material "wall" that names
-    /// "wall" means a texture, which may lie in another bundle.
+    /// Requests the assets whose names are among these texts. `reader` is the asset that contains the texts.
+    /// A text never means that asset itself: if a material "wall" contains the text "wall", that is a
+    /// texture, which may be in another bundle.
     void wantNamed(Bundle& bundle, const std::vector<std::string>& texts,
                    std::size_t reader = ~std::size_t{0});
     void take(const Place& place, Bundle::Unpacked unpacked);
     void goOn();
 
     std::set<std::pair<const Bundle*, std::size_t>> wanted;
-    std::size_t unpacking = 0;  ///< on other threads
-    std::vector<Place> unread;  ///< taken from the back, where those lie that others name
+    std::size_t unpacking = 0;  ///< how many assets other threads are unpacking
+    std::vector<Place> unread;  ///< the last asset is read first, because earlier ones may refer to it
     std::vector<Handle<Asset>> unprepared;
 };
 

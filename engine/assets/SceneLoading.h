@@ -17,27 +17,28 @@ class SceneLoading : public Progress, public Shared {
 public:
     enum class Place { besideOthers, inPlaceOfOthers };
 
-    /// If the name is unknown, the scene damaged or its bundle closed meanwhile, that is logged and the load
-    /// fails. `finished` is called once at the end, in any case and on a later frame.
+    /// If the name is unknown, the scene is damaged or its bundle is closed meanwhile, that is logged and the
+    /// load fails. `finished` is called once in a later frame, after a failure, too.
     static std::shared_ptr<SceneLoading> load(std::string name, Place place = Place::besideOthers,
                                               VoidCallback finished = {});
 
     /// Unloads a scene by its name, after all loads that were requested before. If no such scene is loaded,
-    /// this ends all the same. The bundle stays open, and can load the scene again.
+    /// that is no error, and `finished` is called as usual. The bundle stays open, and can load the scene
+    /// again.
     static std::shared_ptr<SceneLoading> unload(std::string name, VoidCallback finished = {});
-    /// Unloads exactly the scene that this load has brought, even if others have the same name. A load that
-    /// is still running is cancelled: it ends as failed, and its bundle may be closed at once.
+    /// Unloads the scene that `loading` has loaded, and no other scene with the same name. If the scene is
+    /// still loading, that is cancelled: it ends as failed, and its bundle may be closed at once.
     static std::shared_ptr<SceneLoading> unload(std::shared_ptr<SceneLoading> loading,
                                                 VoidCallback finished = {});
 
-    /// 0 to 1.
+    /// How much is done, from 0 to 1.
     float progress() const { return portion; }
-    /// It is done, but no scene has come.
+    /// True if the loading or unloading has ended with an error or was cancelled.
     bool hasFailed() const { return failed; }
-    /// The loaded scene; none after it was unloaded.
+    /// The loaded scene. Empty while it is loading, and after it was unloaded.
     const Handle<Scene>& scene() const { return loadedScene; }
 
-    /// Without effect: everything is loaded as fast as possible.
+    /// Scripts can set this, but it has no effect: everything is loaded as fast as possible.
     int priority = 0;
 
 private:

@@ -14,22 +14,23 @@ namespace engine {
 
 class Sound;
 
-/// A sound that AudioSources play. It is made in code or comes from a bundle, and then stays compressed until
-/// it is played. When it is destroyed, the sources that play it fall silent. Main thread only.
+/// A sound that AudioSources play. It is made by code, or loaded from a bundle. A loaded clip stays
+/// compressed until it is played. Destroying a clip silences the sources that play it. Main thread only.
 class AudioClip final : public Asset {
 public:
-    /// Writes the next samples, interleaved; those that it leaves out are silent. Called very often, on the
-    /// thread that mixes, and never once the clip is destroyed.
+    /// A function that writes the next samples of a sound, interleaved. Samples that it doesn't write are
+    /// silent. It is called very often, on the thread that mixes the sounds, until the clip is destroyed.
     using Feed = std::function<void(std::span<float> samples)>;
 
-    /// A silent clip, to be filled by samples(). A frame holds one sample for each channel. Throws for a size
-    /// that makes no sense.
+    /// Makes a silent clip, which samples() can fill. A frame has one sample for each channel. Throws if one
+    /// of the numbers makes no sense.
     static AudioClip& make(std::string name, std::int32_t frames, std::int32_t channels, std::int32_t rate);
-    /// A clip without an end whose samples come from `feed`, like the sound of a video. It has 0 frames.
+    /// Makes an endless clip with 0 frames, like the sound of a video. `feed` writes its samples as it plays.
     static AudioClip& fed(std::string name, std::int32_t channels, std::int32_t rate, Feed feed);
-    /// A WAV or Ogg Vorbis file. Throws for anything else, and for one that lies about its size.
+    /// Makes a clip from the bytes of a WAV or Ogg Vorbis file. Throws if they are anything else, or if the
+    /// sizes in the file are wrong.
     static AudioClip& fromBytes(std::string name, std::string bytes);
-    /// The same out of a bundle.
+    /// Reads a WAV or Ogg Vorbis file from a bundle.
     static std::unique_ptr<Asset> read(AssetKind::Source source);
 
     AudioClip(std::string name, std::shared_ptr<Sound> sound);
@@ -39,8 +40,8 @@ public:
     std::int32_t rate() const;  ///< frames a second
     float length() const;       ///< seconds
 
-    /// Overwrites the clip from `firstFrame` on, with interleaved samples from -1 to 1. What lies outside the
-    /// clip is left out.
+    /// Overwrites the clip from `firstFrame` on, with interleaved samples from -1 to 1. Ignores samples
+    /// outside the clip.
     void samples(std::span<const float> samples, std::int32_t firstFrame = 0);
     std::vector<float> samples() const;
 

@@ -20,7 +20,7 @@ AudioOutput& AudioOutput::getInstance() {
 }
 
 AudioOutput::AudioOutput() : mix(std::make_unique<Mix>()), mixedUntil(Clock::getInstance().realSeconds()) {
-    // By this moment everything has moved, and the drawing, which takes time, hasn't begun.
+    // The sounds are updated when all objects have moved, but before drawing starts, because that takes time.
     Frame::getInstance().at(Moment::layout, {this, &AudioOutput::frame});
 }
 
@@ -89,7 +89,7 @@ void AudioOutput::goOn(double seconds) {
         isRecorded = file != nullptr;
     }
     if (!isRecorded) return mix->skip(frames);
-    // In pieces of one second, since the process may have slept for hours.
+    // Mixes one second at a time: if the process has slept for hours, all samples wouldn't fit into memory.
     std::vector<float> samples;
     for (; frames > 0; frames -= rate) {
         samples.resize(static_cast<std::size_t>(std::min<std::int64_t>(frames, rate)) * channels);

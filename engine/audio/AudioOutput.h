@@ -17,9 +17,10 @@ class Mix;
 class OutputDevice;
 class WavWriter;
 
-/// Mixes all sounds and sends them to the loudspeakers. What a frame changes is heard all at once, from its
-/// drawing on. Until open(), and while there is no sound device, each frame moves the sounds on in silence,
-/// by as much as the clock has moved: a test that holds the clock holds the sound, too. Main thread only.
+/// Mixes all sounds and sends them to the loudspeakers. All changes that are made during a frame become
+/// audible together. Before open(), and while there is no sound device, nothing is heard, but each frame
+/// still moves the sounds on by as much as the clock has moved. So when a test stops the clock, it also stops
+/// the sounds. Main thread only.
 class AudioOutput : public Permanent {
 public:
     static constexpr std::int32_t rate = 48000;  ///< frames a second
@@ -27,12 +28,13 @@ public:
 
     static AudioOutput& getInstance();
 
-    /// Sends the mix to the loudspeakers from now on, also to those connected later. No frame waits for them.
+    /// Sends the mix to the loudspeakers from now on, even to those that are connected later. They are opened
+    /// in the background, so no frame waits for them.
     void open();
-    /// To be called before the Window is destroyed, because that shuts SDL down.
+    /// Call this before the Window is destroyed, because its destructor shuts SDL down.
     void close();
 
-    /// Writes what is heard from now on to a WAV file, with a device and without. Throws a FileError.
+    /// Writes all sounds from now on to a WAV file, even without a sound device. Throws a FileError.
     void record(const std::string& file);
     void stopRecording();
 
@@ -45,7 +47,7 @@ private:
     AudioOutput();
 
     void start(AudioSource& source);
-    /// How many seconds the clock is ahead of the mix; 0 while the device drives the mix.
+    /// How many seconds the clock is ahead of the mix; 0 while a sound device requests the samples.
     double ahead() const;
     void frame();
     void goOn(double seconds);
@@ -57,8 +59,9 @@ private:
     std::vector<Handle<AudioSource>> playing;
 
     std::unique_ptr<OutputDevice> device;
-    bool isDriven = false;  ///< the device asks for the samples; otherwise the frames drive the mix
-    double mixedUntil;      ///< the real time that the mix has reached while the frames drive it
+    /// If true, the device's thread requests the samples. Otherwise each frame moves the mix on.
+    bool isDriven = false;
+    double mixedUntil;  ///< real time up to which the frames have moved the mix on
 
     std::mutex recording;  ///< guards `file`
     std::unique_ptr<WavWriter> file;

@@ -72,7 +72,8 @@ VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
     const float distance = std::hypot(way.x, way.y, way.z);
     float share = distance <= smallest ? 1 : 0;
     if (distance > smallest && distance < largest) share = (largest - distance) / (largest - smallest);
-    // Even a sound from the far left is heard a little on the right, and a near one comes from all sides.
+    // Even a sound from the far left is heard a little on the right. Near the listener, a sound is almost
+    // equally loud on both sides.
     constexpr float mostAside = 0.8f;
     const float nearness = smallest > 0 ? std::min(distance / smallest, 1.0f) : 1;
     const float aside = distance > 0 ? dot(way, listener->right()) / distance * mostAside * nearness : 0;

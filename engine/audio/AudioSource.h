@@ -14,9 +14,9 @@ class Voice;
 /// Base class of AudioSource and AudioListener.
 class AudioBehaviour : public Component {};
 
-/// Plays one clip at a time. An object may have several sources. They run on real time, also while the game
-/// stands still, and in silence when there is no sound device. A source that is switched off, or whose object
-/// is hidden, isn't heard but goes on, so that the music is still there afterwards. Main thread only.
+/// Plays one clip at a time. An object may have several sources. They run on real time, even while the game
+/// is paused or there is no sound device. A source that is disabled, or whose object is hidden, plays on
+/// silently, so the music continues when the source is enabled again. Main thread only.
 class AudioSource final : public AudioBehaviour {
 public:
     const Handle<AudioClip>& clip() const { return ownClip; }
@@ -25,17 +25,17 @@ public:
 
     float volume() const { return ownVolume; }  ///< from 0 to 1
     void volume(float volume);
-    bool isMute() const { return mute; }  ///< it plays on, unheard
+    bool isMute() const { return mute; }  ///< a mute source plays on silently
     void isMute(bool on) { mute = on; }
-    float pitch() const { return ownPitch; }  ///< also how fast it plays
+    float pitch() const { return ownPitch; }  ///< factor for the pitch, and so also for the speed
     void pitch(float pitch);
     bool isLooping() const { return looping; }
     void isLooping(bool on) { looping = on; }
 
     /// Plays the clip from its beginning, after `delay` seconds.
     void play(float delay = 0);
-    /// If pause() follows play() in the same frame, nothing is heard. resume() goes on with the rest of delay
-    /// and clip, and does nothing if the source isn't paused.
+    /// If pause() follows play() in the same frame, nothing is heard. resume() continues with the rest of the
+    /// delay and of the clip, and does nothing if the source isn't paused.
     void pause();
     void resume() { isPaused = false; }
     void stop();
@@ -43,8 +43,8 @@ public:
     /// while paused.
     bool isPlaying() const { return voice && !isPaused && ownClip; }
 
-    /// From now on the sound comes from the place of its object: with full volume up to the smallest distance
-    /// from the listener, silent from the largest on.
+    /// From now on, the sound comes from the position of the source's object. It has full volume up to the
+    /// smallest distance from the AudioListener, and is silent from the largest distance on.
     void fadesWithDistance(float smallest, float largest);
     float smallestDistance() const { return smallest; }
     float largestDistance() const { return largest; }
@@ -55,7 +55,7 @@ protected:
 private:
     friend class AudioOutput;
 
-    /// How this source is to be heard now. Without a listener, sources with a place in the world are silent.
+    /// Volume and pitch that this source has now. Without a listener, a positional source is silent.
     VoiceSettings voiceSettings(const Transform* listener) const;
 
     Handle<AudioClip> ownClip;
@@ -67,13 +67,13 @@ private:
     bool isInWorld = false;
     float smallest = 1;
     float largest = 500;
-    std::shared_ptr<Voice> voice;  ///< while it plays or is paused
+    std::shared_ptr<Voice> voice;  ///< null unless the source is playing or paused
 };
 
-/// Where the world is heard from. The one on the object "Main Camera" counts, if there are several.
+/// The place where sounds in the world are heard. Of several listeners, the one on "Main Camera" is used.
 class AudioListener final : public AudioBehaviour {
 public:
-    /// None if there is no listener.
+    /// Null if there is no listener.
     static Handle<AudioListener> current();
 
 protected:

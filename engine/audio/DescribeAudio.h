@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Registers the kind of asset and the components of this folder, so that bundles can contain them.
+/// Registers the asset kind and the components of engine/audio, so that bundles can contain them.
 void describeAudioClasses();
 
 }  // namespace engine

@@ -19,7 +19,7 @@
 namespace engine::microphone {
 namespace {
 
-/// Writes what is recorded into the sound of a clip, which may have been destroyed meanwhile.
+/// Writes the recorded samples into the Sound of a clip. The clip may be destroyed during the recording.
 class Recording {
 public:
     explicit Recording(std::shared_ptr<Sound> sound) : sound(std::move(sound)) {}
@@ -49,7 +49,7 @@ public:
         wanted.freq = sound->format.rate;
         wanted.format = AUDIO_F32SYS;
         wanted.channels = 1;
-        wanted.samples = 256;  // small, since closing the device waits for a whole buffer
+        wanted.samples = 256;  // a small buffer, because closing the device waits until it is full
         wanted.callback = [](void* self, Uint8* bytes, int size) {
             static_cast<DeviceRecording*>(self)->write(
                 {reinterpret_cast<const float*>(bytes), static_cast<std::size_t>(size) / sizeof(float)});
@@ -68,7 +68,7 @@ private:
     SDL_AudioDeviceID id = 0;
 };
 
-/// Gives the samples of a file at the pace of the clock, frame by frame.
+/// For tests: records from a file. In each frame it writes the samples for the time that has passed.
 class FileRecording : public Recording, public Permanent {
 public:
     FileRecording(std::shared_ptr<Sound> target, const std::string& file)

@@ -18,7 +18,8 @@ void Mix::play(std::vector<Part> parts) {
 }
 
 void Mix::takeNew() {
-    // If the main thread holds the lock, the next piece takes the new list, so that the sound never waits.
+    // If the main thread holds the lock, this thread doesn't wait, because the sound would stutter. Then it
+    // takes the new list with the next piece.
     const std::unique_lock lock(mutex, std::try_to_lock);
     if (!lock || !isNew) return;
     isNew = false;
@@ -70,7 +71,8 @@ void Mix::skip(std::int64_t frames) {
 void Mix::limit(std::span<float> samples) {
     float peak = 0;
     for (const float sample : samples) peak = std::max(peak, std::abs(sample));
-    constexpr float recovery = 1.0f / 128;  // of the missing gain, in each piece: half of it in 0.5 s
+    // Each piece restores this share of the missing gain. So half of it comes back within 0.5 s.
+    constexpr float recovery = 1.0f / 128;
     const float wanted = std::min(gain + (1 - gain) * recovery, peak > 1 ? 1 / peak : 1.0f);
     if (gain == 1 && wanted == 1) return;
 

@@ -10,9 +10,9 @@
 
 namespace engine {
 
-/// Adds up all sounds that play. The main thread hands over their list once a frame. The samples are computed
-/// by the thread that needs them: that of the sound device, or without a device the main thread. Inside this
-/// folder only.
+/// Adds up all sounds that play. Once a frame, the main thread passes a list of them. The thread that needs
+/// the samples computes them: the sound device's thread or, without a device, the main thread. Include this
+/// header only from engine/audio.
 class Mix {
 public:
     struct Part {
@@ -20,14 +20,14 @@ public:
         VoiceSettings voiceSettings;
     };
 
-    /// Main thread: sets all sounds that play from now on. Those that aren't in the list end.
+    /// The main thread calls this with all sounds that play from now on. Sounds that aren't in the list end.
     void play(std::vector<Part> parts);
 
     enum class Loading { isAwaited, goesOn };
-    /// Computes the next samples. `loading` tells whether to wait for a sound that isn't loaded yet, or to go
-    /// on and let it start later.
+    /// Computes the next samples. If a sound isn't loaded yet, `loading` tells whether to wait for it, or to
+    /// continue without it and let it start later.
     void render(std::span<float> samples, Loading loading);
-    /// Goes on in silence, which costs next to nothing.
+    /// Moves all sounds on without computing samples, which costs next to nothing.
     void skip(std::int64_t frames);
 
 private:
@@ -35,18 +35,18 @@ private:
     void renderPiece(std::span<float> samples, Loading loading);
     void limit(std::span<float> samples);
 
-    /// All voices that may be in one of the lists below. The main thread frees them when they are in none, so
-    /// that no other thread has to.
+    /// All voices that may be in one of the lists below. This list keeps them alive, so that only the main
+    /// thread destroys voices: freeing memory would take the device's thread too long.
     std::vector<std::shared_ptr<Voice>> voices;
 
-    std::mutex mutex;  ///< guards the next two; held for a moment only
+    std::mutex mutex;  ///< guards `handedOver` and `isNew`; only locked for a moment
     std::vector<Part> handedOver;
     bool isNew = false;
 
     std::vector<Part> playing;
-    std::vector<Part> ending;  ///< they fade within the next piece
-    std::uint64_t snapshots = 0;
-    float gain = 1;  ///< less while all together would be too loud
+    std::vector<Part> ending;     ///< voices that have ended, and fade out in the next piece of the mix
+    std::uint64_t snapshots = 0;  ///< number of lists that were taken so far
+    float gain = 1;  ///< volume of the whole mix; below 1 while all sounds together would be too loud
 };
 
 }  // namespace engine

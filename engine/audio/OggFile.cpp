@@ -19,13 +19,13 @@ public:
             throw FormatError("the Ogg file holds no sound that can be read");
         const ogg_int64_t frames = ov_pcm_total(&decoder, -1);
         const vorbis_info* info = ov_info(&decoder, -1);
-        // A packet takes two bytes at least and gives 4096 frames at most.
+        // A packet of an Ogg file takes at least two bytes, and has at most 4096 frames.
         constexpr ogg_int64_t mostPerByte = 2048;
         const bool isUsable = info && info->channels > 0 && info->rate > 0 && frames >= 0 &&
                               info->rate <= std::numeric_limits<std::int32_t>::max() &&
                               frames <= std::numeric_limits<std::int32_t>::max() &&
                               frames <= static_cast<ogg_int64_t>(bytes->size()) * mostPerByte;
-        // Several sounds in one file could differ in rate and channels.
+        // A file with several sounds isn't accepted, because their rates and channels could differ.
         const bool isOne = ov_streams(&decoder) == 1;
         if (!isUsable || !isOne) {
             ov_clear(&decoder);
@@ -50,7 +50,7 @@ public:
             float** decoded = nullptr;
             const auto wanted = static_cast<int>(std::min<std::size_t>(samples.size() / channels, 4096));
             const long count = ov_read_float(&decoder, &decoded, wanted, nullptr);
-            if (count == OV_HOLE) continue;  // a damaged page: goes on behind it
+            if (count == OV_HOLE) continue;  // a damaged page: continue after it
             if (count <= 0) break;
             for (long frame = 0; frame < count; ++frame)
                 for (std::size_t channel = 0; channel < channels; ++channel)

@@ -16,14 +16,15 @@ struct OutputDevice::State {
 
     std::mutex mutex;  ///< held while `source` is called
     Source source;
-    bool isAsked = false;  ///< whether `source` is called; the main thread sets it, with the lock
+    /// Whether fill() calls `source`. The main thread sets this while it holds `mutex`.
+    bool isAsked = false;
 
-    std::mutex opening;  ///< one thread at a time opens and closes
+    std::mutex opening;  ///< held while a thread opens or closes the device
     std::atomic<SDL_AudioDeviceID> id = 0;
-    std::atomic<bool> isBusy = false;  ///< a thread is opening or closing it
+    std::atomic<bool> isBusy = false;  ///< a thread is opening or closing the device
     std::atomic<bool> isLost = false;
-    std::atomic<bool> hasCome = true;  ///< there may be a device that wasn't tried yet
-    bool isEnded = false;              ///< guarded by `opening`
+    std::atomic<bool> hasCome = true;  ///< there may be a device that wasn't opened yet
+    bool isEnded = false;              ///< the OutputDevice was destroyed; guarded by `opening`
 
     static void fill(void* self, Uint8* bytes, int size) {
         State& state = *static_cast<State*>(self);
@@ -36,7 +37,7 @@ struct OutputDevice::State {
             std::ranges::fill(samples, 0.0f);
     }
 
-    /// Called on the thread that reports the event.
+    /// SDL calls this on the thread that reports the event.
     static int watch(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
         if (event->type == SDL_AUDIODEVICEADDED && !event->adevice.iscapture) state.hasCome = true;
@@ -46,6 +47,7 @@ struct OutputDevice::State {
         return 0;
     }
 
+    /// Sets whether the device calls `source`.
     void ask(bool on) {
         const std::lock_guard lock(mutex);
         isAsked = on;
@@ -79,7 +81,7 @@ bool OutputDevice::follow() {
     if (state->id && state->isLost.exchange(false)) {
         log::plain("audio: the sound device is gone");
         state->ask(false);
-        state->hasCome = true;  // maybe another one is there
+        state->hasCome = true;  // maybe there is another device
         state->isBusy = true;
         background::run([state = state] { close(state); });
         return false;
@@ -95,7 +97,7 @@ bool OutputDevice::follow() {
 
 void OutputDevice::open(const std::shared_ptr<State>& state) {
     const std::lock_guard lock(state->opening);
-    // Tried only if there is a device, or ALSA would write its complaints to standard error.
+    // Opens a device only if there is one. Otherwise ALSA would write errors to standard error.
     if (!state->isEnded && SDL_GetNumAudioDevices(0) != 0) {
         SDL_AudioSpec wanted{};
         wanted.freq = state->rate;

@@ -11,21 +11,21 @@
 
 namespace engine {
 
-/// The system's loudspeakers. They may be missing, and be connected and removed at any time. Opening them can
-/// take seconds, so a background thread does that. Inside this folder only.
+/// The system's loudspeakers. They may be missing, and may be connected and removed at any time. Opening them
+/// can take seconds, so a background thread does that. Include this header only from engine/audio.
 class OutputDevice {
 public:
-    /// Writes the next samples. Called on the device's thread.
+    /// A function that writes the next samples. It is called on the device's thread.
     using Source = std::function<void(std::span<float> samples)>;
 
     OutputDevice(std::int32_t rate, std::int32_t channels, Source source);
-    /// After it, the source isn't called any more.
+    /// When the destructor has returned, the source isn't called any more.
     ~OutputDevice();
     OutputDevice(const OutputDevice&) = delete;
     OutputDevice& operator=(const OutputDevice&) = delete;
 
-    /// Opens or closes the device if one has come or gone. Returns whether the source is being called; that
-    /// changes only in this function, which is called once a frame.
+    /// Opens the device if one was connected, and closes it if it was removed. Returns true while the device
+    /// calls the source. AudioOutput calls this once a frame, and the result changes only here.
     bool follow();
 
 private:

@@ -11,17 +11,17 @@
 
 namespace engine {
 
-/// The samples of a clip, for all threads that play, decode and record them. They may outlive the clip while
-/// something still plays or records them. Inside this folder only.
+/// The samples of an AudioClip, for all threads that play, decode or record them. A Sound outlives its clip
+/// while it is still played or recorded. Include this header only from engine/audio.
 class Sound {
 public:
     using Feed = std::function<void(std::span<float> samples)>;
 
-    /// Silent until write(). Throws for a size that makes no sense, as the other constructors do.
+    /// Makes a silent sound, which write() fills. All constructors throw if the format makes no sense.
     explicit Sound(const SoundFormat& format);
     /// The feed writes the samples while they are played. Such a sound has 0 frames and no end.
     Sound(const SoundFormat& format, Feed feed);
-    /// Stays compressed until load().
+    /// Makes a sound from the bytes of a WAV or Ogg Vorbis file. It stays compressed until load().
     static std::shared_ptr<Sound> inFile(std::string bytes);
 
     const SoundFormat format;
@@ -31,25 +31,25 @@ public:
     /// here: each voice gets a SoundFile of its own, and reads from that while it plays.
     std::unique_ptr<SoundFile> load();
 
-    /// Frames outside the sound are left out by write(), and silent in read().
+    /// write() ignores frames outside the sound, and read() gives silence for them.
     void write(std::int32_t firstFrame, std::span<const float> samples);
     void read(std::int32_t firstFrame, std::span<float> samples);
-    /// All samples. The sound stays decoded from then on.
+    /// Returns all samples. The sound is decoded for this, and stays decoded.
     std::vector<float> all();
 
-    /// The next samples of a feed.
+    /// Gets the next samples from the feed.
     void readFeed(std::span<float> samples);
-    /// When this returns, the feed isn't called any more.
+    /// When this function has returned, the feed isn't called any more.
     void endFeed();
 
 private:
     Sound(const SoundFormat& format, SoundFile::Bytes file);
-    void decode();  ///< call it with the lock held
+    void decode();  ///< only called while `mutex` is locked
 
     const bool isFeed = false;
     std::mutex mutex;
     std::vector<float> samples;
-    SoundFile::Bytes file;  ///< none once it is decoded
+    SoundFile::Bytes file;  ///< the compressed file; null after it has been decoded
     Feed feed;
 };
 

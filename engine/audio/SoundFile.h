@@ -13,26 +13,26 @@ struct SoundFormat {
     std::int32_t rate = 0;  ///< frames a second
 };
 
-/// Decodes a sound that lies in memory. One thread at a time.
+/// Decodes a sound file whose bytes are in memory. Only one thread at a time may use it.
 class SoundFile {
 public:
     using Bytes = std::shared_ptr<const std::string>;
 
-    /// WAV or Ogg Vorbis, as the bytes tell. Throws FormatError for anything else.
+    /// Opens a WAV or Ogg Vorbis file, whichever the bytes are. Throws FormatError if they are neither.
     static std::unique_ptr<SoundFile> open(const Bytes& bytes);
     virtual ~SoundFile() = default;
 
     const SoundFormat& format() const { return ownFormat; }
 
-    /// Interleaved samples from this frame on. Cheap when it goes on where the last call ended. What can't be
-    /// read is silent.
+    /// Fills `samples` with interleaved samples from this frame on. This is fast if it continues where the
+    /// last call ended. Samples that can't be read are silent.
     virtual void read(std::int32_t firstFrame, std::span<float> samples) = 0;
 
 protected:
     SoundFormat ownFormat;
 };
 
-/// For SoundFile::open() only.
+/// Only SoundFile::open() calls these.
 std::unique_ptr<SoundFile> openOgg(const SoundFile::Bytes& bytes);
 std::unique_ptr<SoundFile> openWav(const SoundFile::Bytes& bytes);
 

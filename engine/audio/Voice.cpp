@@ -61,7 +61,7 @@ void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
 
     const std::array<float, 2> target{voiceSettings.isPaused ? 0 : voiceSettings.left,
                                       voiceSettings.isPaused ? 0 : voiceSettings.right};
-    // A sound begins at full loudness, because fading in would take the stroke from a bell.
+    // A sound starts at full volume. If it faded in, the stroke of a bell would be lost.
     if (!std::exchange(hasBegun, true)) gains = target;
 
     const Place step = stepFor(voiceSettings);
@@ -79,7 +79,7 @@ void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
     dropPlayed();
 }
 
-/// Of more than two channels the first two are heard.
+/// If a sound has more than two channels, only the first two are heard.
 template <std::size_t heardChannels>
 void Voice::interpolate(std::span<float> mix, Place step, std::array<float, 2> gain,
                         std::array<float, 2> change) {
@@ -139,7 +139,7 @@ void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
     dropPlayed();
 }
 
-/// Reads on until the window holds so many frames.
+/// Reads frames of the sound until `window` has this many.
 void Voice::fill(std::size_t frames, bool isLooping) {
     const auto channelCount = static_cast<std::size_t>(sound->format.channels);
     const std::int32_t length = sound->format.frames;

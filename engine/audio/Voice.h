@@ -13,7 +13,7 @@
 
 namespace engine {
 
-/// How a sound is to be heard from now on.
+/// How a sound is heard from now on: its volume on the left and on the right, its pitch and so on.
 struct VoiceSettings {
     float left = 1;
     float right = 1;
@@ -22,42 +22,43 @@ struct VoiceSettings {
     bool isPaused = false;
 };
 
-/// A sound while it plays: keeps its position and adds its samples to the mix. Only the thread that mixes may
-/// use it, except where another thread is named. Inside this folder only.
+/// A sound that is being played: keeps its position, and adds its samples to the mix. Only the thread that
+/// mixes may use a Voice, unless a comment allows other threads. Include this header only from engine/audio.
 class Voice {
 public:
     static constexpr std::int32_t rate = AudioOutput::rate;
     static constexpr std::int32_t channels = AudioOutput::channels;
-    /// The mix is computed in pieces of at most so many frames. A change of loudness is spread over one
+    /// The mix is computed in pieces of at most this many frames. A change of volume is spread over one
     /// piece: 5 ms, too short to be heard as a fade, and long enough to avoid a click.
     static constexpr std::size_t pieceFrames = 256;
 
     Voice(std::shared_ptr<Sound> sound, double delaySeconds);
 
-    /// Makes the samples ready, which may mean decoding the whole sound. Any thread.
+    /// Prepares the samples; a short sound is decoded as a whole. Any thread may call this.
     void load();
     bool isLoaded() const { return loaded; }
-    /// It has played to its end. Any thread.
+    /// True if the sound has played to its end. Any thread may call this.
     bool isOver() const { return over; }
 
     /// Adds the next samples to one piece of the mix. Call load() first.
     void addTo(std::span<float> mix, const VoiceSettings& voiceSettings);
-    /// Goes on by so many frames of the mix, unheard.
+    /// Moves on by this many frames of the mix without being heard.
     void skip(std::size_t frames, const VoiceSettings& voiceSettings);
-    /// Whether addTo() would change anything.
+    /// Whether addTo() would change the mix.
     bool isHeard(const VoiceSettings& voiceSettings) const;
 
-    std::uint64_t snapshot = 0;  ///< number of the latest list in the Mix that had this voice
-    // For the main thread.
+    std::uint64_t snapshot = 0;  ///< number of the latest list of the Mix that contained this voice
+    // Only the main thread uses these two.
     bool isLoadingAsked = false;
     bool isKept = false;
 
 private:
-    // A place in frames, as a fixed-point number: the lower 32 bits are the fraction.
+    // A position in frames, as a fixed-point number: the lower 32 bits are the fraction.
     using Place = std::uint64_t;
 
+    /// How far the sound moves on during one frame of the mix.
     Place stepFor(const VoiceSettings& voiceSettings) const;
-    /// Takes what is left of the delay from these frames, and returns how many remain.
+    /// Subtracts these frames of the mix from the remaining delay. Returns how many are left to be played.
     std::size_t wait(std::size_t frames);
     void fill(std::size_t frames, bool isLooping);
     void dropPlayed();
@@ -69,19 +70,19 @@ private:
 
     const std::shared_ptr<Sound> sound;
     std::mutex loading;
-    std::unique_ptr<SoundFile> file;  ///< only of a long sound, see Sound::load()
+    std::unique_ptr<SoundFile> file;  ///< only used for a long sound, see Sound::load()
     std::atomic<bool> loaded = false;
     std::atomic<bool> over = false;
 
-    std::uint64_t delay;  ///< in frames of the mix
+    std::uint64_t delay;  ///< the remaining delay, in frames of the mix
     bool hasBegun = false;
     std::array<float, 2> gains{};
 
-    // The frames around the one that is played: one before it, and as many behind it as were needed.
+    // Some frames of the sound: the one before the current position, and as many after it as were needed.
     std::vector<float> window;
-    Place place = Place{1} << 32;  ///< in the window
-    std::int32_t next = 0;         ///< the frame that comes into the window next
-    std::size_t silence = 0;       ///< frames at the end of the window that lie behind the end of the sound
+    Place place = Place{1} << 32;  ///< the current position in `window`
+    std::int32_t next = 0;         ///< index of the frame of the sound that is read into `window` next
+    std::size_t silence = 0;       ///< number of frames in `window` that come after the end of the sound
 };
 
 }  // namespace engine

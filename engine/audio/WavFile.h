@@ -8,11 +8,11 @@
 
 namespace engine {
 
-/// Writes samples from -1 to 1 as a WAV file of 16 bits. The file is whole after each call, so it can be
-/// opened meanwhile. Such a file has no room for more than 4 GB, some six hours; the rest is left out.
+/// Writes samples from -1 to 1 as a WAV file of 16 bits. The file is complete after each write(), so it can
+/// be opened during a recording. Samples beyond 4 GB, which is about six hours, are left out.
 class WavWriter {
 public:
-    /// Throws a FileError when it can't be written.
+    /// Throws a FileError if the file can't be written.
     WavWriter(const std::string& path, std::int32_t channels, std::int32_t rate);
 
     void write(std::span<const float> samples);
@@ -23,7 +23,7 @@ private:
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> file;
     std::int32_t channels;
     std::int32_t rate;
-    std::uint32_t bytes = 0;  ///< of samples
+    std::uint32_t bytes = 0;  ///< size of the samples in the file
 };
 
 }  // namespace engine

@@ -56,7 +56,7 @@ private:
         }
     }
 
-    // At least two, since one task may wait long for the disk.
+    // The largest number of threads. It is at least two, since one task may wait long for the disk.
     const std::size_t most = std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u);
     std::mutex mutex;
     std::condition_variable wake;
@@ -66,7 +66,7 @@ private:
     bool isStopped = false;
 };
 
-// Never destroyed: its threads may outlive main() when nobody stopped them.
+// This object is never destroyed: if nobody calls stop(), its threads may run on after main() has returned.
 Workers& workers() {
     static Workers& instance = *new Workers;
     return instance;

@@ -4,14 +4,15 @@
 
 namespace engine {
 
-/// Work that would delay a frame: unpacking, decoding. Runs on a few threads of its own.
+/// Runs work that would delay a frame, like unpacking and decoding, on a few threads of its own.
 namespace background {
 
-/// From any thread. The task hands its result over with mainThread::post(). What it throws is logged.
+/// Runs the task on a background thread. Any thread may call this. A task passes its result to the main
+/// thread with mainThread::post(). If the task throws, the exception is logged.
 void run(std::function<void()> task);
 
-/// For the end of the process, when no other thread calls run() any more: waits for the running tasks and
-/// drops the others.
+/// Waits for the running tasks and drops those that haven't started. Call it at the end of the process, when
+/// no other thread calls run() any more.
 void stop();
 
 }  // namespace background

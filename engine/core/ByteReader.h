@@ -17,8 +17,8 @@ concept PlainNumber = (std::integral<T> && !std::same_as<T, bool>) || std::float
 
 static_assert(std::endian::native == std::endian::little, "Numbers are copied as they lie in memory");
 
-/// Reads little-endian values one after another from borrowed bytes. A read past the end throws FormatError
-/// and leaves the position where it was.
+/// Reads little-endian values one after another. The bytes aren't copied, so they must outlive the reader. A
+/// read past the end throws FormatError and leaves the position where it was.
 class ByteReader {
 public:
     explicit ByteReader(std::string_view bytes) : bytes(bytes) {}
@@ -47,7 +47,7 @@ private:
     std::size_t offset = 0;
 };
 
-/// Appends a number as ByteReader reads it: its little-endian bytes.
+/// Appends the little-endian bytes of a number, which ByteReader can read.
 template <PlainNumber T>
 void appendNumber(std::string& bytes, T value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof(T));

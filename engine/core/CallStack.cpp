@@ -32,7 +32,8 @@ std::string demangle(const char* name) {
     return status == 0 ? text.get() : name;
 }
 
-/// Takes type and function out of "void client::Floater::lift<float>(float) const".
+/// Splits a name like "void client::Floater::lift<float>(float) const" into the type "client::Floater" and
+/// the function "lift<float>".
 CallSite splitName(std::string_view name) {
     std::size_t start = 0;
     std::size_t colons = 0;
@@ -41,9 +42,9 @@ CallSite splitName(std::string_view name) {
         const char character = name[end];
         const bool isOpening = character == '(' || character == '<' || character == '{';
         if (depth == 0) {
-            if (character == '(' && !name.substr(end).starts_with("(anonymous")) break;  // the arguments
-            if (character == ' ') start = end + 1;                                       // the result's type
-            if (character == ':') colons = end;                                          // the second in "::"
+            if (character == '(' && !name.substr(end).starts_with("(anonymous")) break;  // arguments begin
+            if (character == ' ') start = end + 1;                                       // result type ends
+            if (character == ':') colons = end;                                          // second ':' of "::"
         }
         if (isOpening) ++depth;
         if (character == ')' || character == '>' || character == '}') --depth;
@@ -69,7 +70,7 @@ std::string withinRepository(const std::filesystem::path& path) {
 
 /// The return addresses of a call stack, the innermost call first.
 struct Calls {
-    std::array<std::uintptr_t, 64> addresses{};  // enough to find a fault, also in an endless recursion
+    std::array<std::uintptr_t, 64> addresses{};  // enough to find the fault even in an endless recursion
     std::size_t count = 0;
 
     static _Unwind_Reason_Code add(_Unwind_Context* call, void* to) {
@@ -79,15 +80,15 @@ struct Calls {
     }
 };
 
-/// The functions of the program itself, from the symbol table of its file. libbacktrace would read the tables
-/// of all libraries, too, which takes a quarter of a second and 24 MB.
+/// The program's own functions, from the symbol table of its executable file. libbacktrace would also read
+/// the tables of all libraries, which takes a quarter of a second and 24 MB.
 class OwnFunctions {
 public:
     OwnFunctions() {
         dl_iterate_phdr(
             [](dl_phdr_info* program, std::size_t, void* base) {
                 *static_cast<std::uintptr_t*>(base) = program->dlpi_addr;
-                return 1;  // ends the loop: the program itself comes first
+                return 1;  // ends the loop after the first entry, which is the program itself
             },
             &base);
         const int file = open("/proc/self/exe", O_RDONLY | O_CLOEXEC);
@@ -111,7 +112,7 @@ public:
         }
     }
 
-    /// Null when the address belongs to a library, or when the file was stripped of its symbols.
+    /// Null if the address belongs to a library, or if the program's file was stripped of its symbols.
     const char* nameAt(std::uintptr_t address) const {
         for (const auto& symbol : symbols)
             if (address - base - symbol.st_value < symbol.st_size) return names + symbol.st_name;
@@ -126,11 +127,13 @@ private:
     const char* names = nullptr;
 };
 
-/// Looks each address up only once, since a component that fails does so at the same place in every frame.
+/// Finds the functions, files and lines of return addresses. The results are kept, since a component that
+/// fails does so at the same place in every frame.
 class Sites {
 public:
     static Sites& getInstance() {
-        static Sites& sites = *new Sites;  // never destroyed: errors come until the very end of the process
+        // This object is never destroyed, since errors may be logged until the very end of the process.
+        static Sites& sites = *new Sites;
         return sites;
     }
 
@@ -138,20 +141,21 @@ public:
         const std::lock_guard lock(mutex);
         std::vector<CallSite> result;
         for (std::size_t i = skip; i < calls.count; ++i) {
-            const auto& found = at(calls.addresses[i] - 1);  // a return address may lie on the next line
+            // Minus 1, because a return address may already belong to the next line.
+            const auto& found = at(calls.addresses[i] - 1);
             result.insert(result.end(), found.begin(), found.end());
         }
         return result;
     }
 
 private:
-    /// The calls that the compiler inlined at this address, then the function that contains them.
+    /// Lists the calls that the compiler has inlined at this address, then the function that contains them.
     const std::vector<CallSite>& at(std::uintptr_t address) {
         const auto [place, isNew] = known.try_emplace(address);
         std::vector<CallSite>& sites = place->second;
         if (!isNew) return sites;
         if (lines) backtrace_pcinfo(lines, address, &Sites::addLine, &ignoreError, &sites);
-        // The line information may lack the function's class, which its symbol has.
+        // The debug information may lack the function's class. The function's symbol has it.
         if (sites.empty()) sites.emplace_back();
         if (const char* const name = nameAt(address)) {
             CallSite named = splitName(demangle(name));
@@ -190,7 +194,8 @@ private:
     std::unordered_map<std::uintptr_t, std::vector<CallSite>> known;
 };
 
-/// Where the latest exceptions were thrown. Shared by all threads, since another one may log them later.
+/// Remembers where the latest exceptions were thrown. All threads share one list, since an exception may be
+/// logged by another thread than the one that threw it.
 class Throws {
 public:
     void add(const void* exception, const Calls& calls) {
@@ -201,7 +206,7 @@ public:
 
     std::optional<Calls> of(const void* exception) {
         const std::lock_guard lock(mutex);
-        // From the newest on, since an older exception may have had the same address.
+        // The search begins with the newest exception, since an older one may have had the same address.
         for (std::size_t age = 0; age < latest.size(); ++age) {
             const Throw& found = latest[(newest + latest.size() - age) % latest.size()];
             if (found.exception == exception) return found.calls;
@@ -263,9 +268,9 @@ std::string shortTypeName(const std::type_info& type) {
 
 }  // namespace engine
 
-/// Takes the place of the function that every `throw` calls: notes the call stack, which is gone when the
-/// exception is caught, and calls the one of the standard library. Each compiler declares __cxa_throw by
-/// itself and in its own way, so the function has another name in C++.
+/// Replaces __cxa_throw(), the function of the standard library that every `throw` calls. It stores the call
+/// stack, which is gone when the exception is caught, and then calls the original function. Each compiler
+/// declares __cxa_throw() by itself and in its own way, so this function has another name in C++.
 extern "C" [[noreturn]] void rememberAndThrow(void* exception, void* type,
                                               void (*destroy)(void*)) __asm__("__cxa_throw");
 

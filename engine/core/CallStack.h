@@ -7,25 +7,26 @@
 namespace engine {
 
 struct CallSite {
-    std::string type;  ///< "client::Floater"; empty for a free function.
+    std::string type;  ///< The class, like "client::Floater"; empty for a free function.
     std::string function;
-    std::string file;  ///< From the root of the repository, or a full path; empty where not known.
+    std::string file;  ///< The path from the repository's root, or a full path; empty if unknown.
     int line = 0;
 };
 
-/// The calls that led here, the innermost first, without those inside the standard library. Files and lines
-/// are known only to a program with debug information.
-/// `skip` is the number of innermost callers to leave out. This function itself is never listed.
+/// The current call stack, the innermost call first, without the calls inside the standard library. Files and
+/// lines are known only if the program has debug information. `skip` is the number of innermost callers to
+/// leave out. This function itself is never listed.
 std::vector<CallSite> callSites(int skip = 0);
 
-/// The same as text, one line a call: "client::Floater::update (client/scene/Floater.cpp:42)".
+/// callSites() as text, with one line for each call: "client::Floater::update (client/scene/Floater.cpp:42)".
 std::string callStack(int skip = 0);
 
-/// The calls that led to the throw of the exception being handled. Only inside a catch block. When that throw
-/// is too long ago, or the exception is no std::exception, the calls that led here.
+/// The call stack at the throw of the exception that is being handled. May only be called inside a catch
+/// block. If many others were thrown since, or if the exception is no std::exception, this is the current
+/// call stack.
 std::string thrownCallStack();
 
-/// "Floater" for client::Floater: the name by which logs, scripts and content know a class.
+/// The class name without namespaces, as logs, scripts and content use it: "Floater" for client::Floater.
 std::string shortTypeName(const std::type_info& type);
 
 }  // namespace engine

@@ -20,7 +20,7 @@ template <class T>
 concept KeepsItself =
     std::derived_from<T, Tracked> || std::derived_from<T, Shared> || std::derived_from<T, Permanent>;
 
-/// How a callback keeps the object that it calls.
+/// What a callback stores to reach its object: a Handle, a shared pointer or a plain pointer.
 template <class T>
 auto keepTarget(T* object) {
     if constexpr (std::derived_from<T, Tracked>) {
@@ -61,16 +61,16 @@ struct BoundMethod {
 template <class Signature>
 class Callback;
 
-/// A function to call later, that can be compared: timers, listeners and loads are found and removed by "the
-/// same function of the same object".
+/// A function to call later. Callbacks can be compared, so timers, listeners and loads are found and removed
+/// by "the same function of the same object":
 ///
 ///     timers.add(0.5f, {this, &Door::check});
 ///     timers.remove({this, &Door::check});
 ///
-/// A callback keeps a Shared object alive, so an object that stores one to itself must drop it in its
-/// dispose(). On a destroyed engine object it does nothing and returns an empty result, but can still be
-/// found. Free functions are equal when they are the same. A callback that was made from a lambda with
-/// captures equals only its own copies: keep one to remove it later.
+/// A callback keeps a Shared object alive, so an object that stores a callback to itself must drop it in its
+/// dispose(). If the object is a destroyed engine object, the callback does nothing and returns an empty
+/// result, but can still be found and removed. Callbacks to the same free function are equal. A callback made
+/// from a lambda with captures only equals its own copies, so keep a copy if you want to remove it later.
 template <class Result, class... Args>
 class Callback<Result(Args...)> {
 public:
@@ -95,7 +95,8 @@ public:
         if (function) emplace(function);
     }
 
-    /// Anything that can be called. If its class has an operator==, that decides which callbacks are equal.
+    /// Makes a callback from any callable object. If its class has an operator==, that decides which
+    /// callbacks are equal.
     template <class Function>
     requires(!std::same_as<std::remove_cvref_t<Function>, Callback> &&
              std::is_class_v<std::remove_cvref_t<Function>> &&
@@ -115,8 +116,8 @@ public:
     }
     Callback(Callback&& other) noexcept
         : invoke(std::exchange(other.invoke, nullptr)), kind(std::exchange(other.kind, nullptr)) {
-        // Every target may be moved as bytes, since shared pointers, handles and function pointers don't
-        // depend on their own address.
+        // Copying the bytes moves every kind of target, since shared pointers, handles and function pointers
+        // don't depend on their own address.
         std::memcpy(storage, other.storage, sizeof(storage));
     }
     Callback& operator=(Callback other) noexcept {
@@ -126,7 +127,7 @@ public:
         return *this;
     }
 
-    /// Does nothing when the callback is empty or its target was destroyed.
+    /// Calls the function. Does nothing if the callback is empty or its target was destroyed.
     Result operator()(Args... args) const {
         if (!invoke) return emptyResult();
         return invoke(storage, std::forward<Args>(args)...);
@@ -143,7 +144,8 @@ public:
 
     std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
 
-    /// The callable object from which it was made, if that is of this class and kept as Held; else null.
+    /// The callable object from which this callback was made, if it is a `Function` and was stored in a
+    /// `Held`; otherwise null.
     template <class Function>
     const Function* target() const {
         return kind == &kindOf<Held<Function>> ? as<Held<Function>>(storage).function.get() : nullptr;
@@ -217,7 +219,8 @@ private:
 
     template <class Target>
     static Result call(const std::byte* storage, Args... args) {
-        // A copy holds the target until the call returns, also when the call drops this very callback.
+        // This copy keeps the target alive until the call returns, even if the call destroys the callback
+        // itself.
         const Target target = as<Target>(storage);
         if constexpr (requires { target.isGone(); })
             if (target.isGone()) return emptyResult();
@@ -227,8 +230,8 @@ private:
             return target(std::forward<Args>(args)...);
     }
 
-    // Keeps the object as the class that declares the method, if possible. Callbacks are then equal no matter
-    // through which type of pointer they were made.
+    // If possible, the object is stored as the class that declares the method. Callbacks are then equal no
+    // matter from which type of pointer they were made.
     template <class Base, class T, class Method>
     void bind(T* object, Method method) {
         using Kept = std::conditional_t<detail::KeepsItself<Base>, Base, T>;
@@ -270,7 +273,7 @@ private:
     alignas(std::max_align_t) std::byte storage[32]{};  // room for a shared pointer and a method
 };
 
-/// The callback without arguments and without result.
+/// A callback without arguments and without a result.
 using VoidCallback = Callback<void()>;
 
 }  // namespace engine

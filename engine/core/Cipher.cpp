@@ -35,7 +35,7 @@ Cipher::Cipher(Kind kind, std::string_view keyBytes, Options options) {
         name = "AES-" + std::to_string(size * 8);
     } else if ((kind == Kind::des && size == 8) || (kind == Kind::tripleDes && (size == 16 || size == 24))) {
         // OpenSSL keeps plain DES in a module that a machine may lack. Triple DES with three equal keys gives
-        // the same result. Of two keys, the first is also the third.
+        // the same result. If there are only two keys, the first one is also the third.
         name = "DES-EDE3";
         while (key.size() < 24) key += keyBytes.substr(0, 8);
     } else {
@@ -67,7 +67,7 @@ std::string Cipher::decrypt(std::string_view bytes) const {
 }
 
 std::string Cipher::run(std::string_view bytes, bool encrypting) const {
-    constexpr std::size_t step = std::size_t{1} << 30;  // OpenSSL counts in an int
+    constexpr std::size_t step = std::size_t{1} << 30;  // OpenSSL takes sizes as int
     const std::unique_ptr<EVP_CIPHER_CTX, FreeCipher> context(EVP_CIPHER_CTX_new());
     bool isGood = EVP_CipherInit_ex2(context.get(), key->cipher.get(), octets(key->key), octets(key->iv),
                                      encrypting ? 1 : 0, nullptr) == 1 &&

@@ -6,24 +6,25 @@
 
 namespace engine {
 
-/// A block cipher with its key, to keep and use for any number of messages. Any thread may use it.
+/// A block cipher with its key, which can encrypt and decrypt any number of messages. Any thread may use it.
 ///
 ///     const Cipher cipher(Cipher::Kind::des, key, {.mode = Cipher::Mode::cbc, .iv = iv});
 class Cipher {
 public:
     enum class Kind {
-        aes,       ///< 16, 24 or 32 key bytes
-        des,       ///< 8
-        tripleDes  ///< 16 or 24
+        aes,       ///< with 16, 24 or 32 key bytes
+        des,       ///< with 8 key bytes
+        tripleDes  ///< with 16 or 24 key bytes
     };
     enum class Mode { ecb, cbc };
-    /// `zeros` fills the last block with zero bytes if it isn't full; decrypt() leaves them at the end.
+    /// With `zeros`, encrypt() fills the last block with zero bytes if it isn't full, and decrypt() doesn't
+    /// remove them.
     enum class Padding { pkcs7, zeros };
 
     struct Options {
         Mode mode = Mode::ecb;
         Padding padding = Padding::pkcs7;
-        std::string_view iv = {};  ///< For CBC, one block; empty means zeros.
+        std::string_view iv = {};  ///< The initialization vector for CBC, one block long. Empty means zeros.
     };
 
     /// Throws ArgumentError for a key or iv of a wrong length.
@@ -31,7 +32,7 @@ public:
     Cipher(Kind kind, std::string_view key) : Cipher(kind, key, Options()) {}
 
     std::string encrypt(std::string_view bytes) const;
-    /// Throws FormatError when length or padding show that the bytes weren't enciphered with this key.
+    /// Throws FormatError if the length or the padding shows that the bytes weren't encrypted with this key.
     std::string decrypt(std::string_view bytes) const;
 
 private:

@@ -17,7 +17,7 @@ struct Records {
     std::unordered_map<std::string_view, const Class*> byName;
 };
 
-// Never destroyed, so that static objects can use it until the end.
+// The records are never destroyed, so that static objects can use them until the end of the process.
 Records& records() {
     static Records& instance = *new Records;
     return instance;

@@ -18,22 +18,23 @@ namespace engine {
 template <class T>
 class ClassDescription;
 
-/// Finds the copy of each object while several are copied, so that references among them lead to the copies.
+/// While several objects are copied together, finds the copy of each, so that references among the originals
+/// become references among the copies.
 class Counterparts {
 public:
     virtual ~Counterparts() = default;
 
-    /// Null for an object that isn't copied.
+    /// Null if the original isn't being copied.
     virtual Tracked* of(const Tracked& original) const = 0;
 };
 
-/// Describes a C++ class to content, scripts and others that use it and its members by name. Each class has
-/// one record for the life of the process, so `const Class*` serves as value and as key. What scripts see of
-/// its objects is listed apart, in a `script::BoundClass`; members that stand in both lists are written once,
-/// as `Members`.
+/// Describes a C++ class, so that content, scripts and other code can use the class and its members by name.
+/// Each class has one record, which lives as long as the process, so a `const Class*` can be stored and
+/// compared. What scripts can do with its objects is listed separately, in a `script::BoundClass`. Members
+/// that belong to both lists are written once, as `Members`.
 ///
-/// Each folder describes its classes in one function, which the program calls at its start. A property has a
-/// getter and a setter; a method takes no argument or one.
+/// Each folder describes its classes in one function, which the program calls when it starts. A property has
+/// a getter and a setter. A method has one argument or none.
 ///
 ///     void describeWorldClasses() {
 ///         describe<Floater, Component>("Floater")
@@ -45,7 +46,7 @@ public:
 /// A plain struct, like an entry of a list, is described the same way, without a base.
 class Class {
 public:
-    /// Every class has a record. If the class was never described, it has its C++ name and no base.
+    /// The record of class T. If T was never described, its record has the C++ name and no base class.
     template <class T>
     static const Class& of() {
         static const Class& record = ofType(typeid(T));
@@ -56,27 +57,28 @@ public:
     requires std::is_polymorphic_v<T>
     static const Class& of(const T& object) { return ofType(typeid(object)); }
 
-    /// Null when no described class bears this name.
+    /// Finds a class by the name with which it was described. Null if there is none.
     static const Class* named(std::string_view name);
 
     const std::string& name() const { return className; }
 
-    /// Whether this is the other class or derived from it.
+    /// True if this class is the other one or derived from it.
     bool isA(const Class& other) const;
 
-    /// Null for a class that can't be made without arguments, or isn't Tracked.
+    /// Makes an object of this class. Null if the class isn't Tracked, or if its constructor needs arguments.
     std::unique_ptr<Tracked> make() const;
 
-    /// Sets the members that the content names, and leaves the others. A value that doesn't fit, or a name
-    /// that the class doesn't have, is logged and skipped. `ignored` are names that the caller reads itself.
+    /// Sets the members of the object that the content names, and leaves the others as they are. If a value
+    /// has the wrong type, or the class has no member of that name, this is logged and skipped. `ignored` are
+    /// names that the caller reads itself.
     void read(void* object, const ContentValue& content,
               std::initializer_list<std::string_view> ignored = {}) const;
-    /// Copies the described members to another object of this class. References to objects that are copied,
-    /// too, then lead to their copies.
+    /// Copies the described members to another object of this class. If a member refers to an object that is
+    /// copied, too, the new member refers to its copy.
     void copy(const void* from, void* to, const Counterparts& counterparts) const;
 
-    /// Calls a described function of an object of this class. False when there is none of that name; what the
-    /// function throws goes to the caller. An argument of a wrong kind is an ArgumentError.
+    /// Calls a described method of an object of this class. Returns false if there is no method of that name.
+    /// Throws ArgumentError if the argument has the wrong type. Exceptions of the method go to the caller.
     bool call(Tracked& object, std::string_view function, const Value& argument = {}) const;
 
 private:
@@ -97,7 +99,7 @@ private:
     static Class& ofType(const std::type_info& type);
     static Class& describe(const std::type_info& type, std::string name);
 
-    /// Looks in this class, then in its bases, and converts `object` to the class that has the entry.
+    /// Searches this class, then its base classes. `object` is converted to the class that has the entry.
     template <class Entry>
     const Entry* find(std::vector<Entry> Class::*entries, std::string_view name, void*& object) const;
 
@@ -120,7 +122,7 @@ struct IsVector : std::false_type {};
 template <class T>
 struct IsVector<std::vector<T>> : std::true_type {};
 
-/// Types that content writes in a form of their own, like a colour.
+/// True for types that readContent() can read, like Colour.
 template <class T>
 concept HasContentForm = requires(const ContentValue& content, T& value) {
     readContent(content, value);
@@ -152,7 +154,7 @@ void readValue(const ContentValue& content, T& value) {
     }
 }
 
-/// Makes the references in a copied value lead to the copies of their objects, where there are such.
+/// If the copied value refers to objects that were copied, too, makes it refer to their copies.
 template <class T>
 void redirect(T& value, const Counterparts& counterparts) {
     if constexpr (IsHandle<T>::value) {
@@ -172,7 +174,7 @@ T fromArgument(const Value& argument);
 
 }  // namespace detail
 
-/// What describe() returns, to list the members.
+/// The result of describe(), which lists the members of the class.
 template <class T>
 class ClassDescription {
 public:
@@ -209,7 +211,7 @@ public:
         return addProperty<P, get, set>(std::move(name));
     }
 
-    /// Adds members that scripts use, too; see Members.
+    /// Adds members that scripts use, too; see the class Members.
     template <class List>
     ClassDescription& members(const List& list) {
         list.addTo(*this);
@@ -274,7 +276,7 @@ ClassDescription<T> ClassDescription<T>::begin(std::string name) {
     return ClassDescription<T>(record);
 }
 
-/// Makes a class known by name, see Class.
+/// Makes a class known by its name. An example stands above the class `Class`.
 template <class T, class Base = void>
 ClassDescription<T> describe(std::string name) {
     return ClassDescription<T>::template begin<Base>(std::move(name));

@@ -21,12 +21,12 @@ public:
 
     using Fits = bool (*)(Tracked& found);
 
-    /// Null when nothing under that name fits.
+    /// Null if `fits` accepts nothing that has this name.
     virtual Tracked* find(std::string_view reference, Fits fits) const = 0;
 };
 
-/// One value of loaded content, from which a described class reads a member. A value of the wrong form throws
-/// ArgumentError. The JSON and the references must outlive it.
+/// One value of loaded content, from which a described class reads a member. Reading a value as the wrong
+/// type throws ArgumentError. The JSON and the references must outlive this object.
 class ContentValue {
 public:
     ContentValue(const Json& json, const ContentReferences& references)
@@ -34,14 +34,15 @@ public:
 
     const Json& json() const { return content; }
 
-    /// Another value of the same content.
+    /// A ContentValue with the same references, but for another part of the content.
     ContentValue with(const Json& json) const { return {json, references}; }
 
-    /// The entries of a list.
+    /// Size and entries of a list.
     std::size_t size() const;
     ContentValue at(std::size_t index) const;
 
-    /// Null for JSON's null. Throws ArgumentError when nothing that fits has this name.
+    /// The object or asset to which this value refers. Null if the value is JSON's null. Throws ArgumentError
+    /// if `fits` accepts nothing that has this name.
     Tracked* reference(ContentReferences::Fits fits) const;
 
 private:
@@ -49,7 +50,7 @@ private:
     const ContentReferences& references;
 };
 
-/// These read single values. Another type can be read, too, when a function of this name stands beside it.
+/// Each function reads a value of one type. For another type, declare such a function beside that type.
 void readContent(const ContentValue& content, bool& value);
 void readContent(const ContentValue& content, std::int32_t& value);
 void readContent(const ContentValue& content, float& value);
@@ -57,8 +58,8 @@ void readContent(const ContentValue& content, std::string& value);
 void readContent(const ContentValue& content, Vector2& value);   // [x, y]
 void readContent(const ContentValue& content, Vector3& value);   // [x, y, z]
 void readContent(const ContentValue& content, Vector4& value);   // [x, y, z, w]
-void readContent(const ContentValue& content, Rotation& value);  // [x, y, z] in degrees, or the four numbers
-void readContent(const ContentValue& content, Colour& value);    // [r, g, b], or with opacity
-void readContent(const ContentValue& content, Curve& value);     // [[time, value, slope in, slope out], …]
+void readContent(const ContentValue& content, Rotation& value);  // [x, y, z] in degrees, or [x, y, z, w]
+void readContent(const ContentValue& content, Colour& value);    // [r, g, b] or [r, g, b, opacity]
+void readContent(const ContentValue& content, Curve& value);     // [[time, value, inSlope, outSlope], …]
 
 }  // namespace engine

@@ -27,13 +27,14 @@ std::chrono::year_month_day calendarDay(Date::Ticks ticks) {
     return yearOne + floor<days>(ticks);
 }
 
-/// Divides ticks, since std::chrono::minutes has only 32 bits on some phones and ends with the year 4083.
+/// Divides the ticks itself, since std::chrono::minutes has only 32 bits on some phones and ends with the
+/// year 4083.
 template <class Unit>
 int unitsWithin(Date::Ticks ticks, int count) {
     return static_cast<int>(ticks / Unit(1) % count);
 }
 
-/// A letter of a pattern and how often it stands there, or a text that stands for itself.
+/// A part of a date pattern: a letter with the number of its repetitions, or a text that appears unchanged.
 struct Piece {
     char letter;
     int count;
@@ -42,7 +43,7 @@ struct Piece {
 
 struct Letter {
     char letter;
-    int most;  ///< how many may stand in a row; 0 for what a Date lacks, like zone and era
+    int most;  ///< how many may stand in a row; 0 if a Date lacks this value, like the era
 };
 constexpr Letter letters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2}, {'m', 2}, {'s', 2},
                               {'f', 7}, {'t', 2}, {'F', 0}, {'g', 0}, {'z', 0}, {'K', 0}};
@@ -66,7 +67,7 @@ std::vector<Piece> parsePattern(std::string_view pattern) {
     std::vector<Piece> pieces;
     for (std::size_t i = 0; i < pattern.size();) {
         const char letter = pattern[i];
-        if (letter == '%') {  // "%d" is the day alone, but "d" a whole pattern
+        if (letter == '%') {  // "%d" is only the day, but "d" alone means "yyyy-MM-dd"
             ++i;
             continue;
         }

@@ -14,21 +14,22 @@ namespace engine {
 /// an instant, for example from Clock::now().
 class Date {
 public:
-    /// 100 ns.
+    /// Units of 100 ns.
     using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
     using Instant = std::chrono::system_clock::time_point;
 
-    /// 1 January of year 1, 00:00.
+    /// By default, 1 January of year 1, 00:00.
     constexpr Date() : ticks(0) {}
-    /// These throw ArgumentError when there is no such date.
+    /// These constructors throw ArgumentError if there is no such date.
     explicit Date(Ticks sinceYearOne);
     Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
     static Date utc(Instant instant);
-    /// In the machine's time zone, with its offset at that instant.
+    /// The date and time in the machine's time zone. localOffset() is that zone's difference from UTC at this
+    /// instant.
     static Date local(Instant instant);
     static std::chrono::seconds localOffset(Instant instant);
-    /// Unix time as UTC: Date::unixEpoch() + std::chrono::seconds(time).
+    /// For converting Unix times: Date::unixEpoch() + std::chrono::seconds(time) is the date in UTC.
     static Date unixEpoch() { return {1970, 1, 1}; }
 
     Ticks sinceYearOne() const { return ticks; }
@@ -40,10 +41,11 @@ public:
     int minute() const;
     int second() const;
 
-    /// Throws ArgumentError when the result isn't in the years 1 to 9999, however large the number is.
+    /// Throws ArgumentError if the result isn't in the years 1 to 9999, however large `time` is.
     template <std::signed_integral Count, class Period>
     Date operator+(std::chrono::duration<Count, Period> time) const {
-        // Compared in the caller's unit, since ticks could overflow. Finer units can't hold that much time.
+        // Compares in the unit of `time`, since a conversion to ticks could overflow. Units that are finer
+        // than ticks can't hold so much time.
         if constexpr (std::ratio_greater_equal_v<Period, Ticks::period>)
             if (time > wholeCalendar || time < -wholeCalendar) throwOutOfRange();
         return Date(ticks + std::chrono::floor<Ticks>(time));
@@ -51,20 +53,20 @@ public:
     Ticks operator-(const Date& other) const { return ticks - other.ticks; }
     auto operator<=>(const Date&) const = default;
 
-    /// "2025-01-31 13:05:09".
+    /// For example "2025-01-31 13:05:09".
     std::string text() const { return text("G"); }
 
-    /// By a pattern from a table or a script, like "yyyy/M/d HH:mm":
+    /// The date in the form of a pattern, like "yyyy/M/d HH:mm", which comes from a table or a script:
     ///
     ///     yyyy yy      year             HH H  hour 0 to 23    fff  milliseconds (f to fffffff)
     ///     MMMM MMM     English name     hh h  hour 1 to 12    tt   AM or PM
-    ///     MM M         month            mm m  minute          '..' as it stands, also \x and "..."
+    ///     MM M         month            mm m  minute          '..' unchanged text, also \x and "..."
     ///     dddd ddd     English name     ss s  second
     ///     dd d         day
     ///
-    /// Two letters mean a leading zero. Everything else stands for itself. A single letter is a whole
-    /// pattern: "d" the date, "t" and "T" the time without and with seconds, "g" and "G" both. A pattern that
-    /// makes no sense throws ArgumentError.
+    /// Two letters mean a leading zero. All other characters appear unchanged. A pattern of a single letter
+    /// stands for a whole pattern: "d" for the date, "t" and "T" for the time without and with seconds, "g"
+    /// and "G" for both. An invalid pattern throws ArgumentError.
     std::string text(std::string_view pattern) const;
 
 private:

@@ -47,7 +47,7 @@ std::string sha256(std::string_view bytes) {
 }
 
 std::string digestOfFile(const std::string& path, Digest::Kind kind) {
-    // Not with std::ifstream, which on phones reports a read error as the end of the file.
+    // std::ifstream isn't used, since on phones it reports a read error as the end of the file.
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
     Digest digest(kind);
     std::array<char, 65536> piece;

@@ -7,11 +7,11 @@
 
 namespace engine {
 
-/// The raw digest: 16 and 32 bytes. As the usual text: toHex(md5(bytes)).
+/// The raw digests, of 16 bytes for MD5 and 32 for SHA-256. toHex(md5(bytes)) is the usual text.
 std::string md5(std::string_view bytes);
 std::string sha256(std::string_view bytes);
 
-/// For files and streams that come in pieces.
+/// Computes the digest of bytes that arrive in pieces, like those of a file or a stream.
 class Digest {
 public:
     enum class Kind { md5, sha256 };
@@ -22,7 +22,7 @@ public:
     ~Digest();
 
     void add(std::string_view bytes);
-    /// The digest of all these bytes. May be called only once.
+    /// The raw digest of all added bytes. May be called only once.
     std::string finish();
 
 private:
@@ -30,10 +30,11 @@ private:
     std::unique_ptr<State> state;
 };
 
-/// The raw digest of a file of any size. Throws when it can't be read.
+/// The raw digest of a file of any size. Throws Error if the file can't be read.
 std::string digestOfFile(const std::string& path, Digest::Kind kind);
 
-/// The common CRC-32. For bytes that come in pieces, `before` is the result for the pieces before.
+/// The common CRC-32 checksum. If the bytes arrive in pieces, `before` is the checksum of the previous
+/// pieces.
 std::uint32_t crc32(std::string_view bytes, std::uint32_t before = 0);
 
 }  // namespace engine

@@ -36,7 +36,7 @@ std::unique_ptr<UConverter, CloseConverter> gb2312() {
     return converter;
 }
 
-/// ICU counts in 32 bits.
+/// Converts a size for ICU, which takes sizes as 32-bit numbers.
 std::int32_t size32(std::size_t size) {
     if (size > (1u << 29)) throw FormatError("a text of {} bytes is too long", size);
     return static_cast<std::int32_t>(size);

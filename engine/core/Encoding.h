@@ -5,27 +5,31 @@
 
 namespace engine {
 
-/// Conversions between text, which is UTF-8 in here, and the bytes of files and servers. from...() reads such
-/// bytes as text, to...() writes them. What can't be converted becomes U+FFFD in text and "?" in bytes.
+/// Conversions between text, which is always UTF-8 in this program, and the bytes of files and servers.
+/// from...() converts such bytes to text, to...() converts text to bytes. What can't be converted becomes
+/// U+FFFD in text and "?" in bytes.
 
-/// For bytes that should be UTF-8 already: mends broken sequences.
+/// For bytes that should be UTF-8 already: replaces invalid sequences.
 std::string fromUtf8(std::string_view bytes);
 std::string fromUtf16le(std::string_view bytes);
 std::string toUtf16le(std::string_view text);
-/// Includes GBK, the extension of GB2312, since that name mostly means both.
+/// Converts to GB2312 with its extension GBK, since the name GB2312 mostly means both.
 std::string toGb2312(std::string_view text);
 
-/// The mark that some text files begin with. fromUtf8() keeps it, so code that reads such files removes it.
+/// The byte order mark, with which some text files begin. fromUtf8() keeps it, so code that reads such files
+/// must remove it.
 inline constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 inline std::string_view withoutByteOrderMark(std::string_view text) {
     return text.starts_with(byteOrderMark) ? text.substr(byteOrderMark.size()) : text;
 }
 
-/// Any bytes as printable text. Reading skips blanks and line ends; anything else throws FormatError.
+/// Any bytes as printable text. fromBase64() skips blanks and line ends, and throws FormatError if the text
+/// isn't Base64.
 std::string toBase64(std::string_view bytes);
 std::string fromBase64(std::string_view text);
 
-/// Two digits a byte: "0aff" and "0AFF". Reading takes both; anything else throws FormatError.
+/// Hexadecimal text with two digits for each byte: toHex() writes "0aff", toUpperHex() "0AFF". fromHex()
+/// reads both, and throws FormatError for any other text.
 std::string toHex(std::string_view bytes);
 std::string toUpperHex(std::string_view bytes);
 std::string fromHex(std::string_view text);

@@ -9,7 +9,7 @@
 namespace engine {
 
 /// Base of our own exceptions. Logs and scripts show the class name, ": " and the message. A new subclass is
-/// needed only when somebody catches it apart from the others.
+/// needed only if some code catches it separately from the others.
 class Error : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -19,28 +19,30 @@ public:
         : std::runtime_error(fmt::format(format, std::forward<Args>(args)...)) {}
 };
 
-/// A reference was used whose object has been destroyed, or which never had one.
+/// Thrown when code uses a reference whose object was destroyed, or which never had one.
 class MissingObjectError : public Error {
 public:
     using Error::Error;
 };
 
-/// An index, a key or a format that makes no sense, mostly by a mistake in a script or a table.
+/// Thrown for an index, a key or a format that makes no sense, mostly because of a mistake in a script or a
+/// table.
 class ArgumentError : public Error {
 public:
     using Error::Error;
 };
 
-/// Bytes or text from outside that aren't what they should be: a number, JSON, an archive, a cipher text.
+/// Thrown for bytes or text from outside that aren't what they should be: a number, JSON, an archive,
+/// encrypted data.
 class FormatError : public Error {
 public:
     using Error::Error;
 };
 
-/// "MissingObjectError: the door is gone", for any exception.
+/// The class name and the message of any exception, like "MissingObjectError: the door is gone".
 std::string describe(const std::exception& error);
 
-/// The same for the exception being handled; only inside a catch block.
+/// describe() for the exception that is being handled. May only be called inside a catch block.
 std::string describeCurrentException();
 
 }  // namespace engine

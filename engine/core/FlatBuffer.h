@@ -9,9 +9,10 @@
 
 namespace engine {
 
-/// The root table of a FlatBuffers buffer, for classes that flatc generated. The bytes must outlive it.
-/// Throws FormatError when they are damaged, so that reading the table stays within them, and when their
-/// address is no multiple of 8, as for parts of a std::string and, on phones, for short strings.
+/// The root table of a FlatBuffers buffer, as a class that flatc has generated. The bytes must outlive the
+/// result. Throws FormatError if the bytes are damaged, so that reading the table never leaves them. Also
+/// throws it if their address isn't a multiple of 8, as for parts of a std::string and, on phones, for short
+/// strings.
 template <class Root>
 const Root& readFlatBuffer(std::string_view bytes) {
     const auto* const data = reinterpret_cast<const std::uint8_t*>(bytes.data());

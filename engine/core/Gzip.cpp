@@ -28,11 +28,12 @@ public:
     Unpacker(const Unpacker&) = delete;
     Unpacker& operator=(const Unpacker&) = delete;
 
-    /// Adds up to `limit` bytes of this member to the result. False at its end.
+    /// Unpacks up to `limit` more bytes of the current gzip member and adds them to the result. Returns false
+    /// at the end of the member.
     bool unpack(std::string& result, std::size_t limit) {
         const std::size_t target = result.size() + limit;
         while (result.size() < target) {
-            // Grows with what is really unpacked, since `limit` may be far larger.
+            // The result grows with what is really unpacked, since `limit` may be far larger.
             const std::size_t before = result.size();
             const std::size_t step = std::min(target - before, std::max<std::size_t>(before, 64 << 10));
             result.resize(before + std::min<std::size_t>(step, 1 << 30));
@@ -52,7 +53,7 @@ public:
         return true;
     }
 
-    /// Goes on with the next gzip member, if there is one.
+    /// Begins with the next gzip member. Returns false if there is none.
     bool nextMember() { return packed.starts_with("\x1f\x8b") && inflateReset(&stream) == Z_OK; }
 
 private:
@@ -91,7 +92,7 @@ std::string gunzip(std::string_view packed, std::size_t limit) {
     std::string result;
     Unpacker unpacker(packed);
     do {
-        // One byte more than allowed is asked for, to see whether the data goes on.
+        // Requests one byte more than allowed, to find out whether the data goes on.
         if (unpacker.unpack(result, limit - result.size() + 1) || result.size() > limit)
             throw FormatError("gzip data unpacks to more than {} bytes", limit);
     } while (unpacker.nextMember());

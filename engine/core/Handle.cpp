@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-// Assets are also made on worker threads, so taking and giving back slots is locked. Reading a handle isn't,
-// since only the main thread does it.
+// Assets are also made on worker threads, so a mutex guards taking and returning slots. Reading a handle
+// needs no mutex, since only the main thread does it.
 struct Slots {
     std::mutex mutex;
     std::vector<std::unique_ptr<detail::Slot[]>> blocks;
@@ -35,7 +35,7 @@ struct Slots {
     }
 };
 
-// Never destroyed: handles in static objects are read until the end of the process.
+// The slots are never destroyed, since handles in static objects are read until the end of the process.
 Slots& slots() {
     static Slots& instance = *new Slots;
     return instance;

@@ -12,23 +12,25 @@ class Tracked;
 
 namespace detail {
 
-/// Tells handles whether their object still lives. Slots are used again, but never freed.
+/// Shows handles whether their object still exists. Slots are reused, but never freed.
 struct Slot {
     Tracked* object = nullptr;
-    /// Grows when the object is destroyed: its handles then fit neither it nor the next object in this slot.
+    /// Grows when the object is destroyed. The object's handles keep the old number, so they don't match this
+    /// slot any more, even when another object uses it.
     std::uint64_t generation = 1;
 };
 
-/// The slot of empty handles. Its generation fits none of them, so a handle needs one comparison only.
+/// The slot of all empty handles. Its generation differs from theirs, so a single comparison shows whether a
+/// handle has an object.
 inline constinit Slot emptySlot;
 
 [[noreturn]] void throwMissing(const std::type_info& type);
 
 }  // namespace detail
 
-/// Base of what the engine owns and anybody may destroy at any time: scene objects, components, assets.
-/// Everyone else holds a Handle, which reads as none from the moment of the destruction. The memory stays
-/// until all functions of the object that are running have returned.
+/// Base of the objects that the engine owns and that any code may destroy at any time: scene objects,
+/// components, assets. All other code holds a Handle, which is empty as soon as the object is destroyed. The
+/// memory is freed later, when no function of the object is running any more.
 class Tracked {
 public:
     Tracked();
@@ -39,8 +41,8 @@ public:
     bool isDestroyed() const { return slot->generation != generation; }
 
 protected:
-    /// From now on handles to this object read as none. The owner frees the memory when no function of the
-    /// object runs any more.
+    /// From now on, handles to this object are empty. The owner frees the memory when no function of the
+    /// object is running any more.
     void markDestroyed();
 
 private:
@@ -51,9 +53,9 @@ private:
     std::uint64_t generation;
 };
 
-/// A reference to an object that others may destroy. After that it reads as false, and a call through it
-/// throws MissingObjectError. Two handles are equal when they were made from the same object, also after its
-/// end. Main thread only.
+/// A reference to an object that other code may destroy. After that, the handle converts to false, and a call
+/// through it throws MissingObjectError. Two handles are equal if they were made from the same object, even
+/// after its destruction. Main thread only.
 template <class T>
 class Handle {
 public:
@@ -71,7 +73,7 @@ public:
         Handle(const Handle<Derived>& other)
         : slot(other.slot), generation(other.generation) {}
 
-    /// The object, or null when there is none any more.
+    /// The object, or null if it was destroyed or if the handle never had one.
     T* get() const { return slot->generation == generation ? static_cast<T*>(slot->object) : nullptr; }
     explicit operator bool() const { return slot->generation == generation; }
     /// True when the object was destroyed. False for a handle that never had one.
@@ -91,7 +93,8 @@ public:
     bool operator==(const T* object) const { return *this == Handle<const T>(object); }
     bool operator==(std::nullptr_t) const { return !*this; }
 
-    /// The same handle for a derived class, which isn't checked. One that isGone() stays so.
+    /// Converts the handle to a derived class, without checking the object's class. If isGone() is true, it
+    /// stays true.
     template <class Derived>
     Handle<Derived> as() const {
         static_assert(std::is_base_of_v<T, Derived>);
@@ -101,7 +104,7 @@ public:
         return handle;
     }
 
-    /// For keys: stays the same after the object's end.
+    /// For using handles as keys: the hash stays the same after the object was destroyed.
     std::size_t hash() const {
         return std::hash<const void*>()(slot) ^ static_cast<std::size_t>(generation * 0x9E3779B97F4A7C15u);
     }

@@ -12,12 +12,13 @@
 namespace engine {
 namespace {
 
-constinit const Json null;  // constinit, since globals of other files may read it while they are made
+// This value is constinit, since global objects of other files may read it in their constructors
+constinit const Json null;
 
-/// Only texts that are made to exhaust the stack are deeper.
+/// JSON that is nested deeper than this was made to exhaust the stack.
 constexpr std::size_t deepest = 500;
 
-/// Builds the values that the library's parser finds.
+/// Builds a Json value. The JSON library's parser calls these functions for what it finds in a text.
 class Builder {
 public:
     Json result;
@@ -38,14 +39,14 @@ public:
     bool end_object() { return end(); }
     bool end_array() { return end(); }
     bool parse_error(std::size_t position, const std::string&, const nlohmann::json::exception&) {
-        // The message doesn't quote the text, since settings hold secrets.
+        // The message doesn't quote the text, since settings contain secrets.
         throw FormatError("no JSON from byte {} on", position);
     }
 
 private:
     struct Open {
         Json value;
-        std::string name;  ///< Of the member that comes next.
+        std::string name;  ///< the name of the member that comes next
     };
 
     bool start(Json value) {

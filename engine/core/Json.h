@@ -13,8 +13,9 @@
 
 namespace engine {
 
-/// A JSON value. Members keep their order; of two with one name the later counts. What is missing reads as
-/// null, at any depth, so that settings and answers can be read without asking at every step:
+/// A JSON value. Members keep their order; if two have the same name, the later one counts. A missing member
+/// or element reads as null, at any depth, so that settings and answers can be read without a check at every
+/// step:
 ///
 ///     const Json answer = Json::read(text);
 ///     if (answer["code"].toInt32() == 1) show(answer["data"]["title"].toText("Notice"));
@@ -27,7 +28,8 @@ public:
     Json(std::nullptr_t) {}
     Json(std::same_as<bool> auto value) : data(value) {}
     Json(std::integral auto value) requires(!std::same_as<decltype(value), bool>);
-    /// Infinity and NaN become null. A float keeps the digits that it shows: 0.1f is written as 0.1.
+    /// Infinity and NaN become null. A float keeps its short form: 0.1f is written as 0.1, not as
+    /// 0.10000000149.
     Json(double value);
     Json(float value);
     Json(const char* value) : data(std::string(value)) {}
@@ -36,9 +38,9 @@ public:
     Json(List value);
     Json(Members value);
 
-    /// Throws FormatError for anything that isn't one whole JSON text.
+    /// Parses a text. Throws FormatError unless the text is one complete JSON value.
     static Json read(std::string_view text);
-    /// On one line, without blanks.
+    /// The value as JSON text, on one line and without blanks.
     std::string write() const;
 
     bool isNull() const;
@@ -48,22 +50,22 @@ public:
     bool isNumber() const;
     bool isBoolean() const;
 
-    /// The member or element; null when it is missing or when this isn't an object or a list.
+    /// The member or element. Null if it is missing, or if this isn't an object or a list.
     const Json& operator[](std::string_view name) const;
     const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
     const Json& operator[](std::integral auto index) const {
         return element(static_cast<std::size_t>(index));
     }
-    /// Whether the member exists, even if it is null.
+    /// True if the member exists, even if it is null.
     bool has(std::string_view name) const { return members().contains(name); }
 
-    /// The members or elements, for loops; empty when this is no object or list.
+    /// The members or elements, for loops. Empty if this isn't an object or a list.
     const Members& members() const;
     const List& list() const;
 
-    /// Numbers and booleans are also read from texts, since servers and tables write them either way. Null
-    /// gives `ifNull`; a text that is no such number throws FormatError. toText() turns any value into text,
-    /// an object or a list into JSON.
+    /// These functions convert the value. Numbers and booleans are also read from texts, since servers and
+    /// tables write them both ways. Null gives `ifNull`. A text that isn't a number of the requested
+    /// type throws FormatError. toText() converts any value, and writes an object or a list as JSON.
     std::string toText(std::string_view ifNull = {}) const;
     std::int32_t toInt32(std::int32_t ifNull = 0) const;
     std::int64_t toInt64(std::int64_t ifNull = 0) const;
@@ -71,7 +73,7 @@ public:
     double toDouble(double ifNull = 0) const;
     bool toBoolean(bool ifNull = false) const;
 
-    /// If this is no object, or for add() no list, it becomes an empty one first.
+    /// set() first turns any other value into an empty object, and add() into an empty list.
     Json& set(std::string_view name, Json value);
     Json& add(Json value);
 
@@ -80,7 +82,8 @@ public:
 private:
     const Json& element(std::size_t index) const;
 
-    /// The members lie outside the value, since they are large and rare. A copy has its own.
+    /// The members are stored outside the Json value, since they are large and most values have none. A copy
+    /// of the object has its own members.
     struct Object {
         std::unique_ptr<Members> members;
         Object(Members members);

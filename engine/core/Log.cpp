@@ -22,14 +22,14 @@ struct Listener {
 std::atomic<bool> hasListeners = false;
 
 struct State {
-    std::mutex mutex;  // guards waiting; the listeners belong to the main thread
+    std::mutex mutex;  // guards `waiting`; only the main thread uses the listeners
     std::vector<LogLine> waiting;
     std::vector<Listener> listeners;
     int nextKey = 1;
     bool isDelivering = false;
 };
 
-// Never destroyed: lines come until the very end of the process.
+// This object is never destroyed, since other code writes to the log until the very end of the process.
 State& state() {
     static State& instance = *new State;
     return instance;
@@ -55,7 +55,7 @@ void tell(const LogLine& line) {
     State& log = state();
     if (log.isDelivering) return;
     log.isDelivering = true;
-    // By index and by copy: a listener may add or remove listeners.
+    // The loop uses an index and a copy of the function, since a listener may add or remove listeners.
     for (size_t i = 0; i < log.listeners.size(); ++i) {
         const auto function = log.listeners[i].function;
         try {
@@ -82,7 +82,7 @@ void pass(LogLine line) {
 }  // namespace
 
 void write(LogKind kind, std::string text) {
-    // A stack costs more than the line itself, so it is made only when somebody reads it.
+    // Finding the call stack costs more than writing the line, so it is done only if there are listeners.
     const bool needsStack = kind != LogKind::plain && kind != LogKind::warning && hasListeners;
     pass({kind, std::move(text), needsStack ? callStack(1) : ""});
 }

@@ -9,17 +9,16 @@
 
 namespace engine {
 
-/// The numbers are what listeners and the crash report see.
 enum class LogKind { error = 0, assertion = 1, warning = 2, plain = 3, exception = 4 };
 
 struct LogLine {
     LogKind kind;
     std::string text;
-    /// The calls that led to the error or to the throw of the exception; empty for plain lines and warnings.
+    /// The call stack of the error, or of the throw of the exception. Empty for plain lines and warnings.
     std::string stack;
 };
 
-/// The log of the whole process: standard error, and every listener. Any thread may write.
+/// The log of the whole process. Each line goes to standard error and to all listeners. Any thread may write.
 namespace log {
 
 void write(LogKind kind, std::string text);
@@ -37,21 +36,22 @@ void error(fmt::format_string<Args...> format, Args&&... args) {
     write(LogKind::error, fmt::format(format, std::forward<Args>(args)...));
 }
 
-/// The exception being handled, as "ClassName: message". Only inside a catch block.
-/// `where` names what failed: "update of Floater on \"lamp\"".
+/// Logs the exception that is being handled, as "ClassName: message". May only be called inside a catch
+/// block. `where` names what failed, like "update of Floater on \"lamp\"".
 void exception(std::string_view where = {});
 
-/// The listener gets every line from now on, on the main thread. What it logs or throws itself goes to
-/// standard error only, or its own failure would call it again.
+/// From now on, the listener is called with each line of the log, on the main thread. If the listener itself
+/// logs or throws something, that only goes to standard error, or the listener would be called for its own
+/// errors. Returns the key for stopListening().
 int listen(std::function<void(const LogLine&)> listener);
 void stopListening(int key);
 
-/// Hands the lines of other threads to the listeners. Called in every frame.
+/// Passes the lines that other threads have logged to the listeners. Called in every frame.
 void deliver();
 
 }  // namespace log
 
-/// Calls the function. What it throws is logged together with `where`, and the result is false.
+/// Calls the function. If it throws, the exception is logged together with `where`, and the result is false.
 template <class Function>
 bool guarded(std::string_view where, Function&& function) {
     try {

@@ -10,7 +10,7 @@
 namespace engine::mainThread {
 namespace {
 
-// Set before main() runs, which happens on the main thread.
+// Initialized on the main thread, before main() runs.
 const std::thread::id mainId = std::this_thread::get_id();
 
 struct Tasks {
@@ -18,7 +18,7 @@ struct Tasks {
     std::vector<std::function<void()>> waiting;
 };
 
-// Never destroyed: a worker may still post while the process ends.
+// The tasks are never destroyed, since another thread may still call post() while the process ends.
 Tasks& tasks() {
     static Tasks& instance = *new Tasks;
     return instance;

@@ -4,16 +4,18 @@
 
 namespace engine {
 
-/// The main thread owns the game. Other threads hand it their results with post().
+/// The main thread runs the game. Other threads pass their results to it with post().
 namespace mainThread {
 
-/// Whether this is the thread that runs main(). Tests run on it, too.
+/// True if the calling thread is the one that runs main(). Tests run on that thread, too.
 bool isCurrent();
 
-/// From any thread. The task runs on the main thread, early in its next frame, in the order of the calls.
+/// Runs the task on the main thread, early in its next frame. Any thread may call this. Tasks run in the
+/// order of the calls.
 void post(std::function<void()> task);
 
-/// Called in every frame. What a task throws is logged, and what it posts waits for the next call.
+/// Runs the tasks of post(). Called in every frame. If a task throws, the exception is logged. If it posts
+/// another task, that one runs in the next frame.
 void runPosted();
 
 }  // namespace mainThread

@@ -23,8 +23,9 @@ struct PropertyEntry {
 
 }  // namespace detail
 
-/// Members of a class that content and scripts know by the same names, listed once. The list stands beside
-/// the class, in a header that only its description and its binding include:
+/// Lists the members that a class has under the same names in content and in scripts, so that they are
+/// written only once. The list stands in a header beside the class, which only the class's description and
+/// its script binding include:
 ///
 ///     consteval auto lampMembers() {
 ///         return Members<Lamp>()
@@ -35,7 +36,8 @@ struct PropertyEntry {
 ///     describe<Lamp, Component>("Lamp").members(lampMembers());
 ///     module.bindClass<Lamp, Component>("Lamp").members(lampMembers()).method<&Lamp::blink>("blink");
 ///
-/// Members that only content or only scripts use by this name are listed with describe() or bindClass().
+/// Members that only content or only scripts use by this name are listed directly with describe() or
+/// bindClass().
 template <class T, class... Entries>
 class Members {
 public:
@@ -47,7 +49,7 @@ public:
         return with<detail::FieldEntry<member>>(name);
     }
 
-    /// A getter and a setter of the same name.
+    /// Adds a property, which has a getter and a setter.
     template <class P, P (T::*get)() const, void (T::*set)(P)>
     consteval auto property(const char* name) const {
         return with<detail::PropertyEntry<P, get, set>>(name);

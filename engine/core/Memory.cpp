@@ -20,11 +20,12 @@ std::int64_t memoryInUseKiB() {
 
 void keepFreedMemory() {
 #ifdef __GLIBC__
-    // Otherwise a frame that makes and frees large buffers spends most of its time on getting pages from the
-    // system.
+    // Without these limits, a frame that allocates and frees large buffers spends most of its time on getting
+    // memory pages from the system.
     mallopt(M_TRIM_THRESHOLD, 512 << 20);
     mallopt(M_MMAP_THRESHOLD, 64 << 20);
-    // One arena for all threads: the graphics driver can reuse the memory of pictures decoded by workers.
+    // All threads share one arena, so that the graphics driver can reuse the memory of pictures that worker
+    // threads have decoded.
     mallopt(M_ARENA_MAX, 1);
 #endif
 }

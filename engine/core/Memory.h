@@ -4,11 +4,11 @@
 
 namespace engine {
 
-/// What the process holds in memory, or 0 when the system doesn't tell.
+/// The physical memory that the process uses, or 0 if the system doesn't report it.
 std::int64_t memoryInUseKiB();
 
 /// Keeps freed memory in the process instead of giving it back to the system, since the next frame needs as
-/// much again. To be called before anything else.
+/// much again. Call this before anything else.
 void keepFreedMemory();
 
 }  // namespace engine

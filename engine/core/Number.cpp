@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-/// "-1.25e-03" as "-0.00125".
+/// Writes a number without its exponent: "-1.25e-03" becomes "-0.00125".
 std::string withoutExponent(std::string_view scientific) {
     const bool isNegative = scientific.starts_with('-');
     if (isNegative) scientific.remove_prefix(1);
@@ -26,7 +26,7 @@ std::string withoutExponent(std::string_view scientific) {
     digits.erase(digits.find_last_not_of('0') + 1);
     if (digits.empty()) return "0";
 
-    const int whole = exponent + 1;  // digits before the point
+    const int whole = exponent + 1;  // the number of digits before the point
     const int count = static_cast<int>(digits.size());
     if (whole <= 0)
         digits = "0." + std::string(static_cast<std::size_t>(-whole), '0') + digits;
@@ -46,7 +46,8 @@ std::optional<T> parse(std::string_view digits) {
     T value{};
     const char* end = digits.data() + digits.size();
     if constexpr (std::is_floating_point_v<T>) {
-        // Phones lack std::from_chars for decimals. Too large ones come as infinity, too small ones as 0.
+        // Phones lack std::from_chars() for floating-point numbers. fast_float returns infinity for numbers
+        // that are too large, and 0 for those that are too small.
         const auto [stop, error] = fast_float::from_chars(digits.data(), end, value);
         const bool isNumber = stop == end && error != std::errc::invalid_argument && std::isfinite(value);
         return isNumber ? std::optional(value) : std::nullopt;

@@ -12,15 +12,16 @@
 
 namespace engine {
 
-/// A map whose loops follow the order in which the keys were first added. Entries never move: a reference
-/// stays valid until its entry is removed, also when others are added or removed in the middle of a loop.
+/// A map whose loops follow the order in which the keys were first added. Entries never move in
+/// memory: a reference stays valid until its entry is removed, even if others are added or removed in the
+/// middle of a loop.
 ///
 ///     OrderedMap<std::string, int> stock{{"sword", 2}, {"bow", 1}};
 ///     stock["axe"] = 5;
 ///     for (const auto& [name, count] : stock) ...
 template <class Key, class T>
 class OrderedMap {
-    // Texts are looked up without making a std::string of them.
+    // Functions take a text key as std::string_view, so that looking it up doesn't need a std::string.
     using View = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view, const Key&>;
 
 public:
@@ -48,7 +49,7 @@ public:
     std::size_t size() const { return entries.size(); }
     bool empty() const { return entries.empty(); }
 
-    /// Null when there is none.
+    /// Null if the key isn't in the map.
     T* find(View key) {
         const auto place = index.find(key);
         return place == index.end() ? nullptr : &place->second->second;
@@ -56,13 +57,13 @@ public:
     const T* find(View key) const { return const_cast<OrderedMap*>(this)->find(key); }
     bool contains(View key) const { return index.contains(key); }
 
-    /// Adds an empty one when there is none.
+    /// If the key isn't in the map, it is added with an empty value.
     T& operator[](View key) {
         if (T* found = find(key)) return *found;
         return add(key, T());
     }
 
-    /// A key that is there already keeps its place.
+    /// If the key is in the map already, it keeps its position in the order.
     void set(View key, T value) {
         if (T* found = find(key))
             *found = std::move(value);
@@ -74,7 +75,7 @@ public:
         const auto place = index.find(key);
         if (place == index.end()) return false;
         const iterator entry = place->second;
-        index.erase(place);  // first, since its key lies in the entry
+        index.erase(place);  // first, since the key in the index refers to the entry
         entries.erase(entry);
         return true;
     }

@@ -16,13 +16,13 @@ std::mt19937& dice() {
 
 std::int32_t whole(std::int32_t first, std::int32_t end) {
     if (first == end) return first;
-    // Also when `end` is the smaller one, `first` is included and `end` isn't.
+    // Even if `end` is smaller than `first`, the result may be `first`, but never `end`.
     return first < end ? std::uniform_int_distribution(first, end - 1)(dice())
                        : std::uniform_int_distribution(end + 1, first)(dice());
 }
 
 float decimal(float lowest, float highest) {
-    constexpr std::uint32_t steps = (1u << 24) - 1;  // as many as a float can tell apart
+    constexpr std::uint32_t steps = (1u << 24) - 1;  // as many as a float can distinguish
     const float share = static_cast<float>(dice()() >> 8) / static_cast<float>(steps);
     return std::lerp(lowest, highest, share);
 }
@@ -35,7 +35,7 @@ void seed(std::uint32_t number) {
 
 float smoothNoise(float x) {
     if (!std::isfinite(x)) return 0.5f;
-    // Each whole number has a slope of its own between -1 and 1.
+    // The slope of the curve at an integer: a random number between -1 and 1, always the same.
     const auto slopeAt = [](float whole) {
         auto bits = static_cast<std::uint32_t>(std::fmod(whole, 65536.0f) + 65536.0f);
         bits = (bits ^ bits >> 16) * 0x45d9f3bu;

@@ -4,21 +4,24 @@
 
 namespace engine {
 
-/// Random numbers for the game. Each thread has its own generator. Not for secrets.
+/// Random numbers for the game. Each thread has its own generator. They can be predicted, so they mustn't be
+/// used for keys or tokens.
 namespace random {
 
-/// From `first` up to but not including `end`; `first` when both are equal.
+/// A random integer from `first` up to but not including `end`. If both are equal, the result is `first`.
 std::int32_t whole(std::int32_t first, std::int32_t end);
 
-/// From `lowest` to `highest`, both included.
+/// A random number from `lowest` to `highest`, both included.
 float decimal(float lowest, float highest);
 
-/// Restarts this thread's numbers: the same seed gives the same numbers, for example in a test.
+/// Restarts the random numbers of this thread. The same seed always gives the same numbers, for example in a
+/// test.
 void seed(std::uint32_t number);
 
 }  // namespace random
 
-/// A smooth random curve between 0 and 1. The same `x` always gives the same value, whole numbers give 0.5.
+/// The value of a smooth random curve at `x`, between 0 and 1. The same `x` always gives the same value. At
+/// integers, the value is 0.5.
 float smoothNoise(float x);
 
 }  // namespace engine

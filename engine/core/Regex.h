@@ -9,16 +9,16 @@
 
 namespace engine {
 
-/// A regular expression, compiled once and cheap to copy and to use again. "\w" means the letters of all
-/// languages. Any thread may use it.
-/// Some patterns take practically for ever on some texts. Such a search ends with an Error.
+/// A regular expression, which is compiled once and can then be used and copied cheaply. "\w" matches the
+/// letters of all languages. Any thread may use it. Some searches would take practically for ever. They are
+/// stopped and throw an Error.
 class Regex {
 public:
-    /// Throws FormatError when the pattern makes no sense. `patience` limits the length of a search, in units
-    /// of about ten thousand steps.
+    /// Throws FormatError if the pattern is invalid. The second argument limits the time of a search, in
+    /// units of about ten thousand steps.
     explicit Regex(std::string_view pattern, std::int32_t patience = 2000);
 
-    /// In UTF-16 units, as in Text.h.
+    /// The place of a match in the text, in UTF-16 units, as in Text.h.
     struct Match {
         std::size_t start;
         std::size_t length;
@@ -27,7 +27,7 @@ public:
 
     std::vector<Match> findAll(std::string_view text) const;
 
-    /// `by` is inserted literally, also a "$1" in it.
+    /// Replaces every match. `by` is inserted literally, even if it contains "$1".
     std::string replaceAll(std::string_view text, std::string_view by) const;
 
 private:

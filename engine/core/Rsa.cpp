@@ -26,7 +26,7 @@ using Context = std::unique_ptr<EVP_PKEY_CTX, Free<EVP_PKEY_CTX_free>>;
 struct Part {
     const char* element;
     const char* parameter;
-    int share;  ///< its length is the key's divided by this; 0 for as few bytes as it needs
+    int share;  ///< this number's length is the key's length divided by `share`; 0: as few bytes as possible
 };
 constexpr Part publicParts[] = {{"Modulus", OSSL_PKEY_PARAM_RSA_N, 1},
                                 {"Exponent", OSSL_PKEY_PARAM_RSA_E, 0}};
@@ -60,7 +60,8 @@ const unsigned char* raw(std::string_view bytes) {
 
 using Operation = int (*)(EVP_PKEY_CTX*, unsigned char*, std::size_t*, const unsigned char*, std::size_t);
 
-/// Enciphering, deciphering and signing take the same steps. The first `operation` only asks for the size.
+/// Encrypts, decrypts or signs, since all three take the same steps. The first call of `operation` only
+/// returns the size of the result.
 std::string run(EVP_PKEY* key, int (*start)(EVP_PKEY_CTX*), Operation operation, std::string_view bytes,
                 const char* what, const EVP_MD* digest = nullptr) {
     const Context context(EVP_PKEY_CTX_new(key, nullptr));
@@ -102,7 +103,7 @@ RsaKey RsaKey::generate() {
 
 RsaKey::RsaKey(std::string_view xml) {
     const std::unique_ptr<OSSL_PARAM_BLD, Free<OSSL_PARAM_BLD_free>> builder(OSSL_PARAM_BLD_new());
-    std::vector<Number> numbers;  // the builder borrows them
+    std::vector<Number> numbers;  // must live as long as the builder, which refers to them
     const auto add = [&](const Part& part) {
         Number number = readNumber(xml, part.element);
         if (!number) return false;

@@ -6,9 +6,9 @@
 
 namespace engine {
 
-/// An RSA key for PKCS#1 v1.5, read from and written as an XML text with the elements Modulus, Exponent and,
-/// for a private key, P, Q, DP, DQ, InverseQ and D, each in Base64.
-/// Everything here throws FormatError when the key or the bytes can't be used.
+/// An RSA key for PKCS#1 v1.5. It is read from and written as an XML text with the elements Modulus, Exponent
+/// and, for a private key, P, Q, DP, DQ, InverseQ and D, each in Base64. All functions throw FormatError if
+/// the key or the bytes can't be used.
 class RsaKey {
 public:
     static RsaKey generate();
@@ -17,11 +17,12 @@ public:
     std::string publicXml() const;
     std::string privateXml() const;
 
-    /// The bytes must be at least 11 fewer than the key has: with 2048 bits at most 245.
+    /// `bytes` must be at least 11 bytes shorter than the key: a key of 2048 bits can encrypt up to 245
+    /// bytes.
     std::string encrypt(std::string_view bytes) const;
     std::string decrypt(std::string_view bytes) const;
 
-    /// For an MD5 digest of 16 bytes.
+    /// Both functions need the MD5 digest of the signed data, which has 16 bytes.
     std::string sign(std::string_view md5Digest) const;
     bool verify(std::string_view md5Digest, std::string_view signature) const;
 

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// Base of the objects that the core and the scripts share: controls, actors, data records. Nobody destroys
-/// them: each lives as long as anybody holds its shared_ptr. Always made by make().
+/// Base of the objects that C++ code and scripts share: controls, actors, data records. No code destroys
+/// them: each lives until the last shared_ptr to it is gone. They are always made by make().
 class Shared : public std::enable_shared_from_this<Shared> {
 public:
     virtual ~Shared() = default;
@@ -18,7 +18,7 @@ protected:
     Shared() = default;
 
     /// Called right after the constructor. Here the object may make callbacks to itself and call virtual
-    /// functions, which a constructor can't do. An override calls that of its base first.
+    /// functions, which a constructor can't do. An override first calls the onMade() of its base class.
     virtual void onMade() {}
 
 private:
@@ -34,8 +34,8 @@ std::shared_ptr<T> make(Args&&... args) {
     return made;
 }
 
-/// Marks a class whose one object lives as long as the process, like the managers, so that callbacks may keep
-/// a plain pointer to it.
+/// Base of classes that have only one object, which lives as long as the process, like the managers. So
+/// callbacks may keep a plain pointer to it.
 class Permanent {
 public:
     Permanent() = default;

@@ -9,7 +9,7 @@
 namespace engine::text {
 namespace {
 
-/// The character that begins at `position`, which moves behind it.
+/// Returns the character at `position`, and moves `position` to the next one.
 char32_t next(std::string_view text, std::size_t& position) {
     UChar32 character;
     U8_NEXT_OR_FFFD(text.data(), position, text.size(), character);
@@ -135,7 +135,7 @@ int compareIgnoringCase(std::string_view left, std::string_view right) {
 }
 
 std::size_t HashIgnoringCase::operator()(std::string_view text) const {
-    std::uint64_t hash = 14695981039346656037u;  // FNV-1a
+    std::uint64_t hash = 14695981039346656037u;  // the start value of the hash function FNV-1a
     for (std::size_t position = 0; position < text.size();)
         hash = (hash ^ fold(next(text, position))) * 1099511628211u;
     return static_cast<std::size_t>(hash);

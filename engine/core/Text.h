@@ -8,38 +8,40 @@
 
 namespace engine {
 
-/// Text is UTF-8 in std::string; == and < compare it by character code.
-/// Lengths and positions that players, scripts and servers see count UTF-16 units instead: a character above
-/// U+FFFF counts 2. A position inside such a character means its start, so no cut leaves half of one.
-/// A broken sequence counts as one U+FFFD.
+/// Text is UTF-8 in std::string; == and < compare it by character code. Lengths and positions that players,
+/// scripts and servers see are counted in UTF-16 units instead: a character above U+FFFF counts as 2. A
+/// position inside such a character means its start, so that no function cuts a character in half. An invalid
+/// byte sequence counts as one U+FFFD.
 namespace text {
 
 inline constexpr std::size_t toEnd = std::string_view::npos;
 
-/// In UTF-16 units.
+/// The length in UTF-16 units.
 std::size_t length(std::string_view text);
 
-/// `count` units from `start` on, fewer at the end of the text. Borrowed from `text`.
+/// `count` UTF-16 units from `start` on, or fewer if the text ends before. The result points into `text`.
 std::string_view slice(std::string_view text, std::size_t start, std::size_t count = toEnd);
 
-/// Convert a position in UTF-16 units to one in bytes, and back. A position past the end gives the end.
+/// These functions convert a position in UTF-16 units to one in bytes, and back. A position past the end
+/// gives the end.
 std::size_t byteOffset(std::string_view text, std::size_t unit);
 std::size_t unitOffset(std::string_view text, std::size_t byte);
 
-/// The text as UTF-16 units or as whole characters, to loop over them or pick some, and the way back.
+/// These functions convert a text to UTF-16 units or whole characters, for example for a loop, and back.
 std::u16string units(std::string_view text);
 std::u32string characters(std::string_view text);
 std::string fromUnits(std::u16string_view units);
 std::string fromCharacter(char32_t character);
 
-/// A digit or any other number, in the writing system of any language. False for half of a surrogate pair.
+/// True for digits and other numerals of all languages. False for half of a surrogate pair.
 bool isNumber(char32_t character);
 bool isWhiteSpace(char32_t character);
 
-/// In lower case, by the same rules on every machine and in every language. Each character gives exactly one.
+/// The text in lower case, by the same rules on every machine and in every language. Each character gives
+/// exactly one.
 std::string lower(std::string_view text);
 
-/// Character by character, without regard to letter case.
+/// These functions compare character by character, and ignore the difference between upper and lower case.
 bool equalIgnoringCase(std::string_view left, std::string_view right);
 int compareIgnoringCase(std::string_view left, std::string_view right);
 
@@ -53,14 +55,16 @@ struct EqualIgnoringCase {
         return equalIgnoringCase(left, right);
     }
 };
-/// A map whose names are found in any letter case.
+/// A map with text keys, in which "Name" and "NAME" are the same key.
 template <class T>
 using MapIgnoringCase = std::unordered_map<std::string, T, HashIgnoringCase, EqualIgnoringCase>;
 
-/// Without the white space at both ends, of every kind that Unicode has. Borrowed from `text`.
+/// The text without the white space at both ends, of every kind that Unicode has. The result points into
+/// `text`.
 std::string_view trim(std::string_view text);
 
-/// "a,,b" gives "a", "" and "b"; an empty text gives one empty part. Borrowed from `text`.
+/// The parts between the separators: "a,,b" gives "a", "" and "b". An empty text gives one empty part. The
+/// parts point into `text`.
 std::vector<std::string_view> split(std::string_view text, std::string_view separator);
 
 std::string replaceAll(std::string_view text, std::string_view what, std::string_view by);

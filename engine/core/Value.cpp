@@ -13,7 +13,7 @@ namespace {
 
 template <class Whole>
 std::optional<Whole> exactly(double number) {
-    // The upper limit as a double is one too high for int64, so compare with "below 2^63".
+    // As a double, the highest std::int64_t is rounded up to 2^63, so the number must be below that limit.
     const double limit = std::ldexp(1.0, std::numeric_limits<Whole>::digits);
     if (!(number >= -limit && number < limit) || number != std::trunc(number)) return std::nullopt;
     return static_cast<Whole>(number);

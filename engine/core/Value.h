@@ -27,15 +27,15 @@ struct Bytes {
     bool operator==(const Bytes&) const = default;
 };
 
-/// A Lua table or function that the core keeps; engine/script makes them. Two are equal when they are the
-/// same in Lua.
+/// A Lua table or function that C++ code holds. The code in engine/script makes these objects. Two are equal
+/// if they are the same table or function in Lua.
 class ScriptValue : public Shared {
 public:
     virtual bool isFunction() const = 0;
     virtual bool equals(const ScriptValue& other) const = 0;
 };
 
-/// A manager or another object that lives as long as the process, when a script passes it as a value.
+/// Stored in a Value when a script passes a manager or another object that lives as long as the process.
 struct PermanentObject {
     void* object;
     const std::type_info* type;
@@ -45,8 +45,8 @@ struct PermanentObject {
 
 using ValueList = std::vector<Value>;
 
-/// A value whose type isn't fixed: an event argument, list data, a value from a script. Reading it as a wrong
-/// kind gives none.
+/// A value whose type isn't fixed: an event argument, list data, a value from a script. Reading it as another
+/// type gives an empty result.
 class Value {
 public:
     enum class Kind { none, boolean, int32, int64, decimal, text, vector, list, object, table, function };
@@ -64,7 +64,7 @@ public:
     Value(std::string value) : data(std::move(value)) {}
     Value(std::string_view value) : data(std::string(value)) {}
     Value(const Vector3& value) : data(value) {}
-    /// Copies share one list, so a receiver sees what another one adds.
+    /// Copies of this Value share the list: if one receiver changes it, all others see that.
     Value(ValueList value) : data(std::make_shared<ValueList>(std::move(value))) {}
     Value(std::shared_ptr<ValueList> value) {
         if (value) data = std::move(value);
@@ -82,39 +82,42 @@ public:
     Value(const PermanentObject& value) : data(value) {}
 
     Kind kind() const;
-    /// Also true for an object that has been destroyed since.
+    /// True for an empty value, and for an object that was destroyed.
     bool isNone() const { return kind() == Kind::none; }
 
-    /// Numbers are converted as long as nothing of them is lost: 5.0 reads as 5, 5.5 doesn't.
+    /// Numbers are converted if nothing is lost: 5.0 can be read as an integer, but 5.5 gives an empty
+    /// result.
     std::optional<std::int32_t> asInt32() const;
     std::optional<std::int64_t> asInt64() const;
     std::optional<double> asDecimal() const;
     std::optional<bool> asBoolean() const;
-    /// Null unless it is of that kind. Borrowed from this value.
+    /// Null if the value is of another kind. The pointers point into this value.
     const std::string* asText() const { return std::get_if<std::string>(&data); }
     const Vector3* asVector() const { return std::get_if<Vector3>(&data); }
     const PermanentObject* asPermanent() const { return std::get_if<PermanentObject>(&data); }
     std::shared_ptr<ValueList> asList() const;
-    /// A table or a function.
+    /// The table or function, or null.
     std::shared_ptr<ScriptValue> asScript() const { return asShared<ScriptValue>(); }
 
-    /// The engine's object of this class or a derived one, or null.
+    /// The engine object in this value, if it is of class T or a derived one; otherwise null.
     template <std::derived_from<Tracked> T>
     T* as() const {
         const auto* handle = std::get_if<Handle<Tracked>>(&data);
         return handle ? dynamic_cast<T*>(handle->get()) : nullptr;
     }
-    /// The Shared object of this class or a derived one, or null.
+    /// The Shared object in this value, if it is of class T or a derived one; otherwise null.
     template <std::derived_from<Shared> T>
     std::shared_ptr<T> asShared() const {
         const auto* shared = std::get_if<std::shared_ptr<Shared>>(&data);
         return shared ? std::dynamic_pointer_cast<T>(*shared) : nullptr;
     }
 
-    /// As logs and texts show it: "True", "5", "0.25"; empty for none, the class name for an object.
+    /// The value as logs and texts show it, like "True", "5" or "0.25". Empty for an empty value, and the
+    /// class name for an object.
     std::string text() const;
 
-    /// The same kind and content; objects, lists and script values when they are the same one.
+    /// True if kind and content are equal. Objects, lists and script values are equal only if they are the
+    /// same one.
     bool operator==(const Value& other) const;
 
 private:

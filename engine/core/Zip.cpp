@@ -38,7 +38,7 @@ struct Discard {
 };
 using Draft = std::unique_ptr<zip_t, Discard>;
 
-/// The content is read when the archive is finished.
+/// Adds a file or folder to the archive. Its content is only read when the archive is finished.
 void add(zip_t& archive, const std::string& name, zip_source_t* content) {
     const bool isFolder = name.ends_with('/');
     const zip_int64_t index = isFolder ? zip_dir_add(&archive, name.c_str(), ZIP_FL_ENC_UTF_8)
@@ -51,7 +51,7 @@ void add(zip_t& archive, const std::string& name, zip_source_t* content) {
 void finish(Draft archive, const std::string& name) {
     if (zip_close(archive.get()) != 0)
         throw Error("{} can't be finished: {}", name, zip_strerror(archive.get()));
-    archive.release();  // closing has freed it
+    archive.release();  // zip_close() has freed it
 }
 
 }  // namespace
@@ -101,7 +101,7 @@ ZipArchive::~ZipArchive() = default;
 
 void ZipArchive::readList(std::uint64_t limit) {
     const auto count = static_cast<zip_uint64_t>(zip_get_num_entries(source->archive, 0));
-    // libzip takes an empty file for an archive without members.
+    // libzip accepts an empty file as an archive without members.
     if (count == 0) throw FormatError("a zip archive without members");
     for (zip_uint64_t i = 0; i < count; ++i) {
         zip_stat_t entry;
@@ -128,8 +128,8 @@ std::string ZipArchive::read(std::size_t index) const {
     zip_file_t* const file = zip_fopen_index(source->archive, index, 0);
     if (!file) throw FormatError("{} can't be unpacked: {}", member.name, zip_strerror(source->archive));
 
-    // Grows with what is really unpacked, since the size in the archive may be wrong. The last read, which
-    // finds the end, also compares the checksum.
+    // The buffer grows with what is really unpacked, since the size in the archive may be wrong. The last
+    // read, which finds the end, also compares the checksum.
     std::string bytes;
     zip_int64_t count = 0;
     do {
@@ -160,7 +160,8 @@ std::string makeZip(const std::vector<ZipInput>& files) {
     const std::unique_ptr<zip_source_t, Close> buffer(zip_source_buffer_create(nullptr, 0, 0, &error));
     Draft archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error) : nullptr);
     if (!archive) throw Error("a zip archive can't be started: {}", describe(error));
-    zip_source_keep(buffer.get());  // the archive releases one reference when it is closed
+    // Closing the archive releases one reference to the buffer, but the buffer is still needed then.
+    zip_source_keep(buffer.get());
 
     for (const auto& [name, bytes] : files)
         add(*archive, name, zip_source_buffer(archive.get(), bytes.data(), bytes.size(), 0));
@@ -184,7 +185,7 @@ void writeZip(const std::string& path, const std::vector<ZipFile>& files) {
         throw Error("{} can't be written: {}", path, describe(error));
     }
     for (const ZipFile& file : files) {
-        // Checked here, since finish() would not say which file can't be read.
+        // This is checked here, since finish() wouldn't say which file can't be read.
         if (!std::ifstream(file.path)) throw Error("{} can't be read: {}", file.path, std::strerror(errno));
         add(*archive, file.name, zip_source_file(archive.get(), file.path.c_str(), 0, -1));
     }

@@ -12,15 +12,17 @@
 
 namespace engine {
 
-/// A zip archive, in memory or on disk, read member by member in its order. Not for two threads at once.
-/// Opening it throws FormatError when it is empty or damaged, when it would unpack to more than its limit, or
-/// when a member has a path outside its folder. So the members can be written to disk as they are.
+/// A zip archive, in memory or on disk. Its members keep their order and can be read one by one. Two threads
+/// must not use it at the same time. Opening an archive throws FormatError if it is empty or damaged, if it
+/// would unpack to more than its limit, or if the path of a member leads out of the archive's folder. So the
+/// members can safely be written to disk under their names.
 class ZipArchive {
 public:
-    /// Without a given limit it may unpack to 100 times its own size, at least 64 MiB and at most 1 GiB: a
-    /// few bytes from outside can hold enough zeros to fill the memory.
+    /// By default, an archive may unpack to 100 times its own size, but at least to 64 MiB and at most to 1
+    /// GiB. Without a limit, a few bytes from outside could unpack to enough zeros to fill the memory.
     explicit ZipArchive(std::string bytes, std::optional<std::uint64_t> limit = std::nullopt);
-    /// Has no limit unless one is given, since it is meant for files like the application's own package.
+    /// By default there is no limit, since this function is meant for trusted files, like the application's
+    /// own package.
     static ZipArchive fromFile(const std::string& path,
                                std::uint64_t limit = std::numeric_limits<std::uint64_t>::max());
     ZipArchive(ZipArchive&&) noexcept;
@@ -28,16 +30,16 @@ public:
     ~ZipArchive();
 
     struct Member {
-        std::string name;  ///< With "/" between folders.
-        std::size_t size;  ///< Unpacked.
+        std::string name;  ///< The path in the archive, with "/" between folders.
+        std::size_t size;  ///< The unpacked size in bytes.
         bool isFolder() const { return name.ends_with('/'); }
     };
     const std::vector<Member>& members() const { return list; }
     std::optional<std::size_t> find(std::string_view name) const;
 
-    /// Throws FormatError when the member is damaged.
+    /// Unpacks a member. Throws FormatError if it is damaged.
     std::string read(std::size_t index) const;
-    /// None when there is no such member.
+    /// Unpacks a member. Returns an empty optional if there is no member of this name.
     std::optional<std::string> read(std::string_view name) const;
 
 private:
@@ -50,15 +52,16 @@ private:
     std::unordered_map<std::string, std::size_t> places;
 };
 
-/// Packs files in this order; a name that ends with "/" makes a folder entry. The same files always give the
-/// same bytes.
+/// Input for makeZip(), which packs files from memory in this order. A name that ends with "/" makes a
+/// folder. The same files always give the same archive, byte for byte.
 struct ZipInput {
     std::string name;
     std::string bytes;
 };
 std::string makeZip(const std::vector<ZipInput>& files);
 
-/// Packs files of any size from the disk into an archive file. One that exists is replaced in one step.
+/// Input for writeZip(), which packs files of any size from the disk into an archive file. If that file
+/// exists, it is replaced in one step.
 struct ZipFile {
     std::string name;
     std::string path;

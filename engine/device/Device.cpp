@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-/// The first line of a file of the system, or nothing.
+/// Returns the first line of a system file, or an empty text if the file can't be read.
 std::string firstLine(const std::string& path) {
     try {
         const std::string text = files::read(path);
@@ -35,7 +35,7 @@ std::string processorName() {
     }
 }
 
-/// Made from the system's own id, which isn't meant to leave the machine.
+/// A hash of the system's own id, because that id itself must not leave the machine.
 std::string uniqueId() {
     const std::string machine = firstLine("/etc/machine-id");
     return machine.empty() ? "" : toHex(md5("game client " + machine));

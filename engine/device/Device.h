@@ -7,16 +7,16 @@ namespace engine {
 enum class BatteryState { unknown = 0, charging = 1, discharging = 2, notCharging = 3, full = 4 };
 
 struct Battery {
-    float level = -1;  ///< 0 to 1, or -1 when unknown
+    float level = -1;  ///< from 0 to 1, or -1 if unknown
     BatteryState state = BatteryState::unknown;
 
     bool operator==(const Battery&) const = default;
 };
 
-/// Asks the phone's Java side on Android, the system elsewhere.
+/// Reads the state of the battery: on Android from the phone's Java side, elsewhere from the system.
 Battery battery();
 
-/// What the machine says about itself. Empty or 0 when unknown.
+/// Information about this machine. Unknown texts are empty, and unknown numbers are 0.
 struct DeviceFacts {
     std::string model;
     std::string name;
@@ -24,7 +24,7 @@ struct DeviceFacts {
     std::string processor;
     int memoryMb = 0;
 
-    // The renderer fills these in as soon as it knows what it draws with.
+    // The renderer sets these values when it has found the graphics device.
     std::string graphicsName = "none";
     std::string graphicsType;
     std::string graphicsVendor;
@@ -33,10 +33,11 @@ struct DeviceFacts {
     int graphicsMemoryMb = 0;
 };
 
-/// Read once, at the first call. Main thread only.
+/// The information about this machine, which is read at the first call. Main thread only.
 DeviceFacts& deviceFacts();
 
-/// The text that other programs paste. Empty without one; writing an empty text clears it. Needs the window.
+/// The text in the system's clipboard; empty if there is none. Setting an empty text clears the clipboard.
+/// Both functions need the Window.
 std::string clipboardText();
 void clipboardText(const std::string& text);
 

@@ -19,15 +19,15 @@ class Screen : public Permanent {
 public:
     static Screen& getInstance();
 
-    /// In pixels and never 0: a minimised window keeps its last size.
+    /// The size in pixels. It is never 0, because a minimised window keeps its last size.
     int width() const { return pixelWidth; }
     int height() const { return pixelHeight; }
-    /// The part that no notch covers.
+    /// The part of the screen that isn't covered by a notch, like that for a phone's camera.
     Rect safeArea() const;
-    /// From the shape: portrait, or landscapeLeft.
+    /// `portrait` if the screen is higher than wide, otherwise `landscapeLeft`.
     ScreenOrientation orientation() const;
 
-    /// The orientation that the game asks for. A desktop only stores it.
+    /// The orientation that the game requests. On a desktop, this has no effect.
     ScreenOrientation wantedOrientation = ScreenOrientation::automatic;
     struct {
         bool portrait = true;
@@ -36,12 +36,12 @@ public:
         bool landscapeRight = true;
     } allowedOrientations;
 
-    /// The device doesn't darken while nobody touches it.
+    /// If true, the device doesn't darken its screen while nobody touches it.
     bool neverSleeps = false;
 
-    /// Called by the window. A size with a 0 in it is ignored.
+    /// Called by the window with its new size. If its width or height is 0, the call is ignored.
     void resize(int width, int height);
-    /// Pixels covered at each side.
+    /// How many pixels are covered at each side of the screen.
     struct Notch {
         int left = 0;
         int right = 0;

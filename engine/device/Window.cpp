@@ -27,7 +27,8 @@ void readSize(SDL_Window* window) {
     Screen::getInstance().resize(width, height);
 }
 
-/// The window library counts in points, and from the upper left.
+/// Converts a position of the mouse, which the window library counts in points from the upper left corner, to
+/// pixels from the lower left corner.
 Vector2 pixelsOf(SDL_Window* window, int x, int y) {
     int width = 0;
     int height = 0;
@@ -43,8 +44,8 @@ Vector2 pixelsOf(const SDL_TouchFingerEvent& finger) {
             (1 - finger.y) * static_cast<float>(screen.height())};
 }
 
-/// Keeps the libraries that are loaded now until the process ends: a driver leaks memory each time that it is
-/// unloaded.
+/// Keeps the libraries that are loaded now until the process ends, because graphics drivers leak memory each
+/// time they are unloaded.
 void keepLibrariesLoaded() {
     std::vector<std::string> names;
     dl_iterate_phdr(
@@ -57,12 +58,12 @@ void keepLibrariesLoaded() {
         if (!name.empty()) dlopen(name.c_str(), RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
 }
 
-/// Creates a window that can have an OpenGL context, or a plain one if the driver has none.
+/// Creates a window for drawing with OpenGL, or a plain window if the driver doesn't support OpenGL.
 SDL_Window* create(const Window::Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    // The window needs these buffers, because the game is drawn directly to it.
+    // The window needs colour, depth and stencil buffers, because the game is drawn directly to it.
     for (const SDL_GLattr bits : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
         SDL_GL_SetAttribute(bits, 8);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
@@ -76,7 +77,8 @@ SDL_Window* create(const Window::Options& options) {
     return window ? window : createWith(0);
 }
 
-/// Shows the keyboard of a phone while text is written, and tells the input method where that is.
+/// Shows the phone's keyboard while the player types, and tells the input method where on the screen the text
+/// is.
 void followWriting() {
     const std::optional<Rect>& place = Input::getInstance().textInputArea;
     if (place) {
@@ -86,8 +88,8 @@ void followWriting() {
         SDL_SetTextInputRect(&area);
     }
     if (std::exchange(Input::getInstance().wantsNewComposition, false)) {
-        // The surest way to end the composition is a frame without text input. But that would close a
-        // keyboard on the screen.
+        // A frame without text input is the safest way to end the composition. But it would close a keyboard
+        // on the screen, so with such a keyboard the composition is only cleared.
         return SDL_HasScreenKeyboardSupport() ? SDL_ClearComposition() : SDL_StopTextInput();
     }
     if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
@@ -97,7 +99,7 @@ void followWriting() {
 }  // namespace
 
 Window::Window(const Options& options) {
-    // A finger is reported as a finger only, and the mouse as a mouse.
+    // Without these hints, a finger would also be reported as a mouse, and the mouse as a finger.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (options.isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,dummy");
@@ -131,7 +133,8 @@ void Window::readEvents() {
         switch (event.type) {
             case SDL_QUIT: Application::getInstance().quit(); break;
             case SDL_WINDOWEVENT:
-                // SDL_QUIT comes only when the last window is closed, and the renderer has a hidden one.
+                // SDL_QUIT is only sent when the last window is closed, but the renderer has another, hidden
+                // window.
                 if (event.window.event == SDL_WINDOWEVENT_CLOSE) Application::getInstance().quit();
                 if (event.window.windowID != SDL_GetWindowID(window)) break;
                 if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize(window);

@@ -7,8 +7,8 @@ struct _SDL_Sensor;
 
 namespace engine {
 
-/// The window with the game. Its events go to Input, Screen and Application. A headless window works in the
-/// same way, but is invisible. One at a time; main thread only.
+/// The window of the game. Its events are sent to Input, Screen and Application. A headless window works in
+/// the same way, but is invisible. There may be only one window at a time. Main thread only.
 class Window {
 public:
     struct Options {
@@ -18,16 +18,17 @@ public:
         bool isHeadless = false;
     };
 
-    /// Throws when there is no display to show it on.
+    /// Throws if there is no display on which the window can be shown.
     explicit Window(const Options& options);
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    /// Once a frame, before Input::beginFrame(). Closing the window quits the application.
+    /// Handles all events since the last call. Must be called once a frame, before Input::beginFrame().
+    /// Closing the window quits the application.
     void readEvents();
 
-    /// For the renderer, which makes its context on it.
+    /// The renderer uses this to create its OpenGL context for the window.
     SDL_Window* handle() const { return window; }
 
 private:

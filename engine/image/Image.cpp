@@ -23,8 +23,9 @@ constexpr int bytesPerPixel = 4;
 constexpr std::string_view pngMark = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view jpegMark = "\xff\xd8", scanMark = "\xff\xda", endMark = "\xff\xd9";
 
-/// Memory for the pixels, after a check of what the file claims: a few bytes can claim a picture that fills
-/// the memory. `length` is the size of the file, `shortest` the least that such a picture needs.
+/// Allocates memory for the pixels, after checking the size that the file's header has given: a file of a few
+/// bytes can claim to hold a picture that fills the memory. `length` is the size of the file, and `shortest`
+/// the least that a file with such a picture needs.
 std::vector<std::uint8_t> makePixels(std::size_t width, std::size_t height, const ImageSize& largest,
                                      std::size_t length, std::size_t shortest) {
     if (width > static_cast<std::size_t>(largest.width) ||
@@ -42,7 +43,7 @@ void checkPng(int status) {
 
 Image decodePng(std::string_view bytes, const ImageSize& largest) {
     const PngContext png(spng_ctx_new(0), &spng_ctx_free);
-    // The library also reads texts and colour profiles beside the picture. Damaged ones are ignored.
+    // Besides the picture, the library also reads texts and colour profiles. Damaged ones are ignored.
     constexpr std::size_t longestNote = 16 << 20;
     checkPng(spng_set_chunk_limits(png.get(), longestNote, 2 * longestNote));
     checkPng(spng_set_crc_action(png.get(), SPNG_CRC_ERROR, SPNG_CRC_DISCARD));
@@ -51,7 +52,7 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
     checkPng(spng_get_ihdr(png.get(), &header));
     std::size_t unpacked = 0;
     checkPng(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
-    constexpr std::size_t mostPacked = 1032;  // one byte of a file can't hold more
+    constexpr std::size_t mostPacked = 1032;  // one byte of a PNG file can't hold more bytes of pixels
     std::vector<std::uint8_t> pixels =
         makePixels(header.width, header.height, largest, bytes.size(), unpacked / mostPacked);
 
@@ -67,8 +68,9 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
     return Image(static_cast<int>(header.width), static_cast<int>(header.height), std::move(pixels));
 }
 
-/// Throws for a truncated file, because the decoder would fill the rest with grey, and for one with too many
-/// scans, because the decoder goes over the whole picture with each. Usual pictures have about ten.
+/// Throws if the file is truncated, because the decoder would fill the rest of the picture with grey. Also
+/// throws if there are too many scans, because the decoder processes the whole picture for each of them.
+/// Usual pictures have about ten.
 void checkScans(std::string_view jpeg) {
     const auto numberAt = [&](std::size_t position) {
         return static_cast<std::uint8_t>(jpeg[position]) << 8 | static_cast<std::uint8_t>(jpeg[position + 1]);
@@ -76,14 +78,15 @@ void checkScans(std::string_view jpeg) {
     std::size_t position = jpegMark.size();
     while (position + 4 <= jpeg.size() && jpeg.substr(position, 2) != scanMark)
         position += numberAt(position) == 0xFFFF ? 1 : 2 + numberAt(position + 2);
-    // From here on the pixels follow, in which no mark can occur by chance.
+    // The compressed pixels start here. In these, a marker can't occur by chance.
     if (jpeg.find(endMark, position) == jpeg.npos) throw Error("a JPEG picture that was cut");
     constexpr int mostScans = 50;
     for (int scans = 0; position != jpeg.npos; position = jpeg.find(scanMark, position + 2))
         if (++scans > mostScans) throw Error("a JPEG picture with more than {} scans", mostScans);
 }
 
-/// Converts from inks as printers use them. Files hold how much of each ink is left out.
+/// Converts the colours of printers, cyan, magenta, yellow and black, to red, green and blue. JPEG files have
+/// them inverted: 255 means no ink.
 void convertCmykToRgb(std::vector<std::uint8_t>& pixels) {
     for (std::size_t i = 0; i < pixels.size(); i += bytesPerPixel) {
         const int black = pixels[i + 3];
@@ -98,13 +101,13 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
     const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
     const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
     const auto check = [&](int status) {
-        // A warning means that a spot is damaged, which is accepted.
+        // A warning means that a small part of the picture is damaged. Such a picture is still shown.
         if (status != 0 && tjGetErrorCode(jpeg.get()) != TJERR_WARNING)
             throw Error("JPEG: {}", tjGetErrorStr2(jpeg.get()));
     };
     int width = 0, height = 0, sampling = 0, colours = 0;
     check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colours));
-    constexpr int mostPacked = 8 * 64;  // blocks of 8 x 8 pixels, each at least one bit
+    constexpr int mostPacked = 8 * 64;  // pixels per byte: a block of 8 x 8 pixels takes at least one bit
     std::vector<std::uint8_t> pixels =
         makePixels(width, height, largest, bytes.size(), std::size_t(width) * height / mostPacked);
 

@@ -15,25 +15,25 @@ struct ImageSize {
     int height;
 };
 
-/// Many graphics cards take no larger one.
+/// Many graphics cards can't use larger textures.
 inline constexpr ImageSize largestTexture{16384, 16384};
-/// The largest photo of a phone, which takes 400 MiB as an Image. Nothing larger is decoded.
+/// The largest photos of phones. Each takes 400 MiB as an Image. Larger pictures aren't decoded.
 inline constexpr std::int64_t mostPhotoPixels = 12'000 * 9'000;
 
 /// A picture as data, without a graphics device: red, green, blue and opacity, one byte each. Rows count from
 /// the bottom, like texture coordinates. Any thread may decode and encode.
 class Image {
 public:
-    /// 0 x 0, like a picture that can't be read.
+    /// An empty image of 0 x 0 pixels. decode() also returns one for a file that it can't read.
     Image() = default;
-    /// Transparent black.
+    /// Filled with transparent black.
     Image(int width, int height);
-    /// From its data, as data() gives it.
+    /// Made from pixels in the format of data().
     Image(int width, int height, std::vector<std::uint8_t> data);
 
-    /// Reads PNG or JPEG. Anything else, a truncated file and a picture larger than `largest` are logged and
-    /// give 0 x 0. For files from strangers, pass the largest size that makes sense: 8 KB can hold a picture
-    /// that takes 256 MB.
+    /// Decodes a PNG or JPEG file. If the file has another format, is truncated or is larger than `largest`,
+    /// logs an error and returns an empty image. For files from unknown sources, pass the largest size that
+    /// makes sense: a file of 8 KB can hold a picture that takes 256 MB in memory.
     static Image decode(std::string_view bytes, const ImageSize& largest = largestTexture);
     std::string encodePng() const;
 
@@ -41,11 +41,11 @@ public:
     int height() const { return rows; }
     bool isEmpty() const { return bytes.empty(); }
 
-    /// Outside the picture it is the colour of the nearest edge.
+    /// For a position outside the picture, returns the colour of the nearest pixel at its edge.
     Colour pixel(int x, int y) const;
-    /// Outside the picture nothing happens.
+    /// Does nothing if the position is outside the picture.
     void pixel(int x, int y, const Colour& colour);
-    /// Replaces a part. What would come to lie outside is cut off.
+    /// Copies `part` to this position. Its pixels that would be outside the picture are left out.
     void paste(int x, int y, const Image& part);
 
     /// The lowest row first, without gaps between the rows.

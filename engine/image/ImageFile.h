@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Reads only the size from a PNG or JPEG file; 0 x 0 when it is neither.
+/// Reads only the size from a PNG or JPEG file. Returns 0 x 0 for other files.
 ImageSize sizeOfImageFile(std::string_view bytes);
 
 }  // namespace engine

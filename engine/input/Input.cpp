@@ -73,7 +73,8 @@ void Input::beginFrame() {
     std::erase_if(hands, [](const Hand& hand) { return isOver(hand.touch); });
     for (Hand& hand : hands) hand.touch.phase = TouchPhase::stationary;
 
-    // Reports that have to wait go to the next frame, with all later ones of the same finger.
+    // A report that take() can't apply yet waits for the next frame, and so do all later ones of the same
+    // finger.
     std::vector<Report> later;
     for (const Report& report : std::exchange(waiting, {}))
         if (std::ranges::find(later, report.finger, &Report::finger) != later.end() || !take(report))
@@ -85,7 +86,8 @@ void Input::beginFrame() {
         if (hand.source != mouse || isPhone()) fingers.push_back(hand.touch);
 }
 
-/// False when the report has to wait, because the finger came down or was lifted in this frame.
+/// Applies a report. Returns false if it has to wait for the next frame, because the same finger came down or
+/// was lifted in this one.
 bool Input::take(const Report& report) {
     const auto hand = std::ranges::find(hands, report.finger, &Hand::source);
     if (hand != hands.end()) {
@@ -96,7 +98,7 @@ bool Input::take(const Report& report) {
         if (!isMultiTouch && !hands.empty()) return true;
         hands.push_back({report.finger, {freeNumber(), report.phase, report.position}});
     } else if (report.finger != mouse) {
-        return true;  // of a finger that was ignored when it came down
+        return true;  // this finger was ignored when it came down
     }
     if (report.finger == mouse || report.finger == hands.front().source) pointerPosition = report.position;
     return true;

@@ -15,12 +15,13 @@ namespace engine {
 enum class TouchPhase { began = 0, moved = 1, stationary = 2, ended = 3, cancelled = 4 };
 
 struct Touch {
-    int finger = 0;  ///< the lowest number that was free when it came down
+    int finger = 0;  ///< the lowest number that no other finger had when this one came down
     TouchPhase phase = TouchPhase::began;
     Vector2 position;
 };
 
-/// Letters and digits are their characters: Key('a'), Key('1'). The other numbers are the window library's.
+/// The value of a letter or digit key is its character: Key('a'), Key('1'). All other values are those of the
+/// window library.
 enum class Key : std::int32_t {
     backspace = 8,
     enter = 13,
@@ -46,64 +47,71 @@ enum class Key : std::int32_t {
     up
 };
 
-/// From a name like "escape", "a" or "f1".
+/// Finds a key by a name like "escape", "a" or "f1".
 std::optional<Key> keyNamed(std::string_view name);
 
-/// How the device is turning. A desktop has no gyroscope, unless a recording sets one.
+/// Measures how the device is rotating. A desktop has no gyroscope, unless a recording that plays the game
+/// sets one.
 struct Gyroscope {
     bool isPresent = false;
     bool isOn = false;
-    Vector3 turnRate;  ///< about each axis, in radians per second, without drift; zeros while it is off
+    /// The speed of the rotation about each axis, in radians per second. Zeros while the gyroscope is off.
+    Vector3 turnRate;
 };
 
 /// The player's touches, mouse and keys, as a state that doesn't change during a frame. Positions are pixels
-/// from the lower left. Main thread only.
+/// from the lower left corner. Main thread only.
 class Input : public Permanent {
 public:
     static Input& getInstance();
 
-    /// The mouse, or the first finger. It stays where it was last.
+    /// The position of the mouse or of the first finger. After the finger was lifted, this stays its last
+    /// position.
     Vector2 pointer() const { return pointerPosition; }
-    /// The left mouse button or the first finger is down.
+    /// True while the left mouse button or the first finger is down.
     bool isPointerDown() const;
 
-    /// In the order in which they came down. On phones the left mouse button is a finger, too.
+    /// All touches, in the order in which the fingers came down. On phones, the left mouse button counts as a
+    /// finger, too.
     const std::vector<Touch>& touches() const { return fingers; }
-    /// If false, a finger that comes down while another one is there is ignored.
+    /// If false, a finger that comes down while another one is on the screen is ignored.
     bool isMultiTouch = true;
 
-    /// The key went down in this frame. In a fixed step: since the step before, so that no press is missed or
-    /// seen twice.
+    /// True if the key was pressed in this frame. During a fixed step: if it was pressed since the previous
+    /// fixed step, so that no press is missed or counted twice.
     bool wentDown(Key key) const;
     /// All key presses of this frame, for code that handles them one by one.
     const std::vector<Key>& keyPresses() const { return presses; }
 
-    /// What changes the text that somebody writes, in the order of typing: letters, which an input method may
-    /// have put together, or else a key, which is repeated while it is held.
+    /// One input for the text that the player is typing: either characters, which an input method may have
+    /// composed, or a key. While a key is held down, it is repeated. typing() has the changes of this frame
+    /// in their order.
     struct Typing {
         std::string letters;
         Key key{};
     };
     const std::vector<Typing>& typing() const { return typed; }
-    /// What the input method is still putting together.
+    /// The text that the input method is still composing, like Latin letters that will become Chinese
+    /// characters.
     std::string composition;
-    /// Returns the composition as it is, and makes the input method begin anew.
+    /// Returns the composition as it is and clears it. The input method then starts a new one.
     std::string endComposition();
-    bool wantsNewComposition = false;  ///< until the window has passed it on to the input method
-    /// Where on the screen text is written; empty when nobody writes. On phones this opens the keyboard.
+    bool wantsNewComposition = false;  ///< true until the window has ended the input method's composition
+    /// The place on the screen where the player types; empty if he doesn't. On phones, setting it opens the
+    /// keyboard.
     std::optional<Rect> textInputArea;
 
     Gyroscope gyroscope;
 
-    /// For the window, recordings and tests. What they report counts from the next frame on. A tap that
-    /// begins and ends between two frames takes two frames.
+    /// The window, recordings and tests report input with these functions. It takes effect in the next frame.
+    /// If a finger comes down and is lifted between two frames, the lifting takes effect one frame later.
     static constexpr std::int64_t mouse = -1;
     void report(std::int64_t finger, TouchPhase phase, Vector2 position);
     enum class KeyChange { wentDown, repeated };
     void report(Key key, KeyChange change = KeyChange::wentDown);
     void reportTextInput(std::string letters);
 
-    /// To be called at the start of each frame. Applies what was reported since the last one.
+    /// Must be called at the start of each frame. Applies what was reported since the previous frame.
     void beginFrame();
 
 private:
@@ -114,11 +122,11 @@ private:
     };
     struct KeyPress {
         Key key;
-        std::int64_t fixedStep;  ///< the step in which wentDown() is true
+        std::int64_t fixedStep;  ///< the fixed step in which wentDown() returns true
     };
 
     struct Hand {
-        std::int64_t source;  ///< the reported number
+        std::int64_t source;  ///< the number with which the finger was reported
         Touch touch;
     };
 

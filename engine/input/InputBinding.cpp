@@ -11,7 +11,7 @@ bool wentDown(const Input& input, std::string_view name) {
     throw ArgumentError("no key is called '{}'", name);
 }
 
-/// A table for each finger.
+/// Returns a list to the script, with one table for each finger on the screen.
 script::Table touches(const Input& input) {
     const auto all = script::Table::make();
     for (const Touch& touch : input.touches()) {

@@ -44,7 +44,8 @@ std::shared_ptr<JavaObject> create(const std::string& className, std::vector<Val
 }
 
 void runOnActivityThread(std::function<void()> task) {
-    // The stand-in has no thread of its own. As on a phone, the task runs later.
+    // JavaStandIn has no thread for the activity, so the main thread runs the task. As on a phone, that
+    // happens later.
     if (platform() == Platform::android) mainThread::post(std::move(task));
 }
 

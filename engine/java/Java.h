@@ -12,21 +12,23 @@
 
 namespace engine {
 
-/// An exception of the Java side, with its text.
+/// An exception that was thrown on the Java side, with its message.
 class JavaError : public Error {
 public:
     using Error::Error;
 };
 
-/// An object of the Java side, or a class with its static members. It is given back to Java as soon as nobody
-/// holds it, also when a call throws. Main thread only.
+/// An object on the Java side, or a Java class with its static members. The object is released when the
+/// last pointer to this JavaObject is destroyed, also if a call throws. Main thread only.
 class JavaObject : public Shared {
 public:
     explicit JavaObject(std::string className) : className(std::move(className)) {}
 
-    /// Arguments: texts, whole numbers, booleans, Java objects or none. Results may also be decimal numbers.
+    /// Calls a method. The arguments may be texts, integers, booleans, Java objects or empty values. The
+    /// result may also be a decimal number.
     Value call(const std::string& method, std::vector<Value> arguments = {});
-    /// For a result that is an object: never null, so that calls can follow one another.
+    /// Calls a method that returns an object. The result is never null, so that another call can follow
+    /// directly.
     std::shared_ptr<JavaObject> callForObject(const std::string& method, std::vector<Value> arguments = {});
 
     Value get(const std::string& field) const;
@@ -39,7 +41,7 @@ private:
     std::map<std::string, Value> fields;
 };
 
-/// The bridge to the Android side. On other platforms nothing is called, and every answer is none.
+/// The bridge to the Java side of Android. On other platforms nothing is called, and all results are empty.
 ///
 ///     const auto resolver = java::activity()->callForObject("getContentResolver");
 ///     const auto settings = java::classNamed("android.provider.Settings$System");

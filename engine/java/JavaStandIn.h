@@ -14,8 +14,8 @@
 
 namespace engine {
 
-/// Answers in place of a phone's Java side, on a machine that has none. It records all calls. The application
-/// sets what it answers, except for the battery and the brightness.
+/// Answers Java calls on a machine that has no Java side, and records them. The application sets the answers
+/// with answer(), except for the battery and the brightness.
 class JavaStandIn : public Permanent {
 public:
     static JavaStandIn& getInstance();
@@ -26,20 +26,20 @@ public:
     struct Call {
         std::string className;
         std::string method;
-        std::vector<Value> arguments;  ///< of an object only its class name, so that it can be released
+        std::vector<Value> arguments;  ///< class names instead of objects, so that these can be released
     };
-    /// The newest thousand, oldest first.
+    /// The latest 1000 calls, the oldest first.
     const std::deque<Call>& calls() const { return recorded; }
 
     using Answer = std::function<Value(JavaObject& target, const std::vector<Value>& arguments)>;
-    /// Sets what this method does from now on. It may throw a JavaError. Methods without an answer return
-    /// none.
+    /// Sets the function that runs when this method is called. It may throw a JavaError. Methods without such
+    /// a function return an empty value.
     void answer(const std::string& className, const std::string& method, Answer answer);
 
     float batteryLevel = 1;       ///< 0 to 1
-    int batteryStatus = 5;        ///< as Android counts: 2 charging, 3 discharging, 4 not charging, 5 full
+    int batteryStatus = 5;        ///< Android's number: 2 charging, 3 discharging, 4 not charging, 5 full
     int systemBrightness = 128;   ///< 0 to 255
-    float windowBrightness = -1;  ///< 0 to 1; -1 follows the system
+    float windowBrightness = -1;  ///< from 0 to 1, or -1 to use the system's brightness
 
 private:
     friend class JavaObject;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// A box along the axes that holds something: a mesh, a collider, all widgets below an object.
+/// An axis-aligned box around something: a mesh, a collider, all widgets below an object.
 struct Bounds {
     Vector3 min;
     Vector3 max;
@@ -20,7 +20,7 @@ struct Bounds {
     void grow(const Vector3& point);
     void grow(const Bounds& other);
 
-    /// The box along the axes that holds this one after the matrix has moved it.
+    /// The axis-aligned box around this one after the matrix was applied to it.
     Bounds transformed(const Matrix& matrix) const;
 };
 

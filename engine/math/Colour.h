@@ -16,7 +16,7 @@ struct Colour {
     bool operator==(const Colour&) const = default;
 };
 
-/// An opaque colour from six hexadecimal digits, like "FF8000". None for any other text.
+/// An opaque colour from six hexadecimal digits, like "FF8000". Any other text gives an empty optional.
 std::optional<Colour> colourFromHex(std::string_view digits);
 
 }  // namespace engine

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// A value on a smooth line between two others that are `span` apart in time, with a given slope at each end.
-/// `way` goes from 0 at the first to 1 at the second.
+/// The value on a smooth curve between two others, with a given tangent at each end (Hermite interpolation).
+/// `span` is the time between the two values, and `way` the part of it that has passed, from 0 to 1.
 template <class T>
 T smoothBetween(const T& from, const T& outSlope, const T& to, const T& inSlope, float span, float way) {
     const float rest = 1 - way;
@@ -13,25 +13,27 @@ T smoothBetween(const T& from, const T& outSlope, const T& to, const T& inSlope,
            way * way * ((3 - 2 * way) * to - rest * span * inSlope);
 }
 
-/// A value over time, as content defines it: a smooth line through keys, with given slopes at each. Before
-/// the first and after the last key it keeps their values; without keys it is 0.
+/// A value that changes over time, as content defines it: a smooth curve through keys, with given tangents
+/// before and after each key. Before the first key and after the last one, the curve has their values.
+/// Without keys it is 0.
 class Curve {
 public:
     struct Key {
         float time = 0;
         float value = 0;
-        float inSlope = 0;  ///< Value per time, on the side of the earlier key. An infinite one makes a step.
+        /// The tangent before this key, as value per time. If it is infinite, the value jumps at this key.
+        float inSlope = 0;
         float outSlope = 0;
 
         bool operator==(const Key&) const = default;
     };
 
     Curve() = default;
-    /// In any order.
+    /// The keys may be in any order.
     explicit Curve(std::vector<Key> keys);
 
     static Curve straight(float startTime, float startValue, float endTime, float endValue);
-    /// Starts and ends at rest.
+    /// The value changes slowly at the start and at the end.
     static Curve easeInOut(float startTime, float startValue, float endTime, float endValue);
 
     const std::vector<Key>& keys() const { return sortedKeys; }

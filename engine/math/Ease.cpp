@@ -11,12 +11,12 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-/// Swings ever wider; `period` is the time of one swing.
+/// Swings back and forth, wider and wider. `period` is the time of one swing.
 float elastic(float t, float period) {
     return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * pi / period);
 }
 
-/// Draws back first, by a tenth of the way at an overshoot of 1.70158.
+/// Moves backwards first: with an `overshoot` of 1.70158, by a tenth of the whole way.
 float back(float t, float overshoot) {
     return t * t * ((overshoot + 1) * t - overshoot);
 }
@@ -35,14 +35,15 @@ float bounce(float t) {
     return 1 - (7.5625f * aside * aside + hop->height);
 }
 
-/// How a change starts, for the eases called "in". "out" is the same formula backwards. "inOut" gives half of
-/// the time to each; elastic and back then swing a little differently.
+/// The formulas of three eases. `start` is the curve of the one called "in", and "out" is the same curve
+/// backwards. "inOut" uses `startOfBoth` for the first half of the time, and the same curve backwards for the
+/// second half. That curve differs from `start` only for elastic and back.
 struct Family {
     float (*start)(float t);
     float (*startOfBoth)(float t) = start;
 };
 
-/// In the order of Ease, from inSine on.
+/// In the order of the enumeration Ease, beginning with inSine.
 constexpr Family families[] = {
     {[](float t) { return 1 - std::cos(t * pi / 2); }},
     {[](float t) { return t * t; }},
@@ -56,7 +57,7 @@ constexpr Family families[] = {
     {bounce},
 };
 
-/// In the order of Ease.
+/// In the order of the enumeration Ease.
 constexpr std::string_view names[] = {
     "standard",   "linear",       "inSine",  "outSine",  "inOutSine",  "inQuad",
     "outQuad",    "inOutQuad",    "inCubic", "outCubic", "inOutCubic", "inQuart",
@@ -75,7 +76,7 @@ std::optional<Ease> easeNamed(std::string_view name) {
 }
 
 float eased(Ease ease, float part) {
-    // Exactly 0 and 1 at the ends, which not every formula gives.
+    // The result must be exactly 0 and 1 at the ends, which not every formula gives.
     if (!(part > 0)) return 0;
     if (part >= 1) return 1;
     if (ease == Ease::standard) ease = Ease::outQuad;

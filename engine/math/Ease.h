@@ -5,7 +5,8 @@
 
 namespace engine {
 
-/// How a change speeds up and slows down. Content, tables and scripts contain the numbers, so they are fixed.
+/// Easing functions: how a change speeds up and slows down. The numbers are fixed, since content, tables and
+/// scripts contain them.
 enum class Ease {
     standard = 0,
     linear = 1,
@@ -45,11 +46,12 @@ enum class Ease {
     inOutFlash,
 };
 
-/// The ease with a name like "outCubic", which scripts may give in place of the number.
+/// Finds an ease by its name, like "outCubic". Scripts may use that instead of the number.
 std::optional<Ease> easeNamed(std::string_view name);
 
-/// How much of the change is done after this part of the time, both 0 to 1. Elastic and back eases leave that
-/// range on their way. The standard ease is outQuad; flash and unknown numbers run as linear.
+/// How much of a change is done when this part of its time has passed, both from 0 to 1. Elastic and back
+/// eases leave that range for a while. `standard` is the same as outQuad. The flash eases and unknown numbers
+/// are treated as linear.
 float eased(Ease ease, float part);
 
 }  // namespace engine

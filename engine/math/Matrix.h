@@ -7,21 +7,21 @@
 
 namespace engine {
 
-/// Acts on column vectors, so the rightmost of a product acts first. matrix[3] is the fourth column. Matrix()
-/// is the identity.
+/// A matrix for column vectors: in a product, the rightmost matrix is applied first. matrix[3] is the fourth
+/// column. Matrix() is the identity.
 using Matrix = glm::mat4;
 
-/// Scales, then turns, then moves.
+/// The matrix that first scales, then rotates, then moves.
 Matrix placement(const Vector3& position, const Rotation& rotation, const Vector3& scale);
 
-/// All zeros when there is none, as for a scale of 0.
+/// All zeros if the matrix has no inverse, as with a scale of 0.
 Matrix inverse(const Matrix& matrix);
 
 inline Vector3 transformPoint(const Matrix& matrix, const Vector3& point) {
     return Vector3(matrix * Vector4(point, 1));
 }
 
-/// Without the movement: for distances and directions.
+/// Transforms a distance or a direction: the matrix's movement isn't applied.
 inline Vector3 transformVector(const Matrix& matrix, const Vector3& vector) {
     return Vector3(matrix * Vector4(vector, 0));
 }

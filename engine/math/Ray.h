@@ -7,16 +7,18 @@
 
 namespace engine {
 
-/// A half-line: where a camera looks through a pixel, or straight down to the ground.
+/// A line with a start and a direction, for example from the camera through a pixel, or straight down to the
+/// ground.
 struct Ray {
     Vector3 origin;
     Vector3 direction = axis::forward;
 
-    /// `distance` counts in lengths of the direction, like all distances along a ray.
+    /// `distance` is measured in lengths of `direction`, like all distances along a ray.
     Vector3 at(float distance) const { return origin + direction * distance; }
 };
 
-/// The distances along a ray at which it enters and leaves a box. Negative ones lie behind its origin.
+/// The distances along a ray at which it enters and leaves a box. Negative distances lie behind the ray's
+/// origin.
 struct RayInterval {
     float enter;
     float leave;

@@ -31,7 +31,7 @@ Rotation Rotation::fromEuler(const Vector3& degrees) {
 Rotation Rotation::aboutAxis(const Vector3& axis, float degrees) {
     const Vector3 unit = engine::normalized(axis);
     if (unit == Vector3()) return {};
-    // Whole turns are taken away first, so that 90 and 36,090 degrees give the same.
+    // Full turns are removed first, so that 90 and 36,090 degrees give the same rotation.
     return fromGlm(glm::angleAxis(glm::radians(std::fmod(degrees, 360.0f)), unit));
 }
 
@@ -47,7 +47,8 @@ Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
 Rotation Rotation::between(const Vector3& from, const Vector3& to) {
     const Vector3 start = engine::normalized(from);
     if (start == Vector3() || engine::normalized(to) == Vector3()) return {};
-    // In 64 bits: the sum of nearly opposite directions is so short that 32 bits would be too inexact.
+    // These vectors have 64 bits: the sum of nearly opposite directions is so short that 32 bits would be too
+    // inexact.
     const glm::dvec3 exactStart = glm::normalize(glm::dvec3(from));
     const glm::dvec3 sum = exactStart + glm::normalize(glm::dvec3(to));
     if (glm::length(sum) < 1e-7) {
@@ -61,12 +62,13 @@ Rotation Rotation::between(const Vector3& from, const Vector3& to) {
 }
 
 Vector3 Rotation::euler() const {
-    const glm::dquat q = glm::normalize(glm::dquat(w, x, y, z));  // four zeros give no turn here, too
+    const glm::dquat q = glm::normalize(glm::dquat(w, x, y, z));  // four zeros become the identity
     const glm::dmat3 turn = glm::mat3_cast(q);
     const glm::dvec3 &right = turn[0], &up = turn[1], &forward = turn[2];
     const double level = std::hypot(forward.x, forward.z);
     const double aboutX = std::atan2(-forward.y, level);
-    // When looking straight up or down, turns about y and z are the same. All of it is returned as y.
+    // When the rotation looks straight up or down, turning about y and about z is the same. The whole angle
+    // is then returned as y.
     if (level < 1e-5) return {to360(aboutX), to360(std::atan2(-right.z, right.x)), 0};
     return {to360(aboutX), to360(std::atan2(forward.x, forward.z)), to360(std::atan2(right.y, up.y))};
 }

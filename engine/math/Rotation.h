@@ -4,9 +4,9 @@
 
 namespace engine {
 
-/// A rotation in space, as a quaternion whose four numbers are kept as they were written. They need not have
-/// length 1: they are normalized whenever the rotation acts, and four zeros turn nothing. All angles are in
-/// degrees; +90 about y turns forward to right, a positive angle about x turns it down.
+/// A rotation in space, as a quaternion. Its four numbers stay as they were set, and need not have length 1:
+/// every function normalizes them first, and four zeros mean no rotation. All angles are in degrees. +90
+/// about the y axis turns "forward" to "right", and a positive angle about the x axis turns "forward" down.
 struct Rotation {
     float x = 0;
     float y = 0;
@@ -15,27 +15,28 @@ struct Rotation {
 
     bool operator==(const Rotation&) const = default;
 
-    /// Turns about the parent's z axis first, then x, then y. Angles of any size will do.
+    /// Rotates about the parent's z axis first, then about x, then about y. The angles may have any size.
     static Rotation fromEuler(const Vector3& degrees);
 
     static Rotation aboutAxis(const Vector3& axis, float degrees);
 
-    /// Turns forward to this direction and keeps the up axis as close to `up` as possible. The direction may
-    /// also be straight up or down; one without length turns nothing.
+    /// The rotation that turns the forward axis to this direction, and keeps the up axis as close to `up` as
+    /// possible. The direction may also be straight up or down. If its length is 0, there is no rotation.
     static Rotation lookingAlong(const Vector3& direction, const Vector3& up = axis::up);
 
-    /// The shortest turn that takes one direction to the other; none when one has no length.
+    /// The shortest rotation from one direction to the other. If one of them has length 0, there is no
+    /// rotation.
     static Rotation between(const Vector3& from, const Vector3& to);
 
-    /// The angles for fromEuler(), each from 0 up to but not including 360. They may differ from those that
-    /// were given to it, but mean the same turn.
+    /// The angles for fromEuler(), each from 0 up to but not including 360. They may differ from the angles
+    /// with which the rotation was made, but mean the same rotation.
     Vector3 euler() const;
 
     Rotation normalized() const;
     Rotation inverse() const;
 };
 
-/// Turns by the right one first, then by the left one, as for matrices: parent * child.
+/// Applies the right rotation first and then the left one, as with matrices: parent * child.
 Rotation operator*(const Rotation& left, const Rotation& right);
 Vector3 operator*(const Rotation& rotation, const Vector3& vector);
 

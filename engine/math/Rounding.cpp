@@ -8,7 +8,8 @@ namespace engine {
 template <std::signed_integral Whole>
 Whole truncated(double value) {
     using Limits = std::numeric_limits<Whole>;
-    // The lowest number is a power of two and so exact as a double; the highest isn't always.
+    // As a double, the lowest number is exact, since it is a power of two. The highest one isn't always
+    // exact.
     constexpr auto lowest = static_cast<double>(Limits::min());
     if (std::isnan(value)) return 0;
     if (value <= lowest) return Limits::min();

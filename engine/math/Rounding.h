@@ -5,12 +5,12 @@
 
 namespace engine {
 
-/// Cuts towards zero. What doesn't fit becomes the nearest number that does, and NaN becomes 0, where a plain
-/// cast would be undefined.
+/// Removes the decimals. If the value is too large or too small for the type, the result is the type's
+/// highest or lowest number, and NaN gives 0. A plain cast would be undefined behaviour in these cases.
 template <std::signed_integral Whole = std::int32_t>
 Whole truncated(double value);
 
-/// Rounds to the nearest whole number, halves to the even one. Otherwise like truncated().
+/// Rounds to the nearest integer, and halves to the nearest even one. Otherwise like truncated().
 template <std::signed_integral Whole = std::int32_t>
 Whole rounded(double value);
 

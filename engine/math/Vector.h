@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// 32-bit floats, zero unless given, equal only when all their numbers are. x points right, y up, z forward:
-/// a left-handed world.
+/// Vectors of 32-bit floats. They are zero by default, and equal only if all their numbers are equal. x
+/// points right, y up and z forward: a left-handed coordinate system.
 using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
@@ -18,7 +18,8 @@ inline constexpr Vector3 up{0, 1, 0};
 inline constexpr Vector3 forward{0, 0, 1};
 }  // namespace axis
 
-/// Of length 1 in the same direction; a vector too short to have one gives zero, never NaN.
+/// The vector with the same direction and length 1. If the vector is too short to have a direction, the
+/// result is zero, never NaN.
 Vector3 normalized(const Vector3& vector);
 
 }  // namespace engine

@@ -22,7 +22,8 @@ std::vector<Handle<WalkableMesh>>& live() {
     return all;
 }
 
-/// Above 0 when c lies to the left of the way from a to b, as seen from above.
+/// Above 0 if c lies to the left of the line from a to b, as seen from above. Without its sign, the result is
+/// twice the area of the triangle.
 float leftOf(const Vector3& a, const Vector3& b, const Vector3& c) {
     return (b.x - a.x) * (c.z - a.z) - (b.z - a.z) * (c.x - a.x);
 }
@@ -46,7 +47,8 @@ void WalkableMesh::shape(const Shape& shape) {
     ownShape = shape;
     triangles.clear();
     const std::vector<Vector3>& points = ownShape.points;
-    std::map<std::pair<int, int>, std::pair<int, int>> edges;  // by their points: triangle and edge number
+    // From the two points of each edge to its triangle and its number there.
+    std::map<std::pair<int, int>, std::pair<int, int>> edges;
     for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
         Triangle triangle{{shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]}};
         auto& [a, b, c] = triangle.points;
@@ -107,7 +109,8 @@ WalkablePath WalkableMesh::findPath(const Vector3& from, const Vector3& to) {
 std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) const {
     constexpr float besideEdge = 0.1f;
     std::optional<Place> nearest;
-    std::pair least(besideEdge, std::numeric_limits<float>::max());  // distances: from above, then in height
+    // First the horizontal distance, then the difference in height.
+    std::pair least(besideEdge, std::numeric_limits<float>::max());
     for (std::size_t i = 0; i < triangles.size(); ++i) {
         const auto corner = [&](int number) { return ownShape.points[triangles[i].points[number % 3]]; };
         const float area = leftOf(corner(0), corner(1), corner(2));
@@ -126,7 +129,7 @@ std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) co
             }
         }
         const std::pair distance(isInside ? 0 : distanceFromAbove(place, point), std::abs(place.y - point.y));
-        if (!(distance < least)) continue;  // written so that a point with NaN lies nowhere
+        if (!(distance < least)) continue;  // also skips a distance of NaN
         least = distance;
         nearest = {static_cast<int>(i), place};
     }
@@ -134,7 +137,7 @@ std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) co
 }
 
 std::vector<int> WalkableMesh::cross(const Place& from, const Place& to) const {
-    // An A* search through the middles of the edges. It starts at the goal, so that `next` leads forwards.
+    // An A* search through the middles of the edges. It starts at the goal, so that each `next` leads there.
     struct Step {
         float length = std::numeric_limits<float>::max();
         Vector3 place{};
@@ -170,6 +173,7 @@ std::vector<int> WalkableMesh::cross(const Place& from, const Place& to) const {
 
 std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const Vector3& from,
                                               const Vector3& to) const {
+    // An edge between two triangles of the path, with its ends as seen by the walker.
     struct Gate {
         Vector3 left, right;
     };
@@ -179,15 +183,16 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
         const auto edge = std::ranges::find(triangle.neighbours, way[i + 1]) - triangle.neighbours.begin();
         const Gate gate{ownShape.points[triangle.points[(edge + 1) % 3]],
                         ownShape.points[triangle.points[edge]]};
-        // Skips the gates in which the start lies: from there, their ends lie in opposite directions.
+        // If the start lies on a gate, skips it: seen from there, its two ends lie in opposite directions.
         const bool isPassed =
             gates.empty() && distanceFromAbove(nearestOnLine(gate.left, gate.right, from), from) < 1e-4f;
         if (!isPassed) gates.push_back(gate);
     }
     gates.push_back({to, to});
 
-    // The funnel algorithm: a straight line from the last corner through all gates so far has this `room` to
-    // both sides. If a gate lies beyond one side, the path bends at the gate end that made this side.
+    // This is the funnel algorithm. `room` holds the limits between which a straight line from the last
+    // corner passes through all gates so far. If the next gate lies beyond one of these limits, the path
+    // bends at the gate end that has set this limit.
     std::vector<Vector3> corners{from};
     Gate room{from, from};
     std::size_t leftGate = 0, rightGate = 0;

@@ -16,8 +16,8 @@ struct WalkablePath {
     std::vector<Vector3> corners;
 };
 
-/// The ground on which objects can walk. The scene's content describes it as triangles. A path leads from a
-/// triangle to any other one that shares two of its points:
+/// The ground on which objects can walk. Scene files define it as triangles. A path can lead from one
+/// triangle to another if both have two points in common:
 ///
 ///     {"class": "WalkableMesh", "shape": {
 ///         "points": [[0, 0, 0], [0, 0, 4], [4, 0, 4], [4, 0, 0]], "triangles": [0, 1, 2, 0, 2, 3]}}
@@ -32,11 +32,11 @@ public:
     const Shape& shape() const { return ownShape; }
     void shape(const Shape& shape);
 
-    // Both functions use the first live mesh that fits, as seen from above. Of several floors of a mesh, the
-    // one nearest in height counts. A point up to 0.1 units beside the ground is moved to its edge.
+    // As seen from above, the points must lie on a mesh, or up to 0.1 units beside it. The first enabled mesh
+    // that fits is used. If it has several floors there, the one that is nearest in height is used.
 
     static WalkablePath findPath(const Vector3& from, const Vector3& to);
-    /// The point of the ground straight above or below this one. None when the point lies beside the ground.
+    /// Returns the point of the ground straight above or below this one, or nothing if there is no ground.
     static std::optional<Vector3> find(const Vector3& point);
 
 protected:
@@ -57,8 +57,9 @@ private:
     };
 
     std::optional<Place> locate(const Vector3& point) const;
-    /// The triangles on the path, including the first and the last one. Empty when there is no path.
+    /// Returns the triangles on a path, including the first and the last one. Empty if there is no path.
     std::vector<int> cross(const Place& from, const Place& to) const;
+    /// Returns the corners of the shortest path through these triangles.
     std::vector<Vector3> straighten(const std::vector<int>& way, const Vector3& from,
                                     const Vector3& to) const;
 
@@ -66,7 +67,8 @@ private:
     std::vector<Triangle> triangles;
 };
 
-/// Lets scenes and templates name the classes of this folder. The program calls it at its start.
+/// Registers the classes of engine/navigation, so that scenes and templates can contain them. The program
+/// calls this when it starts.
 void describeNavigationClasses();
 
 }  // namespace engine

@@ -34,7 +34,7 @@ void WalkingAgent::onUpdate() {
         place = ahead[1];
         ahead.erase(ahead.begin() + 1);
     }
-    // Between two corners the ground may rise and fall.
+    // Between two corners the ground may rise and fall, so the height is looked up in the mesh.
     if (const auto ground = WalkableMesh::find(place)) place = *ground;
     ahead.front() = place;
     transform().position(place);

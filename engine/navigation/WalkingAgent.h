@@ -7,13 +7,14 @@
 
 namespace engine {
 
-/// Walks its object over the ground of the scene, see WalkableMesh, 1.5 units a second.
+/// Moves its object over the WalkableMesh of the scene, at 1.5 units per second.
 ///
 ///     WalkingAgent& agent = hero.add<WalkingAgent>();
 ///     agent.destination({3, 0, 5});
 class WalkingAgent final : public Component {
 public:
-    /// When no path leads there, the object stays where it is, and destination() then returns that place.
+    /// Starts walking to this point. If no path leads there, the object stays where it is, and destination()
+    /// then returns its current position.
     void destination(const Vector3& destination);
     const Vector3& destination() const { return goal; }
 

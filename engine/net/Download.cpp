@@ -19,10 +19,10 @@
 namespace engine {
 namespace {
 
-/// When so many bytes wait for the reader, the transfer pauses, which slows the server down.
+/// If so many bytes wait for the reader, the transfer pauses, and the server has to wait.
 constexpr size_t mostWaitingBytes = 1 << 20;
 
-/// What follows `name` when the header line begins with it, in any letter case.
+/// Returns the value of a header line that begins with `name`, in upper or lower case. Empty if it doesn't.
 std::optional<std::string_view> valueOf(std::string_view name, std::string_view line) {
     if (line.size() < name.size() || strncasecmp(line.data(), name.data(), name.size()) != 0) return {};
     line.remove_prefix(name.size());
@@ -55,17 +55,18 @@ Readers& readers() {
 struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     explicit Stream(const DownloadOptions& options) : options(options) {}
 
-    // The network thread's side.
+    // Called by the network thread.
     void prepare(CURL* easy) override;
     void readHeader(std::string_view line);
     bool receive(std::string_view bytes) override;
     void end(const std::string& error) override;
 
-    // The reader's side.
+    // Called by the reader's thread.
     void waitForAnswer();
     void refill();
 
-    /// Ends the transfer; the reader gets the first reason as an error. Any thread may call.
+    /// Ends the transfer with an error for the reader. If several things fail, the reader gets the first
+    /// reason. Any thread may call this.
     void fail(const std::string& reason);
     void throwFailure() const {
         if (isSilent) throw TimeoutError(failure);
@@ -75,7 +76,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     const DownloadOptions options;
     std::atomic<bool> isClosed = false;
 
-    std::mutex mutex;  // guards what follows
+    std::mutex mutex;  // guards the members below, up to `failure`
     std::condition_variable changed;
     bool isAnswered = false;
     bool isOver = false;
@@ -85,20 +86,20 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     std::string waiting;
     std::string failure;
 
-    // About the answer whose headers are arriving; every redirect has its own. Network thread only.
+    // The headers of the answer that is arriving. Each redirect has headers of its own. Network thread only.
     std::optional<std::int64_t> length;
     std::optional<std::int64_t> rangeStart;
     bool isRedirect = false;
 
-    // Reader only.
+    // Used only by the reader's thread.
     bool isSilent = false;
     std::string current;
     size_t position = 0;
 };
 
 void Download::Stream::prepare(CURL* easy) {
-    // Not CURLOPT_RESUME_FROM: with that option, libcurl fails when a server ignores the offset and sends the
-    // whole file.
+    // CURLOPT_RESUME_FROM isn't used, because with it libcurl fails if a server ignores the offset and sends
+    // the whole file.
     if (options.offset > 0)
         curl_easy_setopt(easy, CURLOPT_RANGE, (std::to_string(options.offset) + "-").c_str());
     const curl_write_callback header = [](char* line, size_t, size_t count, void* stream) {
@@ -124,7 +125,7 @@ void Download::Stream::readHeader(std::string_view line) {
         if (status() == 206 && rangeStart && *rangeStart != options.offset)
             return fail("the server sends another part of the file");
         const std::lock_guard lock(mutex);
-        if (isAnswered) return;  // lines after the body
+        if (isAnswered) return;  // a server may send more header lines after the body
         isAnswered = true;
         answerStatus = status();
         declaredLength = length;
@@ -169,7 +170,7 @@ void Download::Stream::refill() {
         fail("no bytes within " + std::to_string(options.readLimit.count()) + " ms");
         lock.lock();
     }
-    // Bytes that came before a failure can still be read.
+    // Bytes that arrived before a failure can still be read.
     if (waiting.empty() || isClosed) throwFailure();
     current.clear();
     current.swap(waiting);
@@ -185,8 +186,8 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
     auto wait = [download = download, answered = std::move(answered)]() mutable {
         download->stream->waitForAnswer();
         guarded("answer of a download", [&] { answered(*download); });
-        download->close();  // a file that wasn't read to its end would keep its connection for ever
-        // Released here, since the future keeps this function until another download starts.
+        download->close();  // or a file that wasn't read to its end would keep its connection for ever
+        // Freed here, because the future keeps this lambda and its captures until another download starts.
         answered = nullptr;
         download.reset();
     };
@@ -209,7 +210,7 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
         try {
             all.running.push_back(std::async(std::launch::async, std::move(wait)));
         } catch (...) {
-            download->close();  // no thread to read it
+            download->close();  // there is no thread to read the answer
             throw;
         }
     }
@@ -252,7 +253,8 @@ size_t Download::read(std::span<char> into) {
 
 void Download::close() {
     stream->fail("the download was closed");
-    stream->isClosed = true;  // last, so that a thread that sees it also finds the reason
+    // Set last, so that a thread that sees `isClosed` also finds the reason in `failure`.
+    stream->isClosed = true;
 }
 
 bool Download::isClosed() const {

@@ -14,53 +14,58 @@
 namespace engine {
 
 struct DownloadOptions {
-    /// The first byte wanted. A server may ignore it and send the whole file with status 200 instead of 206.
+    /// The position of the first byte to download. A server may ignore it and send the whole file, with
+    /// status 200 instead of 206.
     std::int64_t offset = 0;
     std::chrono::milliseconds answerLimit{20000};
-    std::chrono::milliseconds readLimit{20000};  ///< for each read()
+    std::chrono::milliseconds readLimit{20000};  ///< for each read(), not for the whole file
 };
 
-/// Nothing came within a time limit.
+/// The server has sent nothing within a time limit.
 class TimeoutError : public Error {
 public:
     using Error::Error;
 };
 
-/// A file fetched from a web server outside the main thread, read piece by piece by a thread of its own:
+/// Downloads a file from a web server without using the main thread. Each download has a thread of its own,
+/// which reads the answer piece by piece:
 ///
 ///     Download::start(address, {.offset = lengthSoFar}, [path](Download& answer) {
 ///         if (answer.status() >= 400) return;
-///         const bool goesOn = answer.status() == 206;
-///         FileWriter file(path, goesOn ? FileWriter::Start::atTheEnd : FileWriter::Start::empty);
+///         const bool resumes = answer.status() == 206;
+///         FileWriter file(path, resumes ? FileWriter::Start::atTheEnd : FileWriter::Start::empty);
 ///         char chunk[4096];
 ///         while (const size_t length = answer.read(chunk)) file.write({chunk, length});
 ///     });
 ///
-/// What goes wrong is thrown by status(), declaredLength() and read(). A slow reader slows the server down
-/// instead of filling the memory.
+/// If the download fails, status(), declaredLength() and read() throw the error. If the thread reads slowly,
+/// the server has to wait, so the bytes don't fill the memory.
 class Download {
 public:
-    /// Called once, on a thread of its own, as soon as the server has answered or it is certain that it
-    /// won't. The download is closed when this function returns.
+    /// A function that is called once, on the download's own thread, when the server has answered or the
+    /// download has failed. When the function returns, the download is closed.
     using Answered = std::function<void(Download&)>;
 
-    /// Any thread may call, and any number of downloads may run at once. After network::stop(), `answered` is
-    /// never called.
+    /// Any thread may call this, and any number of downloads may run at once. After network::stop(),
+    /// `answered` is never called.
     static std::shared_ptr<Download> start(std::string address, DownloadOptions options, Answered answered);
 
-    /// The status of the answer. 400 and above are returned, too, and not thrown.
+    /// The HTTP status of the answer. Error statuses, 400 and above, are returned as well, and not thrown.
     int status() const;
-    /// Length of this answer in bytes, if the server tells it; with status 206 that of the part from the
-    /// offset on. read() throws when fewer bytes come.
+    /// The length of this answer in bytes, if the server sends it. With status 206, this is the length of the
+    /// part that begins at the requested offset. read() throws if fewer bytes arrive.
     std::optional<std::int64_t> declaredLength() const;
-    /// Waits for bytes and tells how many came, 0 at the end of the file. Only inside `answered`.
+    /// Waits for bytes, writes them to `into` and returns their number, 0 at the end of the file. Only the
+    /// function that was given to start() may call this.
     std::size_t read(std::span<char> into);
 
-    /// From any thread and at any time: a waiting read() ends with an error, and so does every later one.
+    /// Stops the download. Any thread may call this at any time. A read() that is waiting throws an error
+    /// then, and so does every later one.
     void close();
     bool isClosed() const;
 
-    /// For network::stop(): ends all downloads and returns when no `answered` runs any more.
+    /// Only network::stop() calls this. Ends all downloads, and returns when the functions that were given to
+    /// start() have ended, too.
     static void stopAll();
 
 private:

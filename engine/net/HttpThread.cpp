@@ -17,8 +17,8 @@ namespace {
 
 constexpr const char* shutDownText = "the network was shut down";
 
-/// Addresses are built from file names and texts, so they may hold blanks and Chinese letters, which HTTP
-/// can't send as they are. What is escaped already stays.
+/// Addresses are built from file names and texts, so they may contain blanks and Chinese characters, which
+/// HTTP can't send as they are. Characters that are escaped already stay.
 std::string escapeForHttp(const std::string& address) {
     const size_t host = address.find("://");
     const size_t path = address.find_first_of("/?", host == std::string::npos ? 0 : host + 3);
@@ -101,7 +101,7 @@ void HttpThread::resume(std::shared_ptr<Transfer> transfer) {
 
 void HttpThread::shareCookies(CURL* easy) {
     curl_easy_setopt(easy, CURLOPT_SHARE, cookies);
-    curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");  // switches cookies on; there is no file
+    curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");  // switches cookies on, without reading any from a file
 }
 
 void HttpThread::forgetCookies() {
@@ -133,7 +133,8 @@ bool HttpThread::run(std::function<void()> task) {
 }
 
 void HttpThread::work() {
-    // Otherwise the process would end when a server closes a connection to which this thread is writing.
+    // Blocks the signal SIGPIPE. Otherwise the process would end when a server closes a connection to which
+    // this thread is writing.
     sigset_t brokenPipe;
     sigemptyset(&brokenPipe);
     sigaddset(&brokenPipe, SIGPIPE);
@@ -179,11 +180,12 @@ void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
-    curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // a connection for each download
+    // HTTP/2 would send all downloads through a single connection.
+    curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    // A transfer that is cancelled while its host is being looked up ends at once. Otherwise this thread, and
-    // with it all other transfers, would wait for the name server.
+    // With this option, a transfer that is cancelled while its host is being looked up ends at once.
+    // Otherwise this thread, and with it all other transfers, would wait for the name server.
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->curlError);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Transfer::write);

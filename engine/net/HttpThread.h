@@ -12,22 +12,24 @@
 
 namespace engine {
 
-/// One exchange with a web server. The network thread calls these functions, one at a time. If the exchange
-/// can't begin, HttpThread::start() itself calls end().
+/// A request to a web server and its answer. The network thread calls the virtual functions, one at a time.
+/// If the request can't even begin, HttpThread::start() itself calls end().
 class Transfer {
 public:
     virtual ~Transfer() = default;
 
-    /// Sets the options that only this transfer needs; address, redirects and the like are set already.
+    /// Sets the libcurl options that only this transfer needs. The address, redirects and the like are set
+    /// already.
     virtual void prepare(CURL* easy) = 0;
-    /// Takes bytes of the answer's body. If it returns false, it has taken none of them, and gets them again
-    /// after HttpThread::resume(). An exception ends the transfer with its message.
+    /// Takes bytes of the answer's body. If this returns false, the transfer pauses, and after
+    /// HttpThread::resume() it passes the same bytes again. An exception ends the transfer, and its message
+    /// becomes the error.
     virtual bool receive(std::string_view bytes) = 0;
-    /// The last call, also after HttpThread::cancel(). The error is empty when all went well.
+    /// Called at the end of the transfer, also after HttpThread::cancel(). `error` is empty if all went well.
     virtual void end(const std::string& error) = 0;
 
 protected:
-    /// The status of the latest answer, 0 before there is one. For the network thread.
+    /// The HTTP status of the latest answer, 0 before there is one. Network thread only.
     int status() const;
 
 private:
@@ -35,13 +37,13 @@ private:
 
     static size_t write(char* bytes, size_t, size_t count, void* transfer);
 
-    CURL* easy = nullptr;  // null unless the transfer is running
+    CURL* easy = nullptr;  // libcurl's handle of this transfer; null unless the transfer is running
     char curlError[CURL_ERROR_SIZE] = "";
-    std::string failure;  // why this side has ended the transfer
+    std::string failure;  // why this program has ended the transfer, if it has
 };
 
-/// All HTTP traffic goes through this one thread, however many requests and downloads there are. Any thread
-/// may call. Every call but stop() returns at once, and the calls take effect in their order.
+/// The thread that does all HTTP traffic, however many requests and downloads there are. Any thread may call
+/// these functions. All except stop() return at once, and they take effect in the order of the calls.
 class HttpThread {
 public:
     static HttpThread& getInstance();
@@ -50,7 +52,8 @@ public:
     void cancel(std::shared_ptr<Transfer> transfer);
     void resume(std::shared_ptr<Transfer> transfer);
 
-    /// For prepare(): this transfer sends the cookies of earlier ones and keeps new ones.
+    /// Transfer::prepare() calls this if the transfer should send the cookies that earlier ones have
+    /// received, and store new ones.
     void shareCookies(CURL* easy);
     void forgetCookies();
 
@@ -59,21 +62,21 @@ public:
 
 private:
     HttpThread();
-    bool run(std::function<void()> task);  // false after stop()
+    bool run(std::function<void()> task);  // returns false after stop()
     void work();
     void add(const std::string& address, const std::shared_ptr<Transfer>& transfer);
     void end(std::shared_ptr<Transfer> transfer, CURLcode result);
 
     CURLM* multi;  // other threads may only call curl_multi_wakeup() with it
     CURLSH* cookies;
-    std::mutex mutex;  // guards tasks and isStopped
+    std::mutex mutex;  // guards `tasks` and `isStopped`
     std::vector<std::function<void()>> tasks;
     bool isStopped = false;
-    std::vector<std::shared_ptr<Transfer>> running;  // used only by the thread itself
+    std::vector<std::shared_ptr<Transfer>> running;  // used only by the network thread
     std::thread thread;
 };
 
-/// Replaces every byte for which `isPlain` returns false by its code, like "%E5".
+/// Replaces every byte for which `isPlain` returns false by its code in hexadecimal digits, like "%E5".
 std::string percentEncode(std::string_view text, bool (*isPlain)(unsigned char letter));
 
 }  // namespace engine

@@ -16,7 +16,7 @@ namespace {
 constexpr std::string_view fileScheme = "file://";
 constexpr std::string_view packageScheme = "jar:file://";
 
-/// The package that was read last. It stays open, because listing the thousands of members of the
+/// The zip package that was read last. It stays open, because listing the thousands of members of the
 /// application's own package takes longer than reading one of them.
 struct OpenPackage {
     std::string path;
@@ -25,7 +25,8 @@ struct OpenPackage {
 };
 
 std::optional<std::string> readMember(const std::string& path, std::string_view member) {
-    static std::mutex& mutex = *new std::mutex;  // neither is destroyed: threads may read until the very end
+    // These two are never destroyed, because threads may read until the very end of the process.
+    static std::mutex& mutex = *new std::mutex;
     static std::optional<OpenPackage>& latest = *new std::optional<OpenPackage>;
 
     const std::lock_guard lock(mutex);
@@ -48,7 +49,7 @@ std::string readLocalFile(const std::string& address) {
         return *std::move(bytes);
     }
     const std::string path = address.starts_with(fileScheme) ? address.substr(fileScheme.size()) : address;
-    // Only plain files are read, since a pipe or a device could block for ever.
+    // Only regular files are read, because a pipe or a device could block for ever.
     if (!files::exists(path)) throw Error("no such file: {}", path);
     return files::read(path);
 }

@@ -36,7 +36,7 @@ InterfaceList listInterfaces() {
     return {list, &freeifaddrs};
 }
 
-/// Whether phones or computers give this name to their mobile modem.
+/// Whether an interface with this name is the mobile modem of a phone or computer.
 bool isCarrier(std::string_view name) {
     constexpr std::string_view beginnings[] = {"rmnet", "ccmni", "wwan", "ppp"};
     // In a mobile network with IPv6 only, IPv4 goes through a second interface, like "v4-rmnet_data0".
@@ -63,7 +63,8 @@ namespace network {
 std::vector<IpAddress> lookUp(const std::string& host) {
     if (const auto address = IpAddress::parse(host)) return {*address};
     addrinfo wanted{};
-    wanted.ai_socktype = SOCK_STREAM;  // otherwise each address comes once for every kind of socket
+    // Without this, the system returns each address several times, once for every kind of socket.
+    wanted.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;
     const int result = getaddrinfo(host.c_str(), nullptr, &wanted, &found);
     if (result == EAI_NODATA) return {};

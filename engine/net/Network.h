@@ -10,13 +10,13 @@
 
 namespace engine {
 
-/// "192.0.2.1" or "2001:db8::1".
+/// An IP address as text, like "192.0.2.1" or "2001:db8::1".
 struct IpAddress {
     enum class Family { ipv4, ipv6 };
     Family family;
     std::string text;
 
-    /// None unless the whole text is an address.
+    /// Returns the address if the whole text is one, otherwise no value.
     static std::optional<IpAddress> parse(const std::string& text);
 
     /// Whether this is an address of this machine itself, which can be reached without a network.
@@ -25,31 +25,32 @@ struct IpAddress {
     bool operator==(const IpAddress&) const = default;
 };
 
-/// What the machine's network looks like. Any thread may ask.
+/// Functions for host names and for the network connections of this machine. Any thread may call them.
 namespace network {
 
-/// The host name is unknown, or no name server could be asked.
+/// The host name is unknown, or no name server has answered.
 class LookupError : public Error {
 public:
     using Error::Error;
 };
 
-/// All addresses of a host, in the order in which to try them; empty if the name exists but has no address.
-/// `host` may also be an address itself. Waits for the answer, which can take seconds.
+/// Returns all addresses of a host, in the order in which to try them. The list is empty if the name exists
+/// but has no address. `host` may also be an address itself. Waits for the answer, which can take seconds.
 std::vector<IpAddress> lookUp(const std::string& host);
-/// The same without waiting. If no name server replies, the future fails after about half a minute. It may be
-/// dropped when the answer isn't needed any more.
+/// Like lookUp(), but without waiting. If no name server answers, the future fails after about half a minute.
+/// It may be destroyed earlier if the addresses aren't needed any more.
 std::future<std::vector<IpAddress>> beginLookUp(const std::string& host);
 
-/// carrier is the mobile network, local is WLAN or cable.
+/// `carrier` is the mobile network, `local` is WLAN or cable.
 enum class Reachability { none = 0, carrier = 1, local = 2 };
 
-/// How this machine is connected to a network. No server is asked, so one may still be out of reach.
+/// How this machine is connected to a network. This doesn't contact any server, so a server may still be out
+/// of reach.
 Reachability reachability();
-/// The same for one host. Loopback addresses, like "127.0.0.1", can always be reached.
+/// How this machine can reach one host. Loopback addresses, like "127.0.0.1", can always be reached.
 Reachability reachability(const std::string& host);
-/// For tests: from now on the machine counts as connected in this way. Without a value, its real connection
-/// counts again.
+/// For tests: from now on, reachability() returns this answer. Without a value, it returns the real state
+/// again.
 void pretendReachability(std::optional<Reachability> answer);
 
 struct Interface {
@@ -57,11 +58,11 @@ struct Interface {
     std::vector<IpAddress> addresses;
 };
 
-/// In the system's order, this machine's own loopback included.
+/// All network interfaces in the system's order, the loopback interface included.
 std::vector<Interface> interfaces();
 
-/// Ends every web request and download and waits for their threads. For the end of the process, before
-/// anything is destroyed that the functions of downloads use.
+/// Ends all web requests and downloads, and waits for their threads. Call this at the end of the process,
+/// before objects are destroyed that the callbacks of downloads use.
 void stop();
 
 }  // namespace network

@@ -36,7 +36,7 @@ Kind kindOf(int error) {
     throw SocketError(kindOf(error), std::string(what) + ": " + std::strerror(error));
 }
 
-/// Whether the socket became ready within the limit.
+/// Waits until the socket is ready for one of the events. Returns false if it isn't within the limit.
 bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (true) {

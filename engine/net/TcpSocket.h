@@ -11,15 +11,15 @@
 
 namespace engine {
 
-/// A socket operation has failed; `kind` tells why.
+/// A socket operation has failed; `kind` says why.
 class SocketError : public Error {
 public:
     enum class Kind {
-        network,   ///< the network or the other side
+        network,   ///< the network or the other side has failed
         closed,    ///< close() was called before
-        argument,  ///< an address or a port that makes no sense
-        refused,   ///< this machine forbids it
-        state      ///< not now: not connected, or connected already
+        argument,  ///< the address or the port is invalid
+        refused,   ///< the system doesn't allow the operation
+        state      ///< the socket isn't connected yet, or is connected already
     };
 
     SocketError(Kind kind, const std::string& message) : Error(message), kind(kind) {}
@@ -28,7 +28,7 @@ public:
 };
 
 /// A TCP connection to a server. Failures throw a SocketError, and writing to a broken connection raises no
-/// SIGPIPE. One thread at a time.
+/// SIGPIPE. Only one thread at a time may use a socket.
 class TcpSocket {
 public:
     explicit TcpSocket(IpAddress::Family family);
@@ -36,32 +36,35 @@ public:
     TcpSocket(const TcpSocket&) = delete;
     TcpSocket& operator=(const TcpSocket&) = delete;
 
-    /// Lets a new socket take a local port that an old connection still holds.
+    /// Lets a new socket take a local port that an old connection still uses.
     void reuseAddress(bool reuse);
 
-    /// Returns at once; waitForConnect() tells the result. May be called again after a failure.
+    /// Begins to connect and returns at once; waitForConnect() returns the result. May be called again after
+    /// a failure.
     void beginConnect(const IpAddress& address, int port);
-    /// False if there is no connection yet when the time is over. Throws if connecting has failed.
+    /// Waits for the connection. Returns false if there is none yet after the time limit. Throws if
+    /// connecting has failed.
     bool waitForConnect(std::chrono::milliseconds limit);
 
-    /// The state after the last operation. A broken connection is noticed by a later write(), or by read()
-    /// once it has returned everything that had arrived. If the other side has vanished without closing the
-    /// connection, read() notices that within a minute, or later if something was written meanwhile.
+    /// The state after the last operation. If the connection breaks, this changes only after a later write(),
+    /// or after read() has returned everything that had arrived. If the other side has vanished without
+    /// closing the connection, read() fails within a minute, or later if something was written meanwhile.
     bool isConnected() const { return state == State::connected; }
 
-    /// Number of bytes that have arrived and weren't read yet.
+    /// The number of bytes that have arrived but weren't read yet.
     std::size_t bytesWaiting() const;
-    /// Reads what has arrived, up to the size of `into`, and returns the number of bytes: none if nothing has
-    /// arrived yet, 0 if the other side has closed the connection.
+    /// Reads bytes that have arrived, at most the size of `into`, and returns their number. Returns no value
+    /// if nothing has arrived yet, and 0 if the other side has closed the connection.
     std::optional<std::size_t> read(std::span<char> into);
-    /// Returns when the system has taken all of it.
+    /// Sends the bytes. Returns when the system has taken all of them.
     void write(std::string_view bytes);
 
-    /// Tells the other side that nothing more is sent or read.
+    /// Tells the other side that this side won't send or read any more.
     void shutDown();
     void close();
 
-    /// write() fails if the other side takes nothing for so long, or it could block the game for ever.
+    /// write() fails if the other side accepts no bytes for this time. Otherwise it could block the game for
+    /// ever.
     std::chrono::milliseconds writeLimit{8000};
 
 private:

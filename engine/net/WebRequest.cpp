@@ -26,8 +26,8 @@ namespace {
 
 using SteadyClock = std::chrono::steady_clock;
 
-/// When nobody waits for a request any more, it gets this long to reach its server. Without a limit, silent
-/// servers would pile up connections.
+/// When the last pointer to a request is destroyed, the request gets this long to reach its server. Without a
+/// limit, connections to servers that don't answer would accumulate.
 constexpr std::chrono::seconds forgottenLimit{60};
 
 bool isWebAddress(const std::string& address) {
@@ -80,7 +80,7 @@ std::string urlEncoded(std::string_view text) {
     });
 }
 
-/// What the WebRequest on the main thread shares with the thread that fetches the answer.
+/// The data that a WebRequest on the main thread shares with the thread that fetches the answer.
 struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Exchange> {
     enum class Method { get, post, postParts, put };
 
@@ -90,13 +90,13 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     }
     ~Exchange() override;
 
-    // Main thread.
+    // Called on the main thread.
     void send();
     void checkTime();
     void stop(const std::string& reason);
     void finish(const std::string& reason);
 
-    // The thread that fetches it.
+    // Called on the thread that fetches the answer.
     void readFile();
     void prepare(CURL* easy) override;
     int tellProgress(double total, double now);
@@ -110,7 +110,7 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     std::string body;
     std::vector<FormPart> parts;
 
-    // Main thread.
+    // Used on the main thread.
     bool isDone = false;
     std::string error;
     int answerStatus = 0;
@@ -118,14 +118,14 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     std::string md5;
     double deadline = std::numeric_limits<double>::infinity();
 
-    // The thread that fetches it.
+    // Used on the thread that fetches the answer.
     std::string received;
     std::optional<Draft> draft;
     std::optional<Digest> digest;
     curl_mime* form = nullptr;
     curl_slist* headers = nullptr;
 
-    // All threads.
+    // Used on all threads.
     std::atomic<float> progress = 0;
     std::atomic<bool> isStopped = false;
     std::atomic<SteadyClock::duration> forgottenAt = SteadyClock::duration::max();
@@ -181,8 +181,8 @@ void WebRequest::Exchange::readFile() {
 void WebRequest::Exchange::prepare(CURL* easy) {
     HttpThread::getInstance().shareCookies(easy);
 
-    // Otherwise libcurl first asks the server whether it wants a large form, and waits a second if the server
-    // doesn't reply.
+    // Without this empty header, libcurl asks the server whether it accepts a large form, and waits a second
+    // if the server doesn't reply.
     headers = curl_slist_append(headers, "Expect:");
     if (method == Method::postParts) {
         form = curl_mime_init(easy);
@@ -227,7 +227,7 @@ bool WebRequest::Exchange::receive(std::string_view more) {
 }
 
 void WebRequest::Exchange::keep(std::string_view more) {
-    // The page that explains an error doesn't belong into the file.
+    // The server's page about an error doesn't belong into the file.
     const bool isForFile = !options.intoFile.empty() && status() < 400;
     if (isForFile && !draft) draft.emplace(options.intoFile);
     const std::uint64_t length = (isForFile ? draft->length() : received.size()) + more.size();
@@ -247,7 +247,7 @@ void WebRequest::Exchange::end(const std::string& reason) {
         outcome = fmt::format("the server answered with {}", finalStatus);
     if (outcome.empty() && !options.intoFile.empty()) {
         try {
-            if (!draft) draft.emplace(options.intoFile);  // an empty answer is an empty file
+            if (!draft) draft.emplace(options.intoFile);  // an empty answer becomes an empty file
             draft->complete();
         } catch (const std::exception& failure) {
             outcome = failure.what();

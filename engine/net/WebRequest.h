@@ -15,19 +15,19 @@ namespace engine {
 struct WebOptions {
     /// Seconds of real time until the request fails; 0 for no limit.
     double timeLimit = 0;
-    /// Writes the answer here instead of keeping it in memory. The file appears when it is complete; a failed
-    /// request leaves the old one.
+    /// If set, the answer is written to this file instead of being kept in memory. The file appears when it
+    /// is complete. If the request fails, an older file with this name stays.
     std::string intoFile = {};
     /// The request fails if the answer is longer than this, so that a server can't fill the memory or the
     /// disk. Without a value, the limit is 512 MiB, or none if the answer goes into a file.
     std::optional<std::int64_t> mostBytes = {};
-    bool wantsMd5 = false;  ///< see WebRequest::md5()
+    bool wantsMd5 = false;  ///< whether WebRequest::md5() is needed
 };
 
 /// Names and values of a form, sent in this order.
 using FormFields = std::vector<std::pair<std::string, std::string>>;
 
-/// A text as a part of an address or a form: "a b|c" becomes "a%20b%7Cc".
+/// Encodes a text as a part of an address or a form: "a b|c" becomes "a%20b%7Cc".
 std::string urlEncoded(std::string_view text);
 
 /// One section of a multipart form: a text field, or a file when it has a file name.
@@ -38,52 +38,53 @@ struct FormPart {
     std::string contentType = {};
 };
 
-/// A request to a web server, or for a local file. It is sent at once and needs no thread of its own; the
-/// answer is there from the beginning of a later frame on:
+/// A request to a web server, or for a local file. It is sent at once and needs no thread of its own. The
+/// answer can be read from the beginning of a later frame on:
 ///
 ///     auto request = WebRequest::get(address, {.timeLimit = 6});
-///     co_await request;  // or ask isDone() once a frame
+///     co_await request;  // or call isDone() once a frame
 ///     if (request->error().empty()) use(request->text());
 ///
 /// An address is http://, https:// (the certificate is checked), file:// and a full path, a plain path, or
 /// jar:file://PACKAGE!/assets/MEMBER. File names are taken literally, "%20" and "?" included.
 ///
-/// When the last pointer is dropped, the request still reaches the server, but its answer is ignored.
-/// dispose() cancels the request. Main thread only.
+/// When the last pointer to a request is destroyed, the request still reaches the server, but its answer is
+/// ignored. dispose() cancels the request. Main thread only.
 class WebRequest : public Shared {
 public:
     static std::shared_ptr<WebRequest> get(std::string address, WebOptions options = {});
-    /// URL-encoded, as a web page sends a form.
+    /// Sends a form, URL-encoded like the form of a web page.
     static std::shared_ptr<WebRequest> post(std::string address, const FormFields& fields,
                                             WebOptions options = {});
-    /// For forms with files.
+    /// Sends a form that may contain files.
     static std::shared_ptr<WebRequest> postMultipart(std::string address, std::vector<FormPart> parts,
                                                      WebOptions options = {});
-    /// The bytes as they are, without a content type.
+    /// Sends the bytes as they are, without a content type.
     static std::shared_ptr<WebRequest> put(std::string address, std::string bytes, WebOptions options = {});
 
-    /// Cookies are kept from one request to the next until this is called, or the process ends.
+    /// Deletes all cookies. Until then, each request sends the cookies that earlier ones have received.
     static void forgetCookies();
 
-    /// Answered, failed or disposed of.
+    /// True after the request was answered, has failed or was disposed of.
     bool isDone() const;
-    /// 0 to 1. Stays 0 while the server hasn't told the length.
+    /// How much of the answer has arrived, from 0 to 1. Stays 0 until the server has sent the length.
     float progress() const;
     const std::string& address() const;
 
-    /// Empty when all went well so far. A status of 400 or above is an error, too.
+    /// The error message; empty if all went well so far. A status of 400 or above is an error, too.
     const std::string& error() const;
-    /// The server's status; 0 for files and while there is no answer.
+    /// The HTTP status; 0 for local files, and before the answer has arrived.
     int status() const;
 
-    /// The answer as the server sent it, never unpacked; with an error status, the page that came with it.
+    /// The answer as the server sent it, not decompressed. With an error status, this is the server's error
+    /// page.
     const std::string& bytes() const;
     /// Moves the bytes out of the request, without a copy.
     std::string takeBytes();
-    /// The bytes read as UTF-8; a leading U+FEFF stays.
+    /// The answer as text in UTF-8. If it begins with a byte order mark (U+FEFF), that stays.
     std::string text() const;
 
-    /// The MD5 digest of the answer in hexadecimal digits, if the options ask for it. It is computed while
+    /// The MD5 digest of the answer in hexadecimal digits, if the options request it. It is computed while
     /// the answer arrives, so this call takes no time.
     const std::string& md5() const;
 
@@ -91,7 +92,7 @@ public:
     void dispose();
 
 private:
-    struct Exchange;  // the part of it that other threads work on
+    struct Exchange;  // the part of a request that other threads use, too
 
 public:
     explicit WebRequest(std::shared_ptr<Exchange> exchange);

@@ -4,11 +4,11 @@
 
 namespace engine {
 
-/// Loads a patch of the program's own code, and returns whether that was possible. From then on, functions
-/// that are named in the patch run its code. The caller has verified where the patch comes from.
+/// Loads a patch that replaces functions of this program, and returns whether that was possible. The caller
+/// must have verified where the patch comes from.
 ///
-/// Code that is compiled for the machine can't be replaced like this. So no patch is loaded here, and the
-/// client runs as it does without one.
+/// Functions that are compiled to machine code can't be replaced like this. So here no patch is ever loaded,
+/// and the client runs as it does without one.
 bool loadCodePatch(std::string_view patch);
 
 }  // namespace engine

@@ -15,7 +15,7 @@ void BoxCollider::size(const Vector3& size) {
 std::optional<float> BoxCollider::hit(const Ray& ray, const Vector3& extent, float longest) const {
     const Vector3 extended = ownSize * extent;
     const int flatSides = (extended.x == 0) + (extended.y == 0) + (extended.z == 0);
-    if (flatSides > 1) return {};  // a line or a point
+    if (flatSides > 1) return {};  // the box is only a line or a point
     const auto inside = intersectBox(ray, Bounds::around(ownCentre * extent, extended));
     if (!inside || inside->enter < 0 || inside->enter > longest) return {};
     return inside->enter;

@@ -12,10 +12,11 @@ namespace engine {
 
 struct RayHit;
 
-/// What rays can hit, while it is live. Every change counts from the next ray on.
+/// Base class of the shapes that rays can hit. Rays ignore a collider that is disabled, or whose object is
+/// hidden. All changes take effect with the next ray.
 class Collider : public Component {
 public:
-    /// Stored without effect: there is no physics simulation, and rays hit triggers like other colliders.
+    /// This value has no effect: there is no physics simulation, and rays hit triggers like other colliders.
     bool trigger = false;
 
 protected:
@@ -27,30 +28,32 @@ protected:
     /// A subclass calls this when its bounds() change.
     void shapeChanged();
 
-    /// The distance along the ray to the front of the shape; none when it is longer than `longest`. The ray
-    /// is given in the object's own space. `extent` is 1, but 0 along an axis whose scale is 0: there the
-    /// shape is flat.
+    /// The distance along the ray to the front of the shape. Empty if the ray misses the shape, or if the
+    /// distance is longer than `longest`. The ray is given in the object's own space. `extent` is 1 along
+    /// each axis, except for an axis whose scale is 0: there it is 0, because the shape is flat.
     virtual std::optional<float> hit(const Ray& ray, const Vector3& extent, float longest) const = 0;
 
 private:
     friend std::optional<RayHit> castRay(const Ray& ray, float longest, std::uint32_t layers);
     friend std::vector<RayHit> castRayThrough(const Ray& ray, float longest, std::uint32_t layers);
 
-    /// Calls `found` for each hit, in no particular order. `found` returns how far the ray still goes.
+    /// Calls `found` for each hit, in no particular order. `found` returns the new length of the ray.
     template <class Found>
     static void cast(const Ray& ray, float longest, std::uint32_t layers, const Found& found);
 
-    /// What a ray needs to rule out a collider that it passes far away, as most rays do. It is kept side by
-    /// side in memory, and calculated anew only when the transform or the shape has changed.
+    /// A sphere around each collider that rays can hit. Most rays pass far away from most colliders, and the
+    /// spheres sort these out quickly: they lie side by side in memory, and only changes update them.
     struct Live {
         Collider* collider;
         const Transform* transform;
-        std::optional<std::uint32_t> version;  ///< of the transform; none after a change of the shape
-        Vector3 centre;                        ///< of a sphere around the collider, in the world
+        /// The transform's version() at the last calculation; empty after a change of the shape.
+        std::optional<std::uint32_t> version;
+        Vector3 centre;  ///< of the sphere, in the world
         float radius;
     };
     static std::vector<Live> live;
 
+    /// Like hit(), but for a ray in the world.
     std::optional<float> hitFromWorld(const Ray& ray, float longest) const;
 
     std::size_t place = 0;  ///< its index in `live`

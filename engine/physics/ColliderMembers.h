@@ -16,6 +16,7 @@ consteval auto boxColliderMembers() {
         .property<Vector3, &BoxCollider::size, &BoxCollider::size>("size");
 }
 
+/// The fields of colliders that only store their values, see KeptParts.h.
 consteval auto keptColliderMembers() {
     return Members<KeptCollider>().field<&KeptCollider::centre>("centre").field<&KeptCollider::radius>(
         "radius");

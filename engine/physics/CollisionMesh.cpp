@@ -14,11 +14,13 @@ std::optional<float> hitTriangle(const Ray& ray, const Vector3& a, const Vector3
     const Vector3 ab = b - a, ac = c - a;
     const Vector3 front = glm::cross(ab, ac);
     const float facing = -glm::dot(ray.direction, front);
-    if (!(facing > 0)) return {};  // hit from behind or along its plane, or without an area
+    // The ray comes from behind or is parallel to the triangle, or the triangle has no area.
+    if (!(facing > 0)) return {};
     const Vector3 toOrigin = ray.origin - a;
     const Vector3 aside = glm::cross(toOrigin, ray.direction);
     const float partB = glm::dot(ac, aside), partC = -glm::dot(ab, aside);
-    const float slack = facing * 1e-6f;  // or rays would slip through between two neighbours
+    // Without this tolerance, rays could slip through between two neighbouring triangles.
+    const float slack = facing * 1e-6f;
     if (partB < -slack || partC < -slack || partB + partC > facing + slack) return {};
     const float distance = glm::dot(toOrigin, front) / facing;
     if (distance < 0) return {};

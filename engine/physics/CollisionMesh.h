@@ -15,8 +15,8 @@ class ContentValue;
 /// shared by all colliders of one shape.
 class CollisionMesh {
 public:
-    /// Three indices make a triangle, clockwise as seen from its front, and only the front is hit. Left-over
-    /// indices are ignored, and so are triangles with an invalid index or an infinite point.
+    /// Every three indices in `triangles` make a triangle, clockwise as seen from its front. Rays hit only
+    /// the front. Left-over indices, and triangles with an invalid index or an infinite point, are ignored.
     struct Corners {
         std::vector<Vector3> points;
         std::vector<std::int32_t> triangles;
@@ -25,7 +25,7 @@ public:
 
     Bounds bounds() const { return nodes.empty() ? Bounds() : nodes[0].bounds; }
 
-    /// The distance to the nearest hit, up to `longest`. All corners are multiplied by `extent` first.
+    /// The distance to the nearest hit, or nothing if it is beyond `longest`. `extent` scales all corners.
     std::optional<float> hit(const Ray& ray, const Vector3& extent, float longest) const;
 
 private:
@@ -47,7 +47,7 @@ private:
     std::vector<Node> nodes;
 };
 
-/// {"points": [[x, y, z], …], "triangles": [0, 1, 2, …]}
+/// Reads a mesh that is written as {"points": [[x, y, z], …], "triangles": [0, 1, 2, …]}.
 void readContent(const ContentValue& content, std::shared_ptr<const CollisionMesh>& mesh);
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Content and scripts use these by name. They only store values: no ray hits them, and nothing falls.
+// Scenes and scripts use these classes. They only store values: no ray hits them, and no body falls.
 
 class KeptCollider : public Collider {
 public:

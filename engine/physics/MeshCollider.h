@@ -8,7 +8,7 @@
 namespace engine {
 
 /// A collider in the shape of a mesh, like the ground. Rays hit only the fronts of its triangles, so a ray
-/// that begins inside gets out.
+/// that starts inside the mesh passes through it to the outside.
 class MeshCollider final : public Collider {
 public:
     /// Without a mesh the collider can't be hit.

@@ -18,7 +18,8 @@ void Collider::cast(const Ray& ray, float longest, std::uint32_t layers, const F
         if (const std::uint32_t version = candidate.transform->version(); candidate.version != version) {
             const Bounds bounds = candidate.collider->bounds().transformed(candidate.transform->toWorld());
             candidate.centre = bounds.centre();
-            candidate.radius = glm::length(bounds.size()) * 0.501f;  // half, and a little for rounding
+            // Half the diagonal, and a little more because of rounding.
+            candidate.radius = glm::length(bounds.size()) * 0.501f;
             candidate.version = version;
         }
         const Vector3 toCentre = candidate.centre - straight.origin;

@@ -20,17 +20,19 @@ struct RayHit {
 
 inline constexpr std::uint32_t allLayers = ~std::uint32_t{0};
 
-/// The nearest live collider that a ray meets. One in which the ray begins isn't hit. Main thread only.
+/// Finds the nearest collider that the ray hits. Colliders that are disabled or hidden are ignored, and so
+/// are those in which the ray starts. Main thread only.
 ///
 ///     if (const auto hit = castRay({above, -axis::up}, 25, layer::mask(layer::ground))) stand(hit->point);
 std::optional<RayHit> castRay(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
                               std::uint32_t layers = allLayers);
 
-/// All live colliders that the ray meets, also behind each other. The nearest comes first.
+/// Finds all colliders that the ray hits, even if they are behind others. The nearest comes first.
 std::vector<RayHit> castRayThrough(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
                                    std::uint32_t layers = allLayers);
 
-/// Lets scenes, templates and scripts name the classes of this folder. The program calls it at its start.
+/// Registers the classes of engine/physics, so that scenes, templates and scripts can use them. The program
+/// calls this when it starts.
 void describePhysicsClasses();
 
 }  // namespace engine

@@ -11,7 +11,7 @@ constexpr float unlimited = std::numeric_limits<float>::max();
 const Vector4 white{1, 1, 1, 1};
 const Handle<Texture> noTexture;
 
-// Sprites, pictures and letters.
+// The shader for sprites, pictures and text.
 constexpr const char* picture = R"(
 #ifdef SET_Hue
 #define ADJUSTS
@@ -23,7 +23,7 @@ constexpr const char* picture = R"(
 #define ADJUSTS
 #endif
 
-// Turns the hue by degrees about the grey axis.
+// Turns the hue about the grey axis of the colour space, then changes saturation and brightness.
 vec3 adjusted(vec3 colour) {
     float angle = radians(_Hue);
     vec3 grey = vec3(0.57735);
@@ -32,7 +32,7 @@ vec3 adjusted(vec3 colour) {
     return clamp(mix(vec3(light), colour, _Saturation) * _Bright, 0.0, 1.0);
 }
 
-// 1 inside the shape, 0 outside, between them on the pixels of its edge. Lengths count in heights of the picture.
+// How much of this pixel lies inside the round shape, from 0 to 1. The unit of length is the height of the picture.
 float roundness() {
     vec2 pixel = vec2(length(vec2(dFdx(uv.x), dFdy(uv.x))), length(vec2(dFdx(uv.y), dFdy(uv.y))));
     vec2 size = vec2(pixel.y / max(pixel.x, 1e-6), 1.0);
@@ -48,7 +48,7 @@ vec4 weighed(vec2 offset, float weight) {
     return vec4(colour.rgb * colour.a, colour.a) * weight;
 }
 
-// One of several steps: the pixel itself and two rings around it.
+// Averages the pixel and two rings around it. To blur a picture more, it is drawn several times.
 vec4 blurred() {
     vec4 sum = weighed(vec2(0.0), 2.0);
     for (int i = 0; i < 8; ++i) {
@@ -75,7 +75,7 @@ vec4 shade() {
 }
 )";
 
-// Models and effects may lie in a window that clips them.
+// For models and effects inside a window of the user interface: cuts them off at the window's edges.
 const std::string inWindow = R"(
 void clipToWindow() {
 #ifdef SET_isUiClip
@@ -105,7 +105,8 @@ vec4 shade() {
 }
 )";
 
-// A flat mirror. From straight above, more of its own colour shows than from the side.
+// The shader for flat mirrors, like a lake. From straight above, they show more of their own colour than from
+// the side.
 constexpr const char* mirror = R"(
 vec4 shade() {
     vec4 place = _ReflectionMatrix * vec4(worldPosition, 1.0);
@@ -117,13 +118,14 @@ vec4 shade() {
 }
 )";
 
-// A panorama, or colours from the zenith to what lies below the horizon.
+// The shader for the sky: a panorama, or a gradient from the colour of the sky to those of the horizon and
+// the ground.
 constexpr const char* sky = R"(
 vec4 shade() {
     vec3 way = -towardsEye();
     float turn = radians(_EnableRotation == 1.0 ? _Rotation : 0.0);
     float around = fract(atan(way.x, way.z) / 6.2831853 + 0.5 - turn / 6.2831853);
-    // Where it begins anew, the device would take the smallest picture.
+    // Where the panorama begins again, the jump from 1 to 0 would make the device use the smallest mip level.
     float other = fract(around + 0.5) - 0.5;
     around = fwidth(around) < fwidth(other) + 0.001 ? around : other;
     vec3 colour = mix(_HorizonColor.rgb, way.y > 0.0 ? _SkyColor.rgb : _GroundColor.rgb, pow(abs(way.y), 0.6));
@@ -131,7 +133,7 @@ vec4 shade() {
 }
 )";
 
-// Free shapes in windows, like the filled polygon of a chart.
+// The shader for free shapes in windows, like the filled polygon of a chart.
 constexpr const char* freeMesh = R"(
 vec4 shade() {
     vec2 place = worldPosition.xy - _UIRoot.xy;

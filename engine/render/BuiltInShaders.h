@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// The shaders that need no bundle. Inside this folder only.
+/// The shaders that are always there, without a bundle. Only for engine/render and tests.
 const std::vector<Shader::Source>& builtInShaders();
 
 }  // namespace engine

@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::string_view mainTag = "MainCamera";
 
-/// In the order in which they became live.
+/// All live cameras, in the order in which they became live.
 std::vector<Handle<Camera>>& cameras() {
     static std::vector<Handle<Camera>>& instance = *new std::vector<Handle<Camera>>;
     return instance;
@@ -49,7 +49,7 @@ void Camera::removeOverlaysExcept(const Handle<Camera>& overlay) {
 }
 
 Vector2 Camera::pixels() const {
-    // An overlay draws on what its base draws on.
+    // An overlay camera draws to the same screen or texture as its base camera.
     const auto isThis = [this](const Handle<Camera>& other) { return other.get() == this; };
     if (isOverlay)
         for (const Handle<Camera>& base : cameras())
@@ -58,7 +58,7 @@ Vector2 Camera::pixels() const {
     return target ? Vector2(target->width(), target->height()) : Vector2(screen.width(), screen.height());
 }
 
-/// Half the width and height that it sees at this distance.
+/// Half the width and height of the area that the camera sees at this distance.
 Vector2 Camera::extent(float distance, const Vector2& pixels) const {
     const float height =
         isOrthographic ? orthographicSize : distance * std::tan(glm::radians(fieldOfView) / 2);
@@ -76,7 +76,8 @@ Vector3 Camera::screenToWorld(const Vector3& point) const {
 
 Vector3 Camera::worldToScreen(const Vector3& point) const {
     const Vector3 seen = transform().rotation().inverse() * (point - transform().position());
-    // A point exactly beside the camera has no place in the picture. This gives one far outside.
+    // A point exactly beside the camera has no position in the picture, and would cause a division by zero.
+    // This distance gives it a position far outside.
     const float distance = std::abs(seen.z) < 1e-6f ? 1e-6f : seen.z;
     const Vector2 size = pixels();
     const Vector2 place = Vector2(seen) / extent(distance, size) * 0.5f + 0.5f;
@@ -107,7 +108,8 @@ Matrix Camera::view() const {
 
 Matrix Camera::projection(const Vector2& pixels) const {
     const float near = isOrthographic ? nearPlane : std::max(nearPlane, 0.001f);
-    // Far enough for all that can be seen, but not so far that the depth buffer gets too coarse.
+    // The far plane is at most this far behind the near one. All that can be seen is nearer, and a longer
+    // range would make the depth buffer too coarse.
     constexpr float horizon = 1e5f;
     float far = std::min(farPlane, near + horizon);
     if (!(far > near)) {

@@ -13,69 +13,72 @@ namespace engine {
 class RenderTexture;
 class Shader;
 
-/// Sees what lies along its forward axis and draws it, on the screen or into a texture. Base cameras draw by
-/// `depth`, the lowest first, each followed by the overlays of its stack.
+/// Draws what lies along its forward axis, on the screen or into a texture. Base cameras draw in the order of
+/// `depth`, the lowest first. After each base camera, the overlay cameras in its `stack` draw.
 ///
-/// Screen points are pixels from the lower left corner of what the camera draws on; their z is the distance
-/// in front of the camera, and below 0 behind it.
+/// Screen points are in pixels, from the lower left corner of the screen or texture that the camera draws to.
+/// Their z is the distance in front of the camera, and negative behind it.
 class Camera final : public Component {
 public:
-    /// The first enabled one whose object is tagged "MainCamera"; tags change, so ask each time.
+    /// The first live camera whose object has the tag "MainCamera", or an empty handle. Tags may change, so
+    /// don't keep the result.
     static Handle<Camera> main();
-    /// All live ones.
+    /// All live cameras.
     static Found<Camera> all();
 
     bool isOrthographic = false;
     float fieldOfView = 60;      ///< vertical, in degrees
-    float orthographicSize = 5;  ///< half the height that it sees
-    float nearPlane = 0.3f;      ///< may be below 0 in an orthographic view, to see behind itself
+    float orthographicSize = 5;  ///< half the height of the visible area
+    float nearPlane = 0.3f;      ///< in an orthographic view, a negative one shows things behind the camera
     float farPlane = 1000;       ///< may be infinite
-    std::int32_t layers = -1;    ///< one bit for each layer that it sees
+    std::int32_t layers = -1;    ///< one bit for each layer that the camera shows
 
-    /// What it clears before it draws.
+    /// What the camera clears before it draws.
     enum class Clear : std::int32_t { sky = 1, colour = 2, depth = 3, nothing = 4 };
     Clear clear = Clear::sky;
     Colour background{0.19f, 0.3f, 0.47f, 0};
 
     float depth = 0;
-    /// An overlay draws only as part of a stack, onto what the base camera and the overlays before it drew.
+    /// An overlay camera draws only as part of a stack, on top of the base camera and the overlays before it.
     bool isOverlay = false;
-    /// In the order of drawing.
+    /// The overlay cameras of this base camera, in the order of drawing.
     std::vector<Handle<Camera>> stack;
     void removeOverlay(const Handle<Camera>& overlay) { std::erase(stack, overlay); }
     void removeOverlaysExcept(const Handle<Camera>& overlay);
 
-    /// The texture that it draws to; empty for the screen.
+    /// The texture that the camera draws to; empty for the screen.
     Handle<RenderTexture> target;
 
     bool rendersShadows = true;
 
-    // Stored without effect.
+    // These values are stored, but have no effect.
     std::int32_t edgeSmoothing = 0;
-    bool leavesOutHidden = true;  ///< what lies behind other things
+    bool leavesOutHidden = true;  ///< leaves out models that are hidden behind others
     bool isDeferred = false;
     bool isHdr = true;
     bool isMultisampled = true;
 
-    /// Draws to `target` at once, also while the camera is switched off. Without a target nothing happens.
-    /// `overrideShader` draws all models, with the values of their own materials.
+    /// Draws to `target` at once, even if the camera is disabled. Without a target, nothing happens. If
+    /// `overrideShader` is given, it replaces the shaders of all models, but reads the values of their
+    /// materials.
     void drawNow(const Handle<Shader>& overrideShader = {}) const;
 
     Vector3 screenToWorld(const Vector3& point) const;
     Vector3 worldToScreen(const Vector3& point) const;
-    /// From the near plane through a screen point.
+    /// The ray that starts on the near plane at this screen point, and leads away from the camera.
     Ray rayThrough(const Vector2& point) const;
-    /// By its place in the view, where (0, 0) is the lower left and (1, 1) the upper right corner.
+    /// The world position that has this distance from the camera and appears at `place` in its picture.
+    /// There, (0, 0) is the lower left corner, and (1, 1) the upper right one.
     Vector3 viewToWorld(const Vector2& place, float distance) const;
 
-    /// The size of the screen or texture that it draws to.
+    /// The size of the screen or texture that the camera draws to.
     Vector2 pixels() const;
-    /// From the world to the camera, which looks down -z there, as shaders expect it.
+    /// The matrix from the world to the camera's space. There, the camera looks along -z, as shaders expect.
     Matrix view() const;
-    /// From the space of view() into the cube from -1 to 1, for a picture of this size.
+    /// The matrix from the camera's space to clip space, for a picture of this size.
     Matrix projection(const Vector2& pixels) const;
     Matrix projection() const { return projection(pixels()); }
-    /// For shaders that look something up in the camera's picture. `intoTexture` makes no difference here,
+    /// The projection for shaders that read from the camera's picture. `intoTexture` makes no difference,
     /// because textures are drawn the same way up as the screen.
     Matrix deviceProjection(bool /*intoTexture*/) const { return projection(); }
 

@@ -14,48 +14,50 @@ class Material;
 class SceneObject;
 class Transform;
 
-/// Triangles that the UI toolkit draws in one go. While it exists, every camera that sees its layer draws it
-/// in each frame. The code that makes it owns it; others hold a Handle to ask for its queue. Panel.cpp makes
-/// those of the windows. Main thread only.
+/// Triangles of the user interface that are drawn together. As long as a DrawCall exists, every camera that
+/// shows its layer draws it in each frame. The code that creates a DrawCall owns it, like Panel.cpp for
+/// windows. Other code holds a Handle, for example to read the queue. Main thread only.
 class DrawCall : public Tracked {
 public:
-    /// `place` is the object of the panel. The triangles lie in its space and on its layer, and show while it
-    /// is live.
+    /// `place` is the panel's object. The triangles lie in the space of this object and on its layer, and are
+    /// visible while it is live.
     explicit DrawCall(SceneObject& place);
     ~DrawCall() override;
 
     const Handle<SceneObject>& place() const { return object; }
 
     Mesh mesh;
-    /// Without a material nothing is drawn. `queue` counts, not the queue of the material.
+    /// Without a material, nothing is drawn. The queue of the material is ignored; `queue` below counts
+    /// instead.
     Handle<Material> material;
-    /// In place of the material's main texture, so that one material serves many pictures. When it has been
-    /// destroyed, nothing is drawn.
+    /// Replaces the material's main texture, so that draw calls with different textures can share a material.
+    /// If this texture was destroyed, nothing is drawn.
     Handle<Texture> texture;
-    /// Multiplies the opacity of everything in it, without new triangles.
+    /// The opacity of all triangles together. It can change without new triangles.
     float alpha = 1;
 
-    // README.md tells how these order the picture.
+    // These values decide what is drawn first, see README.md.
     int sortingOrder = 0;
     int queue = 3000;
     int panelDepth = 0;
-    /// Solid models in front don't hide it. In an orthographic view they never do.
+    /// If true, opaque models in front of the triangles don't hide them. In an orthographic view they never
+    /// do.
     bool coversModels = false;
 
     struct Clip {
-        Handle<Transform> space;  ///< in which the region lies; without it nothing is clipped
+        Handle<Transform> space;  ///< whose coordinates `region` has; if empty, nothing is clipped
         Rect region;
-        Vector2 softness;  ///< how far the edges fade inwards: left and right, then bottom and top
+        Vector2 softness;  ///< width of the fading edges: x is for left and right, y for bottom and top
     };
-    /// Only what lies in all of these regions shows. Those after the fourth are ignored.
+    /// Only what lies in all of these regions is visible. Regions after the fourth are ignored.
     std::vector<Clip> clips;
 
 private:
     friend class DrawList;
-    static std::vector<DrawCall*> all;  ///< the oldest first
+    static std::vector<DrawCall*> all;  ///< all existing draw calls, the oldest first
 
     Handle<SceneObject> object;
-    std::uint64_t number;  ///< higher for younger ones
+    std::uint64_t number;  ///< higher for draw calls that were created later
 };
 
 }  // namespace engine

@@ -99,8 +99,9 @@ void DrawList::findRepetitions() {
     }
 }
 
-/// Sorts solid things by material, since changing it costs more than drawing a small mesh. The material with
-/// the nearest thing comes first, and in each the nearest thing, so that less is drawn and then covered.
+/// Sorts opaque models by material, because changing the material costs more than drawing a small mesh. The
+/// material with the nearest model comes first, and within a material the nearest model. So fewer pixels are
+/// drawn and then covered by a nearer model.
 void DrawList::sort() {
     std::unordered_map<const Material*, std::int64_t> nearest;
     for (const Item& item : found)
@@ -213,7 +214,7 @@ void DrawList::add(const MeshOfFrame& given) {
                          .isSolid = hides(given.material->shader()->source())});
 }
 
-/// False when all corners lie beyond the same side of what the camera sees.
+/// False if all corners of the box lie beyond the same side of the visible area.
 bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray) {
     unsigned beyondAll = ~0u;
     const auto check = [&beyondAll](const Vector4& place) {
@@ -232,7 +233,8 @@ bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vecto
     return beyondAll == 0;
 }
 
-/// In steps of 0.001, so that things in one plane count as equally far away in spite of rounding.
+/// The distance from the camera in steps of 0.001, so that rounding errors don't change the order of things
+/// that lie in one plane.
 std::int64_t DrawList::distanceOf(const Vector3& point) const {
     const double distance = -(view * Vector4(point, 1)).z;
     return std::abs(distance) < 1e12 ? std::llround(distance * 1000) : 0;

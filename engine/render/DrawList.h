@@ -18,63 +18,67 @@ class Texture;
 struct Bounds;
 struct MeshOfFrame;
 
-/// What one camera draws in this frame, in the order of drawing. It only points to renderers, meshes and
-/// materials, so no code of the game may run between its creation and its last use.
+/// What one camera draws in this frame, in the order of drawing. The list has plain pointers to renderers,
+/// meshes and materials. So no game code may run while the list is in use, because it could destroy them.
 class DrawList {
 public:
     struct Item {
-        const Renderer* renderer = nullptr;  ///< for a model or effect
-        const DrawCall* call = nullptr;      ///< for the user interface; a drawMesh() sets neither
+        const Renderer* renderer = nullptr;  ///< set for a model or an effect
+        const DrawCall* call = nullptr;      ///< set for the user interface; both are null after drawMesh()
 
         const Mesh* mesh = nullptr;
-        std::size_t part = 0;  ///< of the mesh
+        std::size_t part = 0;  ///< which part of `mesh` is drawn, see Mesh::Shape::parts
         const Material* material = nullptr;
-        const Texture* texture = nullptr;  ///< in place of the material's main one, if not null
+        const Texture* texture = nullptr;  ///< replaces the material's main texture, if not null
         Matrix toWorld;
-        Matrix toView;            ///< into the cube from -1 to 1 that the camera sees
-        int pose = -1;            ///< index in poses() if bones bend it
-        bool isMirrored = false;  ///< its triangles turn the other way round, as after scaling by -1
-        Vector3 centre{};         ///< of a model, in the world
+        Matrix toView;            ///< from the space of `mesh` to clip space
+        int pose = -1;            ///< index in poses(), or -1 if the mesh has no bones
+        bool isMirrored = false;  ///< the triangles turn the other way round, as after scaling by -1
+        Vector3 centre{};         ///< of the model, in the world; unused for the user interface
         float radius = 0;
         int layer = 0;
 
         int sortingOrder = 0;
         int queue = 0;
         int panelDepth = 0;
-        std::int64_t distance = 0;
-        bool isSolid = false;      ///< hides what lies behind, in whatever order they are drawn
-        std::int64_t nearest = 0;  ///< distance of the nearest solid item with the same material
-        std::uint64_t number = 0;  ///< older things first
+        std::int64_t distance = 0;  ///< from the camera, in steps of 0.001
+        bool isSolid = false;       ///< hides what lies behind it, whichever of the two is drawn first
+        std::int64_t nearest = 0;   ///< distance of the nearest opaque item with the same material
+        std::uint64_t number = 0;   ///< if all else is equal, the item with the lower number is drawn first
     };
 
-    /// `base` is the camera on whose picture an overlay draws: its proportions count.
+    /// `base` is the camera on whose picture an overlay camera draws. The size of that picture decides the
+    /// proportions.
     explicit DrawList(const Camera& camera, const Camera& base);
     explicit DrawList(const Camera& camera) : DrawList(camera, camera) {}
     DrawList(DrawList&&) = default;
-    /// For the shadow map: the solid models that may throw a shadow along `ray` into the view `lit`. From the
-    /// world, `fit` leads into the cube from -1 to 1 in which they must lie, `toMap` to where they are drawn.
+    /// Lists what a shadow map shows: the opaque models that may cast a shadow along `ray` into the view
+    /// `lit`. Both matrices lead from the world to clip space. Models outside of `fit` are left out; the
+    /// others are drawn with `toMap`.
     DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& toMap);
-    /// For a mirror: all models on these layers except the mirror itself. `view` is reflected.
+    /// Lists what a mirror shows: all models on these layers, except the mirror itself. `view` is the
+    /// camera's view matrix, reflected in the mirror.
     DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t layers, const Matrix& view,
              const Matrix& projection);
 
     const std::vector<const Item*>& items() const { return order; }
-    /// One list for each model that is bent: its bones, from the mesh's space into the world.
+    /// The bones of each model that has any, as matrices from the mesh's space to the world.
     const std::vector<std::vector<Matrix>>& poses() const { return bent; }
     bool isFlat() const { return isOrthographic; }
     bool isReflected() const { return isOfMirror; }
-    /// From the world into the cube from -1 to 1.
+    /// The matrix from the world to clip space.
     const Matrix& toPicture() const { return worldToClip; }
 
-    // For renderers.
+    // What follows is for Renderer::draw().
     const Camera& camera;
     const Matrix view;
-    /// One item for each material. `bounds` are in the space from which `toWorld` leads.
+    /// Adds one item for each material of the renderer. `toWorld` leads from the space of `bounds` to the
+    /// world.
     void add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
              std::vector<Matrix> bones = {});
 
 private:
-    /// Draws models a second time, for a RendererFeature.
+    /// An additional pass that draws some of the models again, for a RendererFeature.
     struct Repetition {
         const Material* material;
         std::uint32_t layers;
@@ -86,15 +90,16 @@ private:
     void add(const MeshOfFrame& given);
     void findRepetitions();
     void sort();
-    /// Also true if only the shadow of the box is visible. `ray` is how far it reaches, in the space to which
-    /// `toView` leads.
+    /// True if the box or its shadow may be visible. `toView` leads from the space of the box to clip space.
+    /// `ray` is the direction and length of the shadow in clip space, or 0 for no shadow.
     static bool isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray = Vector4(0));
     std::int64_t distanceOf(const Vector3& point) const;
 
     Matrix worldToClip;
-    Matrix fit;                     ///< decides what may throw shadows; otherwise equal to worldToClip
+    /// Models outside of this clip space are left out. Only for a shadow map does it differ from worldToClip.
+    Matrix fit;
     const DrawList* lit = nullptr;  ///< for a shadow map: the view into which the shadows fall
-    Vector3 ray{};                  ///< direction and reach of the shadows
+    Vector3 ray{};                  ///< for a shadow map: direction and length of the shadows
     bool isOrthographic;
     bool isOfMirror = false;
     std::vector<Repetition> repetitions;

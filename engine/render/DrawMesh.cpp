@@ -19,7 +19,7 @@ void forgetMeshes() {
 }  // namespace
 
 void drawMesh(const Handle<Mesh>& mesh, const Matrix& toWorld, const Handle<Material>& material, int layer) {
-    // Clears the list at the end of each frame, also when nothing is drawn.
+    // From the first call on, the list is cleared at the end of each frame, even if nothing was drawn.
     [[maybe_unused]] static const bool isCleared =
         (Frame::getInstance().at(Moment::end, &forgetMeshes), true);
     meshList().push_back({mesh, toWorld, material, layer});

@@ -8,11 +8,12 @@
 
 namespace engine {
 
-/// Draws a mesh in this frame only, for every camera that sees the layer. It serves things without an object
-/// of their own, like the after-images of a running actor. All parts of the mesh get this material.
+/// Draws a mesh in this frame only, with every camera that shows the layer. This is for things without a
+/// scene object, like the after-images of a running actor. All parts of the mesh are drawn with this
+/// material.
 void drawMesh(const Handle<Mesh>& mesh, const Matrix& toWorld, const Handle<Material>& material, int layer);
 
-/// What was given to drawMesh() in this frame. Inside this folder only.
+/// A mesh that was given to drawMesh() in this frame. Only for engine/render and tests.
 struct MeshOfFrame {
     Handle<Mesh> mesh;
     Matrix toWorld;

@@ -25,12 +25,12 @@ Graphics* current = nullptr;
 
 constexpr int screenDepthBits = 24;
 
-/// A camera whose texture was destroyed draws nowhere, not even on the screen.
+/// False for a camera whose target texture was destroyed. Such a camera must not draw to the screen instead.
 bool hasPlace(const Camera& camera) {
     return camera.target || camera.target == Handle<RenderTexture>();
 }
 
-/// Adds what a base camera and its overlays see, in the order of drawing.
+/// Adds the views of a base camera and its overlay cameras, in the order of drawing.
 void addViews(const Camera& base, std::vector<DrawList>& views) {
     views.emplace_back(base, base);
     for (const Handle<Camera>& overlay : base.stack)
@@ -45,7 +45,7 @@ bool fills(const Camera& camera) {
     return !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
 }
 
-/// Effects and scaling wouldn't change such a picture.
+/// True if the view shows only black. Volume effects and scaling wouldn't change that.
 bool isBlack(const DrawList& view) {
     const Camera& camera = view.camera;
     const Colour& background = camera.background;
@@ -102,8 +102,9 @@ void Graphics::drawFrame() {
     for (Camera& camera : Camera::all())
         if (!camera.isOverlay && hasPlace(camera)) bases.emplace_back(camera);
     std::ranges::stable_sort(bases, {}, [](const Handle<Camera>& camera) { return camera->depth; });
-    // Cameras with a texture draw first, so that the screen shows it as it is in this frame. The screen is
-    // then drawn in one go: a phone writes the whole picture to memory when it turns to another one.
+    // Cameras that draw to a texture come first, so that the screen shows these textures as they are in this
+    // frame. Then everything on the screen is drawn without a break: whenever a phone changes to another
+    // target, it writes the whole picture to memory, which takes time.
     std::vector<DrawList> onScreen;
     for (const Handle<Camera>& base : bases) {
         if (!base->target) continue;
@@ -119,10 +120,11 @@ void Graphics::drawFrame() {
     device->show(screen, quality.verticalSync);
 }
 
-/// The views before the user interface make up the 3D picture. Only if effects or a scale change it, it is
-/// drawn to a texture and copied to the screen, and the interface is drawn over the copy.
+/// The views before the first one of the user interface make up the 3D picture. If volume effects or a render
+/// scale change that picture, it is drawn to a texture first and then copied to the screen. The user
+/// interface is drawn on top.
 void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
-    // A scene without a scale of its own sets it to 0.
+    // Scripts can set any scale. 0 or less counts as 1.
     const float wanted = Quality::getInstance().renderScale;
     const float scale = wanted > 0 ? std::clamp(wanted, 0.1f, 2.0f) : 1;
     const bool hasEffects = volumes.findEffects();
@@ -151,7 +153,7 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     device->finish(false);
 }
 
-/// Goes through all passes in a trial, which draws nothing.
+/// Runs all passes of the volume effects without drawing, to find out whether their shaders are compiled.
 bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     if (volumes.areKnown()) return true;
     device->startTrial();
@@ -164,8 +166,8 @@ bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     return volumes.areKnown(device->endTrial());
 }
 
-/// Textures and meshes go to the new device when they are next drawn. A driver that starts anew may need some
-/// seconds until it offers a device, so this tries once a second.
+/// Tries once a second to create a new device, because a driver that restarts may need some seconds. Textures
+/// and meshes are sent to the new device when they are next drawn.
 void Graphics::replaceDevice() {
     const double now = Clock::getInstance().realSeconds();
     if (!replaceAt || now < *replaceAt) return;
@@ -186,7 +188,8 @@ void Graphics::draw(const DrawList& view, bool isOnScreen) {
     } else if (camera.clear != Camera::Clear::nothing) {
         device->clear({});
     }
-    // A texture may be drawn only once, so nothing may be left out of it to appear in a later frame.
+    // On the screen, a model may appear some frames later. A texture has to be complete, because it may be
+    // drawn only once.
     device->draw(view, isOnScreen);
 }
 

@@ -15,27 +15,30 @@ namespace engine {
 class GlDevice;
 class Window;
 
-/// Draws every frame of the game into the window, for as long as it lives. A lost graphics device is
-/// replaced; while there is none, the game goes on without a picture. One at a time; main thread only.
+/// Draws every frame of the game into the window, for as long as this object exists. If the graphics device
+/// is lost, Graphics replaces it; until then, the game goes on without a picture. Only one Graphics may exist
+/// at a time. Main thread only.
 class Graphics : public Tracked {
 public:
-    /// What waits while the driver compiles a new shader, which takes long: the whole frame, or only the
-    /// models that need it, which then appear some frames later.
+    /// What has to wait while the driver compiles a new shader, which takes long: the whole frame, or only
+    /// the models that use this shader. Such models appear some frames later.
     enum class NewShaders : std::uint8_t { holdFrames, holdModels };
     /// The window must outlive this object.
     explicit Graphics(Window& window, NewShaders newShaders = NewShaders::holdFrames);
     ~Graphics() override;
 
-    /// The latest frame, as large as the window. 0 x 0 when there is none, or when it wasn't kept.
+    /// The latest frame as an image, as large as the window. The image is 0 x 0 if nothing has been drawn
+    /// yet, or if `keepsPictures` was false.
     static Image picture();
-    /// Set it before the frames that picture() is to return. Without it, a frame goes directly into the
-    /// window, where it can't be read. Frames of a headless window are always kept.
+    /// If false, frames are drawn directly into the window, where picture() can't read them. Frames of a
+    /// headless window can always be read.
     static inline bool keepsPictures = false;
 
-    /// Leaves out the next frame, so that the screen keeps its picture, for example until a video has begun.
+    /// If true, the next frame isn't drawn, so that the screen keeps its picture, for example until a video
+    /// has begun. After that frame, the value is false again.
     static inline bool skipsFrame = false;
 
-    /// False when something is missing in the latest frame because its textures or shaders weren't ready.
+    /// False if something is missing in the latest frame because its textures or shaders weren't ready.
     static bool isPictureWhole();
 
 private:
@@ -43,20 +46,21 @@ private:
     void replaceDevice();
     void drawFrame();
     void drawScreen(const std::vector<DrawList>& views, int samples);
-    /// False while the driver still has to compile a shader of the effects that are on.
+    /// False while the driver still has to compile a shader for the volume effects that are on.
     bool canShowEffects(const Matrix& projection, int samples);
     void draw(const DrawList& view, bool isOnScreen);
 
     Window& window;
     const NewShaders newShaders;
     std::unique_ptr<GlDevice> device;
-    std::optional<double> replaceAt;  ///< when to try again to replace a lost device, in real seconds
+    std::optional<double> replaceAt;  ///< when to try again to replace a lost device, as Clock::realSeconds()
     RenderTexture screen;
-    RenderTexture scene;  ///< the 3D picture, while it isn't drawn directly to the screen
+    RenderTexture scene;  ///< holds the 3D picture while that isn't drawn directly to the screen
     VolumePasses volumes;
 };
 
-/// Makes the classes and asset kinds of this folder known to content. The program calls it at its start.
+/// Registers the classes and asset kinds of engine/render, so that bundles can contain them. The program
+/// calls this function when it starts.
 void describeRenderClasses();
 
 }  // namespace engine

@@ -41,8 +41,8 @@ void Material::shader(Handle<Shader> shader) {
 }
 
 void Material::findShader() const {
-    // Drawing calls this in each frame, so it searches only when there are new shaders, or when the old one
-    // is gone: another bundle may have the same.
+    // Drawing calls this in each frame. So it searches only if there are new shaders, or if the old shader
+    // was destroyed, because another bundle may have the same one.
     const std::uint64_t now = Shader::arrivals();
     if (shaderName.empty() || (searchedAt == now && !ownShader.isGone())) return;
     ownShader = Shader::named(shaderName, home);
@@ -81,7 +81,7 @@ void Material::findTexture(ShaderName property) const {
     const auto origin = std::ranges::find(origins, property, &Origin::property);
     const std::uint64_t now = Bundle::totalOpened();
     if (origin == origins.end() || !origin->bundle || origin->searchedAt == now) return;
-    // In the background, because decoding a large texture here would delay the frame.
+    // The texture is loaded in the background, because decoding a large one here would delay the frame.
     if (!origin->reading) origin->reading = origin->bundle->loadInBackground(origin->name);
     if (!origin->reading->isDone()) return;
     origin->reading.reset();
@@ -104,7 +104,7 @@ const ShaderValue* Material::own(ShaderName property) const {
 const ShaderValue* Material::find(ShaderName property) const {
     const ShaderValue* value = own(property);
     if (!shader()) return value;
-    // A value that was set before the shader was found may be of another type.
+    // A value that was set before the shader was found may be of another type. Then the default value counts.
     const ShaderValue* standard = ownShader->property(property);
     return value && standard && value->index() == standard->index() ? value : standard;
 }

@@ -14,15 +14,16 @@ namespace engine {
 
 class Progress;
 
-/// A shader with its values. A change shows on everything that is drawn with the material. Main thread only.
+/// A shader together with values for its properties. A change is visible on everything that is drawn with the
+/// material. Main thread only.
 ///
 ///     Material& grey = Material::make("Transparent_Gray");
 ///     grey.mainTexture(portrait);
 class Material : public Asset {
 public:
     explicit Material(Handle<Shader> shader, std::string name = "");
-    /// Looks for the shader in its own bundle first, then everywhere. While there is none, because it is
-    /// still to come or its bundle was closed, the material draws nothing and keeps all values for it.
+    /// The material looks for a shader with this name, first in `bundle`, then everywhere. While there is
+    /// none, because its bundle isn't open, the material draws nothing and keeps its values.
     explicit Material(std::string_view shader, std::string name = "", Handle<Bundle> bundle = {});
 
     static Material& make(Handle<Shader> shader) { return keep(std::make_unique<Material>(shader)); }
@@ -33,24 +34,26 @@ public:
         if (!ownShader) findShader();
         return ownShader;
     }
-    /// The values stay. An empty handle, which Shader::named() gives for an unknown name, changes nothing.
+    /// Replaces the shader and keeps the values. An empty handle, which Shader::named() returns for an
+    /// unknown name, is ignored.
     void shader(Handle<Shader> shader);
 
-    /// Brings its textures to the graphics device.
+    /// Sends the material's textures to the graphics device. Returns false while some are missing.
     bool prepare() override;
 
-    /// When it is drawn, low numbers first. That of the shader until it is set.
+    /// The render queue: materials with a lower number are drawn first. Until it is set, it is that of the
+    /// shader.
     int queue() const;
     void queue(int queue) { ownQueue = queue; }
 
-    /// Properties that the shader doesn't have can't be set. They read as 0 or empty.
+    /// A property that the shader doesn't have can't be set, and reads as 0 or empty.
     bool has(ShaderName property) const { return find(property); }
     void set(ShaderName property, ShaderValue value);
-    /// While the texture is missing, or after it was destroyed, one called `name` is read in the background,
-    /// from the bundle of this material or another one. A texture that is set without a name is read again
-    /// from its own bundle.
+    /// If `texture` is empty, or is destroyed later, the material loads the texture called `name` in the
+    /// background, from its own bundle or another open one. A texture that was set without a name is loaded
+    /// again from the bundle that it came from.
     void set(ShaderName property, const Handle<Texture>& texture, std::string name);
-    /// Also true when it was set to its default value.
+    /// True if this material has a value of its own for the property, even if that equals the default.
     bool isSet(ShaderName property) const { return values.find(property); }
     void set(ShaderName property, float number) { set(property, ShaderValue(number)); }
     void set(ShaderName property, const Colour& colour) { set(property, toVector(colour)); }
@@ -60,7 +63,7 @@ public:
     Handle<Texture> texture(ShaderName property) const { return read<Handle<Texture>>(property); }
     std::vector<std::string> textureNames() const;
 
-    // "_MainTex" and "_Color".
+    // The properties "_MainTex" and "_Color".
     Handle<Texture> mainTexture() const;
     void mainTexture(Handle<Texture> texture);
     Colour colour() const;
@@ -70,7 +73,7 @@ public:
     bool keyword(ShaderName name) const { return ownKeywords.isOn(name); }
     std::vector<std::string> keywords() const;
 
-    /// Whether textures repeat beyond their edges. The shader has to allow it, too.
+    /// Whether textures repeat beyond their edges. They do only if the shader allows it, too.
     bool repeats = true;
 
 private:
@@ -80,18 +83,18 @@ private:
     template <class T>
     friend class OwnCopy;
 
-    /// Where a missing texture is read from.
+    /// From where a missing texture is loaded.
     struct Origin {
         ShaderName property;
         Handle<Bundle> bundle;
         std::string name;
-        std::uint64_t searchedAt = 0;  ///< Bundle::totalOpened() at the latest search in vain
+        std::uint64_t searchedAt = 0;  ///< Bundle::totalOpened() at the latest failed search
         std::shared_ptr<const Progress> reading = {};
     };
 
     void findShader() const;
     void findTexture(ShaderName property) const;
-    /// Null when it isn't set here.
+    /// The value that was set for this material, or null.
     const ShaderValue* own(ShaderName property) const;
     const ShaderValue* find(ShaderName property) const;
     template <class T>
@@ -99,16 +102,16 @@ private:
 
     mutable Handle<Shader> ownShader;
     std::string shaderName;
-    Handle<Bundle> home;                   ///< where its shader is looked for first
-    mutable std::uint64_t searchedAt = 0;  ///< Shader::arrivals() at the latest search
+    Handle<Bundle> home;                   ///< the bundle that is searched for the shader first
+    mutable std::uint64_t searchedAt = 0;  ///< Shader::arrivals() at the latest shader search
     int ownQueue = -1;
     mutable ShaderValues values;
     mutable std::vector<Origin> origins;
     ShaderKeywords ownKeywords;
-    int holders = -1;  ///< see OwnCopy
+    int holders = -1;  ///< how many OwnCopy objects hold this material, see OwnCopy
 
     static inline std::uint64_t made = 0;
-    const std::uint64_t serial = ++made;  ///< tells them apart when they are sorted
+    const std::uint64_t serial = ++made;  ///< gives materials a fixed order when a DrawList is sorted
 };
 
 }  // namespace engine

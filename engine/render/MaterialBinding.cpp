@@ -21,7 +21,7 @@ void bindShader(const script::Module& module) {
     module.bindClass<Shader, Tracked>("Shader")
         .function<[](std::string_view name) { return Shader::named(name); }>("named")
         .readOnlyBy<[](const Shader& shader) { return shader.name(); }>("name")
-        // For all shaders at once.
+        // These functions set values for all shaders at once.
         .function<&setGlobal<float>>("setNumber")
         .function<&setGlobal<Colour>>("setColour")
         .function<&setGlobal<Vector4>>("setVector")

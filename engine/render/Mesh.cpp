@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 std::uint8_t toByte(float value) {
-    // Written so that NaN becomes 0.
+    // The comparison is written so that NaN becomes 0.
     return value > 0 ? static_cast<std::uint8_t>(std::min(value, 1.0f) * 255 + 0.5f) : 0;
 }
 

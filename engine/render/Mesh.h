@@ -16,7 +16,7 @@
 
 namespace engine {
 
-/// One byte for each number of a colour, which is clamped between 0 and 1. White unless given.
+/// A colour with one byte for each channel. Values outside of 0 to 1 are clamped. The default is white.
 struct PackedColour {
     std::uint8_t r = 255, g = 255, b = 255, a = 255;
 
@@ -25,7 +25,7 @@ struct PackedColour {
     bool operator==(const PackedColour&) const = default;
 };
 
-/// Triangles to draw: a model, or what the UI toolkit lays out. Main thread only.
+/// Triangles that can be drawn, for a model or the user interface. Main thread only.
 ///
 ///     Mesh::Shape& shape = mesh.change();
 ///     shape.clear();
@@ -42,29 +42,29 @@ public:
         std::array<std::uint8_t, 4> bones{};
         std::array<float, 4> shares{1, 0, 0, 0};
     };
-    /// What a vertex needs to be lit.
+    /// Additional data of a vertex, for lighting.
     struct Surface {
-        Vector3 normal;      ///< of length 1; 0 makes each triangle flat
-        Vector2 lightmapUv;  ///< in the renderer's part of a lightmap
+        Vector3 normal;      ///< of length 1; with 0, each triangle is lit as a flat surface
+        Vector2 lightmapUv;  ///< position in the renderer's part of a lightmap
     };
     struct Shape {
         std::vector<Vertex> vertices;
-        /// Three indices make a triangle, clockwise as seen from its front. Left-over indices, and triangles
-        /// with an index that no vertex has, are ignored.
+        /// Three indices make a triangle, clockwise as seen from its front. Indices that are left over at the
+        /// end are ignored, and so are triangles with an index that no vertex has.
         std::vector<std::uint32_t> triangles;
-        /// Where the triangles of each further material begin: with {36} the first 36 indices are drawn with
-        /// the first material, the rest with the second one.
+        /// Where the triangles for the second and each further material begin. With {36}, the first 36
+        /// indices are drawn with the first material, the rest with the second one.
         std::vector<std::uint32_t> parts;
 
-        /// One for each vertex, or none: then all triangles are flat in the light, and `uv` is also their
-        /// place in the lightmap.
+        /// One entry for each vertex, or none at all. Without entries, each triangle is lit as a flat
+        /// surface, and the vertex's `uv` is also its position in the lightmap.
         std::vector<Surface> surfaces;
-        std::vector<Weights> weights;  ///< one for each vertex, if bones bend it
-        std::vector<Matrix>
-            inverseBindPoses;  ///< for each bone, from the mesh's space into the bone's at rest
+        std::vector<Weights> weights;          ///< one entry for each vertex, if the mesh has bones
+        std::vector<Matrix> inverseBindPoses;  ///< for each bone, from the mesh's space to the bone's
 
         void clear();
-        /// Two triangles between the last four vertices: lower left, upper left, upper right, lower right.
+        /// Adds two triangles between the last four vertices, which have to be in this order: lower left,
+        /// upper left, upper right, lower right.
         void addQuadTriangles();
         void addRectangle(const Rect& place, const Rect& uv, const PackedColour& colour = {});
     };
@@ -74,14 +74,15 @@ public:
     Mesh& copy() const { return make(content); }
 
     const Shape& shape() const { return content; }
-    /// For changing the mesh before it is next drawn. Call it again for each change.
+    /// Returns the shape, so that the caller can change it before the mesh is next drawn. Call change() again
+    /// for each further change.
     Shape& change();
-    /// It has nothing to draw.
+    /// True if there is nothing to draw.
     bool isEmpty() const { return content.vertices.empty() || content.triangles.size() < 3; }
 
     /// The box around all vertices, in the mesh's own space.
     const Bounds& bounds() const;
-    /// The same for the vertices that each bone moves; none for a bone that moves none.
+    /// For each bone, the box around the vertices that it moves, or nothing if it moves none.
     const std::vector<std::optional<Bounds>>& boneBounds() const;
 
 private:
@@ -97,7 +98,7 @@ private:
     mutable bool isMeasured = false;
     mutable bool isDeviceStale = true;
     mutable std::unique_ptr<DeviceCopy> deviceCopy;
-    int holders = -1;  ///< see OwnCopy
+    int holders = -1;  ///< how many OwnCopy objects hold this mesh, see OwnCopy
 };
 
 }  // namespace engine

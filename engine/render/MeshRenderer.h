@@ -11,19 +11,20 @@ namespace engine {
 /// Holds the mesh that the MeshRenderer of the same object draws.
 class MeshHolder final : public Component {
 public:
-    /// Shared by all copies of a template.
+    /// The mesh, which all copies of a template share.
     const Handle<Mesh>& sharedMesh() const { return shown.shared(); }
     void sharedMesh(const Handle<Mesh>& mesh) { shown = mesh; }
-    /// A copy for this object alone, made by the first call; an empty mesh if there was none.
+    /// A copy of the mesh for this object alone, made by the first call. If there was no mesh, an empty one.
     Mesh& mesh();
-    /// For a copy of the object: a copy of the mesh if it belongs to this object alone, else the shared one.
+    /// Called when the object is copied. Returns the mesh for the new object: a copy if the mesh belongs to
+    /// this object alone, else the shared mesh.
     Handle<Mesh> meshForCopy() const { return shown.forCopiedObject(); }
 
 private:
     OwnCopy<Mesh> shown;
 };
 
-/// Draws the mesh of its object's MeshHolder.
+/// Draws the mesh that the object's MeshHolder has.
 class MeshRenderer final : public Renderer {
 public:
     Kind rendererKind() const override { return Kind::mesh; }
@@ -33,16 +34,17 @@ private:
     void draw(DrawList& list) override;
 };
 
-/// Draws a mesh that bones bend. These are ordinary transforms: animations move them, and any code may turn
-/// them after that.
+/// Draws a mesh that is deformed by bones. The bones are ordinary transforms: animations move them, and other
+/// code may turn them after that.
 class SkinnedMeshRenderer final : public Renderer {
 public:
     Handle<Mesh> mesh;
-    /// In the order of the mesh's `inverseBindPoses`. If one was destroyed, its part of the mesh stays at
-    /// rest.
+    /// The bones in the order of the mesh's `inverseBindPoses`. If a bone was destroyed, its part of the mesh
+    /// stays in the rest pose.
     std::vector<Handle<Transform>> bones;
 
-    /// Makes a mesh in the present pose, in the space of the object. The caller destroys it.
+    /// Creates a new mesh with the shape that the bones give it now, in the space of the object. The caller
+    /// has to destroy the new mesh.
     Mesh& bake() const;
 
     Kind rendererKind() const override { return Kind::skinnedMesh; }
@@ -50,7 +52,7 @@ public:
 
 private:
     void draw(DrawList& list) override;
-    /// For each bone, from the mesh's space into the world.
+    /// For each bone, the matrix from the mesh's space to the world.
     std::vector<Matrix> pose() const;
     Bounds boundsOf(const std::vector<Matrix>& pose) const;
 };

@@ -7,9 +7,9 @@
 
 namespace engine {
 
-/// Holds an asset that others may show, too. own() replaces it by a copy that may be changed here. The copy
-/// is destroyed when no OwnCopy holds it any more. `T` has a copy() and a number `holders`: how many hold
-/// such a copy, or -1 for an asset that wasn't made here.
+/// Holds an asset that others may use, too. own() replaces the asset by a copy, which can be changed for this
+/// holder alone. The copy is destroyed when no OwnCopy holds it any more. `T` needs a copy() and an integer
+/// `holders`: how many OwnCopy objects hold such a copy, or -1 for an asset that isn't one.
 template <class T>
 class OwnCopy {
 public:
@@ -24,7 +24,7 @@ public:
     }
     ~OwnCopy() { hold(-1); }
 
-    /// Takes over a new asset, which is then treated like a copy.
+    /// Takes over a new asset, and treats it like a copy that own() has made.
     static OwnCopy of(T& made) {
         made.holders = 0;
         OwnCopy copy(made);
@@ -35,20 +35,21 @@ public:
     const Handle<T>& shared() const { return asset; }
     Handle<T> own() {
         if (asset && !isMaker && asset->holders != 1) *this = of(asset->copy());
-        isMaker = static_cast<bool>(asset);  // also for a copy that forCopiedObject() has made
+        isMaker = static_cast<bool>(asset);  // true also for a copy that forCopiedObject() has made
         return asset;
     }
     /// True for a copy that is destroyed when no OwnCopy holds it.
     bool isCounted() const { return asset && asset->holders >= 0; }
 
-    /// For a copy of the object: an asset of this object alone is copied, another one is shared.
+    /// Called when the scene object is copied. Returns the asset for the new object: a copy if the asset
+    /// belongs to this object alone, else the shared asset.
     Handle<T> forCopiedObject() const { return asset && isMaker ? of(asset->copy()).asset : asset; }
 
 private:
     void hold(int change) {
         if (!asset || asset->holders < 0) return;
         asset->holders += change;
-        // Destroyed in the next frame, because another OwnCopy may take it until then.
+        // The asset is destroyed in the next frame, unless another OwnCopy holds it by then.
         if (asset->holders == 0)
             mainThread::post([dropped = asset] {
                 if (dropped && dropped->holders == 0) dropped->destroy();

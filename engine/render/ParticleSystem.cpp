@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-/// Seconds. After a longer frame, effects advance only by this.
+/// Effects advance by at most so many seconds in one frame, even if the frame took longer.
 constexpr float longestStep = 0.25f;
 
 float largestScale(const Matrix& matrix) {
@@ -45,7 +45,7 @@ void ParticleSystem::stop() {
 
 void ParticleSystem::onEnabled() {
     Renderer::onEnabled();
-    if (state == State::stopped) isPaused = false;  // a pause() while it was hidden doesn't count
+    if (state == State::stopped) isPaused = false;  // a pause() while the object was hidden doesn't count
     if (playsOnAwake) play();
 }
 
@@ -158,7 +158,8 @@ void ParticleSystem::draw(DrawList& list) {
     const Vector3 up =
         liesFlat ? turned * axis::up : Vector3(list.view[0][1], list.view[1][1], list.view[2][1]);
     const Vector3 front = glm::cross(right, up);
-    // The mesh lies around the object, since large coordinates far from the world's origin are less exact.
+    // The mesh is centred on the object, because large coordinates far from the world's origin are less
+    // exact.
     const Vector3 centre = transform().position();
 
     Mesh& mesh = meshFor(list.camera);

@@ -14,48 +14,53 @@ namespace engine {
 
 class Camera;
 
-/// Emits small pictures that live for a moment: sparks, smoke, the glow of a click. They show its material
-/// and face the camera, unless they lie flat. Everything here can change while it runs.
+/// Emits particles: small pictures that exist for a short time, like sparks, smoke or the glow of a click.
+/// They show the material of this renderer and face the camera, unless `liesFlat` is true. All values can be
+/// changed while the particle system runs.
 class ParticleSystem final : public Renderer {
 public:
-    ParticleSystem() : dice(++seeds * 7919) {}  // or all copies of an effect would look the same
+    // Each object needs a different seed, or all copies of an effect would look the same.
+    ParticleSystem() : dice(++seeds * 7919) {}
 
     bool isLooping = true;
-    /// Starts by itself whenever it becomes live. Otherwise play() starts it.
+    /// Whether the particle system starts by itself when it becomes live. Otherwise play() starts it.
     bool playsOnAwake = true;
-    /// What happens when it has stopped and its last particle is gone. A looping one stops only by stop().
+    /// What happens when the particle system has stopped and its last particle is gone. If it is looping, it
+    /// stops only after a call of stop().
     enum class StopAction : std::int32_t { none, hide, destroy, callback } stopAction = StopAction::none;
     VoidCallback stopped;
-    /// Whether the scales of all objects above it count, or only its own.
+    /// Whether the scales of all parent objects count, too, or only the scale of this object.
     enum class Scaling : std::int32_t { hierarchy, local } scaling = Scaling::hierarchy;
     bool ignoresTimeScale = false;
-    float speed = 1;  ///< of everything
-    std::int32_t largestCount = 1000;
+    float speed = 1;                   ///< 2 runs the whole effect twice as fast
+    std::int32_t largestCount = 1000;  ///< of particles that exist at the same time
 
-    // What it emits. Of two numbers, each particle gets one between them.
-    float duration = 5;      ///< seconds; then it stops or begins again
-    float rate = 10;         ///< particles a second
-    std::int32_t burst = 0;  ///< at the beginning, all at once
-    Vector2 life{1, 1};      ///< seconds
+    // How particles are emitted. If a value is a pair of numbers, each particle gets a random one between
+    // them.
+    float duration = 5;      ///< seconds; then the effect stops, or begins again if it is looping
+    float rate = 10;         ///< particles per second
+    std::int32_t burst = 0;  ///< particles that are emitted at once when the effect begins
+    Vector2 life{1, 1};      ///< for how many seconds a particle exists
     Vector2 startSpeed{1, 1};
     Vector2 startSize{0.1f, 0.1f};
-    Vector2 startTurn{0, 0};   ///< degrees
-    Vector2 turnSpeed{0, 0};   ///< degrees a second
-    float spread = 25;         ///< how many degrees they fly away from forward; 180 is everywhere
-    float radius = 0;          ///< of the disc on which they begin
-    Vector3 gravity;           ///< acceleration, in the world
-    bool staysBehind = false;  ///< what was emitted doesn't move along with the object
-    bool liesFlat = false;     ///< across the object's forward, like a ring on the ground
-    float trail = 0;           ///< stretches pictures by so many seconds of their way, unless they lie flat
+    Vector2 startTurn{0, 0};   ///< how far the picture is turned at first, in degrees
+    Vector2 turnSpeed{0, 0};   ///< degrees per second
+    float spread = 25;         ///< largest angle to the object's forward axis, in degrees; 180: everywhere
+    float radius = 0;          ///< of the disc on which the particles appear
+    Vector3 gravity;           ///< acceleration of the particles, in world coordinates
+    bool staysBehind = false;  ///< emitted particles don't move along with the object
+    bool liesFlat = false;     ///< pictures lie across the object's forward axis, like a ring on the ground
+    /// Stretches each picture by the distance that it flies in so many seconds, unless `liesFlat` is true.
+    float trail = 0;
     Colour colour;
-    Colour endColour;    ///< at the end of their life
-    Curve sizeOverLife;  ///< multiplies the size, from 0 to 1 of their life; without keys it stays
+    Colour endColour;    ///< colour of a particle at the end of its life
+    Curve sizeOverLife;  ///< factor for a particle's size, from 0 to 1 of its life; without keys it is 1
 
-    /// Goes on after a pause. Else it starts from the beginning, unless it is playing already.
+    /// Continues after pause(). Otherwise the effect starts from the beginning, unless it is playing already.
     void play();
-    /// Particles stay where they are.
+    /// Stops all particles where they are, until play() is called.
     void pause();
-    /// Emits nothing more. The particles that are there live on to their end.
+    /// Emits no more particles. Those that exist stay until the end of their life.
     void stop();
     bool isPlaying() const { return state == State::playing && !isPaused; }
     std::size_t count() const { return particles.size(); }
@@ -70,7 +75,7 @@ protected:
 
 private:
     struct Particle {
-        Vector3 position;  ///< in the object's space, or in the world when it stays behind
+        Vector3 position;  ///< in the object's space, or in the world if `staysBehind` is true
         Vector3 velocity;
         float age;
         float life;
@@ -80,10 +85,10 @@ private:
     };
 
     void draw(DrawList& list) override;
-    /// How far it reaches from its position, with its trail.
+    /// How far the particle's picture reaches from its position, including the trail.
     float reachOf(const Particle& particle, float scale) const;
     Mesh& meshFor(const Camera& camera);
-    /// From the object's space into the world.
+    /// The matrix from the object's space to the world.
     Matrix toWorld() const;
     float between(const Vector2& range);
     void emit(std::int32_t count);
@@ -96,14 +101,14 @@ private:
     float due = 0;  ///< particles to emit, with the fraction that is left for the next frame
     std::vector<Particle> particles;
 
-    /// One for each camera that sees them, since they face it. The lists of several cameras are made before
-    /// the first one is drawn, so they can't share a mesh.
+    /// A mesh with all particles, turned towards one camera. Each camera needs its own, because the draw
+    /// lists of several cameras are made before the first one is drawn.
     struct Facing {
         Handle<Camera> camera;
         std::unique_ptr<Mesh> mesh;
     };
     std::vector<Facing> meshes;
-    std::minstd_rand dice;  // of its own, so that effects don't change the game's random numbers
+    std::minstd_rand dice;  // not shared, so that effects don't change the game's random numbers
     static inline std::uint32_t seeds = 0;
 };
 

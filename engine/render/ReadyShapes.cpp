@@ -18,7 +18,8 @@ struct Ready {
     std::shared_ptr<const CollisionMesh> collision;
 };
 
-/// An upright pillar. Its first edge is half a side off the x axis, so that a cube is parallel to the axes.
+/// An upright prism with so many sides. It is turned by half a side, so that the sides of a cube are parallel
+/// to the axes.
 Mesh::Shape makePillar(int sides, float radius, float height) {
     Mesh::Shape shape;
     const float turn = 2 * std::numbers::pi_v<float> / static_cast<float>(sides);
@@ -34,7 +35,7 @@ Mesh::Shape makePillar(int sides, float radius, float height) {
         add(side + 1, 1, {1, 1});
         add(side + 1, 0, {1, 0});
         shape.addQuadTriangles();
-        // The triangles of this side in the bottom and the top.
+        // Each side also has one triangle in the bottom face and one in the top face.
         for (const float up : {0.0f, 1.0f}) {
             const auto first = static_cast<std::uint32_t>(shape.vertices.size());
             shape.triangles.insert(shape.triangles.end(), {first, first + 1, first + 2});

@@ -9,10 +9,10 @@ namespace engine {
 
 class SceneObject;
 
-/// Objects that come with a mesh, a white material and a collider.
+/// Simple shapes, for which makeObject() creates an object with a mesh, a white material and a collider.
 enum class ReadyShape : std::int32_t {
-    plane,    ///< 10 x 10 in x and z, seen from above
-    quad,     ///< 1 x 1 in x and y, seen along z
+    plane,    ///< 10 x 10 along x and z, visible from above
+    quad,     ///< 1 x 1 along x and y, visible if one looks along z
     cube,     ///< 1 x 1 x 1
     cylinder  ///< upright, 1 wide and 2 high
 };

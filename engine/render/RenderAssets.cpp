@@ -16,12 +16,13 @@
 namespace engine {
 namespace {
 
-/// Reads the lists of one mesh. A list with a mistake is logged and left empty.
+/// Reads the lists of one mesh, like "points". If a list has a mistake, the mistake is logged and the list is
+/// empty.
 class MeshLists {
 public:
     MeshLists(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
 
-    /// Empty when it is missing.
+    /// The list with this name, or an empty one if it is missing.
     template <class T>
     std::vector<T> read(std::string_view name) const {
         return read<T>(name, [this](const Json& entry) {
@@ -56,14 +57,14 @@ Mesh::Weights weightsFrom(const Json::List& numbers) {
         weights.bones[i / 2] = static_cast<std::uint8_t>(std::clamp(numbers[i].toFloat(), 0.0f, 255.0f));
         weights.shares[i / 2] = std::max(numbers[i + 1].toFloat(), 0.0f);
     }
-    // Exporters round the shares, and with a sum other than 1 the point would be displaced.
+    // Export tools round the shares. With a sum other than 1, the vertex would be displaced.
     const float sum = weights.shares[0] + weights.shares[1] + weights.shares[2] + weights.shares[3];
     if (!(sum > 0)) return {};
     for (float& share : weights.shares) share /= sum;
     return weights;
 }
 
-/// Thousands of meshes come with a scene, so any thread may do this.
+/// Any thread may call this, because a scene may have thousands of meshes, which would delay the main thread.
 std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
     const ContentValue content(json, source.references);
@@ -116,7 +117,7 @@ ShaderValue shaderValueFrom(const ContentValue& content) {
     return Handle<Texture>(dynamic_cast<Texture*>(texture));
 }
 
-/// A value with a mistake is logged and left out.
+/// If a value has a mistake, the mistake is logged and the value is left out.
 std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
     const std::string shader = json["shader"].toText();
@@ -132,7 +133,7 @@ std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
             found = shaderValueFrom(ContentValue(value, source.references));
         } catch (const Error& error) {
             log::error("material '{}': {}: {}", source.name, name, error.what());
-            if (!value.isText()) continue;  // the texture of this name may still come
+            if (!value.isText()) continue;  // a bundle with this texture may be opened later
         }
         if (!value.isText())
             material->set(name, found);

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Tells bundles how meshes, materials, shaders and their variants are read.
+/// Registers the functions that read meshes, materials, shaders and shader variants from bundles.
 void addRenderAssetKinds();
 
 }  // namespace engine

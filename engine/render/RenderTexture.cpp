@@ -10,7 +10,8 @@
 namespace engine {
 namespace {
 
-/// Textures that were given back and not taken again, the oldest first. At most `mostSpare` are kept.
+/// Textures that were given back and that take() can return again, the oldest first. At most `mostSpare` are
+/// kept.
 std::vector<Handle<RenderTexture>>& spare() {
     static std::vector<Handle<RenderTexture>>& instance = *new std::vector<Handle<RenderTexture>>;
     return instance;
@@ -30,7 +31,7 @@ RenderTexture::RenderTexture(int width, int height, int depthBits, Format format
       rows(checked(height)),
       depth(depthBits),
       content(format) {
-    hasMipLevels = false;  // which would be made anew in each frame
+    hasMipLevels = false;  // mip levels would have to be made again in each frame
 }
 
 RenderTexture& RenderTexture::make(int width, int height, int depthBits, Format format) {

@@ -8,18 +8,19 @@ namespace engine {
 
 class Material;
 
-/// A texture that cameras draw, or that fill() copies from another one. Code gets its picture from read();
+/// A texture to which cameras draw, or into which fill() copies another texture. read() returns its picture;
 /// image() stays empty.
 class RenderTexture final : public Texture {
 public:
-    enum class Format : std::uint8_t { colour, redAndGreen };  ///< 8 bits for each number
+    enum class Format : std::uint8_t { colour, redAndGreen };  ///< 8 bits for each channel
 
-    /// Sizes are clamped between 1 and 16384. Without depth bits, near things don't hide those behind them.
+    /// `width` and `height` are clamped between 1 and 16384. With 0 depth bits, near things don't hide those
+    /// behind them.
     RenderTexture(int width, int height, int depthBits, Format format = Format::colour);
     static RenderTexture& make(int width, int height, int depthBits = 16, Format format = Format::colour);
 
-    /// For a short use. The texture may have served others, so its content is undefined. Use giveBack()
-    /// instead of destroying it.
+    /// Returns a texture for temporary use. It may have been used before, so its content is undefined. Call
+    /// giveBack() instead of destroying it.
     static RenderTexture& take(int width, int height, int depthBits = 0, Format format = Format::colour);
     static void giveBack(const Handle<RenderTexture>& texture);
 
@@ -30,17 +31,18 @@ public:
     int depthBits() const { return depth; }
     Format format() const { return content; }
 
-    /// Gives its graphics memory back until something is drawn to it again.
+    /// Frees the texture's graphics memory until something is drawn to the texture again.
     void release();
 
-    /// Nothing has been drawn to it yet, or nothing since it was resized or released, or since the graphics
-    /// device was lost.
+    /// True if nothing has been drawn to the texture since it was created, resized or released, or since the
+    /// graphics device was lost.
     bool isBlank() const;
 
-    /// 0 x 0 without a graphics device.
+    /// The picture in the texture, or an image of 0 x 0 if there is no graphics device.
     Image read() const;
 
-    /// Copies another texture into this one, scaled to its size; with a material, as that shows it.
+    /// Copies another texture into this one, scaled to its size. With `through`, the copy looks as this
+    /// material shows the texture.
     void fill(const Texture& source, Handle<Material> through = nullptr);
 
 private:

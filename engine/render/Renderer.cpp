@@ -27,8 +27,9 @@ std::vector<Handle<Material>> Renderer::materialsForCopy() const {
 
 void Renderer::keepReplaced(OwnCopy<Material> slot) {
     if (!slot.isCounted()) return;
-    // Limited, since a flash at each hit may make a new copy. The newest among the older half is dropped, so
-    // that an actor gets his first look back even after a stealth with a hundred hits.
+    // The number of copies is limited, because each hit may flash an actor with a new copy. If there are too
+    // many, the newest one of the older half is dropped. So the first ones stay, and an actor can get his
+    // original materials back even after a hundred hits.
     constexpr std::size_t most = 32;
     if (replacedCopies.size() == most) {
         const auto number = [](const OwnCopy<Material>& copy) {

@@ -14,11 +14,11 @@ namespace engine {
 class DrawList;
 class Mesh;
 
-/// Stored without effect: there are no reflection probes here.
+/// This setting is stored, but has no effect, because there are no reflection probes.
 enum class ReflectionProbes : std::int32_t { off = 0, blended = 1 };
 
-/// Something in the world that cameras draw while it is live. SceneObject::collect<Renderer>() gives all
-/// below an object.
+/// Base class of the components that cameras draw while they are live: models and effects.
+/// SceneObject::collect<Renderer>() returns all renderers below an object.
 class Renderer : public Component {
 public:
     enum class Kind : std::int32_t { mesh, skinnedMesh, particles };
@@ -27,29 +27,31 @@ public:
     /// Lower numbers are drawn first, whatever the queues of the materials are.
     std::int32_t sortingOrder = 0;
 
-    // Light and shadows. Only materials that can be lit show them.
-    bool castsShadows = true;  ///< only where its material is solid
+    // Light and shadows. These have an effect only on materials that can be lit.
+    bool castsShadows = true;  ///< only parts with an opaque material cast shadows
     bool receivesShadows = true;
     ReflectionProbes reflectionProbes = ReflectionProbes::blended;
-    std::int32_t lightmapIndex = -1;       ///< in lightmaps::all(), or -1 for none
-    Vector4 lightmapPlace = {1, 1, 0, 0};  ///< its part of that lightmap: width, height, x and y
+    std::int32_t lightmapIndex = -1;       ///< index in lightmaps::all(), or -1 for no lightmap
+    Vector4 lightmapPlace = {1, 1, 0, 0};  ///< the renderer's part of the lightmap: width, height, x and y
 
-    /// One for each part of the mesh; some may be empty. A change to one shows on every renderer that has it.
+    /// One material for each part of the mesh; some handles may be empty. A change to a material is visible
+    /// on every renderer that uses it.
     std::vector<Handle<Material>> sharedMaterials() const;
     void sharedMaterials(std::vector<Handle<Material>> materials);
-    /// Copies for this renderer alone, made by the first call. They stay for as long as this renderer, so
-    /// that they can be put back after another material took their place.
+    /// Copies of the materials for this renderer alone, made by the first call. They exist for as long as the
+    /// renderer, so that they can be set again after other materials have replaced them.
     std::vector<Handle<Material>> materials();
 
-    /// The same for the first part of the mesh.
+    /// The same functions for the material of the mesh's first part.
     Handle<Material> sharedMaterial() const;
     Handle<Material> material();
     void material(Handle<Material> material);
 
-    /// For a copy of the object: materials of this renderer alone are copied, the others are shared.
+    /// Called when the object is copied. Returns the materials for the new object: copies of those that
+    /// belong to this renderer alone, else the shared materials.
     std::vector<Handle<Material>> materialsForCopy() const;
 
-    /// In the world.
+    /// The box around everything that the renderer draws, in the world.
     virtual Bounds bounds() const = 0;
 
 protected:
@@ -60,18 +62,18 @@ private:
     friend class DrawList;
     friend class GlDevice;
 
-    /// Adds what the camera sees of it.
+    /// Adds to the list what its camera sees of this renderer.
     virtual void draw(DrawList& list) = 0;
     void keepReplaced(OwnCopy<Material> slot);
     OwnCopy<Material> reuseReplaced(const Handle<Material>& material);
 
     static std::vector<Renderer*> live;
-    std::size_t place = 0;              ///< index in `live`
-    std::uint64_t arrival = 0;          ///< higher for those that became live later
-    mutable std::uint64_t shownIn = 0;  ///< number of the latest picture that showed it, see GlDevice
+    std::size_t place = 0;      ///< index in `live`
+    std::uint64_t arrival = 0;  ///< higher for renderers that became live later
+    /// Number of the latest frame that showed this renderer, see GlDevice::pictures.
+    mutable std::uint64_t shownIn = 0;
     std::vector<OwnCopy<Material>> slots;
-    std::vector<OwnCopy<Material>>
-        replacedCopies;  ///< own copies that another material replaced, oldest first
+    std::vector<OwnCopy<Material>> replacedCopies;  ///< copies that other materials replaced, oldest first
 };
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 namespace engine {
 
 void bindDrawCall(const script::Module& module) {
-    // All read-only, because the panel sets them anew in each frame.
+    // All values are read-only, because the panel sets them again in each frame.
     module.bindClass<DrawCall, Tracked>("DrawCall")
         .readOnlyField<&DrawCall::queue>("queue")
         .readOnlyField<&DrawCall::sortingOrder>("sortingOrder")
@@ -23,7 +23,7 @@ void bindRenderer(const script::Module& module) {
         .members(rendererMembers())
         .property<Materials, &Renderer::sharedMaterials, &Renderer::sharedMaterials>("sharedMaterials")
         .readOnlyBy<&Renderer::sharedMaterial>("sharedMaterial")
-        // Copies for this renderer alone, made when they are first read.
+        // Reading "materials" or "material" makes copies for this renderer alone.
         .readOnlyBy<&Renderer::materials>("materials")
         .propertyBy<[](Renderer& renderer) { return renderer.material(); },
                     [](Renderer& renderer, Handle<Material> material) { renderer.material(material); }>(

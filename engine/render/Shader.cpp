@@ -92,8 +92,8 @@ Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first)
     const auto builtIn = std::ranges::find(builtInShaders(), name, &Source::name);
     if (builtIn != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtIn));
 
-    // Their names stand in the shaders themselves, so the shaders of all open bundles have to be read. This
-    // is done again after a bundle was opened or a shader destroyed.
+    // The name of a shader stands inside its file. So the shaders of all open bundles have to be read, but
+    // only again after a bundle was opened or a shader was destroyed.
     static std::uint64_t searched = 0;
     const std::uint64_t now = Bundle::totalOpened() + gone;
     if (std::exchange(searched, now) == now) return nullptr;

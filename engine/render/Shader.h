@@ -14,25 +14,27 @@ namespace engine {
 class Bundle;
 class Json;
 
-/// How something looks: a small program for the graphics device, the values that it reads, and how its pixels
-/// are blended with those that are already there. README.md tells how one is written. Main thread only.
+/// Decides how something looks: a small program for the graphics device, the values that it reads, and how
+/// its pixels are blended with those that are already there. README.md explains how to write a shader. Main
+/// thread only.
 class Shader : public Asset {
 public:
-    /// `hidden` leaves the picture as it is and only changes the depth.
+    /// How new pixels change the picture. `hidden` changes only the depth, not the picture.
     enum class Blend : std::uint8_t { none, alpha, add, multiply, hidden };
 
     struct Source {
         std::string name;
-        int queue = 2000;  ///< of materials that set none
+        int queue = 2000;  ///< render queue of materials that set none
         Blend blend = Blend::none;
-        bool testsDepth = true;  ///< what is nearer hides it
-        bool writesDepth = true;
-        bool showsBacks = false;
-        bool drawsOnce = false;                         ///< where such things overlap, only the first shows
-        bool repeats = false;                           ///< textures go on beyond their edges
+        bool testsDepth = true;   ///< hidden by whatever is nearer to the camera
+        bool writesDepth = true;  ///< hides what lies behind, even if that is drawn later
+        bool showsBacks = false;  ///< triangles are visible from both sides
+        /// Where several models with this shader overlap, only the first is drawn.
+        bool drawsOnce = false;
+        bool repeats = false;                           ///< textures repeat beyond their edges
         std::vector<ShaderValues::Entry> properties{};  ///< with their default values
-        std::vector<std::string> keywords{};            ///< that `fragment` may ask for
-        std::string fragment{};
+        std::vector<std::string> keywords{};            ///< which `fragment` may check with #ifdef
+        std::string fragment{};                         ///< GLSL text with the function shade()
 
         bool operator==(const Source&) const = default;
     };
@@ -40,14 +42,14 @@ public:
     explicit Shader(Source source);
     Shader(const Json& content, std::string name);
 
-    /// From this bundle if it has one of that name, else built in or from any open bundle; none for an
-    /// unknown name.
+    /// Returns the shader with this name: from the bundle `first` if that has one, else a built-in shader or
+    /// one from any open bundle. The handle is empty if there is none.
     static Handle<Shader> named(std::string_view name, const Handle<Bundle>& first = {});
-    /// Grows whenever named() may find a shader that wasn't there before.
+    /// A counter that grows whenever named() may find a shader that it didn't find before.
     static std::uint64_t arrivals();
 
     const Source& source() const { return text; }
-    /// The default value, or null when the shader has no such property.
+    /// The default value of a property, or null if the shader has no such property.
     const ShaderValue* property(ShaderName name) const;
 
 private:
@@ -57,12 +59,12 @@ private:
     mutable std::unique_ptr<DeviceCopy> deviceCopy;
 };
 
-/// Shaders with keywords, to be compiled in advance, so that no frame waits for them.
+/// A list of shaders and keywords that are compiled in advance, so that no frame has to wait for them.
 class ShaderVariantCollection : public Asset {
 public:
     ShaderVariantCollection(const Json& content, std::string name, Handle<Bundle> bundle = {});
 
-    /// Returns when all are compiled, however long that takes.
+    /// Compiles all shaders of the list, and returns when they are ready, however long that takes.
     void warmUp();
     bool isWarmedUp() const { return isWarm; }
     int shaderCount() const;
@@ -72,10 +74,10 @@ private:
     struct Variant {
         std::string shader;
         std::vector<std::string> keywords;
-        std::vector<std::string> properties;  ///< that materials set, see README.md
+        std::vector<std::string> properties;  ///< names of the properties that materials will set
     };
     std::vector<Variant> variants;
-    Handle<Bundle> home;  ///< where the shaders are looked for first
+    Handle<Bundle> home;  ///< the bundle that is searched for the shaders first
     bool isWarm = false;
 };
 

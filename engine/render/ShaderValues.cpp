@@ -11,10 +11,10 @@ namespace {
 
 struct Names {
     std::unordered_map<std::string_view, int> ids;
-    std::deque<std::string> texts;  // a deque doesn't move them, and `ids` refers to them
+    std::deque<std::string> texts;  // `ids` refers to them, and a deque doesn't move them
 };
 
-// Never freed, because materials are read until the end of the process.
+// The names are never freed, because materials are read until the end of the process.
 Names& names() {
     static Names& instance = *new Names;
     return instance;

@@ -14,8 +14,8 @@ namespace engine {
 
 class Texture;
 
-/// The name of a value or keyword that shaders read, like "_Color", as a number. Finding the number takes
-/// time, so make the object once where many values are set.
+/// The name of a value or keyword that shaders read, like "_Color", stored as a number. Finding the number
+/// takes time, so create the ShaderName only once where many values are set.
 class ShaderName {
 public:
     ShaderName(std::string_view name);
@@ -29,7 +29,7 @@ private:
     int number;
 };
 
-/// A number (whole ones, too), a colour or four numbers, a matrix, a texture.
+/// A value for a shader: a number (integers, too), a colour or four numbers, a matrix, or a texture.
 using ShaderValue = std::variant<float, Vector4, Matrix, Handle<Texture>>;
 
 inline Vector4 toVector(const Colour& colour) {
@@ -39,7 +39,7 @@ inline Colour toColour(const Vector4& vector) {
     return {vector.x, vector.y, vector.z, vector.w};
 }
 
-/// A few values by name.
+/// A short list of values for a shader, each with its name.
 class ShaderValues {
 public:
     struct Entry {
@@ -50,14 +50,14 @@ public:
     };
 
     void set(ShaderName name, ShaderValue value);
-    /// Null when nobody has set it.
+    /// The value with this name, or null if it hasn't been set.
     const ShaderValue* find(ShaderName name) const;
 
 private:
     std::vector<Entry> entries;
 };
 
-/// Names that are on or off.
+/// The keywords of a shader that are switched on.
 class ShaderKeywords {
 public:
     void set(ShaderName name, bool on);
@@ -65,7 +65,7 @@ public:
     const std::vector<ShaderName>& all() const { return names; }
 
 private:
-    std::vector<ShaderName> names;  ///< that are on
+    std::vector<ShaderName> names;  ///< of the keywords that are on
 };
 
 /// Values and keywords for all shaders at once. They stay when scenes change. A value that a material sets
@@ -75,7 +75,7 @@ namespace shaderGlobals {
 void set(ShaderName name, ShaderValue value);
 void set(ShaderName name, const Colour& colour);
 void set(ShaderName name, float number);
-/// Null when nobody has set it.
+/// The value with this name, or null if it hasn't been set.
 const ShaderValue* find(ShaderName name);
 void keyword(ShaderName name, bool on);
 bool keyword(ShaderName name);

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// The memory of all loaded textures, also of those that nobody shows. "Streamed" textures would load only
-/// the mip levels that are needed. Here each is loaded as a whole, so there are none.
+/// How much memory all loaded textures use, including those that nothing shows. "Streamed" textures would
+/// load only the mip levels that are needed. There are none, because textures are always loaded as a whole.
 struct TextureReport {
     struct Texture {
         std::string name;

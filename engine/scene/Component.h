@@ -14,9 +14,9 @@ enum class Key : std::int32_t;
 class SceneObject;
 class Transform;
 
-/// A part of a scene object that does something. Subclasses override the steps that they need, like
-/// onUpdate(); the engine calls these in the order in which they stand here. An exception in one step is
-/// logged and doesn't stop the others. Main thread only.
+/// A part of a scene object that makes it do something. Subclasses override the steps that they need, which
+/// are the virtual functions like onUpdate(). The engine calls the steps in the order of their declaration.
+/// An exception in one step is logged and doesn't stop the others. Main thread only.
 ///
 ///     class Floater : public Component {
 ///     public:
@@ -29,27 +29,31 @@ class Transform;
 ///     Floater& floater = lamp.add<Floater>();
 class Component : public Tracked {
 public:
-    /// Stays valid for a function that has just destroyed the object or this component.
+    /// The object to which this component belongs. The reference stays valid until the end of the frame, even
+    /// if the object or this component was just destroyed.
     SceneObject& object() const { return *owner; }
     Transform& transform() const;
 
-    /// The component's own switch. It is live only while this is on and its object is live.
+    /// Switches this component on or off. It is live, which means that its steps are called, only while it is
+    /// switched on and its object is live, too.
     bool enabled() const { return isSwitchedOn; }
     void enabled(bool on);
     bool isLive() const { return isActive && !isDestroyed(); }
 
-    /// From now on every handle to it reads as none, but its running functions finish. onDisabled() and
-    /// onDestroyed() follow at the end of the frame. Then its memory is freed. Destroying twice is harmless.
+    /// Destroys the component. All handles to it are empty from now on, but its running functions can finish.
+    /// onDisabled() and onDestroyed() are called at the end of the frame, and then its memory is freed.
+    /// Destroying it twice is harmless.
     void destroy();
-    /// The same, but onDisabled() and onDestroyed() are called at once.
+    /// Like destroy(), but calls onDisabled() and onDestroyed() at once.
     void destroyNow();
 
-    /// Runs a routine up to its first wait, and the rest of it in later frames. It waits while the object is
-    /// hidden and ends when the component is destroyed. Keep the result to stop it or to wait for it.
+    /// Starts a routine: it runs up to its first wait now, and continues in later frames. It pauses while the
+    /// object is hidden, and ends when the component is destroyed. Keep the returned Routine to stop it or to
+    /// wait for it.
     Routine run(Routine routine);
 
-    /// Calls a function of this component after some game time: once, or again and again. Unlike a routine,
-    /// this goes on while the object is hidden.
+    /// Calls a function of this component after `delay` seconds of game time: once, or with callRepeatedly()
+    /// again and again. Unlike a routine, these calls don't pause while the object is hidden.
     ///
     ///     callLater(0.5f, &CodeUpdate::gotoAutoUpdate);
     template <class T>
@@ -70,35 +74,39 @@ public:
     static std::unique_ptr<T> makeAs();
 
 protected:
-    /// Called once: inside add() if the object is in a scene, otherwise when it first comes into one. Values
-    /// from content are set by then. If the component switches itself off here, onEnabled() and onStarted()
-    /// are only called after it is switched on.
+    /// Called once: inside SceneObject::add() if the object is in a scene, otherwise when the object first
+    /// enters one. Values from content files are set by then. If the component switches itself off here,
+    /// onEnabled() and onStarted() are only called after it is switched on.
     virtual void onCreated() {}
-    /// Whenever isLive() changes.
+    /// Called whenever isLive() becomes true or false.
     virtual void onEnabled() {}
     virtual void onDisabled() {}
-    /// Called once, at the beginning of the next frame in which the component is live, before any duty. To
-    /// wait here, run a routine.
+    /// Called once, at the beginning of the next frame in which the component is live, before its first
+    /// onUpdate(). To wait for something here, run a routine.
     virtual void onStarted() {}
 
-    // Duties: called again and again while the component is live. They cost nothing unless overridden.
+    // Duties: the steps that are called again and again while the component is live. A duty that a class
+    // doesn't override costs no time.
     virtual void onFixedStep() {}
     virtual void onUpdate() {}
-    /// After all updates and the animation of the frame, before the drawing.
+    /// Called after all onUpdate() and the animation of the frame, before the frame is drawn.
     virtual void onLateUpdate() {}
-    /// For the developers' window: called for each key that went down in this frame, and once without one.
+    /// For windows with tools for developers, see DeveloperWindow. Called once for each key that was pressed
+    /// in this frame, and then once without a key.
     virtual void onDeveloperWindow(std::optional<Key> /*pressed*/) {}
 
-    // These are also called on components that are switched off.
+    // Called when the window is minimised or shown again, and before the game quits. Components that are
+    // switched off are called, too.
     virtual void onPaused() {}
     virtual void onResumed() {}
     virtual void onQuit() {}
 
-    /// Called inside destroy(), in the middle of somebody's function. Only for ending what would still be
-    /// seen or heard in this frame; it must not run any callbacks.
+    /// Called inside destroy(), to stop at once what the player would still see or hear in this frame. It
+    /// must not run callbacks, because the function that has called destroy() is still running.
     virtual void onMarkedDestroyed() {}
-    /// At the end of the frame in which it was destroyed, after onDisabled(). Its object and the components
-    /// beside it can still be reached through plain references, though every handle reads as none.
+    /// Called after onDisabled(), at the end of the frame in which the component was destroyed. Plain
+    /// references to its object and to the object's other components are still valid, even if all handles are
+    /// empty.
     virtual void onDestroyed() {}
 
 private:
@@ -109,9 +117,9 @@ private:
 
     enum Duty : std::uint8_t { fixedStep, update, lateUpdate, developerWindow, dutyCount };
 
-    /// What is the same for all components of one class.
+    /// Data that all components of one class share.
     struct Kind {
-        std::uint8_t duties;  ///< one bit for each that the class overrides
+        std::uint8_t duties;  ///< the duties that the class overrides, one bit for each
         std::unique_ptr<Component> (*make)();
     };
     template <class T>
@@ -126,29 +134,30 @@ private:
     void create();
     /// Updates isLive(), and calls onEnabled() or onDisabled() when that changes.
     void settle();
-    /// Marks it as destroyed, and ends its duties, routines and delayed calls.
+    /// Marks the component as destroyed, and ends its duties, routines and delayed calls.
     void vanish();
-    /// Calls onDisabled() and onDestroyed(). True if a list of ComponentSteps still holds the component.
+    /// Calls onDisabled() and onDestroyed(). Returns true if a list of ComponentSteps still contains the
+    /// component.
     bool finish();
 
     enum class Life : std::uint8_t { made, inCreation, created, finished };
 
     SceneObject* owner = nullptr;
     const Kind* kind = nullptr;
-    std::uint8_t duties = 0;  ///< those that it gets now, one bit each
-    std::uint8_t listed = 0;  ///< the duty lists that hold it, one bit each
+    std::uint8_t duties = 0;  ///< the duties that are called at present, one bit for each
+    std::uint8_t listed = 0;  ///< the duty lists that contain this component, one bit for each
     Life life = Life::made;
     bool isSwitchedOn = true;
     bool isActive = false;
     bool isStarted = false;
     bool isWaitingForStart = false;
-    bool hasRoutines = false;  ///< or delayed calls; stays true after they have ended
+    bool hasRoutines = false;  ///< whether a routine or delayed call was ever started
 };
 
 template <class T>
 constexpr std::uint8_t Component::dutiesOf() {
-    // If T doesn't override onUpdate(), &T::onUpdate is a pointer to a member of Component. If it can't be
-    // named here, T overrides it as a private function.
+    // If T doesn't override onUpdate(), &T::onUpdate is a pointer to a member of Component. If that
+    // expression doesn't compile here, T overrides onUpdate() as a private function.
     std::uint8_t duties = 0;
     if constexpr (!requires { requires std::is_same_v<decltype(&T::onFixedStep), void (Component::*)()>; })
         duties |= 1 << fixedStep;

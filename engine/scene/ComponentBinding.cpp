@@ -10,7 +10,8 @@ namespace engine {
 void bindTracked(const script::Module& module) {
     module
         .bindClass<Tracked>("Tracked")
-        // Using a property or method of a destroyed object is an error, so scripts can ask this first.
+        // Scripts check isAlive() first, because using a property or method of a destroyed object is an
+        // error.
         .function<[](const Tracked* thing) { return thing != nullptr; }>("isAlive");
 }
 
@@ -23,8 +24,8 @@ void bindComponent(const script::Module& module) {
         .method<&Component::destroy>("destroy");
 }
 
-/// "Behaviour" is the name for components that can be switched on and off. Here all of them can, so it is
-/// another name for Component.
+/// Scripts know components that can be switched on and off as "Behaviour". Here all components can be
+/// switched, so "Behaviour" is a second name for the class Component.
 void bindBehaviour(const script::Module& module) {
     lua_State* L = module.state();
     script::stack::getField(L, -1, "Component");
@@ -32,7 +33,8 @@ void bindBehaviour(const script::Module& module) {
 }
 
 void bindScriptComponent(const script::Module& module) {
-    describe<script::ScriptComponent, Component>("ScriptComponent");  // so that add() finds it
+    // Without this, a script's add("ScriptComponent") wouldn't find the class.
+    describe<script::ScriptComponent, Component>("ScriptComponent");
     module.bindClass<script::ScriptComponent, Component>("ScriptComponent")
         .field<&script::ScriptComponent::table>("table");
 }

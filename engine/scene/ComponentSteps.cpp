@@ -19,7 +19,7 @@ template <class Step>
 void ComponentSteps::run(Component::Duty duty, const char* name, const Step& step) {
     std::vector<Component*>& list = lists[duty];
     const auto bit = static_cast<std::uint8_t>(1 << duty);
-    const std::size_t count = list.size();  // what a step adds comes in the next pass
+    const std::size_t count = list.size();  // components that a step adds wait for the next run()
     std::size_t kept = 0;
     for (std::size_t i = 0; i < count; ++i) {
         Component& component = *list[i];
@@ -79,7 +79,8 @@ void ComponentSteps::quit() {
 }
 
 void ComponentSteps::finishDestroyed() {
-    // What these last steps destroy waits for the next frame, so that they can't go on for ever.
+    // Anything that is destroyed by an onDisabled() or onDestroyed() below waits for the next frame.
+    // Otherwise, this could go on for ever.
     const PendingDeletion ended = std::exchange(pendingDeletion, {});
     bool isListed = false;
     for (const auto& component : ended.components) isListed |= component->finish();

@@ -10,11 +10,12 @@
 
 namespace engine {
 
-/// Calls the steps of all components, and keeps what was destroyed until the end of the frame. Inside this
-/// folder only.
+/// Calls the steps of all components, and keeps destroyed objects and components until the end of the frame.
+/// Include this header only from engine/scene.
 ///
-/// Each duty has a list of the components that override it. A component that is no longer live stays in the
-/// list until the next pass removes it. So hiding and showing is cheap, and lists may change during a pass.
+/// A duty is a step that is called again and again, like onUpdate(). Each duty has a list of the components
+/// that override it. A component that is no longer live stays in the list until run() next goes through it.
+/// So hiding and showing is cheap, and the lists may change while run() goes through them.
 class ComponentSteps {
 public:
     static ComponentSteps& getInstance();
@@ -25,13 +26,13 @@ public:
     void lateUpdate();
     void developerWindow(std::optional<Key> pressed);
 
-    // For all components of all scenes, disabled ones included.
+    // These call onPaused(), onResumed() or onQuit() on all components of all scenes, disabled ones included.
     void pause();
     void resume();
     void quit();
 
-    /// Calls the last steps of everything that was destroyed, then frees its memory. No function of a
-    /// component may be running.
+    /// Calls onDisabled() and onDestroyed() of everything that was destroyed, then frees its memory. Never
+    /// call this from a function of a component, because that component may be freed.
     void finishDestroyed();
 
     void awaitStart(Component& component);
@@ -48,7 +49,8 @@ public:
     }
 
 private:
-    /// The last member is destroyed first: the destructors of components may still use their object.
+    /// The order of the members matters: the last one is destroyed first, and the destructors of components
+    /// may still use their object.
     struct PendingDeletion {
         std::vector<std::unique_ptr<Scene>> scenes;
         std::vector<std::unique_ptr<SceneObject>> objects;
@@ -65,10 +67,11 @@ private:
     PendingDeletion pendingDeletion;
 };
 
-/// Logs the exception being handled, with the component's class and object. Only inside a catch block.
+/// Logs the exception that is being handled, with the component's class and object. Call this only inside a
+/// catch block.
 void logFailedStep(const Component& component, const char* step);
 
-/// Calls a step of a component, and logs what it throws.
+/// Calls a step of a component. If it throws, the exception is logged.
 template <class Step>
 void runStep(Component& component, const char* name, const Step& step) {
     try {

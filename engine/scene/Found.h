@@ -8,8 +8,9 @@
 
 namespace engine {
 
-/// The results of a search, in its order. The tree may change during a loop over them: objects that were
-/// destroyed since the search are skipped, and new ones aren't included.
+/// The results of a search, in the order in which they were found. The objects in the scene may change during
+/// a loop over the results: those that were destroyed since the search are skipped, and new ones aren't
+/// included.
 ///
 ///     for (SceneObject& child : window.children()) child.destroy();
 template <class T>
@@ -40,10 +41,10 @@ public:
     Found() = default;
     explicit Found(std::vector<Handle<T>> things) : things(std::move(things)) {}
 
-    /// Counts also what was destroyed since.
+    /// The number of results, including objects that were destroyed since the search.
     std::size_t size() const { return things.size(); }
     bool empty() const { return things.empty(); }
-    /// None beyond the end.
+    /// Returns an empty handle if the index is beyond the end.
     Handle<T> operator[](std::size_t index) const { return index < things.size() ? things[index] : nullptr; }
 
     Iterator begin() const { return {things.begin(), things.end()}; }

@@ -59,7 +59,7 @@ void Frame::run() {
     };
     quitIfAsked();
     components.finishDestroyed();
-    quitIfAsked();  // one of the last steps may have asked, and there may be no other frame
+    quitIfAsked();  // an onDestroyed() may have asked the game to quit, and this may be the last frame
 }
 
 void Frame::at(Moment moment, VoidCallback part) {
@@ -71,7 +71,7 @@ void Frame::remove(Moment moment, const VoidCallback& part) {
 }
 
 void Frame::callParts(Moment moment) {
-    // A copy, since a part may add and remove parts.
+    // Loops over a copy, because a part may add and remove parts.
     for (const VoidCallback& part : std::vector(parts[static_cast<std::size_t>(moment)]))
         guarded("frame", part);
 }

@@ -8,20 +8,22 @@
 
 namespace engine {
 
-/// Where in a frame other folders do their part, in this order. README.md shows the whole frame.
+/// The moments of a frame at which other folders can run code with Frame::at(), in this order. README.md
+/// shows the whole frame.
 enum class Moment {
-    arrivals,   ///< finished loads and answers
-    fixedStep,  ///< after each fixed step of the components
-    tweens,     ///< after the updates and the routines
-    animation,  ///< before the late updates
+    arrivals,   ///< after finished loads and tasks from other threads
+    fixedStep,  ///< after each onFixedStep() of the components
+    tweens,     ///< after onUpdate() and the routines
+    animation,  ///< before onLateUpdate()
     timelines,  ///< after the animators, because timelines override them
     layout,     ///< the user interface gets its positions and triangles
     drawing,
-    end,  ///< the last one; then destroyed objects are freed
+    end,  ///< the last moment; destroyed objects are freed after it
     count
 };
 
-/// Runs the game frame by frame. The program's loop calls run(); tests call it after moving the clock on.
+/// Runs the game frame by frame. The program's loop calls run(); tests call it after they have advanced the
+/// clock.
 class Frame : public Permanent {
 public:
     static Frame& getInstance();
@@ -29,7 +31,7 @@ public:
     void run();
 
     /// Calls `part` in every frame from now on. The parts of one moment run in the order in which they were
-    /// added. What one of them throws is logged, and the others go on.
+    /// added. If one of them throws, that is logged, and the others still run.
     void at(Moment moment, VoidCallback part);
     void remove(Moment moment, const VoidCallback& part);
 

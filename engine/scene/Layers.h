@@ -14,13 +14,14 @@ inline constexpr int skillEffect = 2;
 inline constexpr int ui3D = 4;
 inline constexpr int ui = 5;
 inline constexpr int ground = 8;
-inline constexpr int actor = 9;  ///< and all else that can be clicked
+inline constexpr int actor = 9;  ///< actors, and everything else that the player can click
 inline constexpr int uiModel = 10;
 inline constexpr int animationCalculus = 11;
 
 inline constexpr int count = 32;
 
-/// By the names that content and scripts use, like "Default" or "UI"; -1 for an unknown one.
+/// Returns the number of the layer that content and scripts call by this name, like "Default" or "UI".
+/// Returns -1 if there is none.
 int named(std::string_view name);
 
 constexpr std::uint32_t bit(int layer) {

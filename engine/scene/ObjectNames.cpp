@@ -33,10 +33,11 @@ void ObjectNames::remove(SceneObject& object) {
 
 SceneObject* ObjectNames::find(std::string_view nameOrPath) const {
     const std::size_t slash = nameOrPath.rfind('/');
-    const auto entry = objects.find(nameOrPath.substr(slash + 1));  // npos + 1 is 0
+    // Without a slash, this looks up the whole text, because npos + 1 is 0.
+    const auto entry = objects.find(nameOrPath.substr(slash + 1));
     if (entry == objects.end()) return nullptr;
 
-    // True if this path leads to the parent. Compares the names from there upwards.
+    // True if `path` leads to `parent`. Compares the names from the end of the path upwards.
     const auto liesIn = [](const SceneObject* parent, std::string_view path) {
         for (; parent; parent = parent->above) {
             const std::size_t slash = path.rfind('/');

@@ -10,8 +10,8 @@ namespace engine {
 
 class SceneObject;
 
-/// Finds the objects of all scenes by name. A search takes the same time among any number of objects. Inside
-/// this folder only.
+/// Finds the objects of all scenes by name. A search takes the same time among any number of objects. Include
+/// this header only from engine/scene.
 class ObjectNames {
 public:
     static ObjectNames& getInstance();
@@ -28,7 +28,8 @@ private:
         std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
     };
 
-    /// The newest object of each name. SceneObject::nextNamesake leads from it to the others of that name.
+    /// The newest object of each name. SceneObject::nextNamesake leads from it to the others with the same
+    /// name.
     std::unordered_map<std::string, SceneObject*, Hash, std::equal_to<>> objects;
 };
 

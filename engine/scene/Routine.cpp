@@ -12,14 +12,15 @@
 namespace engine {
 namespace {
 
-/// In game time. The difference is rounded to a float like `seconds`, so that 0.1 s are over after 0.1 s.
+/// True if `seconds` of game time have passed since `start`. The difference is rounded to a float like
+/// `seconds`, or a wait of 0.1 s could take one frame too many.
 bool havePassed(float seconds, double start) {
     return static_cast<float>(Clock::getInstance().gameSeconds() - start) >= seconds;
 }
 
 }  // namespace
 
-/// Owns the code of a routine until that has ended. What remains then answers isDone().
+/// The state of a routine. It owns the coroutine until that has ended. After that, it only answers isDone().
 struct Routine::State {
     ~State() { end(); }
 
@@ -28,11 +29,11 @@ struct Routine::State {
         if (!isRunning) end();
     }
 
-    /// Continues the routine if its wait is over. True when the routine has ended.
+    /// Continues the routine if its wait is over. Returns true when the routine has ended.
     bool advance() {
         if (!code) return true;
-        // Set before isWaitOver(), which may run a part: stop() must not destroy this routine's variables
-        // while the part may use them.
+        // Set before isWaitOver(), which may run another routine, `part`. If `part` stops this routine, this
+        // routine's variables must not be destroyed yet, because `part` may still use them.
         isRunning = true;
         if (isWaitOver() && !isStopped) {
             wait = nullptr;
@@ -45,7 +46,7 @@ struct Routine::State {
 
     bool isWaitOver() {
         if (part) return isPartOwn ? part->advance() : !part->code;
-        if (!wait) return true;  // it hasn't begun yet
+        if (!wait) return true;  // the routine hasn't begun yet
         if (waitingSince >= Clock::getInstance().frameCount()) return false;
         try {
             return wait->isOver(*wait);
@@ -63,16 +64,16 @@ struct Routine::State {
     }
 
     std::coroutine_handle<promise_type> code;
-    std::exception_ptr failure;  ///< thrown by its wait, or by the routine itself when it has ended
+    std::exception_ptr failure;  ///< thrown by the current wait, or by the routine itself if it has ended
     bool isBegun = false;
     bool isRunning = false;
     bool isStopped = false;
 
-    // What it waits for: `wait` or `part`.
+    // What the routine waits for: `wait` or `part`.
     const Wait* wait = nullptr;
-    std::int64_t waitingSince = 0;  ///< the frame in which the wait began; it ends in a later one
-    std::shared_ptr<State> part;    ///< another routine
-    bool isPartOwn = false;         ///< only this routine runs the part
+    std::int64_t waitingSince = 0;  ///< the frame in which the wait began; the wait ends in a later one
+    std::shared_ptr<State> part;    ///< another routine for which this one waits
+    bool isPartOwn = false;         ///< if false, a component or another routine runs `part`
 };
 
 bool Routine::isDone() const {
@@ -80,7 +81,8 @@ bool Routine::isDone() const {
 }
 
 void Routine::stop() {
-    // A copy, because the end of the routine's local variables may destroy this Routine, too.
+    // Copies the pointer, because stopping destroys the routine's local variables, and one of them may own
+    // this Routine.
     if (const std::shared_ptr<State> kept = state) kept->stop();
 }
 
@@ -152,7 +154,7 @@ void Routines::advance(const Running& entry) {
 void Routines::goOn() {
     const std::size_t count = running.size();
     for (std::size_t i = 0; i < count; ++i) {
-        const Running entry = running[i];  // the list may grow meanwhile
+        const Running entry = running[i];  // a copy, because the list may grow while the routine runs
         if (entry.routine->code && entry.owner->object().isLive()) advance(entry);
     }
     std::erase_if(running, [](const Running& entry) { return !entry.routine->code; });
@@ -181,7 +183,7 @@ void Routines::callDelayed() {
         const VoidCallback function = call.function;
         if (call.interval < 0) {
             call.function = nullptr;
-        } else {  // calls that a long frame has missed aren't made up for
+        } else {  // if a long frame has missed several calls, only one is made
             call.start = std::max(timeOf(i), Clock::getInstance().gameSeconds() - call.interval);
             call.delay = call.interval;
         }

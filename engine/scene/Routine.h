@@ -16,46 +16,48 @@ struct Seconds {
 };
 }  // namespace wait
 
-/// What a routine can wait for: `co_await nextFrame()`. The result may be kept and used again.
+/// Lets a routine wait until the next frame: `co_await nextFrame()`. The returned object may be stored and
+/// used again.
 inline wait::NextFrame nextFrame() {
     return {};
 }
-/// Some game time, and at least until the next frame.
+/// Lets a routine wait for some seconds of game time, and at least until the next frame.
 inline wait::Seconds seconds(float count) {
     return {count};
 }
 
-/// Anything that can be asked whether it is done: a web request, a load.
+/// A type with a function isDone(), like a web request. Routines can wait until it returns true.
 template <class T>
 concept CanBeDone = requires(const T& thing) {
     { thing.isDone() } -> std::convertible_to<bool>;
 };
-/// A pointer or handle to such a thing. None counts as done.
+/// A pointer or handle to an object with a function isDone(). If it is null, it counts as done.
 template <class T>
 concept PointsToWhatCanBeDone = requires(const T& pointer) {
     static_cast<bool>(pointer);
     { pointer->isDone() } -> std::convertible_to<bool>;
 };
 
-/// A function that waits without blocking. Component::run() starts it.
+/// A function that can wait without blocking its thread: a C++ coroutine. Component::run() starts it.
 ///
 ///     Routine CodeUpdate::start() {
 ///         const auto request = WebRequest::get(url);
-///         co_await request;                    // until request->isDone(); rethrows what that throws
+///         co_await request;                    // until request->isDone(); rethrows what isDone() throws
 ///         co_await seconds(0.5f);
 ///         co_await fix.downloadNewestPatch();  // another routine; rethrows what it throws
 ///         gotoAutoUpdate();
 ///     }
 ///
-/// When a routine is stopped, or its component destroyed, it ends at its current wait, and its local
-/// variables are destroyed. Its parameters are copied into it, but not what `this` and references lead to:
-/// that must outlive the routine, so take texts by value. A routine of another component, which may be
-/// destroyed first, should be run by that component: `co_await door->run(door->open())`. A lambda with
-/// captures can't be a routine: its captures are destroyed before its first wait is over.
+/// When a routine is stopped, or its component is destroyed, the routine ends at its current wait, and its
+/// local variables are destroyed.
 ///
-/// g++ 12 destroys some things in a co_await expression twice: the captures of a lambda that is written
-/// there, and what a `?:` makes there (https://gcc.gnu.org/PR101367). Give these a name on a line of their
-/// own.
+/// The parameters of a routine are copied into it, but not the objects to which `this` and references point.
+/// These must exist until the routine ends, so take texts by value. If a routine belongs to another
+/// component, which may be destroyed first, let that component run it: `co_await door->run(door->open())`. A
+/// lambda with captures can't be a routine, because its captures are destroyed before its first wait is over.
+///
+/// g++ 12 destroys some temporary objects in a co_await expression twice: the captures of a lambda, and the
+/// result of a `?:` (https://gcc.gnu.org/PR101367). Store these in a variable before the co_await.
 class Routine {
 public:
     struct promise_type;
@@ -76,8 +78,8 @@ private:
     std::shared_ptr<State> state;
 };
 
-/// One wait. It lies in the routine that waits, and is asked once a frame whether it is over. It has no
-/// destructor, because g++ 12 might call that twice, see Routine.
+/// One wait of a routine. The compiler stores it inside the waiting routine. isOver() is called once a frame
+/// until it returns true. The struct has no destructor, because g++ 12 might call that twice, see Routine.
 struct Routine::Wait {
     bool (*isOver)(const Wait& wait);
 
@@ -89,7 +91,7 @@ struct Routine::Wait {
 
     double start = 0;  ///< game time at which a wait for `seconds` began
     float seconds = 0;
-    const void* thing = nullptr;  ///< what must be done, or the pointer to it
+    const void* thing = nullptr;  ///< address of the object that must be done, or of a pointer to it
     mutable State* waiting = nullptr;
 };
 
@@ -123,10 +125,11 @@ struct Routine::promise_type {
     struct Other;
     Other await_transform(const Routine& other);
 
-    State* state = nullptr;  // owns this
+    State* state = nullptr;  // the State owns the coroutine, which contains this promise
 };
 
-/// A wait for another routine. If nobody runs that yet, the waiting routine runs it as a part of itself.
+/// A wait for another routine. If that one isn't running yet, the waiting routine runs it as a part of
+/// itself.
 struct Routine::promise_type::Other {
     bool await_ready() const;
     void await_suspend(std::coroutine_handle<promise_type>) const {}

@@ -10,7 +10,7 @@ namespace engine {
 
 class Component;
 
-/// Runs the routines and delayed calls of all components. Inside this folder only.
+/// Runs the routines and delayed calls of all components. Include this header only from engine/scene.
 class Routines {
 public:
     static Routines& getInstance();
@@ -20,7 +20,7 @@ public:
     void cancel(const VoidCallback& function);
     void endAllOf(const Component& owner);
 
-    /// In each frame, after the updates.
+    /// Frame::run() calls these two functions in each frame, after all onUpdate().
     void goOn();
     void callDelayed();
 
@@ -32,9 +32,9 @@ private:
     struct Delayed {
         const Component* owner;
         double start;           ///< game time from which `delay` counts
-        float delay;            ///< seconds until the next call
-        float interval;         ///< below 0: only once
-        VoidCallback function;  ///< empty after the last call, or when it was cancelled
+        float delay;            ///< seconds from `start` to the next call
+        float interval;         ///< seconds between two calls; below 0 if there is only one call
+        VoidCallback function;  ///< empty after the last call, and after cancel()
     };
 
     void advance(const Running& routine);

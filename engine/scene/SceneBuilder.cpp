@@ -14,7 +14,8 @@
 namespace engine {
 namespace {
 
-/// Finds the copy of each original. Most copied trees hold no references, so the map is filled on demand.
+/// Finds the copy of each object and component when a tree of objects is copied. Most trees have no
+/// references inside them, so the map is only filled when one is looked up.
 class CopiedObjects final : public Counterparts {
 public:
     void add(const Tracked& original, Tracked& copy) { pairs.emplace_back(&original, &copy); }
@@ -30,7 +31,8 @@ private:
     mutable std::unordered_map<const Tracked*, Tracked*> copies;
 };
 
-/// Finds what content refers to: by path among the objects of the same content, otherwise among the assets.
+/// Finds the object to which a reference in a content file leads: by its path among the objects of the same
+/// file, otherwise among the assets.
 class PathsInContent final : public ContentReferences {
 public:
     PathsInContent(const std::vector<std::unique_ptr<SceneObject>>& rootObjects,
@@ -91,12 +93,12 @@ constexpr ObjectMember objectMembers[] = {
      }},
     {"scale", [](SceneObject& object,
                  const ContentValue& content) { object.transform().localScale(read<Vector3>(content)); }},
-    {"components", nullptr},  // these two are read after all others
+    {"components", nullptr},  // "components" and "children" are read after all others
     {"children", nullptr},
 };
 
-/// Makes all objects and components first and reads the values of the components afterwards, because these
-/// may refer to any of them.
+/// Makes all objects and components first. The values of the components are read afterwards, because they may
+/// refer to any object or component.
 class ContentReader {
 public:
     explicit ContentReader(const ContentReferences& assets) : references(rootObjects, assets) {}
@@ -144,7 +146,7 @@ private:
             component.enabled(engine::read<bool>(ContentValue(content["enabled"], references)));
     }
 
-    /// Reads one part of an object. If that throws, the error is logged and the part left out.
+    /// Reads one part of an object. If that throws, the error is logged and the part is left out.
     template <class Function>
     static void attempt(const SceneObject& object, std::string_view part, const Function& function) {
         try {

@@ -8,13 +8,14 @@
 
 namespace engine {
 
-/// Builds trees of objects outside all scenes, so that no component runs before its tree is complete. Inside
-/// this folder only.
+/// Builds trees of objects outside all scenes, so that no component runs before its tree is complete. Include
+/// this header only from engine/scene.
 class SceneBuilder {
 public:
     static std::unique_ptr<SceneObject> copy(const SceneObject& original);
 
-    /// The objects of a list in content. What is wrong is logged and left out.
+    /// Builds the objects that are described in a list of a content file. Wrong parts are logged and left
+    /// out.
     static std::vector<std::unique_ptr<SceneObject>> build(const std::vector<Json>& objects,
                                                            const ContentReferences& assets);
 

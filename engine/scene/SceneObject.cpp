@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-/// A list with this object alone. The next call reuses its memory.
+/// Returns a list that contains only this object. The next call uses the same list again.
 const std::vector<SceneObject*>& only(SceneObject* object) {
     static std::vector<SceneObject*>& list = *new std::vector<SceneObject*>(1);
     list[0] = object;
@@ -178,8 +178,8 @@ void SceneObject::detach() {
 }
 
 void SceneObject::settle(const std::vector<SceneObject*>& changed) {
-    // Objects are shown and hidden all the time, so the list keeps its memory. If a step calls settle()
-    // again, that finds `spare` empty and makes a list of its own.
+    // Objects are shown and hidden all the time, so the memory of this list is reused. If a component's step
+    // calls settle() again, the inner call finds `spare` empty and makes a list of its own.
     static std::vector<Component*>& spare = *new std::vector<Component*>;
     std::vector<Component*> touched = std::exchange(spare, {});
     for (SceneObject* object : changed)
@@ -194,7 +194,7 @@ void SceneObject::spread(std::vector<Component*>& touched) {
     const bool isInScene = above ? above->awake : home && !home->isForTemplates;
     const bool isLiveNow = isShown && (above ? above->live : isInScene);
     const bool wakesUp = isInScene && !awake;
-    if (isLiveNow == live && !wakesUp) return;  // so nothing changes below, either
+    if (isLiveNow == live && !wakesUp) return;  // so nothing changes for the children, either
     live = isLiveNow;
     placement.isActive = live;
     if (wakesUp) {
@@ -218,7 +218,8 @@ void SceneObject::vanish() {
         object.markDestroyed();
         object.live = false;
         all.push_back(&object.placement);
-        // A component may be vanishing already: the end of its routines can lead here.
+        // Skips components that are being destroyed already: the end of their routines may have called this
+        // function.
         for (const auto& component : object.components)
             if (!component->isDestroyed()) all.push_back(component.get());
         for (SceneObject* child : object.below) walk(walk, *child);
@@ -232,7 +233,7 @@ void SceneObject::vanish() {
 }
 
 bool SceneObject::finish() {
-    // Lists all first, because their last steps may still add components here.
+    // Collects all components before it calls them, because their last steps may still add components here.
     std::vector<Component*> ended;
     visit<Component>(Take::hiddenToo, [&](Component& component) { ended.push_back(&component); });
     bool wasListed = false;
@@ -251,7 +252,7 @@ bool SceneObject::isBefore(const SceneObject& other) const {
     const int leftDepth = depthOf(left), rightDepth = depthOf(right);
     for (int depth = leftDepth; depth > rightDepth; --depth) left = left->above;
     for (int depth = rightDepth; depth > leftDepth; --depth) right = right->above;
-    if (left == right) return leftDepth < rightDepth;  // one lies below the other
+    if (left == right) return leftDepth < rightDepth;  // one object is below the other
     while (left->above != right->above) {
         left = left->above;
         right = right->above;

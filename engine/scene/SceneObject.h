@@ -18,15 +18,17 @@ namespace engine {
 class Class;
 class Scene;
 
-/// What a search takes in.
+/// Whether a search finds only live objects, or hidden ones, too.
 enum class Take { live, hiddenToo };
 
-/// What stays the same when an object gets a new parent.
+/// What stays the same when an object gets a new parent: its placement in the world, or relative to its
+/// parent.
 enum class Keep { worldPlacement, localPlacement };
 
-/// A thing in a scene: a name, a place in the tree and the components that make it something. The tree owns
-/// it; everybody else holds a Handle, which reads as none from the moment of the destruction. Searches return
-/// handles, too: a call through an empty one throws an error that tells what is missing. Main thread only.
+/// An object in a scene. It has a name, a place in the tree of objects, and components that make it a lamp, a
+/// camera or anything else. The tree owns the object. Other code keeps a Handle to it, which is empty as soon
+/// as the object is destroyed. Searches return handles, too, and a call through an empty one throws an error
+/// that says what is missing. Main thread only.
 ///
 ///     SceneObject& root = SceneObject::make("UI Root");
 ///     SceneObject& camera = SceneObject::make("Camera", root);
@@ -35,51 +37,56 @@ enum class Keep { worldPlacement, localPlacement };
 ///     root.transform().localPosition({1000, 0, 0});
 class SceneObject final : public Tracked {
 public:
-    /// Makes an object that is shown, on layer 0, at the origin of its parent, not turned and with scale 1.
-    /// Without a parent it lies at the top of the first scene.
+    /// Makes an object that is shown, on layer 0, at the origin of its parent, not rotated and with scale 1.
+    /// Without a parent, it becomes a top object of the first scene.
     ///
-    /// When the parent has been destroyed, whatever is made, copied or moved below it is destroyed at once.
-    /// So code that still builds something for a closed window leaves nothing behind.
+    /// If the parent was destroyed, the new object is destroyed at once, and so are objects that are copied
+    /// or moved below such a parent. So code that still builds something for a closed window leaves nothing
+    /// behind.
     static SceneObject& make(std::string name, Handle<SceneObject> parent = {});
-    /// Copies the object with all below it. Names and settings stay the same, and references inside the
-    /// original lead to the copies. Copying a template makes an instance of it.
+    /// Copies the object with all objects below it. Names and settings stay the same. References from one
+    /// object of the original tree to another one lead to the copies instead. Copying a template makes an
+    /// instance of it.
     SceneObject& copy(Handle<SceneObject> parent = {}) const;
 
     ~SceneObject() override;
 
     const std::string& name() const { return ownName; }
     void name(std::string name);
-    /// Any text, "Untagged" at first.
+    /// A text by which code can recognise the object, "Untagged" by default.
     const std::string& tag() const { return ownTag; }
     void tag(std::string tag) { ownTag = std::move(tag); }
-    /// 0 to 31, see Layers.h. Children keep their own.
+    /// The layer of the object, 0 to 31, see Layers.h. Its children have layers of their own.
     int layer() const { return ownLayer; }
     void layer(int layer);
 
-    /// The object's own switch. It is live only while it and everything above it are shown.
+    /// Shows or hides the object. It is live only while it and all its parents are shown.
     bool shown() const { return isShown; }
     void shown(bool show);
     bool isLive() const { return live; }
 
-    /// When a scene is loaded in place of all others, this top object and all below it stay.
+    /// If true for a top object, it stays with all objects below it when a scene is loaded in place of all
+    /// others.
     bool survivesSceneChange = false;
 
-    /// None for a top object.
+    /// The parent of the object; empty for a top object.
     Handle<SceneObject> parent() const { return above; }
-    /// Makes it the last child of another object. Without one it goes to the top of the first scene.
+    /// Makes this object the last child of `parent`. If `parent` is empty, it becomes a top object of the
+    /// first scene.
     void parent(Handle<SceneObject> parent, Keep keep = Keep::worldPlacement);
     bool isBelow(const SceneObject& other) const;
 
-    /// In the order in which they came, hidden ones included.
+    /// The children in the order in which they were added, hidden ones included.
     std::size_t childCount() const { return below.size(); }
     Handle<SceneObject> child(std::size_t index) const {
         return index < below.size() ? below[index] : nullptr;
     }
     Found<SceneObject> children() const;
-    /// A direct child by its name, or a path "a/b" from here down, hidden ones included.
+    /// Finds a child by its name, or an object below a child by its path, like "arm/bulb". Hidden objects are
+    /// found, too.
     Handle<SceneObject> find(std::string_view nameOrPath) const;
 
-    /// None for what lies in a template.
+    /// The scene of the object; empty if it belongs to a template.
     Handle<Scene> scene() const;
 
     Transform& transform() const { return placement; }
@@ -88,7 +95,7 @@ public:
     T& add() {
         return static_cast<T&>(add(Component::makeAs<T>()));
     }
-    /// The first one of this class or a derived one.
+    /// The first component of this class or of a derived one; empty if there is none.
     template <std::derived_from<Component> T>
     Handle<T> get() const;
     template <std::derived_from<Component> T>
@@ -99,23 +106,25 @@ public:
     /// All components of this class on this object.
     template <std::derived_from<Component> T>
     Found<T> getAll() const;
-    /// Those on this object and below it: this object first, then depth first in the order of the children.
+    /// All components of this class on this object and below it: this object first, then depth first in the
+    /// order of the children.
     template <std::derived_from<Component> T>
     Found<T> collect(Take take = Take::live) const;
-    /// The nearest one, here or above.
+    /// The nearest component of this class, on this object or on one of its parents.
     template <std::derived_from<Component> T>
     Handle<T> getHereOrAbove() const;
 
-    /// The same for a class that is known by name. add() throws ArgumentError if it is no component.
+    /// add() and get() for a class that was found by its name, with Class::named(). add() throws
+    /// ArgumentError if the class is no component.
     Component& add(const Class& componentClass);
     Handle<Component> get(const Class& componentClass) const;
 
-    /// Destroys the object and all below it. From now on every handle to them reads as none and searches skip
-    /// them, but functions of them that are running finish. Their last steps follow at the end of the frame,
-    /// and then their memory is freed. Destroying twice is harmless. A template is only destroyed by
-    /// destroyNow(); here it stays, and that is logged.
+    /// Destroys the object and all objects below it. From now on, all handles to them are empty and searches
+    /// skip them, but their running functions can finish. At the end of the frame, onDisabled() and
+    /// onDestroyed() of their components are called, and their memory is freed. Destroying an object twice is
+    /// harmless. Templates are only destroyed by destroyNow(): destroy() logs a warning and does nothing.
     void destroy();
-    /// The same, but the last steps are called at once.
+    /// Like destroy(), but calls onDisabled() and onDestroyed() at once.
     void destroyNow();
 
 private:
@@ -139,35 +148,39 @@ private:
 
     /// Puts a new object into the tree, and calls the steps that follow, like onCreated().
     static SceneObject& place(std::unique_ptr<SceneObject> made, const Handle<SceneObject>& parent);
-    /// Below an object, or at the top of a scene.
+    /// Makes the object the last child of `parent`. If `parent` is null, it becomes the last top object of
+    /// `scene`, or of the first scene if `scene` is null, too.
     void attach(SceneObject* parent, Scene* scene);
     void detach();
-    /// Called after objects were moved, shown or hidden. Updates isLive() from these objects down, and calls
-    /// the steps that follow, like onEnabled().
+    /// Called after objects were moved, shown or hidden. Updates isLive() of these objects and of all below
+    /// them, and calls the steps that follow, like onEnabled().
     static void settle(const std::vector<SceneObject*>& changed);
     void spread(std::vector<Component*>& touched);
-    /// Takes it out of the tree, and marks it and all below as destroyed.
+    /// Removes the object from the tree, and marks it and all objects below it as destroyed.
     std::unique_ptr<SceneObject> takeOut();
     void vanish();
-    /// Calls the last steps of all components. True if a list of ComponentSteps still holds one of them.
+    /// Calls onDisabled() and onDestroyed() of all components, here and below. Returns true if a list of
+    /// ComponentSteps still contains one of them.
     bool finish();
     const SceneObject& top() const;
-    /// In the order of scenes and children. A parent comes before all that lies below it.
+    /// True if this object comes before `other` in the order of scenes and children. A parent comes before
+    /// all objects below it.
     bool isBefore(const SceneObject& other) const;
 
-    // A search reads these members of many objects. Side by side they cost only one cache line of each.
+    // A search reads these members of many objects. They stand side by side, so it reads only one cache line
+    // of each object.
     bool isShown = true;
     bool live = false;
-    bool awake = false;    ///< it is in a scene or has been in one, so its components are created
-    bool isNamed = false;  ///< in the index of names
+    bool awake = false;    ///< the object is or was in a scene, so its components are created
+    bool isNamed = false;  ///< whether the index of names, ObjectNames, contains this object
     int ownLayer = layer::standard;
     SceneObject* nextNamesake = nullptr;
     SceneObject* above = nullptr;
     SceneObject* previousNamesake = nullptr;
 
-    Scene* home = nullptr;            ///< null unless it is a top object
-    std::vector<SceneObject*> below;  ///< owned
-    std::uint64_t arrival = 0;        ///< grows with each new place, so children are sorted by it
+    Scene* home = nullptr;            ///< the scene of a top object; null for all other objects
+    std::vector<SceneObject*> below;  ///< the children, owned by this object
+    std::uint64_t arrival = 0;        ///< higher than for all earlier children, so children are sorted by it
     std::string ownName;
     std::string ownTag = "Untagged";
 
@@ -175,7 +188,7 @@ private:
     std::vector<std::unique_ptr<Component>> components;
 };
 
-/// Does nothing for an empty handle.
+/// Destroys an object, component or asset. Does nothing if the handle is empty.
 template <class T>
 void destroy(const Handle<T>& thing) {
     if (thing) thing->destroy();

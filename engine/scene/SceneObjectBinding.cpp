@@ -40,7 +40,7 @@ void bindSceneObject(const script::Module& module) {
         .readOnlyBy<&SceneObject::transform>("transform")
         .method<&SceneObject::find>("find")
         .method<&childrenOf>("children")
-        // Components by the name of their class.
+        // Scripts add and get a component by the name of its class.
         .method<[](SceneObject& object, std::string_view name) -> Component& {
             return object.add(classNamed(name));
         }>("add")

@@ -110,7 +110,7 @@ std::vector<std::unique_ptr<SceneObject>> Scenes::buildScene(const Json& content
 }
 
 void Scenes::fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects) {
-    if (scene.isDestroyed()) return;  // a last step of the earlier scenes has loaded another one
+    if (scene.isDestroyed()) return;  // an onDestroyed() in the previous scenes has loaded yet another scene
     std::vector<SceneObject*> placed;
     for (auto& top : rootObjects) {
         placed.push_back(top.release());

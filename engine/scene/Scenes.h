@@ -15,7 +15,7 @@ namespace engine {
 class Scene : public Tracked {
 public:
     const std::string& name() const { return ownName; }
-    /// In the order in which they came.
+    /// The top objects, in the order in which they were added.
     Found<SceneObject> roots() const;
 
 private:
@@ -26,53 +26,56 @@ private:
     explicit Scene(std::string name);
 
     std::string ownName;
-    int number;  ///< grows with each new scene
+    int number;  ///< higher for each new scene
     std::vector<SceneObject*> rootObjects;
     bool isForTemplates = false;
 };
 
-/// All loaded scenes. The first one is there from the start and takes every top object that is made at run
-/// time or moved to the top, so that these outlive the scenes that come and go beside it. Main thread only.
+/// All loaded scenes. The first scene exists from the start. Objects that code makes without a parent, or
+/// moves to the top, belong to it. So they stay when other scenes are loaded and unloaded. Main thread only.
 class Scenes : public Permanent {
 public:
     static Scenes& getInstance();
 
-    /// Finds a live object by its name, or by a path "a/b" whose first object may lie anywhere. If several
-    /// fit, it is the first one in the order of scenes and children. Quick among any number of objects.
+    /// Finds a live object by its name, or by a path like "house/door", where "house" may have parents
+    /// itself. If several objects match, the first one in the order of scenes and children is returned. The
+    /// search is fast among any number of objects.
     Handle<SceneObject> find(std::string_view nameOrPath) const;
-    /// In all scenes, see SceneObject::collect().
+    /// All components of this class in all scenes, see SceneObject::collect().
     template <std::derived_from<Component> T>
     Found<T> collect(Take take = Take::live) const;
 
-    /// In the order in which they were loaded, the first scene first.
+    /// All scenes in the order in which they were loaded, the first scene first.
     Found<Scene> loaded() const;
-    /// The oldest of that name, or none.
+    /// The oldest scene with this name; empty if there is none.
     Handle<Scene> loaded(std::string_view name) const;
 
-    /// The scene whose ambient light, fog and sky are used. It is the first one until another is chosen, and
-    /// again when that is unloaded.
+    /// The scene whose ambient light, fog and sky are used. By default, and after the chosen scene was
+    /// unloaded, this is the first scene.
     Scene& active() const;
     void active(Scene& scene);
 
-    /// Makes a scene from its content, beside the others; README.md shows the format. Throws ArgumentError if
-    /// the content is no scene at all; a part that is wrong is logged and left out. References that lead to
-    /// nothing in the content are looked up among the assets.
+    /// Makes a scene from its content, beside the scenes that are already loaded; README.md shows the format.
+    /// Throws ArgumentError if the content isn't a scene. Wrong parts of a scene are logged and left out. A
+    /// reference that leads to no object of this content is looked up among the assets.
     Scene& load(std::string name, const Json& content, const ContentReferences& assets);
-    /// Loads a scene in place of all others. It becomes the first one and takes over surviving objects.
+    /// Loads a scene in place of all others. It becomes the first scene and takes over the objects for which
+    /// survivesSceneChange is true.
     Scene& loadAlone(std::string name, const Json& content, const ContentReferences& assets);
-    /// Destroys it with all its objects, like SceneObject::destroy(). The first scene only loses its objects.
+    /// Destroys the scene with all its objects, like SceneObject::destroy(). The first scene itself stays,
+    /// and only its objects are destroyed.
     void unload(Scene& scene);
 
-    /// Makes a template: an object outside all scenes, whose components get no steps. copy() makes instances
-    /// of it, destroyNow() destroys it.
+    /// Makes a template: an object outside all scenes, whose components don't run. SceneObject::copy() makes
+    /// instances of it, and destroyNow() destroys it.
     SceneObject& loadTemplate(const Json& content, const ContentReferences& assets);
 
-    /// Any thread may call this. The main thread then finds the object by its name, and calls the function on
-    /// the first of its components whose class lists it with describe(). A missing object or function is
-    /// logged.
+    /// Calls a function of a component and passes a text to it. Any thread may call this; the main thread
+    /// does the rest later. It finds the object by its name, and takes the first of its components whose
+    /// class lists the function with describe(). If the object or the function is missing, that is logged.
     static void sendText(std::string object, std::string function, std::string text);
 
-    /// Destroys everything at once, before the process ends and after all onQuit() have been called.
+    /// Destroys all scenes and templates at once. Called at the end of the process, after all onQuit().
     void dispose();
 
 private:

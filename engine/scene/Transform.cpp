@@ -5,8 +5,8 @@
 namespace engine {
 namespace {
 
-/// What a rotation becomes when the space around it is scaled: a scale below 0 mirrors it. Doing it twice
-/// gives the first rotation again.
+/// The rotation as it looks when the space around it is scaled: a negative scale mirrors it. Mirroring the
+/// result again gives the first rotation.
 Rotation mirrored(const Rotation& rotation, const Vector3& scale) {
     const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
     return {y != z ? -rotation.x : rotation.x, x != z ? -rotation.y : rotation.y,
@@ -80,7 +80,8 @@ void Transform::turnAround(const Vector3& centre, const Vector3& axis, float deg
 Matrix Transform::toLocal() const {
     const Matrix exact = inverse(toWorld());
     if (!isZero(exact)) return exact;
-    // Some scale is 0. Undoing position, rotation and scale one by one keeps the other directions right.
+    // The matrix has no inverse, because a scale is 0. Undoing position, rotation and scale one by one keeps
+    // the values along the other axes right.
     const auto undone = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
     const Matrix own = placement({}, {}, {undone(ownScale.x), undone(ownScale.y), undone(ownScale.z)}) *
                        placement({}, ownRotation.inverse(), {1, 1, 1}) *
@@ -91,7 +92,8 @@ Matrix Transform::toLocal() const {
 void Transform::placeAs(const Matrix& world, const Rotation& worldRotation) {
     position(Vector3(world[3]));
     rotation(worldRotation);
-    // The scale that comes nearest. Below a parent with a scale of 0 there is none, so it stays as it was.
+    // Finds the local scale that comes nearest to `world`. If a parent has a scale of 0, there is none, and
+    // the old scale stays.
     const Matrix turned = placement({}, ownRotation, {1, 1, 1});
     const Matrix back = inverse(withoutMovement(above() ? above()->toWorld() * turned : turned));
     if (isZero(back)) return;

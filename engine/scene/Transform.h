@@ -9,17 +9,19 @@
 
 namespace engine {
 
-/// The position, rotation and scale of an object. Every object has exactly one, which is destroyed with it.
-/// "local" values are relative to the parent, all others to the world. Scales of 0 and below are allowed.
-/// Writing is cheap however much lies below: world values are worked out when somebody reads them.
+/// The position, rotation and scale of an object. Every object has exactly one Transform, which is destroyed
+/// with it. "local" values are relative to the parent, all others to the world. Scales of 0 and below are
+/// allowed. Changing a value is cheap, however many objects are below: world values are only computed when
+/// they are read.
 class Transform final : public Component {
 public:
     const Vector3& localPosition() const { return ownPosition; }
     void localPosition(const Vector3& position);
-    /// Kept as it was written.
+    /// The rotation exactly as it was set, not normalised.
     const Rotation& localRotation() const { return ownRotation; }
     void localRotation(const Rotation& rotation);
-    /// Turns about the parent's z, then x, then y axis, in degrees. Reads back as 0 to 360.
+    /// The rotation as three angles in degrees: first about the parent's z axis, then x, then y. When read,
+    /// they are from 0 to 360.
     Vector3 localEuler() const { return ownRotation.euler(); }
     void localEuler(const Vector3& degrees) { localRotation(Rotation::fromEuler(degrees)); }
     const Vector3& localScale() const { return ownScale; }
@@ -31,23 +33,25 @@ public:
     void rotation(const Rotation& rotation);
     Vector3 euler() const { return rotation().euler(); }
     void euler(const Vector3& degrees) { rotation(Rotation::fromEuler(degrees)); }
-    /// Inexact when a turned object lies below an unevenly scaled one, which three numbers can't express.
+    /// The scale in the world. It is inexact if an object is rotated below a parent whose three scales
+    /// differ, because three numbers can't express the result.
     Vector3 scale() const;
 
     Vector3 right() const { return rotation() * axis::right; }
     Vector3 up() const { return rotation() * axis::up; }
     Vector3 forward() const { return rotation() * axis::forward; }
 
-    /// Turns the object so that its forward axis points there. If it stands at that point, nothing turns.
+    /// Turns the object so that its forward axis points to `point`. If the object is at this point, it
+    /// doesn't turn.
     void lookAt(const Vector3& point, const Vector3& up = axis::up);
-    /// Moves and turns the object around an axis through `centre`, both in the world.
+    /// Moves and turns the object around an axis through `centre`. Both are in world coordinates.
     void turnAround(const Vector3& centre, const Vector3& axis, float degrees);
 
     const Matrix& toWorld() const {
         if (isStale) refresh();
         return worldMatrix;
     }
-    /// The inverse of toWorld(). In a direction whose scale is 0, it gives 0.
+    /// The inverse of the matrix toWorld(). Along an axis whose scale is 0, it turns every value into 0.
     Matrix toLocal() const;
 
     Vector3 pointToWorld(const Vector3& point) const { return transformPoint(toWorld(), point); }
@@ -58,7 +62,8 @@ public:
     Vector3 vectorToWorld(const Vector3& vector) const { return transformVector(toWorld(), vector); }
     Vector3 vectorToLocal(const Vector3& vector) const { return transformVector(toLocal(), vector); }
 
-    /// Changes whenever the world values may have changed, for code that keeps something made from them.
+    /// A number that changes whenever the world values may have changed. Code that stores results of these
+    /// values can see by it when they are out of date.
     std::uint32_t version() const {
         if (isStale) refresh();
         return changes;
@@ -69,7 +74,7 @@ private:
 
     const Transform* above() const;
     Rotation rotationToLocal(const Rotation& rotation) const;
-    /// Sets the local values so that the object has this placement in the world.
+    /// Sets the local values so that the object has this position, rotation and scale in the world.
     void placeAs(const Matrix& world, const Rotation& worldRotation);
     void markStale();
     void refresh() const;
@@ -78,7 +83,8 @@ private:
     Rotation ownRotation;
     Vector3 ownScale{1, 1, 1};
 
-    // Everything below a stale transform is stale, too, so a second change needn't mark it again.
+    // If true, the world values must be computed again. This then also holds for all objects below, so
+    // another change needn't mark those again.
     mutable bool isStale = true;
     mutable std::uint32_t changes = 0;
     mutable Matrix worldMatrix{1};

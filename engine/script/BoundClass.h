@@ -17,7 +17,8 @@ using NativeFunction = int (*)(lua_State*);
 
 namespace detail {
 
-/// Notes the Lua stack of the script that is calling the core. Calls back into Lua use the same stack.
+/// While a script calls a C++ function, remembers the script's Lua stack. If the function calls back into
+/// Lua, it uses the same stack.
 class Running {
 public:
     explicit Running(lua_State* L) : before(std::exchange(state, L)) {}
@@ -30,14 +31,15 @@ private:
     lua_State* before;
 };
 
-/// Inside a catch block: leaves the failure as an error value on the stack.
+/// Call this in a catch block: pushes the caught exception onto the Lua stack as an error value.
 void keepError(lua_State* L);
-/// Raises what keepError left. Nothing with a destructor may be alive in the caller.
+/// Raises the Lua error that keepError() has pushed. The caller may have no local variable with a destructor,
+/// since the error may skip it.
 int raiseError(lua_State* L);
 
-/// Turns C++ exceptions into Lua errors with script name and line. Never call one guard inside another: the
-/// Lua error of the inner one would pass through the catch block of the outer one, which ends the process
-/// when a C++ exception is being handled elsewhere.
+/// A Lua function that calls `body` and turns C++ exceptions into Lua errors with script name and line. Never
+/// call one guard inside another: the Lua error of the inner one would pass through the catch block of the
+/// outer one, which ends the process when a C++ exception is being handled elsewhere.
 template <NativeFunction body>
 int guard(lua_State* L) {
     try {
@@ -89,7 +91,8 @@ void pushResult(lua_State* L, Result&& result) {
     }
 }
 
-/// How scripts get the fields of an object: as copies, but for lists and maps, which they change in place.
+/// Reads and writes a field of a C++ object for scripts. They get a copy of its value, except for lists and
+/// maps, which they change in place.
 template <class T>
 struct Member {
     static void push(lua_State* L, T& value) { pushResult<T&>(L, value); }
@@ -124,7 +127,8 @@ struct FreeSignature<F, R (*)(A...)> {
     }
 };
 
-/// A free function, or a lambda without captures.
+/// Describes how Lua calls `F`, which is a free function or a lambda without captures. Member functions
+/// follow below.
 template <auto F, class Type = std::remove_const_t<decltype(F)>>
 struct Signature : FreeSignature<F, decltype(+F)> {};
 
@@ -167,8 +171,9 @@ struct Candidate {
     int (*fit)(lua_State*, int first);
     NativeFunction call;
 };
-/// Calls the one that fits best. One with as many parameters as arguments goes before longer ones, whose last
-/// parameters are then nil. Next the most exact kinds count, then the order of the list.
+/// Calls the overload that fits the arguments best. One with as many parameters as there are arguments is
+/// preferred to longer ones, whose last parameters would be nil. Then the most exact argument types decide,
+/// and then the order of the list.
 int callBest(lua_State* L, const Candidate* candidates, std::size_t count);
 
 template <auto First, auto... Others>
@@ -183,13 +188,13 @@ int callAny(lua_State* L) {
     }
 }
 
-/// What scripts see as a field of an object or of a class. An object lies at 1 on the Lua stack, the value
-/// for `write` at the top.
+/// The getter and the setter of what scripts see as a field of an object or a class. On the Lua stack, the
+/// object is at index 1, and the new value for `write` is at the top.
 struct Property {
     NativeFunction read;
-    NativeFunction write;  ///< null: can't be written
+    NativeFunction write;  ///< null if scripts can't write the property
 };
-/// The `read` of a property that can only be written: throws ArgumentError.
+/// The getter of a property that scripts can only write: throws ArgumentError.
 int refuseToRead(lua_State* L);
 
 template <class T, class... Args>
@@ -203,16 +208,17 @@ struct Constructor<T, T(Args...)> {
     static constexpr auto function = &construct<T, Args...>;
 };
 
+/// Creates the Lua tables of a class when it is bound, and adds its members to them.
 class ClassTables {
 public:
     ClassTables(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base);
 
 protected:
-    enum class Place { object, type };  ///< reached through an object, or through the class itself
+    enum class Place { object, type };  ///< whether scripts use a member on an object or on the class itself
 
     void add(Place place, const char* name, NativeFunction function);
     void add(Place place, const char* name, const Property& property);
-    void addConstant(const char* name);  // takes the value from the top
+    void addConstant(const char* name);  // pops the constant's value from the Lua stack
     void addConstructor(NativeFunction function);
 
     lua_State* L;
@@ -221,33 +227,33 @@ protected:
 
 }  // namespace detail
 
-/// Lists what scripts see of a class:
+/// Lists the members of a class that scripts can use:
 ///
 ///     module.bindClass<Sprite, Widget>("Sprite")
 ///         .method<&Sprite::setTexture>("setTexture")
 ///         .property<float, &Sprite::alpha, &Sprite::alpha>("alpha")
 ///         .field<&Sprite::clickSound>("clickSound");
 ///
-/// A function is a member function, a free function or a lambda without captures, whose first parameter is
-/// then the object. Several functions under one name are overloads. Members of the base are looked up when a
+/// Each function is a member function, or a free function or lambda without captures whose first parameter is
+/// the object. Several functions under one name are overloads. Members of the base are looked up when a
 /// script uses them, so the base may be bound later.
 ///
-/// What content knows of a class is listed apart, by describe() in engine/core/Class.h; members that stand in
-/// both lists are written once, as `Members`.
+/// The members that content files can use are listed separately, by describe() in engine/core/Class.h.
+/// Members for both scripts and content files are listed only once, as `Members`.
 ///
-/// A class whose objects scripts never get needn't derive from Tracked, Shared or Permanent.
+/// If scripts can get objects of the class, it must derive from Tracked, Shared or Permanent.
 template <class T, class Base = void>
 class BoundClass : detail::ClassTables {
 public:
     BoundClass(lua_State* L, const char* name) : ClassTables(L, classInfo<T>, name, baseInfo()) {}
 
-    /// Class(arguments) makes a new object; each signature is written as the constructor is called: `T(int,
-    /// int)`.
+    /// Lets scripts make objects with `Class(arguments)`. Each template argument is one constructor, written
+    /// like `T(int, int)`.
     template <class... Signatures>
     BoundClass& constructors() {
         return constructedBy<detail::Constructor<T, Signatures>::function...>();
     }
-    /// Class(arguments) calls a function instead of a constructor.
+    /// Lets `Class(arguments)` in scripts call one of these functions instead of a constructor.
     template <auto... Functions>
     BoundClass& constructedBy() {
         addConstructor(&detail::guard<&detail::callAny<Functions...>>);
@@ -259,7 +265,7 @@ public:
         add(Place::object, name, &detail::guard<&detail::callAny<Functions...>>);
         return *this;
     }
-    /// Called on the class: `GlobalVar.reset()`.
+    /// Adds a function that scripts call on the class, not on an object: `GlobalVar.reset()`.
     template <auto... Functions>
     BoundClass& function(const char* name) {
         add(Place::type, name, &detail::guard<&detail::callAny<Functions...>>);
@@ -280,7 +286,7 @@ public:
         return *this;
     }
 
-    /// A getter and a setter of the same name.
+    /// Adds a property whose getter and setter have the same name in C++.
     template <class Type, Type (T::*Read)() const, void (T::*Write)(Type)>
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
@@ -297,13 +303,14 @@ public:
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
     }
-    /// Adds members that content uses, too: `.members(labelMembers())`, see Members.
+    /// Adds a list of members that content files can use, too: `.members(labelMembers())`, see Members.
     template <class List>
     BoundClass& members(const List& list) {
         list.addTo(*this);
         return *this;
     }
-    /// A getter and a setter of any names. Free functions and lambdas take the object first.
+    /// Adds a property whose getter and setter have different names in C++. If they are free functions or
+    /// lambdas, their first parameter is the object.
     template <auto Read, auto Write>
     BoundClass& propertyBy(const char* name) {
         return addProperty<Read, Write>(name);
@@ -312,6 +319,7 @@ public:
     BoundClass& readOnly(const char* name) {
         return addReadOnly<Read>(name);
     }
+    /// Adds a property that scripts can't change. The getter may have any name in C++.
     template <auto Read>
     BoundClass& readOnlyBy(const char* name) {
         return addReadOnly<Read>(name);
@@ -339,7 +347,7 @@ public:
         add(Place::type, name, property);
         return *this;
     }
-    /// The same with a static getter and setter of the same name.
+    /// Adds a variable of the class that has a static getter and a static setter with the same name in C++.
     template <class Type, Type (*Read)(), void (*Write)(Type)>
     BoundClass& variable(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>,
@@ -347,6 +355,7 @@ public:
         add(Place::type, name, property);
         return *this;
     }
+    /// Adds a variable of the class that scripts can't change. `Read` returns its value.
     template <auto Read>
     BoundClass& readOnlyVariableBy(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>, nullptr};
@@ -414,7 +423,7 @@ private:
     }
 };
 
-/// The names of an enumeration, whose values are plain numbers to scripts.
+/// Lists the names of an enumeration. In scripts, its values are plain numbers.
 template <class T>
 class BoundEnumeration : detail::ClassTables {
 public:
@@ -427,8 +436,9 @@ public:
     }
 };
 
-/// A Lua table for classes and functions: the global one, or one inside another, like "engine". The table
-/// lies on the Lua stack as long as the Module exists, so make one only to bind something.
+/// A Lua table to which classes and functions are added: the global one, or one inside another, like
+/// "engine". The table stays on the Lua stack as long as the Module exists, so create a Module only for
+/// binding.
 class Module {
 public:
     explicit Module(lua_State* L);
@@ -452,7 +462,7 @@ public:
     }
     void add(const char* name, NativeFunction function) const;
 
-    /// A class that is bound only when a script asks for it: `require "engine.BoxCollider"` gives it.
+    /// Adds a class that is bound only when a script requests it with `require "engine.BoxCollider"`.
     static void addLazy(lua_State* L, const char* module, const char* name, void (*bind)(const Module&));
 
     lua_State* state() const { return L; }

@@ -11,7 +11,7 @@ namespace engine::script {
 
 namespace detail {
 
-/// A Lua function as a callback's target. Two made from one function are equal.
+/// The target of a callback that calls a Lua function. Two targets with the same function are equal.
 template <class Result, class... Args>
 struct ScriptTarget {
     Function function;
@@ -23,7 +23,7 @@ struct ScriptTarget {
     Result operator()(Args... args) const { return function.template call<Result>(args...); }
 };
 
-/// A Lua function with the table that it gets before the arguments.
+/// The target of a callback that calls a Lua function with a table as its first argument.
 template <class... Args>
 struct TableTarget {
     Table table;
@@ -36,13 +36,15 @@ struct TableTarget {
     void operator()(Args... args) const { function.call(table, args...); }
 };
 
-/// Pushes a callback of the core as a Lua function, which keeps it alive.
+/// Pushes a Lua function that passes the C++ callback `owner` to `call`. The Lua function keeps the callback
+/// alive.
 void pushNative(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void* callback));
 
 }  // namespace detail
 
-/// A callback that scripts give as a table and a function, which is called with the table as its first
-/// argument. Two are equal when their tables and functions are. Without a function the callback is empty.
+/// Makes a callback from a Lua table and a Lua function, which is called with the table as its first
+/// argument. Two such callbacks are equal if their tables and functions are. Without a function the callback
+/// is empty.
 template <class... Args>
 Callback<void(Args...)> tableCallback(const Table& table, const Function& function) {
     if (!function) return {};

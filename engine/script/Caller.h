@@ -4,7 +4,7 @@
 
 namespace engine::script {
 
-/// Name and line of the script that has called the core, as in "market:12: ". Empty when there is none.
+/// Name and line of the script that calls the current C++ function, like "market:12: ", or an empty text.
 std::string caller();
 
 }  // namespace engine::script

@@ -6,9 +6,9 @@ namespace script {
 class Module;
 }
 
-// What scripts see of the engine. Each function registers one class, or the names of one enumeration, in the
-// module that is given. They stand beside the classes, in files whose names end with "Binding.cpp", those of
-// a family together: engine/ui/WidgetBinding.cpp has the panels, too.
+// These functions let scripts use the engine. Each registers one class, or the names of one enumeration, in
+// the given module. The functions are defined beside the classes, in files whose names end with
+// "Binding.cpp". Related classes share such a file: engine/ui/WidgetBinding.cpp has the panels, too.
 
 void bindAdvancedType(const script::Module& module);
 void bindAnisotropicFiltering(const script::Module& module);
@@ -100,7 +100,7 @@ void bindWidgetTween(const script::Module& module);
 void bindWidthTween(const script::Module& module);
 void bindWrapMode(const script::Module& module);
 
-// The lists that scripts make for the core.
+// Types of lists that scripts create to pass them to C++ functions.
 
 void bindInt32List(const script::Module& module);
 void bindInt64List(const script::Module& module);

@@ -8,6 +8,7 @@
 namespace engine::script {
 namespace {
 
+/// Its address is stored in each Int64Box, and distinguishes it from the Lua values of other libraries.
 constexpr char int64Mark = 0;
 
 struct Int64Box {
@@ -47,7 +48,7 @@ bool remainder(std::int64_t a, std::int64_t b, std::int64_t* result) {
     if (b == 0) throw ArgumentError("division by zero");
     *result = b == -1 ? 0 : a % b;
     if (*result != 0 && (*result < 0) != (b < 0))
-        *result += b;  // takes the divisor's sign, as with Lua's own numbers
+        *result += b;  // the result has the divisor's sign, as with Lua's own numbers
     return false;
 }
 

@@ -6,10 +6,12 @@ struct lua_State;
 
 namespace engine::script {
 
-/// Whole numbers of 64 bits, like ids, are values of their own kind in Lua. They keep all bits, calculate,
-/// compare and print as plain digits, and equal ones are the same Lua value, so that they work as keys.
-/// LuaJIT's own 64-bit numbers print "5LL", can't be joined to text and are never the same key twice.
-/// Returns null when the value is none.
+/// Returns the 64-bit integer at this index of the Lua stack, or null if the value there is of another type.
+///
+/// In Lua, 64-bit integers like ids are values of a type of their own. They keep all bits, and scripts can
+/// calculate with them, compare them and print them as plain digits. Equal integers are the same Lua value,
+/// so that they work as keys of tables. LuaJIT's own 64-bit numbers wouldn't do: they print as "5LL", can't
+/// be joined to a text, and equal ones are different keys.
 const std::int64_t* int64At(lua_State* L, int index);
 
 }  // namespace engine::script

@@ -1,6 +1,7 @@
 #pragma once
 
-// For the files of this folder only: what lies where in the Lua registry.
+// Include this header only from engine/script. It has the keys of the Lua registry, and the functions that
+// set up a Lua state.
 
 #include <lua.hpp>
 
@@ -8,27 +9,28 @@
 
 namespace engine::script::detail {
 
-// The first keys are ours, and luaL_ref() gives out the next ones: small keys lie in the array part of the
-// registry, which is the fastest.
+// The engine's own values have the first keys of the Lua registry, and luaL_ref() assigns the next ones.
+// Small keys are in the array part of the registry, which is the fastest.
 enum RegistryKey : int {
-    objectsKey = 1,  ///< address -> its Lua value, weak
-    tracebackKey,    ///< the error handler, which adds the traceback
-    int64Key,        ///< the eight bytes of a number -> its Lua value, weak
+    objectsKey = 1,  ///< weak table: address of an object or list -> its Lua value
+    tracebackKey,    ///< the error handler, which adds a traceback to messages
+    int64Key,        ///< weak table: the eight bytes of an integer -> its Lua value
     int64MetatableKey,
     listMetatableKey,
     nativeMetatableKey,
-    kindsKey,       ///< "Vector3" -> metatable
-    finalisersKey,  ///< those that wait to run: function, object, function, object, ...
+    kindsKey,       ///< table: name of a type, like "Vector3" -> its metatable
+    finalisersKey,  ///< waiting finalisers: function, object, function, object, ...
     lastFixedKey = finalisersKey,
-    firstClassKey = -16,  ///< the tables of each class follow, downwards
+    firstClassKey = -16,  ///< the tables of the bound classes have keys below this one
 };
 
-/// Where the error handler always lies on the main stack, so that calls needn't push it when no script runs.
+/// Index of the error handler on the main Lua stack. The handler always stays there, so that calls needn't
+/// push it while no script runs.
 inline constexpr int idleHandler = 1;
 
-/// Registers a new state. `used` lives as long as it does.
+/// Registers a new Lua state. `used` is kept alive until the state is closed.
 void beginLife(lua_State* main, std::shared_ptr<const void> used);
-/// Closes the state: at once, or when the scripts that are running have returned.
+/// Closes the Lua state: at once, or when the scripts that are running have returned.
 void endLife();
 
 void openInt64(lua_State* L);
@@ -36,15 +38,17 @@ void openLists(lua_State* L);
 void openNatives(lua_State* L);
 void openKinds(lua_State* L);
 
-// The modules "struct" and "pb".
+// Each of these two functions pushes a Lua module, "struct" or "pb".
 int openStruct(lua_State* L);
 int openPb(lua_State* L);
 
-/// Takes the module from the top: `require` gives it from now on.
+/// Pops a module from the Lua stack. From now on `require` returns it for this name.
 void registerModule(lua_State* L, const char* name);
 
+/// The error handler for Lua: adds a traceback to the message.
 int traceback(lua_State* L);
-/// A function for Lua. Turns a finaliser into one that waits until no script runs.
+/// Called by Lua with a finaliser. Returns a function that doesn't run the finaliser at once, but queues it
+/// until no script runs.
 int finaliser(lua_State* L);
 
 }  // namespace engine::script::detail

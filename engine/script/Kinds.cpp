@@ -4,11 +4,12 @@
 namespace engine::script::detail {
 namespace {
 
-// Vectors, colours, rectangles and rotations are plain tables, which scripts use without the core.
+// In Lua, vectors, colours, rectangles and rotations are plain tables. Scripts make them and calculate with
+// them without calling C++ functions.
 constexpr char source[] = R"lua(
 local kinds = ...
 
--- A maker of the kind's name, a metatable, and the operators that go field by field.
+-- Defines a type: a global function that makes its values, and a metatable with operators for each field.
 local function define(name, fields, default)
     local kind = {}
     kinds[name] = kind
@@ -63,7 +64,7 @@ define("Vector4", {"x", "y", "z", "w"}, "0")
 define("Colour", {"r", "g", "b", "a"}, "1")
 define("Rect", {"x", "y", "width", "height"}, "0")
 
--- A turn times a turn is the second one, then the first; a turn times a vector is the turned vector.
+-- a * b is the rotation b followed by the rotation a. If b is a vector, the result is the rotated vector.
 local turn = define("Rotation", {"x", "y", "z", "w"}, "0")
 function turn.__mul(a, b)
     local length = math.sqrt(a.x * a.x + a.y * a.y + a.z * a.z + a.w * a.w)

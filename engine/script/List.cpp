@@ -8,6 +8,7 @@
 namespace engine::script::lists {
 namespace {
 
+/// Its address is stored in each ListBox, and distinguishes it from the Lua values of other libraries.
 constexpr char mark = 0;
 
 ListBox& self(lua_State* L) {
@@ -37,7 +38,7 @@ std::size_t position(lua_State* L, int index, std::size_t end) {
     return static_cast<std::size_t>(position);
 }
 
-/// 0 when a script that was called meanwhile has destroyed the owner.
+/// Number of elements, or 0 if a script has destroyed the owner of the list meanwhile.
 std::size_t count(const ListBox& box) {
     return box.isGone() ? 0 : box.operations->count(box.container.get());
 }
@@ -201,7 +202,7 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
     lua_pushlightuserdata(L, container.get());
     lua_rawget(L, -2);
     const ListBox* known = boxAt(L, -1);
-    // The address may have belonged to another list, which is gone.
+    // If this Lua value belongs to an earlier list that had the same address, a new value is made.
     if (!known || known->operations != &operations || (owner && known->owner != Handle<Tracked>(owner))) {
         lua_pop(L, 1);
         void* address = container.get();

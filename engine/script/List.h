@@ -15,7 +15,8 @@
 
 namespace engine::script {
 
-/// The core's lists and maps as scripts see them: live, both sides see every change; positions count from 0.
+/// Lets scripts use C++ lists and maps without copying them: scripts and C++ code see each other's changes.
+/// Positions count from 0.
 ///
 ///     list.count  list[0]  list[0] = x  list:add(x)  list:insert(0, x)  list:remove(x)  list:removeAt(0)
 ///     list:clear()  list:contains(x)  list:find(test)  list:forEach(step)  list:sort(isLess)
@@ -25,7 +26,8 @@ namespace lists {
 
 struct Operations;
 
-/// What a Lua value keeps of a list or map. The engine object that owns the container may be gone.
+/// The content of a Lua value that stands for a C++ list or map. If an engine object owns the list or map, it
+/// may be destroyed meanwhile.
 struct ListBox {
     const void* mark;
     const Operations* operations;
@@ -36,35 +38,38 @@ struct ListBox {
     bool isGone() const { return hasOwner && !owner; }
 };
 
-/// The operations on lists or maps of one type. Elements and keys are passed by their index on the Lua stack.
+/// Functions for all lists or maps of one type. Elements and keys are passed by their index on the Lua stack.
 struct Operations {
     std::size_t (*count)(const void* container);
     void (*clear)(void* container);
 
-    // Lists only. Positions have been checked.
+    // These functions are set only for lists. Their callers have checked the positions.
     void (*push)(lua_State* L, void* container, std::size_t position) = nullptr;
     void (*assign)(lua_State* L, void* container, std::size_t position, int index) = nullptr;
     void (*insert)(lua_State* L, void* container, std::size_t position, int index) = nullptr;
     void (*erase)(void* container, std::size_t position) = nullptr;
-    /// The position of the value, or the count when it isn't in the list.
+    /// Returns the position of the value, or the list's size if it isn't in the list.
     std::size_t (*find)(lua_State* L, const void* container, int index) = nullptr;
     void (*sort)(const ListBox& box, const Function& isLess) = nullptr;
 
-    // Maps only.
+    // These functions are set only for maps.
     bool (*pushOf)(lua_State* L, void* container, int key) = nullptr;
     void (*assignOf)(lua_State* L, void* container, int key, int index) = nullptr;
     bool (*eraseOf)(lua_State* L, void* container, int key) = nullptr;
-    void (*pushEntries)(lua_State* L, void* container) = nullptr;  ///< one table: key, value, key, value, ...
+    /// Pushes a table: key, value, key, value, ...
+    void (*pushEntries)(lua_State* L, void* container) = nullptr;
 };
 
 ListBox* boxAt(lua_State* L, int index);
-/// The container at this place when it is of these operations' type; null for everything else.
+/// Returns the list or map at this stack index if it is of the type of these operations, or else null.
 std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations);
 void push(lua_State* L, const Operations& operations, std::shared_ptr<void> container,
           Tracked* owner = nullptr);
-/// The list as a ValueList: the same one when it is such, else a copy. Null when there is no list.
+/// Returns the list at this stack index if it is a ValueList, or else a copy of it as a ValueList. Null if
+/// the value isn't a list.
 std::shared_ptr<ValueList> valuesAt(lua_State* L, int index);
-/// Pushes a field of the object at 1, or a variable of a class when there is no object.
+/// Pushes a list or map that is a field of the object at stack index 1. Without an object there, it is a
+/// variable of a class.
 void pushField(lua_State* L, const Operations& operations, void* container);
 
 template <class T>
@@ -95,8 +100,8 @@ struct ListOperations {
                                         list.begin());
     }
     static void sort(const ListBox& box, const Function& isLess) {
-        // Sorts a copy, since the script may fail half way, change the list or destroy its owner. By merging,
-        // since a script that contradicts itself would make std::sort read outside the list.
+        // Sorts a copy, since the script may fail half way, change the list or destroy its owner. Uses merge
+        // sort, since std::sort would read outside the list if the script's isLess() contradicts itself.
         List sorted = as(box.container.get());
         List merged(sorted.size());
         const auto less = [&](const T& left, const T& right) { return isLess.call<bool>(left, right); };
@@ -186,7 +191,8 @@ Map mapCopyOf(lua_State* L, int index) {
     index = stack::absolute(L, index);
     stack::pushNil(L);
     while (stack::next(L, index)) {
-        // Reading a number as text changes it in place, which would confuse the walk: read a copy of the key.
+        // Reads a copy of the key: reading a number as a text would replace it on the stack, where next()
+        // needs it.
         stack::copy(L, -2);
         auto key = Convert<typename MapOperations<Map>::Key>::read(L, -1);
         stack::pop(L, 1);
@@ -196,7 +202,8 @@ Map mapCopyOf(lua_State* L, int index) {
     return map;
 }
 
-/// How well the value fits. A table with an entry 1 counts as a list, any other one as a map.
+/// How well a Lua value fits a parameter that is a list or map of this type. A Lua table with an entry 1
+/// counts as a list, and any other table as a map.
 Fit fit(lua_State* L, int index, const Operations& operations);
 
 template <class Container>
@@ -223,7 +230,7 @@ concept Container = requires {
 
 }  // namespace lists
 
-/// A list or map that is passed by value is copied: script and core then have one each.
+/// A list or map that is passed by value is copied, so later changes of one copy don't affect the other.
 template <lists::Container T>
 struct Convert<T> {
     static T read(lua_State* L, int index) { return lists::OperationsOf<T>::copy(L, index); }
@@ -233,7 +240,8 @@ struct Convert<T> {
     static Fit fit(lua_State* L, int index) { return lists::fit(L, index, lists::OperationsOf<T>::table); }
 };
 
-/// A list or map that is passed by pointer is shared by script and core. A Lua table becomes a new one.
+/// A list or map that is passed by std::shared_ptr is shared by scripts and C++ code. A Lua table is
+/// converted to a new list or map.
 template <lists::Container T>
 struct Convert<std::shared_ptr<T>> {
     static std::shared_ptr<T> read(lua_State* L, int index) {

@@ -14,13 +14,14 @@
 namespace engine::script {
 namespace {
 
+/// Its address is stored in each Box, and distinguishes it from the Lua values of other libraries.
 constexpr char objectMark = 0;
 
-/// The tables that a class has in the registry.
+/// The Lua tables that each class has in the registry.
 enum class ClassTable {
-    members,     ///< of its objects: name -> function, or a Property as light userdata
+    members,     ///< members of its objects: name -> function, or a Property as light userdata
     found,       ///< a cache of the members used so far, also those of its bases
-    metatable,   ///< of its objects
+    metatable,   ///< metatable of its objects
     type,        ///< the class itself: functions called on it, constants, constructor
     properties,  ///< variables of the class: name -> Property
 };
@@ -29,22 +30,24 @@ constexpr int tablesOfAClass = 5;
 int newestId = 0;
 
 int registryKey(const ClassInfo& info, ClassTable table) {
-    if (!info.id) info.id = ++newestId;  // an object may come to Lua before its class is bound
+    if (!info.id) info.id = ++newestId;  // an object may be passed to Lua before its class is bound
     return detail::firstClassKey - info.id * tablesOfAClass - static_cast<int>(table);
 }
 
-/// Pushes the table, or nil.
+/// Pushes this table of the class, or nil if it doesn't exist yet.
 void pushTable(lua_State* L, const ClassInfo& info, ClassTable table) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, registryKey(info, table));
 }
 
 std::vector<ClassInfo*> boundClasses;
-std::unordered_map<std::type_index, const ClassInfo*> closestClasses;  // a cache, cleared with each new class
+// A cache for closestClass(), cleared when a class is bound.
+std::unordered_map<std::type_index, const ClassInfo*> closestClasses;
 
 ClassInfo unboundTracked = makeClassInfo<Tracked>();
 ClassInfo unboundShared = makeClassInfo<Shared>();
 
-/// The object's class, or else the nearest of its bases that is bound; `none` when there is none.
+/// Returns the object's class or, if that isn't bound, the nearest bound base class. Returns `none` if there
+/// is no such class.
 template <class T, class Holds>
 const ClassInfo* closestClass(const T& object, Holds holds, const ClassInfo* none) {
     const auto [known, isNew] = closestClasses.try_emplace(typeid(object), none);
@@ -75,7 +78,7 @@ const ClassInfo* classOf(const objects::Box& box) {
     return box.info;
 }
 
-/// Pushes the table of this name inside the one at the top; makes it when it doesn't exist yet.
+/// Pushes the table with this name from the table at the top of the stack. Makes it if it doesn't exist yet.
 void pushInner(lua_State* L, const char* name) {
     lua_pushstring(L, name);
     lua_rawget(L, -2);
@@ -89,7 +92,8 @@ void pushInner(lua_State* L, const char* name) {
 
 void pushMetatable(lua_State* L, const ClassInfo& info);
 
-/// Pushes what the class or its bases have under the name at `key`, or nil, and remembers it in "found".
+/// Pushes the member of a class or its bases whose name is at the stack index `key`, and stores it in the
+/// cache "found". Pushes nil if there is no such member.
 void pushMember(lua_State* L, const ClassInfo& info, int key) {
     for (const ClassInfo* from = &info; from; from = from->base) {
         pushTable(L, *from, ClassTable::members);
@@ -111,7 +115,8 @@ void pushMember(lua_State* L, const ClassInfo& info, int key) {
     lua_pushnil(L);
 }
 
-/// The same, but looks again when a nearer class has been bound since the object came to Lua.
+/// Pushes the member of an object whose name is at the stack index `key`. If it isn't found, a nearer class
+/// may have been bound since the object was passed to Lua, so that class is searched, too.
 void pushMember(lua_State* L, objects::Box& box, int key) {
     pushMember(L, *box.info, key);
     if (!lua_isnil(L, -1)) return;
@@ -133,8 +138,8 @@ objects::Box& objectAtOne(lua_State* L) {
     return *box;
 }
 
-// Members are used in two steps, each with a guard of its own: the member is found and put on top of the
-// stack, then a property's getter or setter runs.
+// A script uses a member in two steps, and each step has its own guard(). First the member is found and
+// pushed. Then, if it is a property, its getter or setter runs.
 
 const detail::Property* takeProperty(lua_State* L) {
     const void* property = lua_touserdata(L, -1);
@@ -150,7 +155,8 @@ int findMember(lua_State* L) {
     return 1;
 }
 
-/// Runs whenever a script reads or calls a member, so it looks into "found", its upvalue, first.
+/// Called whenever a script reads a member or calls a method. To be fast, it first searches the cache
+/// "found", which is its upvalue.
 int readMember(lua_State* L) {
     lua_pushvalue(L, 2);
     lua_rawget(L, lua_upvalueindex(1));
@@ -166,7 +172,7 @@ int findWritten(lua_State* L) {
     if (!property || !lua_islightuserdata(L, -1))
         throw ArgumentError("{} has no field '{}'", nameOf(box), keyText(L, 2));
     if (!property->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), nameOf(box));
-    stack::writtenField = lua_tostring(L, 2);  // stays valid as a key of the members' table
+    stack::writtenField = lua_tostring(L, 2);  // stays valid, since it is a key in a table of the class
     lua_remove(L, 2);
     return 1;
 }
@@ -190,14 +196,15 @@ int collectObject(lua_State* L) {
     return 0;
 }
 
-// Members of the class itself, as in `GlobalVar.isInGame`. The class is the first upvalue.
+// Members of a class itself, like `GlobalVar.isInGame`. The following functions have the class as their first
+// upvalue.
 
 const ClassInfo& classUpvalue(lua_State* L) {
     return *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
 
-/// Pushes what the class or its bases have under the name at 2. False, and nothing pushed, when there is
-/// none.
+/// Pushes the member of a class or its bases whose name is at stack index 2. Returns false and pushes nothing
+/// if there is none.
 bool pushOfClass(lua_State* L, const ClassInfo* from, ClassTable table) {
     for (; from; from = from->base) {
         pushTable(L, *from, table);
@@ -271,7 +278,7 @@ void pushMetatable(lua_State* L, const ClassInfo& info) {
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::metatable));
 }
 
-/// Clears the cache, since a class that is bound now may hide what was found in its bases.
+/// Clears the cache of found members, since a class that is bound now may hide members of its bases.
 void forgetFound(lua_State* L, const ClassInfo& info) {
     pushTable(L, info, ClassTable::found);
     if (lua_istable(L, -1)) {
@@ -287,7 +294,7 @@ void forgetFound(lua_State* L, const ClassInfo& info) {
 }
 
 int constructObject(lua_State* L) {
-    lua_remove(L, 1);  // the class
+    lua_remove(L, 1);  // removes the class, which isn't an argument of the constructor
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
 }
 
@@ -329,8 +336,8 @@ void objects::throwWrongObject(lua_State* L, int index, const ClassInfo& wanted)
 
 namespace {
 
-/// Pushes the Lua value of the object and returns null. When there is none yet, pushes a new one and returns
-/// its memory, which the caller has to fill.
+/// Pushes the Lua value that the object has already, and returns null. If it has none, pushes a new one and
+/// returns its memory, in which the caller must construct a Box.
 template <class IsSame>
 objects::Box* pushKnown(lua_State* L, void* address, IsSame isSame) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
@@ -399,7 +406,7 @@ ClassTables::ClassTables(lua_State* L, ClassInfo& info, const char* name, const 
     lua_newtable(L);
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::properties));
 
-    // A module of the same name may be there already, with the types that are nested in the class.
+    // A table with the name of the class may exist already, for the types that are nested in the class.
     pushInner(L, name);
     lua_newtable(L);
     lua_pushlightuserdata(L, &info);
@@ -448,7 +455,8 @@ void ClassTables::addConstructor(NativeFunction function) {
 int callBest(lua_State* L, const Candidate* candidates, std::size_t count) {
     const int given = lua_gettop(L);
     const Candidate* best = nullptr;
-    // Called when none fits, since its error tells what is wrong. Null when several are equally near.
+    // If no function fits the arguments, this one is called, because its error message says what is wrong.
+    // Null if several functions lack the same number of arguments.
     const Candidate* nearest = nullptr;
     int leastMissing = std::numeric_limits<int>::max();
     int bestMissing = 0;
@@ -507,7 +515,7 @@ int openLazy(lua_State* L) {
     bind(module);
     lua_pushvalue(L, lua_upvalueindex(2));
     lua_rawget(L, -2);
-    lua_replace(L, 1);  // below the modules' tables, which their destructors pop
+    lua_replace(L, 1);  // puts the class below the tables of the modules, which the destructors pop
     return 0;
 }
 

@@ -14,21 +14,24 @@ struct lua_State;
 
 namespace engine::script {
 
-/// What scripts can hold: engine objects, Shared objects, and the managers that live as long as the process.
+/// Classes whose objects scripts can hold: engine objects, Shared objects, and managers that live as long as
+/// the process.
 template <class T>
 concept BindableObject =
     std::derived_from<T, Tracked> || std::derived_from<T, Shared> || std::derived_from<T, Permanent>;
 
-/// Describes a class whose objects scripts may get, bound or not yet. Its members lie in the Lua state.
+/// Describes a class whose objects scripts may get. It exists before the class is bound. The members of the
+/// class are stored in the Lua state.
 struct ClassInfo {
     const std::type_info* type;
-    /// Whether an object is of this class or a derived one; of these two, only the one that applies is set.
+    /// These functions return whether an object is of this class or a derived one. One is set for Tracked
+    /// classes, the other for Shared ones.
     bool (*holdsTracked)(const Tracked*);
     bool (*holdsShared)(const Shared*);
 
     const char* name = nullptr;       ///< set when the class is bound
     const ClassInfo* base = nullptr;  ///< the base with which it was bound, if any
-    mutable int id = 0;               ///< of its tables in the Lua state; 0 until one is needed
+    mutable int id = 0;               ///< number of the class in the Lua registry; 0 until it is needed
 };
 
 template <class T>
@@ -44,12 +47,13 @@ constexpr ClassInfo makeClassInfo() {
 template <class T>
 inline constinit ClassInfo classInfo = makeClassInfo<T>();
 
-/// Objects as Lua values.
+/// Functions that store objects in Lua values and read them.
 namespace objects {
 
-/// What a Lua value keeps of an object. An engine object may be gone; a shared one is kept alive.
+/// The content of a Lua value that stands for an object. It keeps a Shared object alive, but a Tracked one
+/// may be destroyed meanwhile.
 struct Box {
-    const void* mark;  ///< tells a box from the values that other libraries make
+    const void* mark;  ///< distinguishes a Box from the Lua values of other libraries
     const ClassInfo* info;
     Handle<Tracked> tracked;
     std::shared_ptr<Shared> shared;
@@ -58,10 +62,10 @@ struct Box {
     bool isGone() const { return !tracked && !shared && !permanent; }
 };
 
-/// Null when the value is no object of ours.
+/// Returns the Box at this index of the Lua stack, or null if the value there is something else.
 Box* boxAt(lua_State* L, int index);
 
-/// Whether the value is a class itself, as in `Tween:scale(...)`.
+/// Whether the Lua value is a class itself and not an object, as in `Tween:scale(...)`.
 bool isClass(lua_State* L, int index);
 
 /// The class name of the object in the box.
@@ -69,7 +73,7 @@ std::string nameOf(const Box& box);
 
 bool inherits(const ClassInfo* info, const ClassInfo* wanted);
 
-/// Pushes the Lua value of the object; nil for null and for a destroyed one.
+/// Pushes the Lua value of the object, or nil if the object is null or destroyed.
 void push(lua_State* L, Tracked* object);
 void push(lua_State* L, Shared* object);
 void pushPermanent(lua_State* L, void* object, const ClassInfo& info);
@@ -84,7 +88,7 @@ void push(lua_State* L, T* object) {
         pushPermanent(L, object, classInfo<T>);
 }
 
-/// Null when the box holds something else or its object is gone.
+/// Returns the object in the box, or null if it is destroyed or isn't a T.
 template <class T>
 T* unbox(const Box& box) {
     const bool isKnown = box.info == &classInfo<T> || inherits(box.info, &classInfo<T>);
@@ -101,7 +105,8 @@ T* unbox(const Box& box) {
 
 [[noreturn]] void throwWrongObject(lua_State* L, int index, const ClassInfo& wanted);
 
-/// Null for a destroyed object; a value of another kind or class is an error.
+/// Returns the object at this index of the Lua stack, or null if it is destroyed. Throws an ArgumentError if
+/// the value isn't a T.
 template <class T>
 T* read(lua_State* L, int index) {
     const Box* box = boxAt(L, index);
@@ -113,7 +118,7 @@ T* read(lua_State* L, int index) {
     throwWrongObject(L, index, classInfo<T>);
 }
 
-/// The object that a method was called on; here a destroyed one is an error, too.
+/// Returns the object on which a script calls a method. Throws an error if it is destroyed or isn't a T.
 template <class T>
 T& self(lua_State* L) {
     T* object = read<T>(L, 1);

@@ -5,7 +5,8 @@
 
 #include <charconv>
 
-// The module "pb": turns Lua tables into protobuf bodies and back, by compiled schemas.
+// The Lua module "pb" encodes Lua tables as protobuf messages, and decodes them again. It needs compiled
+// schemas.
 
 namespace engine::script::pb {
 namespace {
@@ -37,7 +38,8 @@ int loadFile(lua_State* L) {
     return load(L);
 }
 
-// Whole messages. Each function holds a Use, since a hook may clear types or replace the state meanwhile.
+// Functions that encode or decode whole messages. Each has a local Use, since a script's hook may clear types
+// or replace the state meanwhile.
 
 struct Use {
     explicit Use(lua_State* L) : state(present(L)), types(state->schema) {}
@@ -46,7 +48,8 @@ struct Use {
     Schema::Use types;
 };
 
-/// Appends the body to the buffer at `index` and returns that; without a buffer there, returns the body.
+/// Appends the encoded message to the buffer at the stack index `index`, and returns this buffer to the
+/// script. Without a buffer there, returns the message as a text.
 int pushBody(lua_State* L, const Encoder& encoder, int index) {
     const std::string_view body = encoder.bytes.from(0);
     if (Buffer* buffer = objectAt<Buffer>(L, index)) {
@@ -70,7 +73,7 @@ int encode(lua_State* L) {
     return pushBody(L, encoder, 3);
 }
 
-/// Encodes a message that is given as a row of values, one for each field in the order of their numbers.
+/// Encodes a message whose values are the arguments: one for each field, in the order of the field numbers.
 int pack(lua_State* L) {
     const Use use(L);
     const Type& type = typeNamed(L, 1);
@@ -117,7 +120,7 @@ int unpack(lua_State* L) {
     return count;
 }
 
-// Questions about types and their fields. For unknown ones the answer is nil or nothing.
+// Functions that describe types and their fields to scripts. For unknown ones they return nil or nothing.
 
 const Type& askedType(lua_State* L) {
     static const Type none;
@@ -169,7 +172,7 @@ int pushValue(lua_State* L, const std::string& name, std::int32_t number) {
     return 2;
 }
 
-/// One field of a message, or one value of an enumeration.
+/// Returns one field of a message, or one value of an enumeration. The script passes its name or number.
 int field(lua_State* L) {
     const Type& type = askedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
@@ -184,7 +187,8 @@ int field(lua_State* L) {
     return found ? pushField(L, *found) : 0;
 }
 
-// Both loops look the type up at each step, since types may be loaded or cleared meanwhile.
+// Lua iterators for loops over all types, and over the fields of a type. Each step finds the type again,
+// since the script may load or clear types meanwhile.
 
 int nextType(lua_State* L) {
     const auto& types = library(L).schema.all();
@@ -193,7 +197,8 @@ int nextType(lua_State* L) {
     return next == types.end() ? 0 : pushType(L, *next->second);
 }
 
-/// Counts the fields, since their names aren't unique: an extension may be called like one of them.
+/// Counts the fields instead of remembering the last name, since an extension may have the same name as
+/// another field.
 int nextField(lua_State* L) {
     const Type& type = askedType(L);
     const int count = lua_upvalueindex(2);
@@ -215,7 +220,7 @@ int loop(lua_State* L) {
     return 3;
 }
 
-/// Turns the letter of a format into the name of a type, and the name into the letter.
+/// Turns the letter of a format into the name of a type, or the name into the letter.
 int typeFormat(lua_State* L) {
     const auto given = Convert<std::string_view>::read(L, 1);
     std::string answer = "!";
@@ -250,7 +255,7 @@ int fromHexadecimal(lua_State* L) {
     return 1;
 }
 
-// Options, default values, hooks and the state
+// Options, default values, hooks, and the state
 
 int option(lua_State* L) {
     static constexpr struct {
@@ -288,7 +293,7 @@ int option(lua_State* L) {
     throw ArgumentError("there is no option '{}'", name);
 }
 
-/// Stores the table at 2 in `place`, and returns the former one or nil.
+/// Stores the table at stack index 2 in `place`. Returns the previous table to the script, or nil.
 int exchangeTable(lua_State* L, Table& place) {
     const Table before = std::exchange(place, Convert<Table>::read(L, 2));
     before.push(L);
@@ -314,7 +319,7 @@ int defaults(lua_State* L) {
     exchangeTable(L, type.defaults);
     type.hasOwnDefaults = static_cast<bool>(type.defaults);
     if (type.hasOwnDefaults) {
-        stack::getField(L, 2, "__index");  // the table serves as a metatable, too
+        stack::getField(L, 2, "__index");  // the table is also used as a metatable
         if (lua_isnil(L, -1)) {
             lua_pushvalue(L, 2);
             stack::setField(L, 2, "__index");
@@ -341,13 +346,14 @@ int clear(lua_State* L) {
         schema.clear(name);
     } else if (const Type* type = schema.find(name)) {
         lua_settop(L, 2);
-        const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && field(L) > 0;  // field() has pushed the name
+        const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && field(L) > 0;  // field() pushes the name
         schema.clear(*type, Convert<std::string_view>::read(L, isNumber ? 3 : 2));
     }
     return 0;
 }
 
-/// Returns the present state. With an argument, that state takes its place, or for nil a new one.
+/// Returns the current state, which consists of the loaded types and the options. If the script passes
+/// another state, that becomes the current one. If it passes nil, a new state does.
 int state(lua_State* L) {
     State& state = present(L);
     const State before = state;

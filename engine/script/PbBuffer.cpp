@@ -3,7 +3,7 @@
 
 #include <fmt/format.h>
 
-// The module "pb.buffer": bytes that grow.
+// The Lua module "pb.buffer" makes buffers, to which scripts add encoded values.
 
 namespace engine::script::pb {
 namespace {
@@ -14,7 +14,7 @@ Buffer& bufferAt(lua_State* L, int index) {
     return *buffer;
 }
 
-/// Writes values as a format tells.
+/// Encodes the arguments of a Lua function. Each letter of a format text says how to encode one argument.
 class Packer {
 public:
     Packer(lua_State* L, int argument, Output& bytes) : L(L), argument(argument), bytes(bytes) {}
@@ -42,7 +42,7 @@ private:
         brackets.pop_back();
     }
 
-    /// The argument is a position in the bytes. Inserts there the length of all bytes behind it.
+    /// Reads a position from the next argument, and inserts there the length of all bytes after it.
     void putLengthBetween() {
         const auto before = wholeAt(L, argument);
         if (!before) stack::throwArgument(L, argument, "number");
@@ -71,7 +71,7 @@ private:
     lua_State* L;
     int argument;
     Output& bytes;
-    std::vector<std::size_t> brackets;  ///< where the content of each open one begins
+    std::vector<std::size_t> brackets;  ///< for each open bracket, where its content begins
 };
 
 int newBuffer(lua_State* L) {
@@ -107,7 +107,8 @@ int packBuffer(lua_State* L) {
     }
     const std::size_t before = buffer->bytes.size();
     const bool movesContent = letters.find('#') != letters.npos;
-    if (movesContent) bytes = buffer->bytes;  // a copy, so that a mistake leaves the buffer as it was
+    // A copy, so that the buffer stays unchanged if an argument is wrong.
+    if (movesContent) bytes = buffer->bytes;
     try {
         Packer(L, format + 1, movesContent ? bytes : buffer->bytes).pack(letters);
     } catch (const ArgumentError&) {

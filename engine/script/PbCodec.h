@@ -13,6 +13,7 @@ namespace engine::script::pb {
 
 enum class Defaults { automatic, always, never, metatable };
 
+/// Scripts set these with pb.option().
 struct Options {
     bool enumAsName = true;
     Int64As int64As = Int64As::number;
@@ -24,12 +25,13 @@ struct Options {
     bool encodeHooks = false;
 };
 
-/// What scripts have loaded and chosen. pb.state() replaces it as a whole.
+/// The types that scripts have loaded, and the options that they have set. pb.state() replaces all of this at
+/// once.
 struct Library {
     Schema schema;
     Options options;
     Table listMetatable;  ///< for the lists in decoded messages
-    Table mapMetatable;   ///< for the maps in them
+    Table mapMetatable;   ///< for the maps in decoded messages
 };
 
 /// Turns the bytes of a message into a Lua table.
@@ -37,17 +39,19 @@ class Decoder {
 public:
     Decoder(lua_State* L, Library& pb) : L(L), pb(pb), schema(pb.schema), options(pb.options) {}
 
-    /// Fills the table at the top. `isNew` is false for one that a script has given, which may have fields
-    /// already. The type's own hook is left to the caller.
+    /// Decodes a message into the table at the top of the stack. `isNew` is false if a script has passed the
+    /// table, which may have fields already. The caller calls hook() for the message itself.
     void message(const Type& type, std::string_view bytes, bool isNew = true);
-    /// Lets the type's hook replace the value at the top.
+    /// If a script has set a hook for this type, calls it with the decoded value at the top of the stack. The
+    /// hook may replace this value.
     void hook(const Type& type);
 
-    /// Pushes the type's table of default values. It is made once, and serves as its own metatable.
+    /// Pushes the type's table of default values. It is made only once, and is also its own metatable.
     void pushDefaults(const Type& type);
-    /// Pushes what the schema gives as the default; nil when it gives none, or one that doesn't suit.
+    /// Pushes the field's default value from the schema. Pushes nil if the schema has none, or one of a wrong
+    /// type.
     void pushDefault(const Field& field);
-    /// Pushes what "unpack" gives for an absent field.
+    /// Pushes the value that the Lua function "unpack" returns for a field that the message doesn't have.
     void pushAbsent(const Type& type, const Field& field);
 
 private:
@@ -66,7 +70,7 @@ private:
     Schema& schema;
     const Options& options;
     int depth = 0;
-    std::vector<const Type*> emptied;  ///< the types around the empty message that is being made
+    std::vector<const Type*> emptied;  ///< types of the messages around the empty message that is being made
 };
 
 /// Turns a Lua table into the bytes of a message.
@@ -76,9 +80,10 @@ public:
 
     Output bytes;
 
-    /// Encodes the table at the top as a message, and leaves it there.
+    /// Encodes the table at the top of the stack as a message, and leaves the table there.
     void message(const Type& type);
-    /// Lets the type's hook replace the value at the top.
+    /// If a script has set a hook for this type, calls it with the value at the top of the stack, before that
+    /// is encoded. The hook may replace this value.
     void hook(const Type& type);
 
 private:
@@ -96,9 +101,9 @@ private:
     int depth = 0;
 };
 
-/// The names of the type's fields as a Lua list, so that each is made only once.
+/// Pushes a Lua list with the names of the type's fields. The type keeps this list, so it is made only once.
 void pushKeys(lua_State* L, const Type& type);
-/// Gives the value at the top to the function, whose result takes its place unless it is nil.
+/// Calls the function with the value at the top of the stack. If the result isn't nil, it replaces the value.
 void replaceTop(lua_State* L, const Function& function);
 
 }  // namespace engine::script::pb

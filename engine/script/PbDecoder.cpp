@@ -67,7 +67,7 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
         pushDefaults(type);
         lua_pushnil(L);
         while (lua_next(L, keys + 1)) {
-            // Skips "__index": the table of defaults serves as a metatable, too.
+            // Skips "__index": the table of default values is also used as a metatable.
             if (lua_type(L, -2) == LUA_TSTRING && stack::readText(L, -2).starts_with("__")) {
                 lua_pop(L, 1);
                 continue;
@@ -79,7 +79,7 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
         lua_settop(L, keys);
     }
 
-    std::array<std::uint64_t, 4> few{};  // one bit for each field: whether it came
+    std::array<std::uint64_t, 4> few{};  // one bit for each field: whether the message has the field
     std::vector<std::uint64_t> many(type.fields.size() > 256 ? type.fields.size() / 64 + 1 : 0);
     std::uint64_t* const present = many.empty() ? few.data() : many.data();
 
@@ -90,7 +90,7 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
         const Field* field =
             key >> 3 <= INT32_MAX ? type.field(static_cast<std::int32_t>(key >> 3)) : nullptr;
         if (!field || schema.isTypeCleared(*field)) {
-            if (!reader.trySkip(key)) break;  // what came before is kept
+            if (!reader.trySkip(key)) break;  // the fields before the damaged one are kept
             continue;
         }
         const auto position = static_cast<int>(field - type.fields.data());
@@ -138,7 +138,7 @@ void Decoder::entries(const Field& field, Wire wire, Reader& reader, int table, 
             lua_rawseti(L, list, ++count);
         }
     } else {
-        do {  // entries mostly follow one another
+        do {  // the entries of a list mostly follow one another
             value(field, wire, reader);
             lua_rawseti(L, list, ++count);
         } while (reader.skipKey(keyOf(field.number, wire)));
@@ -212,7 +212,7 @@ void Decoder::pushEmpty(const Type& type) {
     hook(type);
 }
 
-// Absent fields
+// Values for fields that the message doesn't have
 
 bool Decoder::isFilled(const Type& type) const {
     return options.defaults == Defaults::automatic ? type.isProto3 : options.defaults != Defaults::never;
@@ -244,7 +244,7 @@ void Decoder::fillIn(const Type& type, int table, int keys, const std::uint64_t*
         if (field.isList) {
             pushList(field);
         } else if (isMessage) {
-            // A type that contains itself would go on for ever.
+            // If a type contains itself, the inner message is nil. Otherwise this would never end.
             const Type& inner = schema.typeOf(field);
             emptied.push_back(&type);
             if (std::find(emptied.begin(), emptied.end(), &inner) == emptied.end())
@@ -254,7 +254,7 @@ void Decoder::fillIn(const Type& type, int table, int keys, const std::uint64_t*
             emptied.pop_back();
         } else if (!type.defaults) {
             pushZero(field, true);
-        } else {  // scripts may have changed the table of defaults
+        } else {  // scripts may have changed the table of default values
             pushDefaults(type);
             lua_pushvalue(L, -2);
             lua_rawget(L, -2);
@@ -322,7 +322,8 @@ void Decoder::pushDefault(const Field& field) {
         }
         default: break;
     }
-    // Encoding the text and decoding it again gives the number as scripts get it for this kind.
+    // Encodes the default value and decodes it again, because scripts must get it in the same form as other
+    // values of this kind.
     Output bytes;
     stack::pushText(L, text);
     const bool isNumber = !writePlain(bytes, field.kind, L, -1);

@@ -47,7 +47,7 @@ std::uint64_t Encoder::whole(const Field& field, int given) {
 /// Encodes the value at the top of the stack, as do the functions below.
 void Encoder::field(const Type& type, const Field& field, int given) {
     const bool mayLeaveOut = type.isProto3 && !field.hasPresence && !options.encodeDefaults;
-    if (field.isWhole) {  // the quick way for most fields
+    if (field.isWhole) {  // a faster way for most fields
         const std::uint64_t bits = varintOf(field.kind, whole(field, given));
         if (bits != 0 || !mayLeaveOut)
             bytes.end(Output::put(Output::put(bytes.begin(20), keyOf(field.number, Wire::varint)), bits));
@@ -62,7 +62,7 @@ void Encoder::field(const Type& type, const Field& field, int given) {
     bytes.varint(keyOf(field.number, field.wire));
     const std::size_t content = bytes.size();
     value(field);
-    // In an encoded 0, false or "", every byte is 0.
+    // If every byte of the encoded value is 0, the value is 0, false or "", and can be left out.
     if (mayLeaveOut && field.kind != Kind::message &&
         bytes.from(content).find_first_not_of('\0') == std::string_view::npos)
         bytes.cut(start);

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the files of the "pb" modules share.
+// Declarations for the files that implement the Lua module "pb" and its submodules, like "pb.buffer".
 
 #include "engine/app/Files.h"
 #include "engine/script/BoundClass.h"
@@ -18,26 +18,30 @@
 
 namespace engine::script::pb {
 
-/// The present library. Every function has it as its upvalue.
+/// Returns the types and options that are in use. Every Lua function of these modules has them as its
+/// upvalue.
 Library& library(lua_State* L);
 
-/// Adds the functions to the table at the top, each with the value at `upvalue`.
+/// Adds the functions to the table at the top of the stack. The value at the stack index `upvalue` becomes
+/// the upvalue of each function.
 void addFunctions(lua_State* L, std::span<const luaL_Reg> functions, int upvalue);
 
-// Each pushes its module. `upvalue` is the index of what its functions get as their upvalue.
+// Each of these functions pushes a Lua module. The value at the stack index `upvalue` becomes the upvalue of
+// the module's functions.
 void openBuffer(lua_State* L, int upvalue);
 void openSlice(lua_State* L, int upvalue);
 void openConversions(lua_State* L, int upvalue);
 void openFiles(lua_State* L, int upvalue);
 void openUnsafe(lua_State* L, int upvalue);
 
-// Functions of one module that another one uses, too.
+// Lua functions that belong to one module, and are also used by another.
 int load(lua_State* L);
 int decode(lua_State* L);
 int newSlice(lua_State* L);
 int toHexadecimal(lua_State* L);
 
-/// Runs the function. When a file fails, the script gets nil and a message instead of an error.
+/// Calls the Lua function `body`. If a file can't be read or written, the script gets nil and a message
+/// instead of an error.
 template <NativeFunction body>
 int reported(lua_State* L) {
     std::string message;
@@ -51,10 +55,10 @@ int reported(lua_State* L) {
     return 2;
 }
 
-/// A C++ value as a Lua object. Its class is a table of functions.
+/// A Lua object that contains a C++ value. openClass() gives it methods.
 template <class T>
 struct Object {
-    static constexpr char mark = 0;  ///< its address tells objects of this class from others
+    static constexpr char mark = 0;  ///< its address identifies objects with this type of value
 
     const void* type;
     T value;
@@ -75,11 +79,11 @@ void pushObject(lua_State* L, T value) {
     lua_setmetatable(L, -2);
 }
 
-/// Makes the module at the top callable like its function "new".
+/// Lets scripts call the module at the top of the stack like a function. Such a call runs its function "new".
 void makeCallable(lua_State* L);
 
-/// Makes the table at the top the class of T's objects: its functions become their methods, "__tostring" and
-/// "__len" their metamethods.
+/// Makes the functions in the table at the top of the stack the methods of all objects that contain a T.
+/// "__tostring" and "__len" become their metamethods.
 template <class T>
 void openClass(lua_State* L) {
     const int members = lua_gettop(L);
@@ -92,7 +96,7 @@ void openClass(lua_State* L) {
     lua_pushcfunction(L, [](lua_State* inner) {
         auto* object = static_cast<Object<T>*>(lua_touserdata(inner, 1));
         object->~Object<T>();
-        object->type = nullptr;  // or a finaliser that runs later might use it
+        object->type = nullptr;  // otherwise a finaliser that runs later might use the destroyed value
         return 0;
     });
     lua_setfield(L, -2, "__gc");
@@ -107,9 +111,9 @@ struct Buffer {
     Output bytes;
 };
 
-/// Bytes that are read through a stack of views, each on a part of the one before.
+/// Bytes that a script reads through a stack of views. Each view shows a part of the previous one.
 struct Slice {
-    struct View {  // offsets of the next byte to read, the first one and the end
+    struct View {  // offsets in `data`: the next byte to read, the view's first byte and its end
         std::size_t place, first, end;
     };
     std::shared_ptr<const std::string> data;
@@ -120,18 +124,21 @@ struct Slice {
     }
 };
 
-/// The bytes that a script hands over: a text, a buffer or what is left of a slice. Nil is none.
+/// Bytes that a script passes as a text, as a buffer, or as the unread part of a slice. Nil means no bytes.
 struct Data {
     std::string_view bytes;
-    std::shared_ptr<const std::string> owner;  ///< keeps them alive; null when they lie on the Lua stack
+    /// Keeps the bytes alive. Null if a text on the Lua stack has them.
+    std::shared_ptr<const std::string> owner;
 };
 Data dataAt(lua_State* L, int index);
+/// Returns the bytes of all arguments of a Lua function, from the stack index `first` on.
 std::string joined(lua_State* L, int first);
 
-/// The part from position i to j, which lie at `index` and behind it, as string.sub() takes them.
+/// Returns a part of the bytes. Its first and its last position are on the stack, at `index` and the index
+/// after it. They work like the arguments of string.sub().
 std::string_view partOf(std::string_view bytes, lua_State* L, int index);
 
-/// What a letter stands for in formats; none for an unknown one.
+/// Returns the type for which a letter stands in a format text, or Kind::none if the letter is unknown.
 Kind kindOf(char letter);
 inline constexpr std::string_view kindLetters = "FfIUiXxbtgSsuvyYjJ";  ///< in the order of Kind
 

@@ -6,21 +6,21 @@
 namespace engine::script::pb {
 namespace {
 
-// A compiled schema is itself a message, a google.protobuf.FileDescriptorSet. Reading it here, and not with
-// the stock library, tells where it is broken.
+// A compiled schema is itself a protobuf message, a google.protobuf.FileDescriptorSet. It is read here and
+// not by the official protobuf library, because that doesn't report the position of an error.
 
-/// Thrown for a schema that is broken at this place.
+/// Thrown if the schema can't be read at this position.
 struct Unreadable {
     const char* place;
 };
 
-/// One field of a message inside the schema.
+/// One field of a message. The compiled schema consists of such messages.
 struct Item {
     std::uint64_t number;
     Wire wire;
-    std::string_view text;    ///< of wire type length
-    std::uint64_t whole = 0;  ///< of wire type varint
-    const char* place;        ///< of the value
+    std::string_view text;    ///< the value, if the wire type is `length`
+    std::uint64_t whole = 0;  ///< the value, if the wire type is `varint`
+    const char* place;        ///< where the value begins
 
     std::string_view asText() const {
         if (wire != Wire::length) throw Unreadable{place};
@@ -58,8 +58,8 @@ struct Extension {
 struct Loaded {
     Types types;
     std::vector<Extension> extensions;
-    bool isProto3 = false;  ///< of the file that is being read
-    int depth = 0;          ///< messages around the one that is being read
+    bool isProto3 = false;  ///< whether the file that is being read has the syntax "proto3"
+    int depth = 0;          ///< number of messages around the one that is being read
 };
 
 /// The numbers here and below are those of the fields in google/protobuf/descriptor.proto.
@@ -97,7 +97,8 @@ Extension readField(const Item& from, const Loaded& loaded) {
     field.isWhole = !field.isList && field.wire == Wire::varint && field.kind != Kind::none &&
                     field.kind != Kind::boolean && field.kind != Kind::enumeration;
     field.hasPresence = !loaded.isProto3 || field.oneofIndex || !read.extended.empty();
-    if (isOptional) field.oneofIndex = 0;  // protoc puts it into a oneof of its own, which scripts don't see
+    // protoc puts an optional field into a oneof of its own, which scripts shouldn't see.
+    if (isOptional) field.oneofIndex = 0;
     return read;
 }
 
@@ -139,7 +140,7 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
                 if (oneof.number == 1) name = oneof.asText();
             });
     });
-    forEachItem(from.text, [&](const Item& item) {  // these need the name of the message
+    forEachItem(from.text, [&](const Item& item) {  // nested types need the name of this message
         if (item.number == 3) readMessage(item, type->name, loaded);
         if (item.number == 4) readEnumeration(item, type->name, loaded.types);
         if (item.number == 6) readExtension(item, loaded);
@@ -162,14 +163,14 @@ void readFile(const Item& from, Loaded& loaded) {
         if (item.number == 2 && !item.asText().empty()) scope = "." + std::string(item.text);
         if (item.number == 12) loaded.isProto3 = item.asText() == "proto3";
     });
-    forEachItem(from.text, [&](const Item& item) {  // these need scope and isProto3
+    forEachItem(from.text, [&](const Item& item) {  // the types need `scope` and `isProto3`
         if (item.number == 4) readMessage(item, scope, loaded);
         if (item.number == 5) readEnumeration(item, scope, loaded.types);
         if (item.number == 7) readExtension(item, loaded);
     });
 }
 
-/// Keeps the fields in the order of their numbers. Replaces one that has the same number.
+/// Adds a field in the order of the field numbers, or replaces the one that has the same number.
 void add(std::vector<Field>& fields, const Field& field) {
     const auto place =
         std::lower_bound(fields.begin(), fields.end(), field.number,
@@ -206,7 +207,7 @@ Wire wireOf(Kind kind) {
 }
 
 const Field* Type::field(std::int32_t number) const {
-    // Numbers mostly go 1, 2, 3...
+    // Most messages number their fields 1, 2, 3 and so on, so this position is tried first.
     const auto guess = static_cast<std::size_t>(number) - 1;
     if (guess < fields.size() && fields[guess].number == number) return &fields[guess];
     const auto found =

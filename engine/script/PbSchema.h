@@ -14,12 +14,13 @@
 
 namespace engine::script::pb {
 
-/// How deep messages may be nested, as in the stock library. Broken ones could nest a million levels.
+/// How deep messages may be nested, as in the official protobuf library. Without a limit, a damaged message
+/// could have a million levels.
 inline constexpr int deepestMessage = 100;
 
 /// The type of a field, with the numbers that compiled schemas use.
 enum class Kind : std::uint8_t {
-    none = 0,  ///< a field whose schema doesn't say
+    none = 0,  ///< the schema doesn't contain the field's type
     decimal64,
     decimal32,
     int64,
@@ -49,16 +50,18 @@ struct Field {
     std::string name;
     std::int32_t number = 0;
     Kind kind = Kind::none;
-    Wire wire = Wire::varint;  ///< of one value
-    bool isWhole = false;      ///< a single whole number as a varint, as most fields are
+    Wire wire = Wire::varint;  ///< how a single value of the field is encoded
+    bool isWhole = false;      ///< one integer that is encoded as a varint, like most fields
     bool isList = false;
-    bool isPacked = false;     ///< for writing; when reading, both forms are understood
-    bool hasPresence = false;  ///< absent and default differ: proto2, oneof and "optional"
-    std::string typeName;      ///< of a message or enumeration, with the leading point
+    bool isPacked = false;  ///< whether the list is written as packed; both forms can be read
+    /// Whether an absent field differs from one with its default value, as in proto2, oneof and "optional".
+    bool hasPresence = false;
+    std::string typeName;  ///< full name of the message or enumeration, with a dot in front
     std::optional<std::string> defaultText;
     std::string oneof;
-    int oneofIndex = 0;                  ///< from 1; 0 outside a oneof
-    mutable const Type* type = nullptr;  ///< found when it is first needed, since its file may come later
+    int oneofIndex = 0;  ///< from 1; 0 outside a oneof
+    /// Null until it is first needed, since the type's file may be loaded later.
+    mutable const Type* type = nullptr;
 };
 
 /// One message, enumeration or map entry.
@@ -69,36 +72,40 @@ public:
     bool isMap = false;
     bool isProto3 = false;
 
-    std::vector<Field> fields;                                 ///< in ascending order of their numbers
-    std::vector<std::pair<std::string, std::int32_t>> values;  ///< of an enumeration, as listed
+    std::vector<Field> fields;  ///< in ascending order of their numbers
+    /// Names and numbers of an enumeration, in the schema's order.
+    std::vector<std::pair<std::string, std::int32_t>> values;
 
     std::string_view shortName() const { return std::string_view(name).substr(name.rfind('.') + 1); }
     const Field* field(std::int32_t number) const;
     const Field* field(std::string_view name) const;
-    /// Of several names for one number, the last.
+    /// Returns the name of this number in an enumeration, or null. If there are several, returns the last
+    /// one.
     const std::string* valueName(std::int32_t number) const;
     std::optional<std::int32_t> value(std::string_view name) const;
 
-    // Lua values that belong to the type.
-    mutable Table keys;  ///< the names of the fields, in their order: cheaper than making the strings anew
+    // Lua values that are stored with the type.
+    mutable Table keys;  ///< names of the fields in their order, so that Lua needn't make these strings again
     mutable Table defaults;
-    bool hasOwnDefaults = false;  ///< `defaults` comes from a script
+    bool hasOwnDefaults = false;  ///< whether a script has set `defaults`
     Function decodeHook;
     Function encodeHook;
 };
 
-/// All known types. Their files may be loaded in any order, again, or without their imports.
+/// All loaded types. Schema files may be loaded in any order, several times, or without the files that they
+/// import.
 class Schema {
 public:
-    /// Loads a compiled schema of one or more files. When it is broken, nothing changes, and the result is
-    /// the position of what can't be read.
+    /// Loads a compiled schema of one or more files. If it is damaged, nothing changes, and the result is the
+    /// position of the error.
     std::optional<std::size_t> load(std::string_view compiled);
 
-    /// "Item", ".Item", "game.Item" or ".game.Item". Null when it is unknown.
+    /// Finds a type by its full name, like ".game.Item". The first dot may be missing. Returns null if the
+    /// type is unknown.
     Type* find(std::string_view name);
 
-    /// The type of a message or enumeration field. One that was never loaded is empty: a message without
-    /// fields, an enumeration without names.
+    /// Returns the type of a message or enumeration field. If that type was never loaded, returns an empty
+    /// one: a message without fields, or an enumeration without names.
     const Type& typeOf(const Field& field) const { return field.type ? *field.type : link(field); }
     /// Whether scripts have cleared the field's type. Such a field is skipped until the type is loaded again.
     bool isTypeCleared(const Field& field) const {
@@ -110,11 +117,11 @@ public:
 
     void clear();
     void clear(std::string_view name);
-    /// Forgets one field of a message or value of an enumeration.
+    /// Removes one field of a message, or one value of an enumeration.
     void clear(const Type& type, std::string_view name);
 
-    /// While one lives, types that are replaced or cleared stay in memory: a hook may do that in the middle
-    /// of a message.
+    /// While an object of this class exists, types that are replaced or cleared stay in memory. A hook, which
+    /// is a script function, may replace or clear types while a message is being decoded.
     class Use {
     public:
         explicit Use(Schema& schema) : schema(schema) { ++schema.uses; }
@@ -132,16 +139,16 @@ public:
 private:
     const Type& link(const Field& field) const;
     void forgetLinks();
-    /// Puts the type in the place of the one of that name, whose hooks it takes over.
+    /// Stores the type in place of an older one with the same name, and takes over the older type's hooks.
     void replace(std::shared_ptr<Type> type);
 
     int uses = 0;
     std::vector<std::shared_ptr<Type>> replaced;
     std::map<std::string, std::shared_ptr<Type>, std::less<>> types;
     std::set<std::string> cleared;
-    std::map<std::string, std::vector<Field>> extensions;  ///< by the type that they extend
-    Type missingType;
-    Type clearedType;
+    std::map<std::string, std::vector<Field>> extensions;  ///< by the name of the type that they extend
+    Type missingType;                                      ///< stands for types that were never loaded
+    Type clearedType;                                      ///< stands for types that scripts have cleared
 };
 
 }  // namespace engine::script::pb

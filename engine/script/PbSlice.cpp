@@ -1,7 +1,7 @@
 #include "engine/script/BoundClass.h"
 #include "engine/script/PbModules.h"
 
-// The module "pb.slice": reads bytes one after the other.
+// The Lua module "pb.slice" decodes values from bytes, one after the other.
 
 namespace engine::script::pb {
 namespace {
@@ -12,7 +12,8 @@ Slice& sliceAt(lua_State* L) {
     return *slice;
 }
 
-/// Makes a slice from the data at `index` and the two positions behind it.
+/// Makes a slice from three arguments of a Lua function: the bytes at the stack index `index`, and then the
+/// first and the last position.
 Slice readSlice(lua_State* L, int index) {
     const Data data = dataAt(L, index);
     Slice slice;
@@ -86,7 +87,7 @@ int leave(lua_State* L) {
     return 2;
 }
 
-/// Reads values as a format tells, and pushes them.
+/// Decodes values and pushes them. The letters of a format text say what to decode.
 class Unpacker {
 public:
     Unpacker(lua_State* L, int argument, std::string_view view, std::size_t place, Int64As int64As)

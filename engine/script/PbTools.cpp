@@ -6,12 +6,12 @@
 #include <cstdio>
 #include <filesystem>
 
-// The small modules around "pb": "pb.conv", "pb.io" and "pb.unsafe".
+// The small Lua modules "pb.conv", "pb.io" and "pb.unsafe".
 
 namespace engine::script::pb {
 namespace {
 
-// "pb.conv": numbers as the integers that stand for them in a message, and back.
+// "pb.conv" converts numbers to the integers that represent them in a message, and back.
 
 std::uint64_t whole(lua_State* L) {
     const auto bits = wholeAt(L, 1);
@@ -69,7 +69,7 @@ constexpr luaL_Reg conversions[]{
      &detail::guard<&converted<[](std::uint64_t bits) { return std::bit_cast<double>(bits); }>>},
 };
 
-// "pb.io": bytes in files.
+// "pb.io" reads and writes files.
 
 std::string readInput() {
     std::string bytes;
@@ -105,8 +105,8 @@ constexpr luaL_Reg fileFunctions[]{
     {"dump", &detail::guard<&reported<&dump>>},
 };
 
-// "pb.unsafe": bytes by address and size. The address is an object that keeps the bytes, since with a real
-// one scripts could read any memory.
+// "pb.unsafe" has functions that take bytes by address and size. The address is an object that contains the
+// bytes, since with a real address scripts could read any memory.
 
 struct Address {
     std::shared_ptr<const std::string> bytes;
@@ -129,7 +129,8 @@ int toUserdata(lua_State* L) {
     return 2;
 }
 
-/// Calls the function with the bytes in place of the address and size that lie at `index`.
+/// Calls a Lua function that takes bytes. The script has passed an address at the stack index `index`, and
+/// then a size, which are replaced by the bytes.
 template <NativeFunction function, int index>
 int withBytes(lua_State* L) {
     const Address* address = objectAt<Address>(L, index);
@@ -144,7 +145,7 @@ int withBytes(lua_State* L) {
 int use(lua_State* L) {
     const auto state = Convert<std::string_view>::read(L, 1);
     if (state != "global" && state != "local") throw ArgumentError("there is no state '{}'", state);
-    lua_pushboolean(L, true);  // both names mean the same state
+    lua_pushboolean(L, true);  // both names stand for the same state
     return 1;
 }
 

@@ -13,7 +13,7 @@
 namespace engine::script::pb {
 namespace {
 
-/// The number may have several signs, of which each minus negates it.
+/// Reads an integer from a text. It may have several signs, and each minus negates it.
 std::optional<std::uint64_t> wholeIn(std::string_view text) {
     if (text.starts_with('#')) text.remove_prefix(1);
     bool isNegative = false;
@@ -32,7 +32,7 @@ std::optional<std::uint64_t> wholeIn(std::string_view text) {
 
 std::optional<std::uint64_t> wholeIn(double number, Kind kind) {
     number = std::nearbyint(number);
-    // Scripts get INT64_MAX and UINT64_MAX as 2^63 and 2^64, which are turned back here.
+    // Lua rounds INT64_MAX and UINT64_MAX to 2^63 and 2^64, so these two numbers are converted back.
     const bool isSigned = kind == Kind::int64 || kind == Kind::sint64 || kind == Kind::sfixed64;
     if (number == 0x1p63 && isSigned) return INT64_MAX;
     if (number == 0x1p64) return UINT64_MAX;

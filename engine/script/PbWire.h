@@ -12,7 +12,7 @@
 
 namespace engine::script::pb {
 
-/// How the value of a field is encoded. The key before it tells.
+/// How the value of a field is encoded. The key before each value contains this.
 enum class Wire : std::uint8_t {
     varint = 0,
     fixed64 = 1,
@@ -36,7 +36,8 @@ inline std::int64_t unzigzag(std::uint64_t bits) {
     return static_cast<std::int64_t>(bits >> 1 ^ (0 - (bits & 1)));
 }
 
-/// Reads a message from front to back. Throws ArgumentError when it is cut off, except in "try" functions.
+/// Reads an encoded message from front to back. If it is cut off, functions with "try" in their name return
+/// false, and the others throw an ArgumentError.
 class Reader {
 public:
     explicit Reader(std::string_view bytes) : position(bytes.data()), end(position + bytes.size()) {}
@@ -50,7 +51,8 @@ public:
         if (!tryVarint(value)) throw ArgumentError("the message is cut off");
         return value;
     }
-    /// False when the number is cut off or has more than 10 bytes. The position then stays.
+    /// Reads an integer of variable length. If it is cut off or has more than 10 bytes, returns false and
+    /// doesn't move.
     bool tryVarint(std::uint64_t& value) {
         if (position == end || static_cast<unsigned char>(*position) > 127) return tryLongVarint(value);
         value = static_cast<unsigned char>(*position++);
@@ -71,30 +73,31 @@ public:
         return value;
     }
 
-    /// Skips this key when it comes next. Recognises only keys of one byte.
+    /// If this key is next, skips it and returns true. Works only for keys of one byte.
     bool skipKey(std::uint64_t key) {
         if (key > 127 || isAtEnd() || static_cast<unsigned char>(*position) != key) return false;
         ++position;
         return true;
     }
-    /// Skips the value behind a key. False when it is broken; the position then stays. A group without an end
-    /// counts as a key without a value.
+    /// Skips the value that follows this key. If the value is damaged, returns false and doesn't move. A
+    /// group without an end counts as a key without a value.
     bool trySkip(std::uint64_t key);
 
 private:
     bool tryLongVarint(std::uint64_t& value);
     bool trySkipPlain(Wire wire);
-    /// Where the group ends that begins here; null when it has no end.
+    /// Returns the end of the group that begins at the current position, or null if the group has no end.
     const char* endOfGroup(std::uint64_t key);
 
     const char* position;
     const char* end;
-    // Groups without an end, up to `searched`: a million of them would otherwise mean a million searches.
+    // The beginnings of all groups without an end that were found before `searched`. Without them, a damaged
+    // message with a million such groups would be searched to its end a million times.
     std::vector<const char*> endless;
     const char* searched = nullptr;
 };
 
-/// A buffer that is made for many small additions.
+/// A growing buffer of bytes, made for many small additions.
 class Output {
 public:
     std::size_t size() const { return used; }
@@ -102,7 +105,8 @@ public:
     std::string_view from(std::size_t place) const { return {room.data() + place, used - place}; }
     void cut(std::size_t size) { used = size; }
 
-    /// Makes room for `more` bytes and returns their place. end() then takes the end of those written.
+    /// Makes room for `more` bytes and returns where they begin. The caller writes them, and passes their end
+    /// to end().
     char* begin(std::size_t more) {
         if (used + more > room.size()) room.resize(2 * room.size() + more);
         return at(used);
@@ -110,7 +114,7 @@ public:
     void end(const char* end) { used = static_cast<std::size_t>(end - room.data()); }
 
     void add(std::string_view text) { end(std::copy(text.begin(), text.end(), begin(text.size()))); }
-    /// Moves the bytes behind `place`.
+    /// Inserts the text at `place`, and moves the bytes after it.
     void insert(std::size_t place, std::string_view text) {
         begin(text.size());
         std::copy_backward(at(place), at(used), at(used + text.size()));
@@ -118,7 +122,7 @@ public:
         used += text.size();
     }
 
-    /// Writes a varint and gives its end.
+    /// Writes an integer of variable length at `place`, and returns the end of the written bytes.
     static char* put(char* place, std::uint64_t value) {
         for (; value > 127; value >>= 7) *place++ = static_cast<char>(value | 0x80);
         *place++ = static_cast<char>(value);
@@ -129,14 +133,15 @@ public:
     void fixed(T value) {
         add({reinterpret_cast<const char*>(&value), sizeof(value)});
     }
-    /// The length of a text, and the text.
+    /// Writes the length of a text, and then the text.
     void text(std::string_view value) {
         varint(value.size());
         add(value);
     }
 
-    // Called before and after content that has its length in front. One byte is kept free for the length;
-    // when it needs more, the content moves.
+    // Called before and after writing content that needs its length in front. beginLength() keeps one byte
+    // free for the length, and returns where the content begins. If the length needs more bytes, endLength()
+    // moves the content.
     std::size_t beginLength() {
         varint(0);
         return used;

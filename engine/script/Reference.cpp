@@ -15,19 +15,19 @@ namespace detail {
 namespace {
 
 lua_State* mainState = nullptr;
-std::shared_ptr<const void> usedByState;
+std::shared_ptr<const void> usedByState;  ///< kept alive until the Lua state is closed
 int newestLife = 0;
-int callDepth = 0;  ///< nested uses of the state by the core
+int callDepth = 0;  ///< number of C++ functions that are using the Lua state, one inside the other
 bool isCloseRequested = false;
 std::atomic<bool> isStopRequested = false;
 
-/// Lua may run finalisers whenever a value is made, also in the middle of the core, where no script may run.
-/// So those of scripts are queued, and run when no other script does.
+/// Lua may run finalisers whenever it creates a value, also in the middle of C++ code where no script may
+/// run. So the finalisers of scripts are queued, and run when no other script is running.
 bool hasPendingFinalisers = false;
 
-std::string thrownTrace;  ///< of the latest error whose value is no text
+std::string thrownTrace;  ///< traceback of the latest error whose value isn't a text
 
-// Scripts and core that call each other without end would use up the C++ stack long before Lua notices.
+// Without this limit, scripts and C++ functions that call each other without end would use up the C++ stack.
 constexpr int mostOpenCalls = 150;
 
 }  // namespace
@@ -42,7 +42,7 @@ void beginLife(lua_State* main, std::shared_ptr<const void> used) {
 void stopScripts() {
     if (!mainState) return;
     isStopRequested = true;
-    // Fails before each instruction, so that a script that catches the error with `pcall` gets no further.
+    // This hook fails before each instruction, or a script could catch the error with `pcall` and go on.
     lua_sethook(
         mainState, [](lua_State* L, lua_Debug*) { luaL_error(L, "the script was interrupted"); },
         LUA_MASKCOUNT, 1);
@@ -71,7 +71,7 @@ void forgetStop() {
     if (isStopRequested.exchange(false)) lua_sethook(mainState, nullptr, 0, 0);
 }
 
-int postponeFinaliser(lua_State* L) {  // of the object at 1
+int postponeFinaliser(lua_State* L) {  // called by Lua, which passes the object to finalise
     lua_rawgeti(L, LUA_REGISTRYINDEX, finalisersKey);
     for (const int value : {lua_upvalueindex(1), 1}) {
         lua_pushvalue(L, value);
@@ -98,7 +98,7 @@ void runFinalisers(lua_State* L) {
 
 void open() {
     if (callDepth >= mostOpenCalls) throw ScriptError("core and scripts call each other without end");
-    if (callDepth == 0 && isStopRequested) forgetStop();  // the script that it was meant for has ended
+    if (callDepth == 0 && isStopRequested) forgetStop();  // the script to stop has ended already
     ++callDepth;
 }
 
@@ -137,7 +137,7 @@ Call::~Call() {
 
 int traceback(lua_State* L) {
     if (lua_type(L, 1) == LUA_TSTRING) {
-        // An error that has passed through the core has its traceback already.
+        // An error that has passed through C++ code has its traceback already.
         const std::string_view message = stack::readText(L, 1);
         if (message.find("\nstack traceback:\n") != message.npos) return 1;
         luaL_traceback(L, L, lua_tostring(L, 1), 1);
@@ -187,7 +187,7 @@ void keepError(lua_State* L) {
         luaL_where(L, 1);
         message = std::string(stack::readText(L, -1)) + describe(error);
     } catch (...) {
-        return;  // an error of Lua itself: its value lies on the stack
+        return;  // an error of Lua itself, whose value is on the stack already
     }
     stack::pushText(L, message);
 }
@@ -345,7 +345,7 @@ Function Table::function(std::string_view name) const {
 namespace detail {
 namespace {
 
-/// A callback of the core that scripts call like a function.
+/// A C++ callback that scripts can call like a Lua function.
 struct NativeBox {
     std::shared_ptr<void> callback;
     int (*call)(lua_State*, void*);
@@ -359,7 +359,7 @@ int callNative(lua_State* L) {
 }
 
 int collectNative(lua_State* L) {
-    // Leaves the box valid: a finaliser that runs later may still call it.
+    // The box itself stays valid, since a finaliser that runs later may still call it.
     static_cast<NativeBox*>(lua_touserdata(L, 1))->callback.reset();
     return 0;
 }

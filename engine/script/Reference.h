@@ -21,66 +21,71 @@ public:
     ScriptError(const std::string& message, std::shared_ptr<ScriptValue> thrown)
         : Error(message), thrown(std::move(thrown)) {}
 
-    /// The value that the script threw, if it is no text. Scripts further up that catch the failure get it.
+    /// The value that the script passed to error(), if it isn't a text. A script that catches this error with
+    /// `pcall` gets the value.
     std::shared_ptr<ScriptValue> thrown;
 };
 
+/// Converts values between Lua and C++, see Stack.h.
 template <class T>
 struct Convert;
 
 namespace detail {
 
-/// The number of the live Lua state, or 0 when there is none. Values of earlier states are dead.
+/// The number of the current Lua state, or 0 if there is none. Values of earlier states can't be used any
+/// more.
 inline int liveStateId = 0;
 
-/// Keeps one Lua function or table from being collected. Does nothing once its state is gone.
+/// Refers to a Lua function or table, and keeps Lua from collecting it as garbage. Does nothing when its Lua
+/// state is closed.
 class Reference : public ScriptValue {
 public:
-    /// Takes the value from the top of the stack.
+    /// Pops the function or table from the Lua stack.
     explicit Reference(lua_State* L);
     ~Reference() override;
 
     bool isFunction() const override { return function; }
     bool equals(const ScriptValue& other) const override;
     bool isAlive() const { return life != 0 && life == liveStateId; }
-    /// False, and nothing pushed, when it is not alive.
+    /// Pushes the function or table. If its Lua state is closed, pushes nothing and returns false.
     bool push(lua_State* L) const;
     const void* identity() const { return address; }
 
 private:
     int key;
-    int life;  ///< which state it belongs to
+    int life;  ///< number of the Lua state to which the function or table belongs
     bool function;
     const void* address;
 };
 
-/// Ends the script that is running, see State::interrupt().
+/// Stops the scripts that are running, see State::interrupt().
 void stopScripts();
 
-/// The stack to work on: the one of the script that is running, or the idle main one. Null without a live
-/// state.
+/// The Lua stack for C++ code: that of the running script or, if no script is running, the main one. Null if
+/// there is no Lua state.
 lua_State* current();
 
-/// Pushes the error handler, which adds the traceback. call() needs it below the function.
+/// Pushes the error handler, which adds a traceback to error messages. call() needs it below the function.
 void pushErrorHandler(lua_State* L);
-/// Calls the function that lies between the error handler and its arguments. Leaves `results` values in the
-/// place of the function, or throws a ScriptError.
+/// Calls the function that is on the stack between the error handler and its arguments. Replaces function and
+/// arguments by `results` values, or throws a ScriptError.
 void call(lua_State* L, int arguments, int results);
-/// The same with the error handler at a given index.
+/// Like call(), but the error handler is at the stack index `handler`.
 void callWith(lua_State* L, int arguments, int results, int handler);
 
-/// One call into a script. The constructor pushes the function, the caller adds the arguments, and the
-/// destructor puts the stack back to where it was.
+/// One call of a Lua function. The constructor pushes the function, and the caller pushes the arguments. The
+/// destructor removes everything that was pushed.
 class Call {
 public:
     explicit Call(const Reference* function);
     ~Call();
     Call(const Call&) = delete;
 
-    /// Null when there is nothing to call.
+    /// Null if there is no function to call, or if its Lua state is closed.
     lua_State* L;
 
-    /// The arguments lie on the stack. Leaves the results there, or throws a ScriptError.
+    /// Calls the function with the arguments that the caller has pushed. Pushes the results, or throws a
+    /// ScriptError.
     void run(int arguments, int results) const { callWith(L, arguments, results, handler); }
 
 private:
@@ -88,7 +93,7 @@ private:
     int handler = 0;
 };
 
-class Stack {  // puts the stack back to where it was
+class Stack {  // its destructor removes all values that were pushed after its constructor
 public:
     explicit Stack(lua_State* L);
     ~Stack();
@@ -101,35 +106,36 @@ private:
 
 }  // namespace detail
 
-/// Base of Function and Table. Copies share one reference; the last one to go releases it. Equal when they
-/// are the same value in Lua.
+/// Base of Function and Table, with which C++ code stores Lua functions and tables. Copies share one
+/// reference, and the last copy releases it. Two of them are equal if they are the same Lua value.
 class Kept {
 public:
     Kept() = default;
     explicit Kept(std::shared_ptr<ScriptValue> value);
 
-    /// False when it is empty or its Lua state has ended. The functions below then do nothing.
+    /// False if nothing is stored, or if the Lua state is closed. The functions below then do nothing.
     bool isAlive() const { return reference && reference->isAlive(); }
     explicit operator bool() const { return isAlive(); }
 
     bool operator==(const Kept& other) const;
     std::size_t hash() const;
 
-    /// To put it into a Value, or to store it with other kinds.
+    /// For storing the function or table in a Value, or together with values of other types.
     std::shared_ptr<ScriptValue> value() const { return reference; }
-    /// Nil when it is not alive.
+    /// Pushes the function or table, or nil if isAlive() is false.
     void push(lua_State* L) const;
 
 protected:
     std::shared_ptr<detail::Reference> reference;
 };
 
-/// A Lua function that the core keeps.
+/// A Lua function that C++ code can store and call.
 class Function : public Kept {
 public:
     using Kept::Kept;
 
-    /// A failure inside is a ScriptError. Without a live function nothing happens and the result is empty.
+    /// Throws a ScriptError if the function fails. If isAlive() is false, nothing is called and the result is
+    /// empty.
     template <class Result = void, class... Args>
     Result call(Args&&... args) const {
         const detail::Call call(reference.get());
@@ -145,21 +151,22 @@ private:
     static Result readResult(lua_State* L);
 };
 
-/// A Lua table that the core keeps. Keys are names, or positions from 1.
+/// A Lua table that C++ code can store. Its keys are names, or positions that count from 1.
 class Table : public Kept {
 public:
     using Kept::Kept;
 
-    /// An empty one in the live state.
+    /// Makes an empty table in the current Lua state.
     static Table make();
 
-    /// Converted by Convert<T>; nil gives 0, false or none.
+    /// Returns the field as a T, see Convert. If it is nil, returns T(), like 0, false or an empty text.
     template <class T>
     T get(std::string_view key) const;
-    /// Prints the value and reads that text: 5 and "5" both give 5. Nil is an ArgumentError.
+    /// Converts the field to a text and reads a T from it, so that 5 and "5" both give 5. Throws an
+    /// ArgumentError if it is nil.
     template <class T>
     T parse(std::string_view key) const;
-    /// None unless it is exactly of that kind.
+    /// Returns the field if it is exactly of type T. If it would have to be converted, returns nothing.
     template <class T>
     std::optional<T> exact(std::string_view key) const;
 
@@ -173,23 +180,25 @@ public:
     template <class T>
     void setAt(std::size_t position, const T& value) const;
 
-    /// In any order.
+    /// Returns all keys, in any order.
     std::vector<Value> keys() const;
-    /// For a key of any kind, like an id.
+    /// Returns the value of a key that isn't a text, like a 64-bit id.
     Value get(const Value& key) const;
 
-    /// None when there is no function of that name.
+    /// Returns the function with this name in the table, or an empty one if there is none.
     Function function(std::string_view name) const;
-    /// The function of that name with this table as its first argument; nothing when there is none.
+    /// Calls the function with this name in the table, and passes the table as its first argument. Does
+    /// nothing if there is no such function.
     template <class Result = void, class... Args>
     Result call(std::string_view name, Args&&... args) const {
         return function(name).call<Result>(*this, std::forward<Args>(args)...);
     }
 
 private:
-    /// Pushes the field; false, and nothing pushed, without a live table.
+    /// Pushes this table and then its field. If isAlive() is false, pushes nothing and returns false.
     bool pushField(lua_State* L, std::string_view key) const;
-    void storeField(lua_State* L, std::string_view key) const;  // takes the value from the top
+    /// Stores the value at the top of the Lua stack.
+    void storeField(lua_State* L, std::string_view key) const;
     bool pushEntry(lua_State* L, std::size_t position) const;
     void storeEntry(lua_State* L, std::size_t position) const;
     std::string printed(std::string_view key) const;
@@ -197,5 +206,5 @@ private:
 
 }  // namespace engine::script
 
-// Stack.h needs Function and Table, and the templates above need its conversions.
+// Included last: Stack.h needs Function and Table, and the templates above need its conversions.
 #include "engine/script/Stack.h"

@@ -5,8 +5,9 @@
 
 namespace engine::script {
 
-/// Calls a script in the frames of a scene object, and when the object is destroyed. The table may have any
-/// of these functions, each called as its method: onStarted, onUpdate, onLateUpdate and onDestroyed.
+/// Calls functions of a Lua table in every frame of a scene object, and when the object is destroyed. The
+/// table may have any of these functions, which are called as its methods: onStarted, onUpdate, onLateUpdate
+/// and onDestroyed.
 ///
 ///     local sway = {time = 0}
 ///     function sway:onUpdate()

@@ -8,11 +8,11 @@ namespace engine::script {
 
 class State;
 
-/// Calls the scripts in every frame: their global functions "onFrame" (frame time, unscaled frame time),
-/// "onFrameEnd" after all updates, and "onFixedStep" (its length), if they exist. Without a live state it
-/// does nothing.
+/// Calls global functions of the scripts, if they exist. In every frame these are "onFrame" with the frame
+/// time and the unscaled frame time, and "onFrameEnd" after all updates. In every fixed step it is
+/// "onFixedStep" with the length of the step. Without a live script state nothing is called.
 ///
-/// Most failures repeat in every frame, so the same one is reported only every 10 seconds.
+/// Most errors of a script repeat in every frame, so the same one is reported only every 10 seconds.
 class ScriptDriver : public Component {
 public:
     void state(const State* newState) { driven = newState; }
@@ -25,15 +25,15 @@ protected:
 private:
     struct Step {
         const char* name;
-        std::string failure = {};  ///< the latest that was reported
-        double nextReport = 0;     ///< real time from which it is reported again
+        std::string failure = {};  ///< the latest reported error
+        double nextReport = 0;     ///< real time from which the same error is reported again
     };
     template <class... Args>
     void call(Step& step, Args... args);
 
     static constexpr double secondsBetweenReports = 10;
 
-    const State* driven = nullptr;  // outlives the scenes
+    const State* driven = nullptr;  // the State lives longer than all scenes
     Step fixedStep{"onFixedStep"};
     Step frame{"onFrame"};
     Step frameEnd{"onFrameEnd"};

@@ -12,7 +12,7 @@
 namespace engine::script::stack {
 namespace {
 
-/// A whole number written as text, also behind the "#" that the protobuf module puts before large ones.
+/// Reads an integer from a text. The text may begin with "#", as large integers from the Lua module "pb" do.
 std::optional<std::int64_t> wholeFromText(std::string_view text) {
     if (text.starts_with('#')) text.remove_prefix(1);
     const bool isHexadecimal = text.starts_with("0x") || text.starts_with("0X");
@@ -30,7 +30,7 @@ std::optional<std::int64_t> wholeFromText(std::string_view text) {
 }
 
 std::int64_t roundedWhole(lua_State* L, int index, double number) {
-    const double rounded = std::nearbyint(number);  // a half goes to the even one
+    const double rounded = std::nearbyint(number);  // a half is rounded to the even integer
     if (!(rounded >= -0x1p63 && rounded < 0x1p63)) throwArgument(L, index, "number in range");
     return static_cast<std::int64_t>(rounded);
 }
@@ -49,7 +49,8 @@ bool isKind(lua_State* L, int index, const char* kind) {
     return isEqual;
 }
 
-/// Calls the function with the table and the given number of values from the top, which are removed.
+/// Calls a C function that may raise Lua errors. Its arguments are the table and the given number of values
+/// from the top of the stack, which are replaced by the results.
 void callGuarded(lua_State* L, lua_CFunction function, int table, int arguments) {
     const int first = lua_gettop(L) - arguments + 1;
     detail::pushErrorHandler(L);
@@ -71,7 +72,7 @@ void throwArgument(lua_State* L, int index, std::string_view expected) {
     const std::string problem = fmt::format("{} expected, got {}", expected, given);
 
     lua_Debug caller{};
-    // A negative index means a result or a field, which is no argument.
+    // A negative index means that the value is a result or a field, not an argument.
     if (index < 0 || !lua_getstack(L, 0, &caller)) throw ArgumentError(problem);
     lua_getinfo(L, "n", &caller);
     const std::string_view name = caller.name ? caller.name : "?";
@@ -121,7 +122,8 @@ double readNumber(lua_State* L, int index) {
 std::string_view readText(lua_State* L, int index) {
     if (lua_isnoneornil(L, index)) return {};
     if (lua_type(L, index) == LUA_TNUMBER) {
-        // The value on the stack becomes a text and stays one. Whole numbers keep all their digits.
+        // The number is replaced by its text on the stack, since the result refers to that. Lua itself would
+        // shorten large integers to 14 digits.
         const double number = lua_tonumber(L, index);
         if (number == std::trunc(number) && std::abs(number) < 0x1p63) {
             index = absolute(L, index);
@@ -182,7 +184,7 @@ void readFields(lua_State* L, int index, const char* const* names, float* number
     }
     if (!isEmpty) return;
     lua_pushnil(L);
-    if (lua_next(L, table)) {  // not empty, but without these fields: {5, 6} or {X = 5}
+    if (lua_next(L, table)) {  // the table has entries, but none of these fields, like {5, 6} or {X = 5}
         lua_pop(L, 2);
         throwArgument(L, index, fmt::format("table with {}", fmt::join(names, names + count, ", ")));
     }

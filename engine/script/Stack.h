@@ -29,27 +29,28 @@ struct lua_State;
 
 namespace engine::script {
 
-/// How well a Lua value serves as an argument. Of several functions with one name, the best one is called.
+/// How well a Lua value fits a C++ parameter. Of several overloads, the one that fits best is called.
 enum class Fit { none, converted, exact };
 
-/// One conversion between Lua and C++ serves arguments, results, properties, fields and callbacks:
-///   read(L, index)  the C++ value; what doesn't fit throws an ArgumentError that names the argument
-///   push(L, value)  one Lua value on top of the stack
-///   fit(L, index)
+/// Converts values of type T between Lua and C++: arguments, results, properties, fields and callbacks.
+///   read(L, index)  returns the C++ value, or throws an ArgumentError if the Lua value doesn't fit
+///   push(L, value)  pushes the value onto the Lua stack
+///   fit(L, index)   returns how well the Lua value fits a parameter of type T
 template <class T>
 struct Convert;
 
-/// The conversions of basic types. As plain functions they are compiled only once.
+/// Conversions of basic types. As plain functions and not templates, they are compiled only once.
 namespace stack {
 
 bool readBoolean(lua_State* L, int index);
-/// Numbers are rounded to the nearest, a half to the even one; text that holds a number serves, too.
+/// Reads an integer from a number or a text. A fraction is rounded to the nearest integer, a half to the even
+/// one.
 std::int64_t readWhole(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
 double readNumber(lua_State* L, int index);
-/// Borrowed from the Lua value. Nil is the empty text.
+/// The result is valid as long as the Lua value is. Nil gives an empty text.
 std::string_view readText(lua_State* L, int index);
 Value readValue(lua_State* L, int index);
-/// The number fields of a table, 0 where one is missing.
+/// Reads the fields with these names from a table. If one is missing, its number stays as it is.
 void readFields(lua_State* L, int index, const char* const* names, float* numbers, int count);
 Bounds readBounds(lua_State* L, int index);
 
@@ -59,12 +60,14 @@ void pushNumber(lua_State* L, double value);
 void pushInt64(lua_State* L, std::int64_t value);
 void pushText(lua_State* L, std::string_view value);
 void pushValue(lua_State* L, const Value& value);
-/// A table of the kind ("Vector3") with these number fields.
+/// Pushes a table with these number fields, and with the metatable of its type. `kind` is the type's name,
+/// like "Vector3".
 void pushFields(lua_State* L, const char* kind, const char* const* names, const float* numbers, int count);
 void pushBounds(lua_State* L, const Bounds& value);
 
 bool isNil(lua_State* L, int index);
 bool isTable(lua_State* L, int index);
+/// These functions return how well a Lua value fits a parameter of a type.
 Fit booleanFit(lua_State* L, int index);
 Fit numberFit(lua_State* L, int index, bool isWhole);
 Fit int64Fit(lua_State* L, int index);
@@ -77,32 +80,33 @@ void pop(lua_State* L, int count);
 void copy(lua_State* L, int index);
 int absolute(lua_State* L, int index);
 void newTable(lua_State* L);
-/// A table as a list: its length, and its entries from 1 on.
+/// These three functions use a table as a list: its length, and its entries from position 1 on.
 std::size_t length(lua_State* L, int index);
 void getEntry(lua_State* L, int table, std::size_t position);
 void setEntry(lua_State* L, int table, std::size_t position);
-/// These ignore metatables.
+/// getField() and setField() ignore metatables.
 void getField(lua_State* L, int table, const char* name);
 void setField(lua_State* L, int table, const char* name);
-/// Like `table[key]` in scripts, with metatables. get() puts the value in the place of the key at the top;
-/// set() takes the key and the value from there. A failure in a metatable is a ScriptError.
+/// get() and set() work like `table[key]` in scripts, with metatables. get() replaces the key at the top of
+/// the stack by its value. set() pops the key and the value. If a function of the metatable fails, they throw
+/// a ScriptError.
 void get(lua_State* L, int table);
 void set(lua_State* L, int table);
-/// Steps through a table: replaces the key at the top by the next one and its value. At the end it removes
-/// the key and returns false.
+/// Steps through a table: replaces the key at the top of the stack by the next key and its value. At the end
+/// of the table, pops the key and returns false.
 bool next(lua_State* L, int table);
 
-/// The field that a script assigns to, for the message when the value doesn't fit.
+/// Name of the field that a script is assigning to, for the error message if the new value doesn't fit.
 inline const char* writtenField = nullptr;
 
-/// "bad argument #2 to 'move' (number expected, got table)"
+/// Throws an ArgumentError like "bad argument #2 to 'move' (number expected, got table)".
 [[noreturn]] void throwArgument(lua_State* L, int index, std::string_view expected);
 
 }  // namespace stack
 
-/// A value that lies on the stack already, as an argument for a script function.
+/// An argument for a Lua function. Its value is on the Lua stack already.
 struct OnStack {
-    int index;  ///< from the bottom, 1 being the first
+    int index;  ///< position on the stack; 1 is the lowest value
 };
 template <>
 struct Convert<OnStack> {
@@ -116,6 +120,7 @@ struct Convert<bool> {
     static Fit fit(lua_State* L, int index) { return stack::booleanFit(L, index); }
 };
 
+/// Integers of up to 32 bits, which are plain numbers in Lua.
 template <class T>
 concept SmallWhole = std::integral<T> && !std::same_as<T, bool> && sizeof(T) <= 4;
 
@@ -129,6 +134,7 @@ struct Convert<T> {
     static Fit fit(lua_State* L, int index) { return stack::numberFit(L, index, true); }
 };
 
+/// Integers of 64 bits, which are values of a type of their own in Lua, see int64At().
 template <class T>
 concept LargeWhole = std::integral<T> && sizeof(T) == 8;
 
@@ -185,7 +191,7 @@ struct Convert<Bytes> {
     static Fit fit(lua_State* L, int index) { return stack::textFit(L, index); }
 };
 
-/// Takes any value. An overload for its exact kind is preferred.
+/// A parameter of type Value accepts any Lua value, but an overload for the exact type is preferred.
 template <>
 struct Convert<Value> {
     static Value read(lua_State* L, int index) { return stack::readValue(L, index); }
@@ -193,7 +199,7 @@ struct Convert<Value> {
     static Fit fit(lua_State*, int) { return Fit::converted; }
 };
 
-/// nil is none.
+/// An empty std::optional is nil in Lua.
 template <class T>
 struct Convert<std::optional<T>> {
     static std::optional<T> read(lua_State* L, int index) {
@@ -208,7 +214,8 @@ struct Convert<std::optional<T>> {
     }
 };
 
-/// Vectors, colours, rectangles and rotations are copied. From scripts, any table with their fields serves.
+/// The names of the Lua fields of vectors, colours, rectangles and rotations. These are copied between Lua
+/// and C++, and scripts may pass any table with the same fields.
 template <class T>
 struct FieldNames;
 template <>
@@ -269,7 +276,7 @@ struct Convert<Bounds> {
     static Fit fit(lua_State* L, int index) { return stack::tableFit(L, index); }
 };
 
-/// A key with its value: a table with these two fields.
+/// In Lua, a pair is a table with the fields "key" and "value".
 template <class Key, class Content>
 struct Convert<std::pair<Key, Content>> {
     static std::pair<Key, Content> read(lua_State* L, int index) {
@@ -292,7 +299,7 @@ struct Convert<std::pair<Key, Content>> {
     static Fit fit(lua_State* L, int index) { return stack::tableFit(L, index); }
 };
 
-/// Objects keep their identity: the same one is always the same Lua value. Nil is none.
+/// Each object has only one Lua value, so scripts can compare objects and use them as keys. Null is nil.
 template <BindableObject T>
 struct Convert<T*> {
     static T* read(lua_State* L, int index) {
@@ -309,7 +316,7 @@ struct Convert<T*> {
 
 template <std::derived_from<Tracked> T>
 struct Convert<Handle<T>> : Convert<T*> {
-    /// For a destroyed object gives a handle that isGone(), not an empty one.
+    /// For a destroyed object, returns a handle whose isGone() is true, not an empty handle.
     static Handle<T> read(lua_State* L, int index) {
         if (T* object = Convert<T*>::read(L, index)) return object;
         const objects::Box* box = objects::boxAt(L, index);
@@ -327,7 +334,7 @@ struct Convert<std::shared_ptr<T>> : Convert<T*> {
     static void push(lua_State* L, const std::shared_ptr<T>& object) { objects::push(L, object.get()); }
 };
 
-/// Lua functions and tables that the core keeps.
+/// Lua functions and tables that C++ code stores.
 template <>
 struct Convert<Function> {
     static Function read(lua_State* L, int index);

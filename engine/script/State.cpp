@@ -31,7 +31,7 @@ void load(lua_State* L, std::string_view bytes, const std::string& name) {
     throw ScriptError(message);
 }
 
-/// Called by `require`: gives the loaded script, or a text that tells where it looked.
+/// Called by `require`. Returns the loaded script or, if there is none, a text for the error message.
 int search(lua_State* L) {
     std::string name = Convert<std::string>::read(L, 1);
     std::replace(name.begin(), name.end(), '.', '/');
@@ -123,7 +123,8 @@ void pushClosure(lua_State* L, NativeFunction function, const Reader& reader) {
     lua_pushcclosure(L, function, 1);
 }
 
-/// Scripts come only from the reader. LuaJIT's own search would run unchecked files from the working folder.
+/// Makes Lua load scripts only with the reader. LuaJIT itself would run unchecked files from the working
+/// folder.
 void openReader(lua_State* L, const Reader& reader) {
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "loaders");
@@ -142,7 +143,7 @@ void openReader(lua_State* L, const Reader& reader) {
 
 /// Turns LuaJIT's compiler off. Debian's version compiles functions with "..." wrongly: after the call of a
 /// small function they read the second argument as the first (https://github.com/LuaJIT/LuaJIT/issues/864).
-/// Some phones allow no compiler anyway, and scripts that mostly call the core aren't faster with one.
+/// Some phones allow no compiler anyway, and scripts that mostly call C++ functions aren't faster with one.
 void stopCompiler(lua_State* L) {
     luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
     lua_getglobal(L, "jit");
@@ -151,7 +152,8 @@ void stopCompiler(lua_State* L) {
     lua_pop(L, 1);
 }
 
-/// Makes the finalisers of scripts wait, see finaliser(). Only objects from newproxy() can have one.
+/// Queues the finalisers of scripts until no script runs. In Lua, only objects from newproxy() can have a
+/// finaliser, so this replaces newproxy().
 void postponeFinalisers(lua_State* L) {
     constexpr char source[] = R"lua(
         local finaliser = ...
@@ -198,10 +200,10 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
     if (!L) throw Error("no memory for a script state");
     detail::beginLife(L, reader);
     try {
-        lua_pushcfunction(L, &detail::traceback);  // stays at idleHandler
+        lua_pushcfunction(L, &detail::traceback);  // stays at the stack index idleHandler
         const detail::Stack guard(L);
         for (int key = 1; key <= detail::lastFixedKey; ++key) {
-            lua_pushboolean(L, true);  // reserves the key until its value comes
+            lua_pushboolean(L, true);  // reserves the key until its value is set
             lua_rawseti(L, LUA_REGISTRYINDEX, key);
         }
         luaL_openlibs(L);
@@ -301,7 +303,7 @@ Table State::table(std::string_view name) const {
 
 void State::collect(Collect what) {
     if (!L) return;
-    const detail::Stack guard(L);  // finalisers run at its end, and may dispose of the state
+    const detail::Stack guard(L);  // its destructor runs finalisers, which may dispose of the state
     lua_gc(L, what == Collect::fully ? LUA_GCCOLLECT : LUA_GCSTEP, 0);
 }
 

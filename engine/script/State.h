@@ -12,12 +12,14 @@ struct lua_State;
 
 namespace engine::script {
 
-/// The interpreter, with its libraries and the native modules. One at a time; main thread only.
-/// Functions, tables and callbacks may outlive it: from dispose() on they do nothing.
+/// The Lua interpreter with its libraries and modules. Only one State may exist at a time. Main thread only.
+///
+/// C++ code may keep Lua functions, tables and callbacks longer than the State. They do nothing after
+/// dispose().
 class State {
 public:
-    /// Gives a script's bytes by its name, source or precompiled; none when there is no such script. Every
-    /// script comes through it, also each `require`, with "/" for "." in the module's name.
+    /// Returns the bytes of a script, source code or precompiled, or nothing if there is no script with this
+    /// name. All scripts are loaded with this function. For `require`, "." in the module's name becomes "/".
     using Reader = std::function<std::optional<std::string>(const std::string& name)>;
 
     explicit State(Reader reader);
@@ -25,31 +27,33 @@ public:
     State(const State&) = delete;
     State& operator=(const State&) = delete;
 
-    /// Closes the state; if scripts are running, as soon as they have returned.
+    /// Closes the state. If scripts are running, it is closed when they have returned.
     void dispose();
     bool isAlive() const { return L != nullptr; }
 
-    /// Ends the scripts that are running, also one that loops for ever: their next instruction fails, which
-    /// no `pcall` can stop, and the core's call into them throws a ScriptError. Later calls work as before.
-    /// From any thread or a signal handler. A running function of the core or of a library ends first, and an
-    /// error handler of `xpcall` can't be ended.
+    /// Stops the scripts that are running, also one that loops for ever. Their next instruction fails, even
+    /// inside `pcall`, and the C++ function that called them gets a ScriptError. Later calls work as before.
+    ///
+    /// May be called from any thread and from a signal handler. If a script is calling a C++ function, that
+    /// ends first. An error handler of `xpcall` can't be stopped.
     static void interrupt();
 
-    /// Both throw a ScriptError.
+    /// run() and runText() throw a ScriptError if the script fails or doesn't exist.
     void run(const std::string& name);
     void runText(std::string_view text, const std::string& name);
 
-    /// By name, or by a dotted name inside nested tables. One that is missing is logged and gives none.
+    /// Find a global function or table, or one inside other tables, like "fight.start". If it doesn't exist,
+    /// the log has a warning, and the result is empty.
     Function function(std::string_view name) const;
     Table table(std::string_view name) const;
-    /// The same, but nothing is logged when it is missing.
+    /// Like function() and table(), but without a warning.
     Function findFunction(std::string_view name) const;
     Table findTable(std::string_view name) const;
 
     enum class Collect { fully, oneStep };
     void collect(Collect what);
 
-    /// For binding: `Module(state.lua())`.
+    /// For binding classes: `Module(state.lua())`.
     lua_State* lua() const { return L; }
 
 private:

@@ -7,7 +7,7 @@
 #include <cctype>
 #include <cstring>
 
-// The module "struct": packs Lua values into a string by a format text, and back.
+// The Lua module "struct" packs values into a string, as a format text describes, and unpacks them again.
 
 namespace engine::script {
 namespace {
@@ -16,21 +16,21 @@ bool isPowerOf2(std::size_t number) {
     return std::has_single_bit(number);
 }
 
-/// One letter of the format, with the number behind it.
+/// One letter of the format, with the number that follows it.
 struct Item {
     char letter;
     std::size_t size;       ///< in bytes; for "c0" and "s" 0
-    std::size_t alignment;  ///< 1: anywhere
+    std::size_t alignment;  ///< in bytes; 1 if the value may begin anywhere
 };
 
-/// Walks through a format text. Byte order and alignment hold from where they are set.
+/// Reads a format text from front to back. Byte order and alignment apply to all values that follow them.
 class Format {
 public:
     explicit Format(std::string_view text) : rest(text) {}
 
     bool isBigEndian = std::endian::native == std::endian::big;
 
-    /// False at the end.
+    /// Reads the next value's format. Returns false at the end of the text.
     bool next(Item& item) {
         while (!rest.empty()) {
             const char letter = rest.front();
@@ -117,7 +117,7 @@ std::uint64_t readNumber(std::string_view bytes, bool isBigEndian) {
     return bits;
 }
 
-/// The lowest 64 bits of a whole number; a fraction is cut off.
+/// Returns the number at this stack index as a 64-bit integer, without its fraction.
 std::uint64_t wholeBits(lua_State* L, int index) {
     if (const std::int64_t* large = int64At(L, index)) return static_cast<std::uint64_t>(*large);
     const double number = Convert<double>::read(L, index);
@@ -202,7 +202,7 @@ int unpack(lua_State* L) {
             }
             case 'c': {
                 std::size_t size = item.size;
-                if (size == 0) {  // "c0": the value before is the size, and isn't returned
+                if (size == 0) {  // "c0": the value before it is the text's size, and isn't returned
                     if (lua_gettop(L) < 3 || lua_type(L, -1) != LUA_TNUMBER || lua_tonumber(L, -1) < 0)
                         throw ArgumentError("c0 needs a size before it");
                     const double before = lua_tonumber(L, -1);

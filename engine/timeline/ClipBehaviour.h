@@ -4,14 +4,14 @@
 
 namespace engine {
 
-/// How far a clip has played. A behaviour may keep a copy.
+/// How far a clip has played. A ClipBehaviour may keep a copy.
 struct ClipTime {
-    double time = 0;  ///< seconds since its start
+    double time = 0;  ///< seconds since the start of the clip
     double duration = 0;
     float weight = 1;  ///< always 1, because clips don't blend
 };
 
-/// What a clip of the game's own does while a player plays it. The player calls these functions; each may
+/// What a CustomClip does while a TimelinePlayer plays it. The player calls these functions. Each of them may
 /// pause, resume, stop or destroy the player, or set its time. Main thread only.
 ///
 ///     class Curtain final : public ClipBehaviour {
@@ -20,16 +20,17 @@ struct ClipTime {
 ///     };
 class ClipBehaviour : public Shared {
 public:
-    // Called on all clips when the player begins, and when it ends: by then, windows and assets may be gone.
+    // Called on all clips when the player starts, and after it has stopped. Windows and assets may already be
+    // destroyed then.
     virtual void onGraphStarted() {}
     virtual void onGraphStopped() {}
-    /// The very first and the very last call.
+    /// onCreated() is the first function that the player calls on a clip, and onDestroyed() the last one.
     virtual void onCreated() {}
     virtual void onDestroyed() {}
 
-    /// Its time has come, or the player goes on in the middle of it.
+    /// Called when the clip starts, and when the player resumes in the middle of the clip.
     virtual void onStarted(const ClipTime& /*clip*/) {}
-    /// Its time is over, or the player pauses or stops.
+    /// Called when the clip ends, and when the player pauses or stops in the middle of the clip.
     virtual void onStopped(const ClipTime& /*clip*/) {}
 
     // Called in each frame in which the clip plays: first onPrepare() of all clips, then onProcess() of all.

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Registers the kinds of assets and the components of this folder, so that bundles can contain them.
+/// Registers the asset kinds and the components of engine/timeline, so that bundles can contain them.
 void describeTimelineClasses();
 
 }  // namespace engine

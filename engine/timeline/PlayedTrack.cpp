@@ -25,7 +25,7 @@ struct Span {
     double start;
     double end;
     double duration;
-    Handle<Asset> asset;  ///< destroyed with its timeline
+    Handle<Asset> asset;  ///< null after its timeline was destroyed
 };
 template <class Asset>
 std::vector<Span<Asset>> spansOf(const TimelineTrack& track) {
@@ -36,8 +36,8 @@ std::vector<Span<Asset>> spansOf(const TimelineTrack& track) {
     return spans;
 }
 
-/// At any time, everything stands as if the track had been played up to there, also after a jump. When a line
-/// of dialogue is skipped, the camera still is where its flight ends.
+/// Plays animations. At any time, the objects have the state that they would have if the track had been
+/// played up to there. So when a line of dialogue is skipped, the camera is still where its flight ends.
 class MovingTrack final : public PlayedTrack {
 public:
     MovingTrack(const TimelineTrack& track, const Handle<SceneObject>& root, double timelineEnd)
@@ -58,9 +58,9 @@ private:
     static inline const Span<AnimationClipAsset> none{-never, -never, 0, {}};
 
     struct Moving {
-        const AnimationClip::Part* part;  ///< in `animation`, and only valid while that exists
+        const AnimationClip::Part* part;  ///< belongs to `animation`, and is only valid while that exists
         Handle<Transform> transform;
-        bool isOnlyPlaced;  ///< has only position and rotation, as most have
+        bool isOnlyPlaced;  ///< the clip changes only position and rotation, which is the usual case
     };
 
     void seek(double time) {
@@ -121,16 +121,16 @@ private:
         if (object.shown() != isShown) object.shown(isShown);
     }
 
-    // The members that each frame needs lie side by side.
+    // The members that are used in each frame come first, so that they are close together in memory.
     Span<AnimationClipAsset> current = none;
     double nextStart = -never;
     std::vector<Moving> objects;
     Handle<AnimationClip> animation;
-    float place = 0;  ///< in the animation
+    float place = 0;  ///< position in the animation, in seconds
     bool isOver = true;
 
     bool hasRival = false;
-    std::size_t begun = 0;  ///< so many clips have begun; the last of them is the current one
+    std::size_t begun = 0;  ///< number of clips that have started; the last of them is `current`
     const std::vector<Span<AnimationClipAsset>> clips;
     const Handle<SceneObject> root;
     const double timelineEnd;
@@ -142,7 +142,7 @@ public:
         : clips(spansOf<ClipAsset>(track)), object(object), timelineEnd(timelineEnd) {}
 
     void show(double time) override {
-        // What is shown at the end of the timeline stays shown.
+        // An object that is shown at the end of the timeline stays visible afterwards.
         const bool isShown = std::ranges::any_of(clips, [&](const Span<ClipAsset>& clip) {
             return clip.start <= time && (time < clip.end || clip.end >= timelineEnd);
         });
@@ -169,7 +169,8 @@ public:
     void show(double time) override {
         for (; next < clips.size() && clips[next].start <= time; ++next) begin(clips[next]);
         if (!current || time < current->end) return;
-        // Sounds keep real time, so one that fills its clip may end a little later. Longer ones are cut off.
+        // Sounds run on real time, so a sound that is as long as its clip may end a little later than the
+        // clip. Only longer sounds are cut off.
         const Handle<AudioClip> sound = source ? source->clip() : nullptr;
         if (sound && sound->length() > current->end - current->start + 0.01) silence();
         current = nullptr;
@@ -179,7 +180,7 @@ public:
         const auto isAhead = [time](const Span<AudioClipAsset>& clip) { return time < clip.end; };
         next = static_cast<std::size_t>(std::ranges::find_if(clips, isAhead) - clips.begin());
         if (next < clips.size() && current == &clips[next] && current->start <= time)
-            ++next;  // its sound goes on
+            ++next;  // the sound of this clip continues
         else if (current)
             silence();
     }
@@ -208,7 +209,7 @@ private:
     const std::vector<Span<AudioClipAsset>> clips;
     const Handle<SceneObject> object;
     Handle<AudioSource> source;
-    Handle<AudioSource> own;  ///< if it was made for this track
+    Handle<AudioSource> own;  ///< the AudioSource that this track has added to the object, if any
     std::size_t next = 0;
     const Span<AudioClipAsset>* current = nullptr;
 };

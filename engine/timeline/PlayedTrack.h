@@ -9,27 +9,28 @@ namespace engine {
 class SceneObject;
 class TimelineTrack;
 
-/// Plays a track that moves objects, shows them or makes sounds. Clips of the game's own are played without
-/// it. Inside this folder only.
+/// Plays a track that moves objects, shows and hides them, or plays sounds. The TimelinePlayer itself plays
+/// tracks of CustomClips. Include this header only from engine/timeline.
 class PlayedTrack {
 public:
-    /// Null for a track with clips of the game's own, and when nothing suitable is bound. Sounds need no
-    /// binding: without one they come from the player's object.
+    /// Returns null for a track of CustomClips, and if no suitable object is bound to the track. Sounds need
+    /// no bound object: without one, they come from the player's object.
     static std::unique_ptr<PlayedTrack> make(const TimelineTrack& track, const Handle<Tracked>& bound,
                                              SceneObject& player, double timelineEnd);
 
     virtual ~PlayedTrack() = default;
 
-    /// Brings everything to its state at this time. That may call any code, even code that ends the player.
+    /// Brings all objects and sounds of the track to their state at this time. This may call any code, even
+    /// code that stops or destroys the player.
     virtual void show(double time) = 0;
-    /// Called when the time has jumped, before the next show().
+    /// Called after code has set the player's time, before the next show().
     virtual void jump(double /*time*/) {}
 
     virtual void pause() {}
     virtual void resume() {}
 
-    /// True if animators move the same objects. They go on while the time stands still, so keep() must then
-    /// write the pose of the track again in each frame.
+    /// True if animators move the same objects. Animators also write their pose while the timeline is paused,
+    /// so keep() must then write the pose of the track again in each frame.
     virtual bool isContested() const { return false; }
     virtual void keep() {}
 };

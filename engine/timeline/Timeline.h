@@ -16,7 +16,7 @@ namespace engine {
 class ClipBehaviour;
 class TimelinePlayer;
 
-/// What a clip on a timeline plays. It belongs to its timeline.
+/// What a clip on a timeline plays. It is destroyed together with its Timeline.
 class ClipAsset : public Tracked {};
 
 class AnimationClipAsset final : public ClipAsset {
@@ -29,21 +29,22 @@ public:
     Handle<AudioClip> sound;  ///< may be replaced until the clip starts
 };
 
-/// Base of the clips that the game defines. Content names the class and gives its values, as for a component.
+/// Base class of the clips that the game defines. The timeline's file has the name of the class and the
+/// values of its fields, as for a component.
 class CustomClip : public ClipAsset {
 public:
-    /// Called whenever a player begins. If it returns none, the clip does nothing.
+    /// Called whenever a player starts. If it returns null, the clip does nothing.
     virtual std::shared_ptr<ClipBehaviour> makeBehaviour(TimelinePlayer& player) = 0;
 };
 
-/// One line of clips, which all play on what a player binds to it.
+/// A row of clips, which all play on the object that a TimelinePlayer binds to this track.
 class TimelineTrack final : public Tracked {
 public:
     enum class Kind { animation, shown, audio, custom };
     struct Clip {
         std::string name;
-        double from;      ///< in seconds, like all times, and not rounded
-        double duration;  ///< above 0
+        double from;      ///< the start in seconds, not rounded
+        double duration;  ///< in seconds, above 0
         std::unique_ptr<ClipAsset> asset;
 
         // Rounded to a millionth of a second. Otherwise 0.1 + 0.2 would be more than 0.3, and a clip that
@@ -56,16 +57,16 @@ public:
     explicit TimelineTrack(Kind kind) : kind(kind) {}
 
     const Kind kind;
-    std::vector<Clip> clips;  ///< in the order in which they were written
+    std::vector<Clip> clips;  ///< in the order of the timeline's file
 };
 
-/// A cut-scene: what happens when. A TimelinePlayer binds the objects to which it happens. README.md shows
-/// how one is written.
+/// A cut-scene: tracks with clips, and when each clip starts. A TimelinePlayer plays it, and binds objects to
+/// the tracks. README.md shows an example of such a file.
 class Timeline final : public Asset {
 public:
     struct Output {
         std::string streamName;
-        Handle<Tracked> source;  ///< mostly a TimelineTrack
+        Handle<Tracked> source;  ///< a TimelineTrack; anything else isn't played
     };
 
     static std::unique_ptr<Asset> read(AssetKind::Source source);
@@ -75,15 +76,15 @@ public:
     void add(std::string streamName, std::unique_ptr<TimelineTrack> track);
 
     std::vector<Output> outputs;
-    /// The end of its last clip.
+    /// The time at which the last clip ends, in seconds.
     double duration() const;
 
 private:
     std::vector<std::unique_ptr<TimelineTrack>> tracks;
 };
 
-/// Signals that timelines could send. Content may have such an asset, but only its name is read: nothing
-/// sends signals here.
+/// An asset with signals that a timeline could send. Bundles may contain one, but only its name is read,
+/// because timelines send no signals.
 class TimelineSignals final : public Asset {
 public:
     explicit TimelineSignals(std::string name) : Asset(std::move(name)) {}

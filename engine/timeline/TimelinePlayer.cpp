@@ -13,17 +13,18 @@
 
 namespace engine {
 
-/// One clip of the game's own.
+/// A CustomClip while it is played.
 struct TimelinePlayer::Node {
     enum class Stage { ahead, playing, over };
 
-    std::string where;  ///< for the log
+    std::string where;  ///< the name of the clip, for the log
     std::shared_ptr<ClipBehaviour> behaviour;
     double start;
     double duration;
-    double end;  ///< infinite if that is the end of the timeline, whose last frame may be held
+    /// Infinite if the clip lasts until the end of the timeline, because the player may hold its last frame.
+    double end;
     Stage stage = Stage::ahead;
-    bool wasShown = false;  ///< since it has started
+    bool wasShown = false;  ///< onProcess() was called since the clip has started
 
     bool isPlaying() const { return stage == Stage::playing; }
     bool covers(double time) const { return start <= time && time < end; }
@@ -34,14 +35,14 @@ struct TimelinePlayer::Node {
     void call(void (ClipBehaviour::*hook)(const ClipTime&), double time) const {
         guarded(where, [&] { (behaviour.get()->*hook)({time - start, duration}); });
     }
-    /// Stops the clip. It can start again if its time isn't over, or if it hasn't been shown yet.
+    /// Stops the clip. It can start again if its time isn't over, or if onProcess() wasn't called yet.
     void stop(double time) {
         stage = covers(time) || start >= time || !wasShown ? Stage::ahead : Stage::over;
         call(&ClipBehaviour::onStopped, time);
     }
 };
 
-/// What the player needs of its timeline, which may be destroyed while it is played.
+/// A copy of what the player needs from its timeline, which may be destroyed while it is played.
 struct TimelinePlayer::Graph {
     double end;
     bool hasBegun = false;
@@ -68,7 +69,7 @@ private:
             return !player || !(player->isListed = player->needsFrames());
         });
         const double seconds = Clock::getInstance().frameSeconds();
-        const std::size_t count = all.size();  // players that are added now begin in the next frame
+        const std::size_t count = all.size();  // players that are added in this loop start in the next frame
         for (std::size_t i = 0; i < count; ++i)
             if (const Handle<TimelinePlayer> player = all[i]; player && player->needsFrames())
                 guarded("timeline", [&] { player->advance(seconds); });
@@ -212,7 +213,8 @@ void TimelinePlayer::advance(double seconds) {
         return;
     }
     isInterrupted = isFresh = false;
-    // The first frame shows the very beginning, because its duration may include a long loading.
+    // The first frame shows the very beginning of the timeline. Its duration isn't added to the time, because
+    // it may include a long loading.
     const bool goesAhead = std::exchange(playing->hasBegun, true);
     const double latest = std::min(goesAhead ? now + seconds : now, playing->end);
     if (std::exchange(hasJumped, false)) {
@@ -220,8 +222,8 @@ void TimelinePlayer::advance(double seconds) {
         jump(*playing);
         if (!goesOn() || hasJumped) return;
     }
-    // A long frame goes from the end of one clip to that of the next, so that no clip is lost and each may
-    // pause at its end.
+    // In a long frame, the player moves from the end of one clip to the end of the next. So no clip is
+    // skipped, and each can pause the player at its end.
     while (true) {
         double end = std::numeric_limits<double>::infinity();
         for (const Node& node : playing->nodes)

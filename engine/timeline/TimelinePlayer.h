@@ -15,53 +15,55 @@
 
 namespace engine {
 
-/// Plays a timeline, on game time, after the animators of each frame. README.md tells in which order.
+/// Plays a Timeline on game time. In each frame it runs after the animators. README.md describes the order of
+/// the calls.
 ///
 ///     auto& player = object.add<TimelinePlayer>();
 ///     player.timeline(bundle->find<Timeline>("gate"));
 ///     player.bind(player.timeline()->outputs[0].source, gate);
 ///     player.play();
 ///
-/// All functions may be called at any time, also by the clips that are playing. A call that makes no sense at
-/// that time does nothing. The player stands still while its object is hidden. However it ends, all objects
-/// stay as they last stood. Main thread only.
+/// All functions may be called at any time, even by the clips that are playing. A call that makes no sense at
+/// that time does nothing. While the player's object is hidden, its time stands still. When the player stops,
+/// the objects keep the state that they have. Main thread only.
 class TimelinePlayer final : public Component {
 public:
-    /// Setting a timeline stops the player, even if it is the same one again.
+    /// Setting a timeline stops the player, even if it is the timeline that the player already has.
     const Handle<Timeline>& timeline() const { return ownTimeline; }
     void timeline(const Handle<Timeline>& timeline);
 
-    /// Begins as soon as its object is shown.
+    /// If true, the player starts as soon as its object is shown.
     bool playsOnAwake = true;
-    /// At its end the player stays in the last frame, with all clips that play there. Otherwise it stops.
+    /// If true, the player holds its last frame at the end, and all clips there play on. Otherwise it stops.
     bool holdsEnd = false;
 
-    /// The object on which the track of this name plays. For content.
+    /// Binds an object to the track of this name. Used in scene files; code calls bind().
     struct Binding {
         std::string track;
         Handle<SceneObject> object;
     };
     std::vector<Binding> bindings;
-    /// The same in code, which overrides content. The object may also be a component, or whatever clips of
-    /// the game's own ask for. Takes effect when the player next begins.
+    /// Binds an object to a track, which is the `source` of one of the timeline's outputs. This overrides
+    /// `bindings`, and takes effect when the player starts the next time. For CustomClips, the object may
+    /// also be a component or anything else that they expect.
     void bind(const Handle<Tracked>& source, const Handle<Tracked>& object);
     Handle<Tracked> boundTo(const Handle<Tracked>& source) const;
 
-    /// Objects that clips of the game's own look up by name.
+    /// Objects that CustomClips look up by name.
     void reference(std::string name, const Handle<Tracked>& object) { references[std::move(name)] = object; }
     Handle<Tracked> reference(std::string_view name) const;
 
-    /// Begins at time(). A player that is paused goes on.
+    /// Starts at time(). If the player is paused, it resumes.
     void play();
     void pause();
     void resume();
-    /// Also sets the time to 0.
+    /// Stops the player, and sets its time to 0.
     void stop();
 
     /// True if a frame has been shown since play().
     bool hasBegun() const;
-    /// In seconds. After a new time is set, the next frame goes on from there. Clips that were jumped over
-    /// are never played.
+    /// The current time in seconds. After a new time is set, the next frame continues from there. Clips
+    /// between the old and the new time are never played.
     double time() const { return now; }
     void time(double seconds);
     double duration() const { return ownTimeline ? ownTimeline->duration() : 0; }
@@ -82,15 +84,16 @@ private:
     bool isMoving() const;
     bool needsFrames() const;
     void advance(double seconds);
-    /// False if a called function has paused, stopped, hidden or destroyed the player. The rest of the frame
-    /// is skipped then.
+    /// False if a called function has paused, stopped, hidden or destroyed the player. Then the rest of the
+    /// frame is skipped.
     bool goesOn() const { return !isInterrupted && isLive() && ownTimeline; }
 
     void showTracks(Graph& graph, double time);
-    /// After a jump in time: stops the clips that don't play there.
+    /// Called after a new time was set: stops the clips that don't play at that time.
     void jump(Graph& graph);
-    /// Moves on to a time at which clips end, and stops them.
+    /// Moves on to the time `end`, at which some clips end, and stops these.
     void endClips(Graph& graph, double end);
+    /// Starts the clips whose start isn't after `latestStart`, and calls all clips that play.
     void playClips(Graph& graph, double time, double latestStart);
     void stopClips(Graph& graph, double time);
 
@@ -99,11 +102,11 @@ private:
     std::map<std::string, Handle<Tracked>, std::less<>> references;
 
     State state = State::stopped;
-    std::shared_ptr<Graph> graph;  ///< null while it is stopped
-    double now = 0;
-    bool isFresh = false;        ///< the next frame must be shown, even if the time is at the end
-    bool hasJumped = false;      ///< since the last frame
-    bool isInterrupted = false;  ///< in this frame, by a pause or an end
+    std::shared_ptr<Graph> graph;  ///< null while the player is stopped
+    double now = 0;                ///< the current time in seconds
+    bool isFresh = false;          ///< the next frame must be shown, even if the time is at the end
+    bool hasJumped = false;        ///< a new time was set since the last frame
+    bool isInterrupted = false;    ///< the player was paused or stopped during this frame
     bool isListed = false;
 };
 

@@ -20,13 +20,13 @@
 
 namespace engine {
 
-/// What a kind of tween does with its target.
+/// How a tween reads and changes its target.
 struct Tween::Motion {
-    std::function<Vector3()> read;  ///< the value from which it starts
+    std::function<Vector3()> read;  ///< returns the value from which the tween starts
     std::function<void(const Vector3& value, float part)> write;
-    std::optional<Vector3> end;            ///< none: it ends where it starts
+    std::optional<Vector3> end;            ///< if empty, the tween ends with its start value
     std::shared_ptr<Vector3> thrown = {};  ///< the current offset of a shake; null for other tweens
-    std::optional<Vector3> start = {};     ///< none before it began
+    std::optional<Vector3> start = {};     ///< empty until the tween has begun
 };
 
 /// All tweens that run, in the order in which they were made.
@@ -39,7 +39,7 @@ public:
 
     void add(std::shared_ptr<Tween> tween) { tweens.push_back(std::move(tween)); }
 
-    /// Goes by index, since callbacks may add tweens. New ones wait for the next frame.
+    /// Loops by index, because the callbacks may add tweens. These start in the next frame.
     template <class Function>
     void forEach(const Function& function) {
         for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {
@@ -48,7 +48,8 @@ public:
         }
     }
 
-    /// Called often, so without the copies of forEach(). Tween::stop() runs nothing that changes the list.
+    /// Called often, so this loop doesn't copy the pointers as forEach() does. That is safe, because
+    /// Tween::stop() calls no code that changes the list.
     void stop(const Handle<Tracked>& target) {
         for (const std::shared_ptr<Tween>& tween : tweens)
             if (tween->isFor(target)) tween->stop();
@@ -63,7 +64,7 @@ private:
         const auto firstEnded = std::stable_partition(tweens.begin(), tweens.end(), isRunning);
         const std::vector ended(std::make_move_iterator(firstEnded), std::make_move_iterator(tweens.end()));
         tweens.erase(firstEnded, tweens.end());
-        // Comes last: forget() destroys what only the callbacks own, and that may stop other tweens.
+        // This comes last, because forget() destroys what only the callbacks own. That may stop other tweens.
         for (const std::shared_ptr<Tween>& tween : ended) tween->forget();
     }
 
@@ -92,7 +93,8 @@ private:
         const auto aside = [this] { return random::decimal(-shake.randomness, shake.randomness); };
         angle += 180 + aside();
         const Vector3 side = Rotation::fromEuler({0, aside(), angle}) * axis::right;
-        // Reaches full strength along at least one axis and never exceeds it, however much the axes differ.
+        // The offset reaches its full strength along at least one axis, and exceeds it along none, however
+        // much the strengths of the axes differ.
         const Vector3 furthest = glm::abs(shake.strength);
         const Vector3 full = normalized(side * furthest) * glm::length(furthest);
         const float rest = shake.fadesOut ? 1 - static_cast<float>(now) / static_cast<float>(shake.count) : 1;
@@ -108,7 +110,8 @@ private:
 
 }  // namespace
 
-// These tweens keep a reference to the target's transform. They never run after it has been destroyed.
+// The functions below make tweens that keep a reference to the target's transform. That is safe, because a
+// tween doesn't run after its target has been destroyed.
 
 std::shared_ptr<Tween> Tween::move(SceneObject& target, const Vector3& end, float duration) {
     Transform& transform = target.transform();
@@ -242,7 +245,7 @@ void Tween::show(float part) {
 }
 
 void Tween::forget() {
-    // The callbacks may own this tween. Unless they are cleared, neither is ever freed.
+    // The callbacks may own this tween. If they weren't cleared, neither would ever be freed.
     motion.reset();
     onUpdate = {};
     onEnd = {};

@@ -14,16 +14,17 @@ class SceneObject;
 /// How the position of an object shakes. It ends where it began, and several shakes of one object add up.
 struct Shake {
     float duration = 1;
-    Vector3 strength{1, 1, 1};  ///< how far it goes along each axis
-    int count = 10;             ///< how often it is thrown to another side
-    float randomness = 90;      ///< degrees by which each throw may miss the opposite direction
-    bool wholeUnits = false;
+    Vector3 strength{1, 1, 1};  ///< how far the object moves along each axis
+    int count = 10;             ///< how often the object swings to another side
+    float randomness = 90;      ///< degrees by which each swing may differ from the opposite of the last one
+    bool wholeUnits = false;    ///< rounds each position to whole units
     bool fadesOut = true;
 };
 
-/// A change over time. It runs by itself, once per frame after the updates, in game time. It starts from the
-/// value that the target has after the delay, and ends without onEnd when the target is destroyed. Any number
-/// of tweens may run on one object. Keep the pointer only to change or stop the tween. Main thread only.
+/// Changes a value over time. The engine updates all tweens once per frame, after onUpdate(), on game time. A
+/// tween starts from the value that its target has after the delay. If the target is destroyed, the tween
+/// ends without calling onEnd. Any number of tweens may run on one object. Keep the pointer only to change or
+/// stop the tween. Main thread only.
 ///
 ///     const auto rise = Tween::moveY(model, 2, 0.5f);
 ///     rise->ease = Ease::outCubic;
@@ -32,12 +33,13 @@ class Tween final : public Shared {
     struct Motion;
 
 public:
-    /// These change the local position, only its y, and the local scale of all axes at once.
+    /// move() changes the local position, moveY() only its y, and scale() the local scale of all axes.
     static std::shared_ptr<Tween> move(SceneObject& target, const Vector3& end, float duration);
     static std::shared_ptr<Tween> moveY(SceneObject& target, float end, float duration);
     static std::shared_ptr<Tween> scale(SceneObject& target, float end, float duration);
     static std::shared_ptr<Tween> shake(SceneObject& target, const Shake& shake);
-    /// Passes a changing number to `write`. Given a target, it ends with that, and stopAll() includes it.
+    /// Calls `write` with a number that changes from `start` to `end`. If a target is given, the tween ends
+    /// when that is destroyed, and stopAll() includes the tween.
     static std::shared_ptr<Tween> number(float start, float end, float duration, Callback<void(float)> write,
                                          const Handle<Tracked>& target = {});
 
@@ -45,25 +47,26 @@ public:
     static void stopAll(const Handle<Tracked>& target);
     static void finishAll(const Handle<Tracked>& target);
 
-    // All of these may change while it runs.
+    // All of these may be changed while the tween runs.
     float duration;
     float delay = 0;
     Ease ease = Ease::standard;
     VoidCallback onUpdate;
     VoidCallback onEnd;
 
-    /// Runs the whole duration again, between these values. A delay that is over isn't repeated. moveY() uses
-    /// only the y of the values, number() only the x.
+    /// Runs the whole duration again, between these values. A delay that is over isn't repeated. A tween of
+    /// moveY() uses only the y of the values, and one of number() only the x.
     void restart(const Vector3& start, const Vector3& end);
 
-    /// Ends the tween where it is, without onEnd. After its end, stop() and finish() do nothing.
+    /// Ends the tween at its current value, without calling onEnd. If it has ended, stop() and finish() do
+    /// nothing.
     void stop();
-    /// Sets the end value at once and calls onEnd. Its own onUpdate may call this, too.
+    /// Sets the end value at once and calls onEnd. Even the tween's own onUpdate may call finish().
     void finish();
-    /// Also false when its target has been destroyed.
+    /// Returns false after the end of the tween, and after its target has been destroyed.
     bool isRunning() const { return running && (!hasTarget || target); }
 
-    /// Only the functions above call this.
+    /// Only move(), number() and the other functions above call this.
     Tween(const Handle<Tracked>& target, float duration, std::unique_ptr<Motion> motion);
     ~Tween() override;
 
@@ -73,7 +76,8 @@ private:
     void onMade() override;
     bool isFor(const Handle<Tracked>& other) const { return hasTarget && target == other; }
     void advance();
-    /// Seconds since the delay. A float like `duration`, or a tween of 0.1 s wouldn't be over after 0.1 s.
+    /// Seconds since the end of the delay. The result is a float, because `duration` is one: the double 0.1
+    /// is less than the float 0.1, so a tween of 0.1 s wouldn't be over after 0.1 s.
     float sinceStart() const;
     bool isOver() const { return !(sinceStart() < duration); }
     void show(float part);
@@ -82,7 +86,7 @@ private:
     Handle<Tracked> target;
     bool hasTarget;
     std::unique_ptr<Motion> motion;
-    double elapsed = 0;         ///< with the delay
+    double elapsed = 0;         ///< in seconds, including the delay
     std::int64_t countedFrame;  ///< the last frame that `elapsed` includes
     bool running = true;
     bool isFinishing = false;

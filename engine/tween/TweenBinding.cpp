@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-/// By name, "outCubic", or by number.
+/// Scripts set the ease by its name, like "outCubic", or by its number.
 void setEase(Tween& tween, const Value& given) {
     std::optional<Ease> ease;
     if (const std::string* name = given.asText())

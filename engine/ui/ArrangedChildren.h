@@ -7,7 +7,8 @@
 
 namespace engine {
 
-/// Arranges the shown children of its object, when one has come or gone and when arrange() is called.
+/// The base class of Grid and GridTable, which arrange the visible children of their object. They do so when
+/// a child is added, removed, shown or hidden, and when arrange() is called.
 class ArrangedChildren : public WidgetContainer {
 public:
     enum class Sorting : std::int32_t { none = 0, byName = 1, byX = 2, byY = 3 };

@@ -26,7 +26,7 @@ const Handle<Material>& Atlas::material() const {
     if (!ownMaterial) {
         ownMaterial = Material::make(pictureShader());
         ownMaterial->mainTexture(texture);
-        // Mip levels take a third more memory. Sprite::paint() turns them on when a sprite is seen small.
+        // Mip levels take a third more memory. Sprite::paint() turns them on if a sprite is drawn very small.
         if (texture) texture->hasMipLevels = false;
     }
     return ownMaterial;

@@ -13,31 +13,31 @@ namespace engine {
 class Material;
 class Texture;
 
-/// Many small pictures on one large one. It has the name of its object, each sprite has one of its own.
+/// One large texture that contains many small pictures, the sprites. Its name is that of its object.
 class Atlas : public Component {
 public:
     struct Sprite {
         std::string name;
-        std::int32_t x = 0;  ///< of its lower left pixel
+        std::int32_t x = 0;  ///< x and y: the sprite's lower left pixel in the texture
         std::int32_t y = 0;
         std::int32_t width = 0;
         std::int32_t height = 0;
-        Vector4 border;  ///< left, bottom, right, top: pixels that keep their size when it is drawn sliced
+        Vector4 border;  ///< left, bottom, right, top: pixels that DrawType::sliced doesn't stretch
     };
     std::vector<Sprite> sprites;
     Handle<Texture> texture;
-    /// Units per pixel: 0.5 if the sprites have twice as many pixels as units, to be sharp on phones.
+    /// Units of the user interface per pixel. With 0.5, a unit has two pixels, which looks sharp on phones.
     float pixelSize = 1;
 
     ~Atlas() override;
 
     const std::string& name() const;
-    /// Null when there is none of this name.
+    /// Null if the atlas has no sprite of this name.
     const Sprite* find(std::string_view sprite) const;
-    /// Width and height in units.
+    /// The sprite's width and height, in units of the user interface.
     Vector2 sizeOf(const Sprite& sprite) const { return Vector2(sprite.width, sprite.height) * pixelSize; }
 
-    /// The material with which all its sprites are drawn: a change shows on each of them.
+    /// All sprites of the atlas are drawn with this material, so a change of it is visible on all of them.
     const Handle<Material>& material() const;
 
 private:

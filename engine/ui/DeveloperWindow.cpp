@@ -19,7 +19,7 @@
 namespace engine {
 namespace {
 
-constexpr int ownLayer = layer::count - 1;  // no other camera draws it
+constexpr int ownLayer = layer::count - 1;  // only the camera of the developers' windows draws this layer
 constexpr float titleHeight = 24;
 constexpr float margin = 6;
 constexpr Colour windowColour{0.08f, 0.09f, 0.12f, 0.92f};
@@ -37,7 +37,7 @@ Rect common(const Rect& a, const Rect& b) {
             std::max(std::min(a.y + a.height, b.y + b.height) - y, 0.0f)};
 }
 
-/// What all passes of one frame draw together. Its places count from the upper left corner of the screen.
+/// Everything that DeveloperWindows draw in one frame, in pixels from the upper left corner of the screen.
 class Canvas {
 public:
     static Canvas& getInstance() {
@@ -45,7 +45,7 @@ public:
         return instance;
     }
 
-    /// Each pass that draws calls this; only the first one in a frame begins a new picture.
+    /// Called by each DeveloperWindow that draws. Only the first call in a frame starts a new picture.
     void begin() {
         const std::int64_t now = Clock::getInstance().frameCount();
         if (std::exchange(frame, now) == now) return;
@@ -61,7 +61,7 @@ public:
         clip(whole);
     }
 
-    /// From now on only what lies in this area is seen.
+    /// Everything that is drawn after this call is visible only inside `area`.
     void clip(const Rect& area) {
         visible = area;
         if (!place) makePlace();
@@ -75,7 +75,8 @@ public:
         call.mesh.change().clear();
     }
 
-    /// `paint` gets the upper left corner of the area, counted from the lower left corner of the screen.
+    /// Calls `paint` with a Painter and the area's upper left corner, whose y counts from the screen's
+    /// bottom.
     template <class Paint>
     void draw(const Rect& area, const Paint& paint) {
         Mesh::Shape& shape = calls[used - 1]->mesh.change();
@@ -98,8 +99,8 @@ public:
     Rect visible;
     Vector2 pointer;
     std::vector<Rect> covered;
-    std::string dragged;  ///< the title of a window, or the place of a scroll view
-    Vector2 draggedFrom;  ///< from the pointer to what is dragged
+    std::string dragged;  ///< what the pointer drags: the title of a window or the id of a scroll view
+    Vector2 draggedFrom;  ///< stored when a drag begins, to calculate the new position from the pointer
 
 private:
     Canvas() {

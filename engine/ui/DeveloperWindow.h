@@ -12,8 +12,8 @@
 
 namespace engine {
 
-/// Plain labels and buttons for developers, over everything else. They are made anew in each pass, so there
-/// is nothing to keep and nothing to clean up:
+/// Plain labels and buttons for developers, drawn over everything else. They are created again in each frame,
+/// so there is nothing to keep and nothing to clean up:
 ///
 ///     void ErrorList::onDeveloperWindow(std::optional<Key> pressed) {
 ///         DeveloperWindow gui(pressed);
@@ -28,45 +28,47 @@ namespace engine {
 ///         });
 ///     }
 ///
-/// Places are pixels from the upper left corner of the screen, or of the window in which they lie, y
-/// downward. Controls that are given no place lie one below the other. In a pass for a key, nothing is drawn
-/// and no button is pressed.
+/// Positions are pixels from the upper left corner of the screen, or of the window around the control, with y
+/// downward. Controls without a position are placed one below the other.
+///
+/// onDeveloperWindow() is also called for each pressed key. Then nothing is drawn and no button is pressed.
 class DeveloperWindow {
 public:
     explicit DeveloperWindow(std::optional<Key> pressed);
 
-    // These apply to everything that is drawn after they were set.
+    // These apply to everything that is drawn after they were set. labelSize and buttonSize are font sizes.
     Colour colour;
     int labelSize = 20;
     int buttonSize = 16;
-    TextAlignment alignment = TextAlignment::left;  ///< of labels
+    TextAlignment alignment = TextAlignment::left;  ///< of the text in labels
 
     void label(const Rect& place, std::string_view text);
-    /// As wide as there is room, and as high as it needs.
+    /// A label below the last control. It takes the whole width, and the height that its text needs.
     void label(std::string_view text);
 
-    /// True in the pass in which it is pressed.
+    /// Draws a button. Returns true in the frame in which it is pressed.
     bool button(const Rect& place, std::string_view text);
     bool button(std::string_view text, const Vector2& size);
 
     void space(float height) { inner.next.y += height; }
-    /// What is left below the last thing that was laid out.
+    /// The free space below the last control.
     Vector2 room() const;
 
-    /// A window that can be dragged by its title. Each needs a title of its own. Returns its current place.
+    /// Draws a window, which can be dragged by its title. Returns its current position, to be passed in the
+    /// next frame. Each window needs a title of its own.
     Rect window(const Rect& place, std::string_view title, const std::function<void()>& contents);
-    /// Shows a part of the contents, which may be higher than this view and can be dragged. `position` is how
-    /// far they are scrolled. Returns the current one.
+    /// Draws a view through which a part of the contents is visible, and which scrolls when it is dragged.
+    /// Returns the current scroll position, to be passed as `position` in the next frame.
     Vector2 scrollView(const Vector2& position, float height, const std::function<void()>& contents);
 
-    /// Whether a point of the screen, in pixels from the lower left, lies on what was drawn in the last
-    /// frame.
+    /// Whether a developers' window was drawn at this point of the screen in the last frame. The point is in
+    /// pixels from the lower left corner.
     static bool covers(const Vector2& point);
 
 private:
     struct Area {
-        Rect place;    ///< on the screen
-        Vector2 next;  ///< in it, where the next thing comes
+        Rect place;    ///< the area on the screen
+        Vector2 next;  ///< where the next control is placed, counted from the corner of `place`
     };
 
     Rect onScreen(const Rect& place) const;

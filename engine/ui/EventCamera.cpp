@@ -27,11 +27,12 @@ std::vector<Handle<EventCamera>>& cameras() {
     return instance;
 }
 
-/// Of two objects, the one with the greater Height covers the other.
+/// Says which objects cover others: of two objects, the one with the greater value is in front.
 using Height = std::tuple<int, int, int, std::int64_t, int, std::size_t, bool>;
 
 constexpr std::int64_t behindAllWidgets = std::numeric_limits<std::int64_t>::min();
 
+/// With `isJustBehind`, the result is for an object right behind the widget.
 Height heightOf(const Widget& widget, bool isJustBehind) {
     const Panel& panel = *widget.panel();
     const Handle<DrawCall> call = widget.drawCall();
@@ -43,7 +44,7 @@ bool isShown(const Widget& widget) {
     return widget.isLive() && widget.panel() && widget.finalAlpha() > 0;
 }
 
-/// None when the object can't be pressed at this point of the world.
+/// How far in front the object is. Empty if it can't be pressed at this point of the world.
 std::optional<Height> heightOf(const SceneObject& object, const Vector3& point) {
     const Handle<Panel> panel = object.getHereOrAbove<Panel>();
     if (!panel || !panel->isLive() || panel->finalAlpha() <= 0 || !panel->shows(point)) return {};
@@ -62,20 +63,20 @@ std::optional<Height> heightOf(const SceneObject& object, const Vector3& point) 
 /// An object that is pressed or has the focus.
 struct Held {
     Handle<SceneObject> object;
-    /// The listener that gets the end because it got the beginning, even if its object is hidden by then.
+    /// The listener that is notified of the beginning and of the end, even if its object is hidden by then.
     Handle<EventListener> targetListener;
-    bool hasBegun = false;  ///< set by notifyBegin(); without that, no end is reported
+    bool hasBegun = false;  ///< set by notifyBegin(); without it, notifyEnd() does nothing
 };
 
-/// One finger, or the mouse.
+/// A touch that hasn't ended: a finger on the screen, or the mouse with its button down.
 struct Hand {
     int finger;
     Held held;
-    Handle<EventCamera> eye;                 ///< the event camera that found the object
-    Handle<WidgetContainer> touchedControl;  ///< the control that the finger operates
-    Vector2 start;                           ///< where it came down
+    Handle<EventCamera> eye;                 ///< the event camera that found the touched object
+    Handle<WidgetContainer> touchedControl;  ///< the control that reacts to this touch
+    Vector2 start;                           ///< where the touch began, in pixels of the screen
     bool isDragging = false;
-    Handle<EventListener> dragHearer{};  ///< the listener that was told of the drag
+    Handle<EventListener> dragHearer{};  ///< the listener that gets dragStart and dragEnd
 };
 constexpr int mouse = -1;
 constexpr float dragDistance = 10;
@@ -92,7 +93,7 @@ Held& focused() {
     return instance;
 }
 
-/// The listener on the object. None while it or the collider there is disabled.
+/// The listener on the object. Null while the listener or the object's collider is disabled.
 Handle<EventListener> activeListener(const Handle<SceneObject>& object) {
     if (!object) return nullptr;
     const Handle<EventListener> listener = object->get<EventListener>();
@@ -103,7 +104,7 @@ Handle<EventListener> activeListener(const Handle<SceneObject>& object) {
 template <class Handler>
 void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler, bool state) {
     if (!targetListener) return;
-    // Calls a copy, since the handler may replace itself.
+    // Calls a copy of the handler, which may replace itself.
     guarded("press or focus", [&object = targetListener->object(), state, call = (*targetListener).*handler] {
         call(object, state);
     });
@@ -116,7 +117,7 @@ void tell(const Handle<EventListener>& targetListener, Handler EventListener::*h
                 [&object = targetListener->object(), call = (*targetListener).*handler] { call(object); });
 }
 
-/// Calls a hook, which may destroy the object.
+/// Calls one of the hooks for all objects. The hook may destroy the object.
 template <class Handler, class... State>
 void invokeHook(const Handle<SceneObject>& object, Handler EventListener::Hooks::*hook, State... state) {
     if (object) guarded("press", [&, call = EventListener::hooks().*hook] { call(*object, state...); });
@@ -135,7 +136,7 @@ void notifyEnd(const Held& held, Handler EventListener::*handler) {
         tell(held.targetListener ? held.targetListener : activeListener(held.object), handler, false);
 }
 
-/// Where a screen point lies on the plane of an object, in its own space.
+/// Projects a point of the screen onto the plane of an object. Returns it in the object's own space.
 Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& point) {
     const Ray ray = camera.rayThrough(point);
     const Vector3 start = object.transform().pointToLocal(ray.origin);
@@ -143,7 +144,7 @@ Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& 
     return Vector2(way.z != 0 ? start - way * (start.z / way.z) : start);
 }
 
-/// The control on the pressed object that uses the finger, or else the list in which the object lies.
+/// The control on the touched object that reacts to touches, or else the ScrollView around the object.
 Handle<WidgetContainer> feelingAt(const SceneObject& object) {
     for (WidgetContainer& part : object.getAll<WidgetContainer>())
         if (part.isLive() && part.capturesTouch()) return part;
@@ -154,7 +155,7 @@ Handle<WidgetContainer> feelingAt(const SceneObject& object) {
 
 using Feel = void (WidgetContainer::*)(const Vector2& place);
 
-/// The handles are copies, since `what` may change the list of hands.
+/// Calls a function of the control, like onFingerDown(). That may change hands(), so the handles are copies.
 void sendTouch(Handle<WidgetContainer> touchedControl, Handle<EventCamera> eye, const Vector2& point,
                Feel what) {
     if (!touchedControl || !eye || !eye->camera()) return;
@@ -289,7 +290,7 @@ const Handle<SceneObject>& focus::object() {
 
 void focus::give(Handle<SceneObject> object) {
     if (object == focused().object) return;
-    // Handlers may pass the focus on, but two that give it to each other would go on for ever.
+    // A handler may pass the focus on. This limit stops two handlers that pass it to each other for ever.
     constexpr int mostMoves = 50;
     static int depth = 0, moves = 0;
     if (depth == 0) moves = 0;
@@ -297,7 +298,7 @@ void focus::give(Handle<SceneObject> object) {
     if (++moves == mostMoves) log::warn("focus: its handlers give it to and fro, so it stays here");
     ++depth;
     notifyEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
-    // The handler of the object that lost the focus may have given it to another one.
+    // The handler of the object that lost the focus may have given the focus to another object.
     if (focused().object == object) notifyBegin(focused(), &EventListener::focus);
     --depth;
 }

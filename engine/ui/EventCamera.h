@@ -7,17 +7,19 @@ namespace engine {
 
 class Camera;
 
-/// Gives each press to the topmost object at that point, as seen by the Camera component beside this one.
-/// Runs before the updates of each frame. Of several event cameras, the one that draws last comes first.
+/// Finds the topmost object under each touch, as the Camera component on the same object sees it, and sends
+/// the touch to that object. This happens before the updates of each frame. If there are several event
+/// cameras, the one that draws last searches first.
 ///
-/// An object in a panel can be pressed if it has a collider on a layer that the camera sees, where it isn't
-/// clipped. Its widget, if it has one, needs an opacity above 0. An object without a widget counts as just
-/// behind the lowest widget below it in the tree, or behind its whole panel if there is none.
+/// An object in a panel can be pressed where its collider isn't clipped, if the camera sees the collider's
+/// layer. If the object has a widget, its opacity must be above 0. An object without a widget counts as just
+/// behind the lowest widget on the objects below it, or behind the whole panel if there is none.
 class EventCamera final : public Component {
 public:
     Handle<Camera> camera() const;
 
-    /// None where nothing can be pressed. The point is in pixels from the lower left.
+    /// The topmost object at this point, in pixels from the screen's lower left corner. Null if there is
+    /// none.
     Handle<SceneObject> objectAt(const Vector2& point) const;
 
 protected:
@@ -25,7 +27,7 @@ protected:
     void onDisabled() override;
 };
 
-/// The object with the focus gets what is typed. A press gives the focus to what it meets, or to nothing.
+/// The object with the focus receives typed text. A press gives the focus to the pressed object, or to none.
 namespace focus {
 
 const Handle<SceneObject>& object();

@@ -5,29 +5,31 @@
 
 namespace engine {
 
-/// Reports the events of its object: press, click, drag and focus. Made when somebody first asks for it:
+/// Calls handlers for the events of its object: press, click, drag and focus. of() adds a listener if the
+/// object has none yet:
 ///
 ///     EventListener::of(button).press = {this, &Shop::onButton};
 ///
-/// Each kind of event has one handler, which may close its own window. While the listener, its object or the
-/// collider there is disabled, no press, drag or focus begins. What has begun before still gets its end.
+/// Each kind of event has one handler, which may also destroy the object. While the listener, its object or
+/// the object's collider is disabled, no press, drag or focus begins, but earlier ones still end.
 class EventListener final : public Component {
 public:
     static EventListener& of(SceneObject& object) { return object.getOrAdd<EventListener>(); }
 
-    /// True when the finger comes down, false when it lifts, wherever it is then.
+    /// Called with true when a finger touches the object, and with false when it lifts, wherever it is then.
     Callback<void(SceneObject&, bool)> press;
-    /// True when the object has gained the focus, false when it has lost it.
+    /// Called with true when the object has gained the focus, and with false when it has lost it.
     Callback<void(SceneObject&, bool)> focus;
 
-    /// The finger has lifted without a drag. Comes after the release.
+    /// Called when the finger has lifted without a drag, after press(false).
     Callback<void(SceneObject&)> click;
-    /// dragStart: the finger has moved more than 10 pixels from where it came down. dragEnd comes before the
-    /// release, wherever the finger is then.
+    /// dragStart is called when the finger has moved more than 10 pixels from where it touched the object.
+    /// dragEnd is called when it lifts, wherever it is then, and before press(false).
     Callback<void(SceneObject&)> dragStart;
     Callback<void(SceneObject&)> dragEnd;
 
-    /// Called for every object that can be pressed, even without a listener, and before its listener.
+    /// Called for the events of all objects that can be pressed, even of those without a listener. An
+    /// object's own listener is called afterwards.
     struct Hooks {
         Callback<void(SceneObject&)> click;
         Callback<void(SceneObject&, bool)> press;

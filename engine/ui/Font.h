@@ -13,7 +13,7 @@ class FontFace;
 /// A TrueType or OpenType file in a bundle.
 class FontFile : public Asset {
 public:
-    /// Throws a FormatError for anything else.
+    /// Throws a FormatError if `bytes` is no such file.
     FontFile(std::string name, std::string bytes);
 
     const std::shared_ptr<const FontFace>& face() const { return ownFace; }
@@ -22,10 +22,10 @@ private:
     std::shared_ptr<const FontFace> ownFace;
 };
 
-/// Letters to write with. It has the name of its object.
+/// A font for labels. Its name is that of its scene object.
 class Font : public Component {
 public:
-    /// Without one, texts are written in the built-in letters.
+    /// If this is null, texts are written in the built-in font.
     Handle<FontFile> file;
 
     const std::string& name() const;

@@ -4,13 +4,13 @@
 
 namespace engine {
 
-/// Puts objects into cells of one size, the first at its origin, the others to the right and down. A
-/// GridTable has cells that fit their contents.
+/// Arranges the children of its object in cells of equal size. The first cell is at the object's origin, the
+/// others follow to the right and downward. GridTable has cells that fit their contents.
 class Grid final : public ArrangedChildren {
 public:
     enum class Arrangement : std::int32_t { lines = 0, columns = 1 };
     Arrangement arrangement = Arrangement::lines;
-    /// How many objects a line has, or a column; 0: all.
+    /// How many children a line has, or a column with Arrangement::columns. 0 puts all of them into one.
     std::int32_t limit = 0;
     Vector2 cellSize{200, 200};
 

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-/// The area of an entry's widgets in the table's space, as if the entry stood at the table's origin.
+/// The area that the widgets of a child cover, in the table's space and relative to the child's position.
 Rect extent(const SceneObject& table, const SceneObject& entry) {
     const Vector3 place = entry.transform().localPosition();
     std::optional<Bounds> all;
@@ -44,7 +44,7 @@ void GridTable::place(const Entries& entries) {
     Vector2 next(0, 0);
     for (std::size_t i = 0; i < entries.size(); ++i) {
         const Rect& own = extents[i];
-        // In the upper left corner of its cell.
+        // The child's widgets start in the upper left corner of its cell.
         const Vector3 moved(next.x + padding.x - own.x, next.y - padding.y - own.y - own.height,
                             entries[i]->transform().localPosition().z);
         entries[i]->transform().localPosition(moved);

@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// Puts objects side by side, line after line downward, each column as wide and each line as high as its
-/// largest widgets.
+/// Arranges the children of its object in lines and columns, which are as high and wide as their largest
+/// child. Grid has cells of equal size.
 class GridTable final : public ArrangedChildren {
 public:
-    int columns = 0;  ///< 0: all in one line
-    /// On each side of each cell.
+    int columns = 0;  ///< 0: all children are in one line
+    /// Free space on each side of every cell: x at the left and right, y above and below.
     Vector2 padding;
 
 protected:

@@ -28,7 +28,7 @@ bool isDigit(char32_t character) {
     return character >= '0' && character <= '9';
 }
 
-/// In UTF-16 units.
+/// Lengths are in UTF-16 units.
 int lengthOf(std::string_view text) {
     return static_cast<int>(text::length(text));
 }
@@ -36,14 +36,14 @@ int lengthOf(char32_t character) {
     return character > 0xFFFF ? 2 : 1;
 }
 
-/// The byte at which the character before this one begins.
+/// The index of the byte at which the previous character begins.
 std::size_t before(std::string_view text, std::size_t byte) {
     while (byte > 0 && (text[--byte] & 0xC0) == 0x80) continue;
     return byte;
 }
 
-/// The next places for the caret before and behind this one, in bytes. A joined emoji, or a letter with its
-/// accents, is one character to whoever writes.
+/// The nearest caret positions before and after a given one, as byte indices. The caret skips a joined emoji,
+/// or a letter with its accents, as one character.
 struct Neighbours {
     std::size_t before, behind;
 };
@@ -68,7 +68,8 @@ Neighbours neighbours(std::string_view text, std::size_t byte) {
             next == UBRK_DONE ? text.size() : static_cast<std::size_t>(next)};
 }
 
-/// What a built-in check inserts for a character that was typed at this byte; 0 for nothing.
+/// Applies a built-in check to a character that was typed at this byte index. Returns the character to
+/// insert, or 0 if it isn't allowed there.
 char32_t checked(InputField::Check check, std::string_view text, std::size_t byte, char32_t character) {
     const bool hasMinus = text.starts_with('-');
     switch (check) {
@@ -101,17 +102,17 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
     return character;
 }
 
-/// An invisible character that is added to a line. Its place is that of a caret behind the last letter.
+/// An invisible character. Appended to a text, it provides a position for the caret after the last letter.
 constexpr const char* lineEnd = "\u200B";
 
 constexpr double blinkSeconds = 0.5;
-constexpr int longestLine = 10'000;  // somebody may paste a book
+constexpr int longestLine = 10'000;  // a player may paste a whole book
 
 }  // namespace
 
 void InputField::start() {
     if (!label) return;
-    label->hasMarks(false);  // or players could colour their names
+    label->hasMarks(false);  // otherwise players could colour their names with marks like [ff0000]
     show();
 }
 
@@ -131,14 +132,14 @@ void InputField::defaultText(std::string text) {
     show();
 }
 
-/// Puts the letters in place of the selection.
+/// Replaces the selected text by `letters`, as far as the check and the length limit allow.
 void InputField::write(std::string_view letters) {
     erase(selected.start, selected.end);
     std::size_t byte = text::byteOffset(ownValue, selected.start);
     int caret = selected.start, length = lengthOf(ownValue);
     const int limit = characterLimit > 0 ? std::min(characterLimit, longestLine) : longestLine;
     for (const char32_t character : text::characters(text::slice(letters, 0, longestLine))) {
-        if (character < ' ' || character == 0x7F) continue;  // there is one line only
+        if (character < ' ' || character == 0x7F) continue;  // line feeds, too: a field has only one line
         if (length + lengthOf(character) > limit) break;
         const char32_t accepted =
             validator ? validator(ownValue, caret, character) : checked(check, ownValue, byte, character);
@@ -185,7 +186,8 @@ void InputField::press(Key key) {
     }
 }
 
-/// The live field that has the focus. When that has changed, the composition in the last field is finished.
+/// Returns the field that has the focus, or null. If the focus has moved since the last call, this first ends
+/// the input method's composition in the previous field.
 InputField* InputField::writer() {
     static Handle<InputField>& last = *new Handle<InputField>;
     const Handle<SceneObject> object = focus::object();
@@ -195,18 +197,19 @@ InputField* InputField::writer() {
 
     const Handle<InputField> before = std::exchange(last, now);
     Input& input = Input::getInstance();
-    // This closes a phone's keyboard, which should stay open when another field has the focus now.
+    // This closes a phone's keyboard. It stays open if the focus has moved to another field.
     if (!now) input.textInputArea.reset();
     const std::string composed = input.endComposition();
     if (!before) return now.get();
-    // What the input method had not finished stays in the field, since the player has seen it there.
+    // The unfinished text of the input method stays in the previous field, where the player has seen it.
     const std::string old = before->ownValue;
     if (!composed.empty()) before->write(composed);
     before->ownValue == old ? before->show() : before->changed();
     return now && now->isFocused() ? now.get() : nullptr;
 }
 
-/// Hands out what was typed, in its order: an Enter may lead to another field, which gets the rest.
+/// Sends everything that was typed to the field with the focus, one key after the other: Enter may move the
+/// focus to another field, which then gets the rest.
 void InputField::dispatchTyping() {
     static std::int64_t lastFrame = -1;
     const std::int64_t frame = Clock::getInstance().frameCount();
@@ -225,12 +228,12 @@ void InputField::dispatchTyping() {
 }
 
 void InputField::onUpdate() {
-    dispatchTyping();  // the first field in each frame does it for all
+    dispatchTyping();  // only the first call in a frame has an effect, for all fields
     if (isFocused()) show();
 }
 
-/// The position between two letters that is nearest to `place`. Beyond the ends of what is seen it is the
-/// next hidden one, so that the line moves along while a finger is held there.
+/// The caret position that is nearest to the point `place`. If the point is left or right of the label, this
+/// is the next hidden position, so that a long line scrolls while a finger is held there.
 int InputField::positionAt(const Vector2& place) const {
     if (!label || ownValue.empty()) return 0;
     const Vector3 there = label->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
@@ -251,7 +254,7 @@ int InputField::positionAt(const Vector2& place) const {
             byte += text::fromCharacter(text::characters(ownValue.substr(byte, 4))[0]).size();
     else
         byte = text::byteOffset(ownValue, shown);
-    // Never into the middle of a character that is made of several, like a joined emoji.
+    // The caret never stands inside a character that consists of several, like a joined emoji.
     const Neighbours beside = neighbours(ownValue, byte);
     if (byte > 0 && neighbours(ownValue, beside.before).behind != byte) byte = beside.before;
     if (wanted.x < 0) byte = beside.before;
@@ -271,7 +274,7 @@ void InputField::onFingerDown(const Vector2& place) {
 }
 
 void InputField::onFingerHeld(const Vector2& place) {
-    // A finger never lies quite still.
+    // A finger always moves a little. Text is selected only when it has moved farther than this.
     constexpr float still = 4;
     const bool hasSelection = selected.start != selected.end;
     if (!pressedAt || (!hasSelection && glm::distance(place, *pressedAt) < still)) return;
@@ -312,7 +315,7 @@ void InputField::removeChangeListener(const VoidCallback& listener) {
 void InputField::changed() {
     show();
     guarded("change of an input", [this] { notifyChange(); });
-    // A copy, since a listener may remove itself.
+    // Iterates over a copy, since a listener may remove itself.
     for (const VoidCallback& listener : std::vector(listeners)) guarded("change of an input", listener);
 }
 
@@ -354,7 +357,7 @@ void InputField::show() {
         label->bars({});
 }
 
-/// As much of a line as the label can show, with the caret in it.
+/// Returns the part of a line that fits into the label and contains the caret.
 std::string InputField::visiblePart(const std::string& line, std::size_t caret) {
     const bool isOneLine = label->lineLimit() == 1 && label->overflow() != Label::Overflow::resizeFreely &&
                            label->overflow() != Label::Overflow::shrink;
@@ -365,7 +368,7 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     TextSettings unlimited = label->settings();
     unlimited.width = unlimited.height = std::numeric_limits<float>::infinity();
     unlimited.alignment = TextAlignment::left;
-    // More letters than can be seen on each side of the caret, so that a long line isn't laid out as a whole.
+    // Only text near the caret is laid out, but more than is visible. The whole line may be very long.
     const std::size_t most =
         static_cast<std::size_t>(label->width()) * 5 / std::max(label->fontSize(), 1) + 9;
     const std::size_t begin = text::unitOffset(line, text::byteOffset(line, caret > most ? caret - most : 0));
@@ -409,7 +412,8 @@ void InputField::showFocus(const std::string& visible, const Marked& marked) {
                                ? Label::Bar{{place.x, place.y, place.width, 1}, valueColour, true}
                                : Label::Bar{place, selectionColour, false});
         if (unit != marked.caret) continue;
-        // The caret keeps away from the letters where there is room: at both ends and before a blank.
+        // The caret has a small distance from the letters where there is room: at both ends and before a
+        // blank.
         const std::string_view next = text::slice(line, letter.unit, 1);
         const bool isAtBlank = next == " " || next == lineEnd;
         const float gap = letter.unit == 0 ? -2 : isAtBlank ? 2 : 0;
@@ -419,7 +423,7 @@ void InputField::showFocus(const std::string& visible, const Marked& marked) {
     label->bars(std::move(bars));
 }
 
-/// Tells the input method where the caret is, so that it shows its choices there.
+/// Reports the caret's position to the input method, which shows its suggestions there.
 void InputField::tellWritingPlace(const Rect& caret) const {
     const Rect area = label->area();
     const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();

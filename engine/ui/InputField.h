@@ -16,19 +16,19 @@ namespace engine {
 class Label;
 struct Rect;
 
-/// Lets the player write a line, which a label shows. It gets what is typed while its object has the focus. A
-/// press gives the focus and puts the caret between two letters, so the object needs a collider. A drag
-/// selects. Enter takes the focus away; if a handler gives it to another field, that one gets what is typed
-/// next. Lengths and positions count UTF-16 units.
+/// A text field with one line, which a label shows. The player can type while the field's object has the
+/// focus. The object needs a collider: a press gives it the focus and sets the caret, and a drag selects
+/// text. Enter takes the focus away; if a handler then gives it to another field, that field gets what is
+/// typed next. Lengths and positions count UTF-16 units.
 class InputField final : public WidgetContainer {
 public:
     Handle<Label> label;
 
     const std::string& value() const { return ownValue; }
-    /// Goes through the same checks as typed text, letter by letter.
+    /// Sets the text. Each character is checked as if the player had typed it.
     void value(std::string_view text);
 
-    /// Shown while the value is empty.
+    /// The text that is shown while the value is empty.
     const std::string& defaultText() const { return ownDefault; }
     void defaultText(std::string text);
 
@@ -36,24 +36,24 @@ public:
     Colour defaultColour{0.5f, 0.5f, 0.5f, 1};
     enum class InputType : std::int32_t {
         standard = 0,
-        corrected = 1,  ///< as standard: there is no keyboard that corrects
+        corrected = 1,  ///< the same as standard: texts aren't corrected
         password = 2    ///< shows a dot for each character
     };
     InputType inputType = InputType::standard;
 
-    int characterLimit = 0;  ///< 0: only the limit of all fields, 10,000
+    int characterLimit = 0;  ///< 0: only the limit for all fields, which is 10,000
     enum class Check : std::int32_t {
         none = 0,
-        integer = 1,       ///< digits, with a minus in front
-        decimal = 2,       ///< the same with one point
+        integer = 1,       ///< digits, and a minus at the beginning
+        decimal = 2,       ///< like `integer`, with one decimal point
         alphanumeric = 3,  ///< Latin letters and digits
-        userName = 4,      ///< the same, in small letters
-        name = 5,          ///< letters of any script, between them single blanks, hyphens and apostrophes
-        fileName = 6       ///< all that every system allows in file names
+        userName = 4,      ///< Latin letters and digits; capitals become small letters
+        name = 5,          ///< letters of any language; single blanks, hyphens and apostrophes between them
+        fileName = 6       ///< characters that all operating systems allow in file names
     };
     Check check = Check::none;
-    /// Replaces the check. Gets the text so far, the position and the character, and returns what to insert
-    /// there; 0 for nothing.
+    /// If this is set, it is called instead of `check`, with the text so far, the position and the typed
+    /// character. It returns the character to insert, or 0 for none.
     Callback<char32_t(const std::string&, int, char32_t)> validator;
 
     /// The listener is called after each change of the value. Adding it twice has no effect.
@@ -63,14 +63,14 @@ public:
     bool isFocused() const;
     void isFocused(bool focused);
 
-    // Both are the place of the caret when nothing is selected.
+    // When nothing is selected, both are the position of the caret.
     int selectionStart() const { return selected.start; }
     int selectionEnd() const { return selected.end; }
     void selectionStart(int position);
     void selectionEnd(int position);
     Colour selectionColour{1, 0.875f, 0.553f, 0.5f};
 
-    /// Prepares the label. Happens by itself in the first frame; call it if the label is needed earlier.
+    /// Prepares the label. The field calls this in its first frame; call it if you need the label earlier.
     void start();
 
 protected:
@@ -86,10 +86,11 @@ private:
         int start = 0, end = 0;
     };
 
-    /// Positions in the line that is shown, where each dot of a password counts 1.
+    /// The caret and the selection, as positions in the line that the label shows. For a password, this line
+    /// has one dot for each character.
     struct Marked {
         std::size_t caret, low, high;
-        bool isUnderlined = false;  ///< the input method hasn't finished this text
+        bool isUnderlined = false;  ///< the range is text that the input method hasn't finished
     };
 
     static InputField* writer();
@@ -111,10 +112,11 @@ private:
     std::string ownValue;
     std::string ownDefault;
     Selection selected;
-    std::optional<Vector2> pressedAt;  ///< where the finger came down; none once something is typed
-    std::size_t firstShown = 0;        ///< the first position that is seen of a line longer than the label
+    /// Where a finger has touched the field. Empty once something is typed.
+    std::optional<Vector2> pressedAt;
+    std::size_t firstShown = 0;  ///< the first visible position, if the line is longer than the label
     std::vector<VoidCallback> listeners;
-    double lastMove = 0;  ///< when the caret moved last: it stays visible for a while then
+    double lastMove = 0;  ///< time of the last caret movement, from which the blinking is counted
 };
 
 }  // namespace engine

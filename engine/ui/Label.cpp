@@ -15,14 +15,15 @@
 namespace engine {
 namespace {
 
-/// Rounded up to whole units, unless the length is only a hair too large because of rounding errors.
+/// Rounds a length up to whole units. If it is only slightly above a whole unit, that is a calculation error,
+/// and the length is rounded down.
 int wholeUnits(float length) {
     return length > 0 ? static_cast<int>(std::min(std::ceil(length - 0.01f), 1e9f)) : 0;
 }
 
 }  // namespace
 
-/// Sets what the layout depends on. Windows set the same value again and again, which must cost nothing.
+/// Sets a value that changes the layout, like the font size. Setting the same value again costs nothing.
 template <class T>
 void Label::write(T& field, const T& value) {
     if (field == value) return;
@@ -31,7 +32,7 @@ void Label::write(T& field, const T& value) {
     drawAnew();
 }
 
-/// Sets what doesn't change the layout, like a colour.
+/// Sets a value that doesn't change the layout, like a colour.
 template <class T>
 void Label::paintWith(T& field, const T& value) {
     if (field == value) return;
@@ -147,7 +148,7 @@ void Label::paint(Painter& painter) const {
     const Vector2 corner(place.x, place.y + place.height);
     letterScale = sharpScale(letterScale, painter.pixelScale(), painter.isResting());
     painter.fitToPixels(corner);
-    // Fits bars to whole pixels like the letters, or a thin caret would look faint.
+    // Aligns the bars with the pixels, as the letters are. Otherwise a thin caret would look faint.
     const auto fitted = [&](float from, float length) {
         const float begin = std::round(from * letterScale);
         const float end = std::max(std::round((from + length) * letterScale), begin + 1);

@@ -9,16 +9,16 @@
 
 namespace engine {
 
-/// Shows a text, which can have the marks of MarkedText. Its size is right as soon as the text is set.
+/// A widget that shows a text, which may contain the marks of MarkedText. Its size is always up to date.
 class Label final : public Widget {
 public:
     const std::string& text() const { return ownText; }
     void text(const std::string& text);
-    /// Off: all brackets are shown.
+    /// If this is false, marks like [b] have no effect and are shown as text.
     bool hasMarks() const { return ownHasMarks; }
     void hasMarks(bool marks);
 
-    /// None gives the built-in letters.
+    /// If this is null, the text is written in the built-in font.
     const Handle<Font>& font() const { return ownFont; }
     void font(Handle<Font> font);
     int fontSize() const { return ownFontSize; }
@@ -32,22 +32,23 @@ public:
     enum class Overflow : std::int32_t {
         shrink = 0,        ///< the text is written smaller
         clamp = 1,         ///< lines that don't fit are left out
-        resizeFreely = 2,  ///< the label takes the size of the text, which is broken only at line feeds
+        resizeFreely = 2,  ///< the label gets the size of the text, whose lines end only at line feeds
         resizeHeight = 3   ///< the label becomes as high as the text
     };
     Overflow overflow() const { return ownOverflow; }
     void overflow(Overflow overflow);
-    /// 0: none.
+    /// The greatest number of lines. 0: no limit.
     int lineLimit() const { return ownLineLimit; }
     void lineLimit(int limit);
 
-    /// Off: a text that was cut ends without "…".
+    /// If this is true, as it is by default, a text that doesn't fit ends with "…".
     void endsInDots(bool dots);
 
-    /// More room between letters and between lines.
+    /// Additional space between letters (x) and between lines (y).
     const Vector2& spacing() const { return ownSpacing; }
     void spacing(const Vector2& spacing);
-    /// Automatic follows the pivot. The vertical alignment always does.
+    /// With TextAlignment::automatic, the lines are aligned like the pivot: to the left for Pivot::left. The
+    /// vertical alignment always follows the pivot.
     TextAlignment alignment() const { return ownAlignment; }
     void alignment(TextAlignment alignment);
 
@@ -57,11 +58,12 @@ public:
     void effect(Effect effect);
     const Colour& effectColour() const { return ownEffectColour; }
     void effectColour(const Colour& colour);
-    /// How far the effect lies outside the letters: to the right and down for a shadow.
+    /// How far a shadow is moved to the right and down, or how wide an outline is.
     const Vector2& effectDistance() const { return ownEffectDistance; }
     void effectDistance(const Vector2& distance);
 
-    /// From the top to the bottom of each line; multiplies the other colours.
+    /// Whether the colour changes from gradientTop() to gradientBottom() within each line. The other colours
+    /// are multiplied by these two.
     bool hasGradient() const { return ownHasGradient; }
     void hasGradient(bool gradient);
     const Colour& gradientTop() const { return ownGradientTop; }
@@ -69,15 +71,15 @@ public:
     const Colour& gradientBottom() const { return ownGradientBottom; }
     void gradientBottom(const Colour& colour);
 
-    /// Stored without effect: letters are always drawn for the pixels on which they are seen.
+    /// Templates may set this, but it has no effect: letters are always drawn for the pixels that they cover.
     std::int32_t keepsCrisp = 0;
 
-    /// Width and height of what is written.
+    /// The size of the text, which may be smaller than the label.
     Vector2 printedSize() const;
-    /// The address of the link there; empty where none is.
+    /// The address of the link at this point; empty if there is no link.
     std::string linkAt(const Vector3& worldPoint) const;
 
-    /// Plain rectangles, like a caret or a selection. Places: from the label's upper left corner, y upward.
+    /// A plain rectangle, like a caret. `place` counts from the label's upper left corner, with y upward.
     struct Bar {
         Rect place;
         Colour colour;
@@ -121,14 +123,14 @@ private:
     Colour ownGradientTop, ownGradientBottom;
     std::vector<Bar> ownBars;
 
-    /// The text as it was laid out last. Made anew when it is needed after a change.
+    /// The last layout of the text. After a change it is made again, but only when it is needed.
     struct Written {
         TextLayout layout;
         float width, height;
         Pivot pivot;
     };
     mutable std::optional<Written> written;
-    mutable float letterScale = 0;  ///< pixels for one unit, for which the letters are drawn
+    mutable float letterScale = 0;  ///< pixels per unit for which the letters were last drawn
 };
 
 }  // namespace engine

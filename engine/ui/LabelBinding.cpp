@@ -42,7 +42,7 @@ void bindInputField(const script::Module& module) {
         .propertyBy<[](const InputField& field) { return field.value(); },
                     [](InputField& field, std::string_view text) { field.value(text); }>("value")
         .property<std::string, &InputField::defaultText, &InputField::defaultText>("defaultText")
-        // The script's function gets and returns characters as numbers.
+        // A script's function for this gets and returns characters as numbers.
         .field<&InputField::validator>("validator")
         .method<&InputField::addChangeListener>("addChangeListener")
         .method<&InputField::removeChangeListener>("removeChangeListener")

@@ -6,19 +6,20 @@
 
 namespace engine {
 
-/// The texts of the language that the player reads, by their keys. Main thread only.
+/// The texts of the game in the player's language. Each text has a key. Main thread only.
 class Localisation {
 public:
     static const std::string& language();
-    /// Replaces all texts by those that load() returns for this language, and calls onLocalise().
+    /// Replaces all texts by those that load() returns for this language, and then calls onLocalise().
     static void language(const std::string& name);
 
-    /// The key itself when there is no text for it.
+    /// Returns the key itself if there is no text for it.
     static std::string get(const std::string& key);
     static bool exists(const std::string& key);
     static void set(const std::string& key, const std::string& text);
 
-    /// Returns the texts of a language as lines: `greeting = Good evening`. "\n" in them is a line feed.
+    /// Set this to a function that returns the texts of a language as lines, in which "\n" is a line feed:
+    /// `greeting = Good evening`
     static inline Callback<std::string(const std::string&)> load;
     static inline VoidCallback onLocalise;
 };

@@ -35,7 +35,7 @@ std::optional<Placement> Placement::of(const SceneObject& object, const SceneObj
 
 float sharpScale(float drawn, float seen, bool isResting) {
     constexpr float smallest = 0.25f, largest = 8;
-    seen = seen > smallest ? std::min(seen, largest) : smallest;  // written so that NaN becomes small
+    seen = seen > smallest ? std::min(seen, largest) : smallest;  // written so that NaN becomes `smallest`
     if (isResting || drawn <= 0) return seen;
     while (drawn * 1.5f < seen) drawn *= 2;
     return drawn;
@@ -53,7 +53,8 @@ void Painter::fitToPixels(const Vector2& place) {
     const bool isStraight = placement.right.y == 0 && placement.up.x == 0;
     if (!isAtRest || !grid.isFlat || !isStraight) return;
     const Vector2 pixel = Vector2(placement.at(place)) * grid.scale + grid.origin;
-    // Half a pixel goes up, even with small calculation errors, so that neighbours aren't rounded apart.
+    // Half a pixel is always rounded up, even with small calculation errors. Otherwise neighbouring widgets
+    // could be rounded in opposite directions.
     const Vector2 nearest(std::floor(pixel.x + 0.51f), std::floor(pixel.y + 0.51f));
     placement.origin += Vector3((nearest - pixel) / grid.scale, 0);
 }
@@ -89,7 +90,8 @@ void joinRectangles(Mesh::Shape& shape) {
 
 void softenEdges(Mesh::Shape& shape, float width) {
     const auto count = static_cast<std::uint32_t>(shape.vertices.size());
-    std::set<std::pair<std::uint32_t, std::uint32_t>> edges;  // outer ones, clockwise; inner ones cancel out
+    // The outer edges, clockwise. An edge between two triangles is removed again.
+    std::set<std::pair<std::uint32_t, std::uint32_t>> edges;
     for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
         const std::uint32_t* corners = &shape.triangles[i];
         for (int side = 0; side < 3; ++side) {
@@ -97,7 +99,8 @@ void softenEdges(Mesh::Shape& shape, float width) {
             if (from < count && to < count && edges.erase({to, from}) == 0) edges.emplace(from, to);
         }
     }
-    std::map<std::uint32_t, Vector2> outward;  // the sum for both edges at a corner
+    // For each outer corner, the sum of the directions that lead away from its two edges.
+    std::map<std::uint32_t, Vector2> outward;
     const auto place = [&](std::uint32_t corner) { return Vector2(shape.vertices[corner].position); };
     for (const auto& [from, to] : edges) {
         const Vector2 along = place(to) - place(from);
@@ -109,7 +112,7 @@ void softenEdges(Mesh::Shape& shape, float width) {
     for (const auto& [corner, way] : outward) {
         rim[corner] = static_cast<std::uint32_t>(shape.vertices.size());
         Mesh::Vertex faded = shape.vertices[corner];
-        // So far that the rim has its full width along both edges, except at very sharp corners.
+        // The new corner lies so far outside that the rim has its full width, except at very sharp corners.
         faded.position += Vector3(way * (2 * width / std::max(glm::dot(way, way), 0.25f)), 0);
         faded.colour.a = 0;
         shape.vertices.push_back(faded);

@@ -11,47 +11,49 @@ namespace engine {
 
 class SceneObject;
 
-/// Where an object lies in the space of another one above it. Calculated without world coordinates, in which
-/// a unit is so small that rounding errors would show.
+/// The position, rotation and scale of an object in the space of another one above it. World coordinates
+/// would cause visible rounding errors here, because a unit of the interface is very small in the world.
 struct Placement {
     Vector3 origin;
-    Vector3 right{1, 0, 0};  ///< one unit of the object, in the other space
+    Vector3 right{1, 0, 0};  ///< one unit along the object's x axis, in the other space
     Vector3 up{0, 1, 0};
 
     bool operator==(const Placement&) const = default;
 
-    /// None when `space` isn't above it.
+    /// Empty if `object` isn't below `space`.
     static std::optional<Placement> of(const SceneObject& object, const SceneObject& space);
 
     Vector3 at(const Vector2& place) const { return origin + right * place.x + up * place.y; }
 };
 
-/// The pixels on which a panel was drawn when it last stood still. Widgets are fitted to them to look sharp.
+/// How a panel lies on the pixels of the screen. It is measured when the panel stands still, and widgets are
+/// aligned with these pixels to look sharp.
 struct PixelGrid {
-    float scale = 1;     ///< pixels for one unit of the panel
-    Vector2 origin{};    ///< from a pixel corner to the panel's origin, in pixels
-    bool isFlat = true;  ///< the panel isn't turned
+    float scale = 1;     ///< pixels per unit of the panel
+    Vector2 origin{};    ///< from the corner of a pixel to the panel's origin, in pixels
+    bool isFlat = true;  ///< the panel isn't rotated
 
     bool operator==(const PixelGrid&) const = default;
 };
 
-/// The number of pixels per unit for which letters should be drawn. `drawn` is the number so far, `seen` the
-/// one on the screen now. At rest the result is `seen`. While something moves, the number stays or doubles,
-/// since each size costs new letters.
+/// Returns for how many pixels per unit letters should be drawn. `drawn` is the number for which they are
+/// drawn now, `seen` the one on the screen. At rest the result is `seen`. While something moves, the number
+/// stays or doubles, because all letters have to be drawn again for each new one.
 float sharpScale(float drawn, float seen, bool isResting);
 
-/// Takes the rectangles of one widget, in its own space, and puts them among the triangles of its panel.
+/// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {
 public:
-    /// A widget that moves isn't fitted to the pixels, or it would tremble.
+    /// If `isResting` is true, the widget is aligned with the pixels. A moving widget would tremble then.
     Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& grid,
             bool isResting);
 
     bool isResting() const { return isAtRest; }
-    /// Pixels for one unit of the widget.
+    /// Pixels per unit of the widget.
     float pixelScale() const { return scale; }
 
-    /// Moves all that is painted from now on by less than a pixel, so that `place` lies on a pixel corner.
+    /// Moves everything painted after this by less than a pixel, so that `place` lies on the corner of a
+    /// pixel.
     void fitToPixels(const Vector2& place);
 
     void rectangle(const Rect& place, const Rect& uv, const PackedColour& colour) {
@@ -64,7 +66,7 @@ public:
         Vector2 uv;
         bool isFaded = false;  ///< transparent at this corner
     };
-    /// Any four corners, clockwise; some may be the same.
+    /// Paints a shape with these four corners, clockwise. A triangle has one corner twice.
     void shape(const Corner (&corners)[4], const PackedColour& colour);
 
 private:
@@ -75,11 +77,11 @@ private:
     bool isAtRest;
 };
 
-/// Makes the triangles of a shape that painters have filled: two for each four corners.
+/// Adds the triangles to a mesh from a Painter: each four vertices are a rectangle, which needs two.
 void joinRectangles(Mesh::Shape& shape);
 
-/// Adds a rim to a flat mesh, in which it fades out: without one its edges have steps. `width` is that of a
-/// pixel, in the space of the mesh.
+/// Adds a rim to a flat mesh, in which its colour fades out. Without the rim, the edges would look jagged.
+/// `width` is the width of a pixel in the space of the mesh.
 void softenEdges(Mesh::Shape& shape, float width);
 
 }  // namespace engine

@@ -21,7 +21,8 @@ namespace engine {
 namespace {
 
 constexpr int firstAutomaticQueue = 3000;
-constexpr int lastQueue = 1'000'000'000;  // the last one to start at; an int has room for more behind it
+// The highest queue at which a panel can start. An int still has room for the panel's other queues.
+constexpr int lastQueue = 1'000'000'000;
 
 /// All live panels.
 std::vector<Panel*>& panels() {
@@ -29,7 +30,7 @@ std::vector<Panel*>& panels() {
     return instance;
 }
 
-/// Rounds so coarsely that small errors in the value don't matter.
+/// Rounds a value to steps, so that small calculation errors don't look like a change.
 float inSteps(float value, float stepsInOne) {
     return std::round(value * stepsInOne) / stepsInOne;
 }
@@ -43,7 +44,7 @@ void Panel::onEnabled() {
     }();
     (void)isInFrame;
     parentChanged();
-    // Widgets that were there before this panel have no panel yet, or one above. They join this one.
+    // Widgets that are older than this panel have no panel yet, or belong to one above. They join this panel.
     for (Widget& widget : object().collect<Widget>())
         if (widget.isLive() && nearest(widget.object()) == this) join(widget);
 }
@@ -52,7 +53,7 @@ void Panel::parentChanged() {
     UiRect::parentChanged();
     if (!isLive()) return;
     std::erase(panels(), this);
-    // At equal depths this list is the order of drawing: panels around this one, this one, those inside it.
+    // Panels with equal depths are drawn in the order of this list: outer panels before those inside them.
     const auto around = std::find_if(panels().rbegin(), panels().rend(),
                                      [&](const Panel* panel) { return object().isBelow(panel->object()); });
     const auto inner = std::find_if(around.base(), panels().end(),
@@ -63,7 +64,7 @@ void Panel::parentChanged() {
 void Panel::onMarkedDestroyed() {
     UiRect::onMarkedDestroyed();
     letGo();
-    // The widgets join the next panel above, also those that had no panel because this one was disabled.
+    // The widgets of this panel join the next panel above, even if this panel was already disabled.
     for (Widget& widget : object().collect<Widget>())
         if (!widget.panel()) widget.parentChanged();
 }
@@ -132,7 +133,8 @@ void Panel::layOutAll() {
     std::vector<Panel*> order = panels();
     std::ranges::stable_sort(order, {}, &Panel::ownDepth);
 
-    // A new letter may make the sheet grow, and then all texts that were painted before it are wrong.
+    // Painting a new letter may change the positions of all letters on their texture. Texts that were painted
+    // before are wrong then, so everything is laid out again.
     for (int attempt = 0; attempt < 3; ++attempt) {
         if (std::exchange(paintedSheet, sheet.version()) != sheet.version())
             for (Panel* panel : order) panel->invalidateAllLooks();
@@ -144,7 +146,7 @@ void Panel::layOutAll() {
     for (const Panel* panel : order) panel->tellDrawCalls();
 }
 
-/// `order` begins with the lowest panel.
+/// Gives each draw call of all panels its render queue. `order` begins with the panel that is drawn first.
 void Panel::giveQueues(const std::vector<Panel*>& order) {
     struct Wish {
         int queue;
@@ -158,7 +160,7 @@ void Panel::giveQueues(const std::vector<Panel*>& order) {
         wishes.push_back({queue, panel});
         if (!panel->runs.empty()) highest = std::max(highest.value_or(queue), queue);
     }
-    // When a panel needs more queues than are free above it, the panels there move up.
+    // If a panel needs more queues than are free before the next panel, the panels after it move up.
     std::ranges::stable_sort(wishes, {}, &Wish::queue);
     int behind = std::numeric_limits<int>::min();
     for (const auto& [queue, panel] : wishes) {
@@ -206,7 +208,7 @@ void Panel::findMoved() {
         Watched& seen = watched[i];
         const std::uint32_t version = seen.transform->version();
         if (seen.version == version) {
-            // The widget has come to rest. Paint it once more, now fitted to the pixels.
+            // The widget has come to rest. Paint it once more, now aligned with the pixels.
             if (seen.isMoving) {
                 seen.isMoving = false;
                 markStale(i);
@@ -218,11 +220,12 @@ void Panel::findMoved() {
         if (!widget) continue;
         const auto placement = Placement::of(widget->object(), object());
         if (!placement) {
-            // The widget got another parent, and nobody has called parentChanged().
+            // The widget's object has another parent now, and nobody has called parentChanged().
             widget->parentChanged();
             continue;
         }
-        if (*placement == widget->placement && items[i].call) continue;  // only the panel has moved
+        if (*placement == widget->placement && items[i].call)
+            continue;  // the widget has only moved with its panel
         const Placement last = std::exchange(widget->placement, *placement);
         if (seen.isMoving && !items[i].isStale && placement->right == last.right &&
             placement->up == last.up) {
@@ -234,14 +237,14 @@ void Panel::findMoved() {
     }
 }
 
-/// Moves the vertices of a widget, which needn't be painted again until it turns, grows or comes to rest.
+/// Moves the vertices of a moving widget. It is only painted again when it turns, grows or comes to rest.
 void Panel::shift(const Item& item, const Vector3& way) {
     const auto first = item.call->mesh.change().vertices.begin() + item.firstVertex;
     std::for_each(first, first + item.vertexCount, [&way](Mesh::Vertex& vertex) { vertex.position += way; });
 }
 
-/// Finds out how many pixels of this camera one unit of the panel takes at the place of each widget, and
-/// keeps the number in `most` if it is higher than the one there.
+/// Calculates for each widget how many pixels one unit of the panel covers in the picture of this camera.
+/// Writes the number into `most` if it is higher than the one there.
 void Panel::measure(const Camera& eye, std::vector<float>& most) const {
     const Matrix& toWorld = transform().toWorld();
     const Matrix projection = eye.projection();
@@ -251,13 +254,14 @@ void Panel::measure(const Camera& eye, std::vector<float>& most) const {
         if (!items[i].widget) continue;
         const Vector4 place = toPicture * Vector4(items[i].widget->placement.origin, 1);
         const float distance = place.w;  // always 1 for an orthographic camera
-        if (place.z > -distance)         // else it lies before the near plane
+        if (place.z > -distance)         // otherwise the widget lies before the near plane and isn't visible
             most[i] = std::max(most[i], pixelsAtOne / distance);
     }
 }
 
-/// For panels in the world, like name tags: letters are drawn for about as many pixels as they are seen on.
-/// In steps, or all texts would be painted anew when a camera moves. Unseen widgets keep their number.
+/// Used for panels in the 3D world, like name tags: their letters are drawn for about as many pixels as they
+/// cover on the screen. The number of pixels changes in steps, or all texts would be painted again whenever a
+/// camera moves. Widgets that no camera sees keep their number.
 void Panel::readSizes() {
     std::vector<float> most(items.size());
     for (const Camera& eye : Camera::all())
@@ -269,7 +273,7 @@ void Panel::readSizes() {
     }
 }
 
-/// Sorts by depth, and widgets of equal depth so that few draw calls are needed.
+/// Sorts the widgets by depth. Those of equal depth are sorted by texture, so that few draw calls are needed.
 void Panel::sort() {
     std::vector<std::size_t> order;
     order.reserve(items.size());
@@ -278,13 +282,13 @@ void Panel::sort() {
     std::ranges::stable_sort(order, {}, [this](std::size_t i) { return items[i].depth; });
 
     Look last;
-    std::vector<Look> looks;  // at one depth, in the order of drawing
+    std::vector<Look> looks;  // those at the current depth, in the order of drawing
     std::vector<std::size_t> rank(items.size());
     for (auto begin = order.begin(); begin != order.end();) {
         const int depth = items[*begin].depth;
         const auto end =
             std::find_if(begin, order.end(), [&](std::size_t i) { return items[i].depth != depth; });
-        looks.assign(1, last);  // what can join the last draw call comes first
+        looks.assign(1, last);  // widgets that can join the previous draw call come first
         for (auto i = begin; i != end; ++i) {
             const Look& look = items[*i].look;
             if (look.isNone()) continue;
@@ -314,8 +318,8 @@ void Panel::sort() {
     isOrderStale = false;
 }
 
-/// A run takes over the draw call of an old run with the same look. So code that holds a handle to it, to
-/// draw something above a widget, needn't ask for a new one.
+/// Finds the runs: neighbouring widgets that can share a draw call. Each run keeps the draw call of an old
+/// run with the same material and texture, because other code may use it to draw something above a widget.
 void Panel::formRuns() {
     std::vector<Run> formed;
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -338,13 +342,14 @@ void Panel::formRuns() {
         }
         run.isStale |= vertex != run.call->mesh.shape().vertices.size();
     }
-    // rebuildRuns() may still copy vertices out of the old draw calls that are left, and then destroys them.
+    // rebuildRuns() destroys the old draw calls that are left, after it has copied vertices from them.
     for (Run& run : runs)
         if (run.call) retired.push_back(std::move(run.call));
     runs = std::move(formed);
 }
 
-/// Paints changed widgets in place. If the number of vertices has changed, their run has to be rebuilt.
+/// Paints the changed widgets and replaces their vertices. If a widget has more or fewer vertices than
+/// before, its run has to be rebuilt.
 void Panel::paintStale() {
     static std::vector<Mesh::Vertex>& painted = *new std::vector<Mesh::Vertex>;
     for (const std::size_t place : std::exchange(stale, {})) {

@@ -16,54 +16,56 @@ class Camera;
 class UiRoot;
 class Widget;
 
-/// Draws all widgets on its object and below it, down to the next panel. README.md tells how.
+/// Draws all widgets on its object and below it, but not those of other panels there. See README.md.
 class Panel final : public UiRect {
 public:
     int depth() const { return ownDepth; }
     void depth(int depth) { ownDepth = depth; }
     int sortingOrder = 0;
-    /// For a panel in the world: solid things in front don't hide it.
+    /// For a panel in the 3D world: models in front of the panel don't hide it.
     bool coversModels = false;
 
-    /// Which render queues its draw calls get: one each, upward from the first.
+    /// Each draw call of the panel has a render queue of its own, counted upward from the first. The mode
+    /// decides which queue is the first.
     enum class QueueMode : std::int32_t {
-        automatic = 0,  ///< after those of all panels below it; from 3000 on if there are none
-        startAt = 1     ///< from `startingQueue` on, or higher if panels below it need these queues
+        automatic = 0,  ///< after the queues of all panels that are drawn before; 3000 if there are none
+        startAt = 1     ///< `startingQueue`, or a higher one if other panels need this queue
     };
     QueueMode queueMode = QueueMode::automatic;
     std::int32_t startingQueue = 3000;
-    /// Makes `depth` the depth of the panel and its first render queue.
+    /// Sets both the depth of the panel and its first render queue to `depth`.
     void place(int depth, QueueMode mode = QueueMode::startAt) {
         ownDepth = startingQueue = depth;
         queueMode = mode;
     }
 
     enum class Clipping : std::int32_t { none = 0, soft = 1 };
-    /// soft: only what lies in the region is seen. The regions of panels above count in any case.
+    /// With Clipping::soft, widgets are only visible inside the clip region. The clip regions of outer panels
+    /// always apply.
     Clipping clipping = Clipping::none;
-    /// Centre and size, in its own space.
+    /// Centre (x, y) and size (z, w) of the clip region, in the panel's space.
     Vector4 clipRegion{0, 0, 300, 200};
     Vector2 clipOffset;
-    /// How wide the contents fade out inside the edges. x: left and right, y: top and bottom.
+    /// Width of the rim in the clip region where widgets fade out. x: left and right, y: top and bottom.
     Vector2 clipSoftness{4, 4};
-    /// The region moved by the offset.
+    /// The clip region, moved by clipOffset.
     Vector4 finalClipRegion() const { return clipRegion + Vector4(clipOffset, 0, 0); }
 
-    // Stored without effect.
+    // Templates may set these two, but they have no effect.
     bool isAnchoredByOffset = false;
     bool hasStaticWidgets = false;
 
     bool isPanel() const override { return true; }
     void parentChanged() override;
 
-    /// The render queue of its first draw call. Of two panels at one depth, the one with the higher queue
-    /// covers the other.
+    /// The render queue of the panel's first draw call. Of two panels with equal depth, the one with the
+    /// higher queue covers the other.
     int queue() const { return firstQueue; }
 
     /// Whether this point of the world lies in the clip regions of this panel and of those above.
     bool shows(const Vector3& point) const;
 
-    /// Lays out all panels. Each frame does it at Moment::layout.
+    /// Lays out all panels. This is called in each frame, at Moment::layout.
     static void layOutAll();
 
 protected:
@@ -74,7 +76,8 @@ protected:
 private:
     friend class Widget;
 
-    /// Neighbouring widgets of one look share a draw call. Those without any look join their neighbours.
+    /// The material and texture of a widget. Neighbouring widgets with equal ones share a draw call. A widget
+    /// that has neither joins the draw call of its neighbours.
     struct Look {
         Handle<Material> material;
         Handle<Texture> texture;
@@ -83,23 +86,23 @@ private:
         bool isNone() const { return *this == Look(); }
     };
     struct Item {
-        Widget* widget;  ///< null when it has left
+        Widget* widget;  ///< null after the widget has left the panel
         int depth;
         Look look;
         bool isStale = true;
-        // Its part of the mesh of a draw call; null until it has been painted.
+        // The widget's vertices in the mesh of a draw call. `call` is null until the widget is painted.
         DrawCall* call = nullptr;
         std::size_t firstVertex = 0;
         std::size_t vertexCount = 0;
     };
-    /// What each frame reads of every item, kept side by side in memory.
+    /// The data of an item that is read in each frame. It is kept apart from Item, to lie close in memory.
     struct Watched {
         const Transform* transform;
         std::uint32_t version = 0;
         bool isMoving = false;
-        float pixels = 0;  ///< only in the world: pixels per unit of the panel; 0 until a camera sees it
+        float pixels = 0;  ///< in the 3D world: pixels per unit of the panel; 0 until a camera sees it
     };
-    /// Items that lie side by side and share a draw call.
+    /// Neighbouring items that share a draw call.
     struct Run {
         Look look;
         std::size_t begin, end;
@@ -133,18 +136,18 @@ private:
 
     int ownDepth = 0;
 
-    // In the order of drawing, but for those that came after the last sort().
+    // `items` and `watched` have the same order, that of drawing. New widgets are at the end until sort().
     std::vector<Item> items;
     std::vector<Watched> watched;
-    std::vector<std::size_t> stale;  ///< places of stale items
+    std::vector<std::size_t> stale;  ///< indices of the items that must be painted again
     std::vector<Run> runs;
     std::vector<std::unique_ptr<DrawCall>> retired;  ///< old draw calls whose vertices may still be copied
     bool isOrderStale = false;
-    bool isInWorld = false;  ///< there is no UiRoot above it
+    bool isInWorld = false;  ///< no UiRoot lies above the panel, so it is part of the 3D world
     int firstQueue = 0;
 
-    PixelGrid grid{.scale = 0};  ///< for which everything is painted
-    PixelGrid seenGrid;          ///< of the last frame
+    PixelGrid grid{.scale = 0};  ///< the pixels for which all widgets are painted
+    PixelGrid seenGrid;          ///< the pixels as they were in the last frame
 };
 
 }  // namespace engine

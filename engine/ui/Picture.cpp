@@ -46,7 +46,7 @@ PictureWidget::Source Picture::source() const {
     if (!shown && given) shown = given->mainTexture();
     if (!shown) return {.uv = ownUv, .size = given ? Vector2(1, 1) : Vector2(), .border = {}};
     const Vector2 pixels(shown->width(), shown->height());
-    // The sides of `ownUv` are below 0 if the picture is mirrored.
+    // `ownUv` has a negative width or height if the picture is mirrored.
     return {ownUv, {std::abs(pixels.x * ownUv.width), std::abs(pixels.y * ownUv.height)}, ownBorder};
 }
 

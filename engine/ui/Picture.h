@@ -6,27 +6,27 @@ namespace engine {
 
 class Shader;
 
-/// Shows a texture, or what a camera or a video draws into one.
+/// A widget that shows a texture, which may also be the target of a camera or a video.
 class Picture final : public PictureWidget {
 public:
-    /// Without a texture nothing is seen, unless the picture has a material of its own.
+    /// If the texture is null, nothing is drawn, unless the picture has a material of its own.
     Handle<Texture> texture() const override { return ownTexture; }
     void texture(Handle<Texture> texture);
 
-    /// The part that is shown; (0, 0, 1, 1) is all of it.
+    /// The part of the texture that is shown; (0, 0, 1, 1) is the whole texture.
     const Rect& uv() const { return ownUv; }
     void uv(const Rect& uv);
-    /// Left, bottom, right, top: pixels that keep their size when it is drawn sliced.
+    /// Left, bottom, right, top: pixels of the texture that DrawType::sliced doesn't stretch.
     const Vector4& border() const { return ownBorder; }
     void border(const Vector4& border);
 
-    /// Setting none, as for an unknown name, leaves the old shader in place.
+    /// Setting null, which Shader::named() returns for an unknown name, has no effect.
     const Handle<Shader>& shader() const { return ownShader; }
     void shader(Handle<Shader> shader);
 
     Handle<Material> material() const override;
-    /// Replaces the shader. Its main texture is drawn if the picture has none. Without a material of their
-    /// own, many pictures share one.
+    /// A material for this picture alone, which replaces the shader. Its main texture is shown if texture()
+    /// is null. Pictures without such a material share one.
     const Handle<Material>& ownMaterial() const { return given; }
     void ownMaterial(Handle<Material> material);
 

@@ -11,13 +11,13 @@
 namespace engine {
 namespace {
 
-/// A part of a rectangle. `share` counts in widths and heights of the whole.
+/// Returns a part of a rectangle. `share` is relative to the whole: {0, 0, 0.5f, 1} is its left half.
 Rect part(const Rect& whole, const Rect& share) {
     return {whole.x + share.x * whole.width, whole.y + share.y * whole.height, share.width * whole.width,
             share.height * whole.height};
 }
 
-/// Where the border cuts a widget and its texture, from left to right or from bottom to top.
+/// The lines at which the border cuts a widget and its texture, from left to right or from the bottom up.
 struct Cuts {
     float place[4];
     float uv[4];
@@ -32,11 +32,11 @@ Cuts cut(float begin, float length, float uvBegin, float uvLength, float own, fl
         {uvBegin, uvBegin + uvLength * low / own, uvBegin + uvLength * (1 - high / own), uvBegin + uvLength}};
 }
 
-/// Fills a place with copies of a part of the texture, each of this size.
+/// Fills `place` with copies of a part of the texture. Each copy is as large as `size`.
 void paintTiled(Painter& painter, const Rect& place, const Rect& uv, const Vector2& size,
                 const PackedColour& colour) {
-    // One-pixel tiles on a whole screen would be a million. Nobody sees whether such small ones are larger.
-    constexpr float mostTiles = 256;  // side by side
+    // A whole screen would need a million tiles of one pixel. Nobody sees that such small tiles are enlarged.
+    constexpr float mostTiles = 256;  // in one line or column
     const Vector2 tile(std::max(size.x, place.width / mostTiles), std::max(size.y, place.height / mostTiles));
     for (float y = 0; y < place.height; y += tile.y)
         for (float x = 0; x < place.width; x += tile.x) {
@@ -81,8 +81,8 @@ void PictureWidget::paint(Painter& painter) const {
     const PackedColour colour = paintColour();
     if (!(shown.size.x > 0 && shown.size.y > 0 && place.width > 0 && place.height > 0) || colour.a == 0)
         return;
-    // Only a picture that has one screen pixel per unit gets sharper by this. Larger ones would get gaps
-    // between them.
+    // Alignment with the pixels makes a picture sharper only if one unit is one pixel of the screen. At other
+    // scales, it would only cause gaps between neighbouring pictures.
     if (std::abs(painter.pixelScale() - 1) < 0.001f) painter.fitToPixels({place.x, place.y});
     switch (ownType) {
         case DrawType::sliced:
@@ -127,7 +127,8 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
         return painter.rectangle(part(place, share), part(source.uv, share), colour);
     }
 
-    // A line turns like a clock's hand from `from` to `to`, in degrees from the top, over a square of size 1.
+    // The part that is filled is the one that a clock's hand covers when it turns from `from` to `to`. These
+    // are degrees, counted from the top. The whole picture is a square of size 1.
     struct Turn {
         Vector2 centre;
         float from, to;
@@ -149,7 +150,7 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
         return turn.centre + hand * std::min(reach(turn.centre.x, hand.x), reach(turn.centre.y, hand.y));
     };
     std::vector<Vector2> edge{edgeAt(from)};
-    // The corners that the hand has passed.
+    // The corners of the picture that the hand has passed.
     std::vector<std::pair<float, Vector2>> corners;
     for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
         const Vector2 way = corner - turn.centre;
@@ -177,7 +178,7 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
     const Vector2 size(place.width, place.height), hand = (end - turn.centre) * size;
     const Vector2 ahead = Vector2(hand.y, -hand.x) * (isInverted ? -1.0f : 1.0f) /
                           std::max(glm::length(hand) * painter.pixelScale(), 1e-6f) / size;
-    float begins = 0, ends = 1;  // of the part of the faded side that lies in the widget
+    float begins = 0, ends = 1;  // the part of the faded side that lies in the widget, from 0 to 1
     for (int side = 0; side < 2; ++side) {
         const float start = turn.centre[side] + ahead[side], way = end[side] - turn.centre[side];
         if (std::abs(way) < 1e-6f) {

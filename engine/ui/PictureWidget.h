@@ -4,15 +4,15 @@
 
 namespace engine {
 
-/// What sprites and pictures have in common: they fill their size with a part of a texture.
+/// The base class of Sprite and Picture, which fill their area with a part of a texture.
 class PictureWidget : public Widget {
 public:
     enum class DrawType : std::int32_t {
         simple = 0,
-        sliced = 1,   ///< the border keeps its size, only what lies between is stretched
-        tiled = 2,    ///< again and again in its own size
-        filled = 3,   ///< only `fillAmount` of it
-        advanced = 4  ///< as sliced, but for what lies between the borders: see `centre()`
+        sliced = 1,   ///< the border keeps its size, and only the part inside it is stretched
+        tiled = 2,    ///< the picture is repeated in its original size
+        filled = 3,   ///< only a part of the picture is shown, see `fillAmount()`
+        advanced = 4  ///< like `sliced`, but `centre()` says how the part inside the border is drawn
     };
     DrawType drawType() const { return ownType; }
     void drawType(DrawType type);
@@ -25,30 +25,30 @@ public:
     enum class FillDirection : std::int32_t {
         horizontal = 0,  ///< from the left
         vertical = 1,    ///< from below
-        round90 = 2,     ///< clockwise about the lower left corner
-        round180 = 3,    ///< clockwise about the middle of the lower edge
-        round360 = 4     ///< clockwise about the centre, from the top
+        round90 = 2,     ///< clockwise around the lower left corner
+        round180 = 3,    ///< clockwise around the middle of the lower edge
+        round360 = 4     ///< clockwise around the centre, from the top
     };
     FillDirection fillDirection() const { return ownDirection; }
     void fillDirection(FillDirection direction);
     float fillAmount() const { return ownAmount; }
     /// Clamped to the range from 0 to 1.
     void fillAmount(float amount);
-    /// Grows from the other end, in the opposite direction.
+    /// If this is true, the picture grows from the opposite side.
     bool isFillInverted() const { return isInverted; }
     void isFillInverted(bool inverted);
 
-    /// Gives the widget the size of its part of the texture: one unit for each pixel, or as many as the atlas
-    /// says. Without a texture nothing changes.
+    /// Gives the widget the size of its part of the texture: one unit per pixel for a picture,
+    /// Atlas::pixelSize units per pixel for a sprite. If the widget shows nothing, its size stays.
     void takeOwnSize();
 
 protected:
     struct Source {
         Rect uv;
-        Vector2 size;    ///< of this part of the texture, in units
-        Vector4 border;  ///< left, bottom, right, top, in units
+        Vector2 size;    ///< of the part `uv`, in units of the user interface
+        Vector4 border;  ///< left, bottom, right, top: what isn't stretched, in the same units
     };
-    /// If its size is 0, nothing is drawn.
+    /// The part of the texture that is drawn. If its size is 0, nothing is drawn.
     virtual Source source() const = 0;
 
     void paint(Painter& painter) const override;

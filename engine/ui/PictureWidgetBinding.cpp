@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-/// None when the atlas has no such sprite.
+/// The sprite's size in units. Empty if the atlas has no sprite of this name.
 std::optional<Vector2> spriteSize(const Atlas& atlas, std::string_view name) {
     const Atlas::Sprite* sprite = atlas.find(name);
     if (!sprite) return std::nullopt;

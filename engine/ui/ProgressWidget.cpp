@@ -37,7 +37,8 @@ Vector3 ProgressWidget::placeOnBack(float share) const {
                     : Vector3(area.x + area.width * share, area.y, 0);
 }
 
-/// Moves a thing along the back, so that its point `from` comes to lie at the share `to` of the back.
+/// Moves the bar or the knob along `back`. `from` is one of its points, in the world. This point moves to the
+/// position `to`, where 0 is the beginning of `back` and 1 its end.
 void ProgressWidget::move(Transform& thing, const Vector3& from, float to) const {
     const Transform& space = back->transform();
     const int along = isUpward ? 1 : 0;
@@ -90,7 +91,7 @@ void ScrollBar::show() const {
 }
 
 void ScrollBar::drag(const Vector2& place) {
-    // The finger holds the bar in its middle. One that fills everything can't move.
+    // The middle of the bar follows the finger. A bar that fills the whole `back` can't move.
     if (ownBarSize < 1) value((shareAt(place) - ownBarSize / 2) / (1 - ownBarSize));
 }
 

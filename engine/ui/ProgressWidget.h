@@ -11,23 +11,24 @@ class Widget;
 /// Shows a value between 0 and 1 by the length of a bar.
 class ProgressWidget : public WidgetContainer {
 public:
-    Handle<Widget> back;       ///< along which the bar grows, from the left
-    Handle<Widget> bar;        ///< a `filled` picture shows a part of itself, another widget gets longer
-    Handle<SceneObject> knob;  ///< at the end of the bar
-    bool isUpward = false;     ///< the bar grows from below
+    Handle<Widget> back;  ///< the background, along which the bar grows from the left
+    /// A picture with DrawType::filled shows a part of itself, any other widget gets longer.
+    Handle<Widget> bar;
+    Handle<SceneObject> knob;  ///< stands at the end of the bar
+    bool isUpward = false;     ///< the bar grows upward instead of to the right
 
     float value() const { return ownValue; }
     void value(float value);
-    /// How many different values there are, 0 and 1 included; 0: any number.
+    /// How many different values are possible, including 0 and 1. If `steps` is 0, every value is.
     std::int32_t steps = 0;
 
 protected:
     void onStarted() override { show(); }
     virtual void show() const;
 
-    /// How much of the back lies before a place in the space of this object.
+    /// Converts a point in this object's space to a position along `back`: 0 is its beginning, 1 its end.
     float shareAt(const Vector2& place) const;
-    /// Lets the bar cover this part of the back.
+    /// Makes the bar cover a part of `back`. 0 is the beginning of `back`, 1 its end.
     void showBar(float from, float to) const;
     void showKnob(float at) const;
 
@@ -51,8 +52,7 @@ protected:
     virtual void drag(const Vector2& place) { value(shareAt(place)); }
 };
 
-/// Tells which part of something long is seen: the bar is as long as that part, and the value says where it
-/// lies.
+/// Shows how much of a long list is visible by the length of its bar, and which part by the bar's position.
 class ScrollBar final : public Slider {
 public:
     float barSize() const { return ownBarSize; }

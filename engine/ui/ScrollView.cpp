@@ -20,7 +20,7 @@ ScrollView::Ways ScrollView::ways() const {
     const float toLower = region[along] - room - content->min[along];
     const float toUpper = region[along] + room - content->max[along];
     const Ways ways = isSideways ? Ways{toLower, toUpper} : Ways{toUpper, toLower};
-    const bool hasRoom = toUpper > toLower;  // short contents stay at their beginning
+    const bool hasRoom = toUpper > toLower;  // contents that fit into the region stay at their beginning
     return {ways.toBeginning, hasRoom ? ways.toBeginning : ways.toEnd};
 }
 

@@ -4,23 +4,24 @@
 
 namespace engine {
 
-/// Lets a finger drag what the panel on the same object shows. It may press anywhere there, except on sliders
-/// and text fields, which use the finger themselves. Past their ends, the contents glide back.
+/// Lets the player scroll the widgets of the panel on the same object, by dragging them. The finger may press
+/// anywhere, except on sliders and text fields, which react to it themselves. If the contents are dragged
+/// past their end, they move back afterwards.
 ///
 ///     panel.clipping = Panel::Clipping::soft;
 ///     panel.clipRegion = {0, 0, 400, 600};
 ///     panel.object().add<ScrollView>();
 ///
-/// The object of the panel moves, and the clip region moves back, so that it stays in place. So does a box
-/// collider on the same object, which takes presses between the widgets.
+/// Scrolling moves the panel's object, and moves the clip region back, so that this stays in place on the
+/// screen. So does a box collider on the object, which gets the presses between the widgets.
 class ScrollView final : public WidgetContainer {
 public:
-    bool isSideways = false;  ///< else it moves up and down
+    bool isSideways = false;  ///< the contents scroll to the left and right, and not up and down
     VoidCallback onDragFinished;
-    /// Whether the last touch has moved the contents, and so was no click.
+    /// True if the last touch has moved the contents, so it was no click.
     bool wasDragged() const { return isDragged; }
 
-    /// Moves to the upper or left end, for example after the contents have changed.
+    /// Scrolls to the beginning of the contents, for example after they have changed.
     void showBeginning();
 
 protected:
@@ -32,7 +33,7 @@ protected:
     void onUpdate() override;
 
 private:
-    /// How far the contents would have to move to show their ends.
+    /// How far the contents have to move until their beginning is visible, or their end.
     struct Ways {
         float toBeginning = 0, toEnd = 0;
     };
@@ -42,7 +43,7 @@ private:
     Vector2 grip;  ///< the point of the contents that the finger holds
     bool isHeld = false;
     bool isDragged = false;
-    bool isLoose = false;  ///< the contents may lie past their ends
+    bool isLoose = false;  ///< the contents may have been dragged past their end, and then move back
 };
 
 }  // namespace engine

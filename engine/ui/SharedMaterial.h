@@ -7,10 +7,11 @@ namespace engine {
 class Material;
 class Shader;
 
-/// The shader of sprites, pictures and letters, unless they have another one.
+/// The default shader of sprites, pictures and letters.
 const Handle<Shader>& pictureShader();
 
-/// One material for each shader, so that widgets without a material of their own can be drawn together.
+/// Returns the same material for each call with this shader. Widgets that have no material of their own use
+/// it, so that they can share draw calls.
 Handle<Material> sharedMaterial(const Handle<Shader>& shader = pictureShader());
 
 }  // namespace engine

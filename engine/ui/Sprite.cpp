@@ -39,14 +39,15 @@ PictureWidget::Source Sprite::source() const {
             sprite.border * ownAtlas->pixelSize};
 }
 
-/// Turns on the texture's mip levels for a sprite that is seen at less than about half its size. Only at
-/// rest, since growing and shrinking don't last; and near a size of 0 nobody sees it yet.
+/// Also turns on the texture's mip levels if the sprite is drawn at less than about half its size. Sprites
+/// that move or grow don't count, since they may be small only for a moment, nor do invisibly small ones.
 void Sprite::paint(Painter& painter) const {
     PictureWidget::paint(painter);
     const Vector2 own = source().size, shown(width(), height());
     if (!(own.x > 0 && own.y > 0) || !painter.isResting()) return;
     float size = std::max(shown.x / own.x, shown.y / own.y);
-    // An enlarged sprite that is tiled or sliced still shows pixels in their own size: all, or the border's.
+    // An enlarged sprite that is tiled or sliced still has pixels in their original size, at least in its
+    // border.
     if (drawType() != DrawType::simple && drawType() != DrawType::filled) size = std::min(size, 1.0f);
     const float pixels = size * ownAtlas->pixelSize * painter.pixelScale();
     if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipLevels = true;

@@ -9,7 +9,7 @@ namespace engine {
 
 class Atlas;
 
-/// Shows one sprite of an atlas; nothing while either is missing.
+/// A widget that shows one sprite of an atlas. If the atlas or the sprite is missing, nothing is drawn.
 class Sprite final : public PictureWidget {
 public:
     const Handle<Atlas>& atlas() const { return ownAtlas; }
@@ -27,7 +27,7 @@ protected:
 private:
     Handle<Atlas> ownAtlas;
     std::string ownName;
-    mutable std::size_t knownPlace = 0;  ///< index in the atlas, from the last search
+    mutable std::size_t knownPlace = 0;  ///< the sprite's index in the atlas, from the last search
 };
 
 }  // namespace engine

@@ -27,7 +27,7 @@ void Toggle::isOn(bool value) {
     on = value;
     show();
     if (on && group != 0)
-        // A copy, since a callback for the change may make new toggles.
+        // Iterates over a copy, since a callback for the change may create new toggles.
         for (const Handle<Toggle>& other : std::vector(toggles()))
             if (other && other.get() != this && other->group == group) other->isOn(false);
     notifyChange();

@@ -8,17 +8,18 @@ namespace engine {
 
 class Widget;
 
-/// On or off; a click changes it.
+/// A control that is on or off, like a check box. A click changes it.
 class Toggle final : public WidgetContainer {
 public:
-    Handle<Widget> mark;  ///< seen while it is on
+    Handle<Widget> mark;  ///< the widget that is visible while the toggle is on
 
     bool isOn() const { return on; }
     void isOn(bool value);
 
-    /// Of the toggles with the same number at most one is on, and a click doesn't turn it off. 0: no group.
+    /// Toggles with the same number form a group: at most one of them is on, and a click doesn't turn it off.
+    /// 0 means that the toggle has no group.
     std::int32_t group = 0;
-    /// Called with the new value before each change; false prevents it.
+    /// Called with the new value before each change. If it returns false, the toggle doesn't change.
     Callback<bool(bool)> check;
 
 protected:

@@ -2,7 +2,8 @@
 
 namespace engine {
 
-/// Lets content name the classes of this folder, and bundles hold fonts. The program calls it at its start.
+/// Registers the classes of engine/ui, so that templates and scenes can contain them, and the font files of
+/// bundles. The program calls this when it starts.
 void describeUiClasses();
 
 }  // namespace engine

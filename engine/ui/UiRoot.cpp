@@ -32,7 +32,7 @@ Vector2 UiRoot::toScreen(const Vector3& point) const {
 }
 
 void UiRoot::onLateUpdate() {
-    // The shader "UI/Free mesh" clips relative to the place of the root.
+    // The shader "UI/Free mesh" needs the position of the UiRoot to clip correctly.
     static const ShaderName place("_UIRoot");
     shaderGlobals::set(place, Vector4(transform().position(), 0));
 }

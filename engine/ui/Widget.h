@@ -28,14 +28,14 @@ enum class Pivot : std::int32_t {
     lowerRight = 8
 };
 
-/// Something flat that a panel draws: a sprite, a picture, a label. It lies around its pivot; setting pivot
-/// or size doesn't move the object.
+/// The base class of everything flat that a panel draws, like sprites, pictures and labels. The pivot of a
+/// widget always lies at the origin of its object, so a change of pivot or size doesn't move the object.
 ///
-/// Among the widgets of a panel, `depth` alone tells what covers what. At equal depths those that share a
-/// texture are drawn together, so widgets that overlap need different depths.
+/// Of two widgets in a panel, the one with the higher `depth` covers the other. Widgets with equal depth are
+/// sorted by their textures, so widgets that overlap need different depths.
 class Widget : public UiRect {
 public:
-    // Whole units, never below 0.
+    // Width and height are integers in units, and never negative.
     int width() const;
     int height() const;
     void size(int width, int height);
@@ -47,27 +47,28 @@ public:
     int depth() const { return ownDepth; }
     void depth(int depth);
     const Colour& colour() const { return ownColour; }
-    /// Multiplies the colours that the widget shows. Its opacity counts in addition to alpha().
+    /// Multiplies the picture or text by this colour, whose opacity applies in addition to alpha().
     void colour(const Colour& colour);
 
-    /// In its own space.
+    /// The rectangle that the widget covers, in its own space.
     Rect area() const;
-    /// Lower left, upper left, upper right, lower right.
+    /// The corners of area(): lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> corners() const;
 
-    /// Whether a box collider on the same object follows the widget's place and size.
+    /// Whether a box collider on the same object always gets the position and size of the widget.
     bool resizesCollider() const { return isColliderBound; }
     void resizesCollider(bool resizes);
 
-    /// The material with which the widget is drawn; texture() may replace its texture. Other widgets may
-    /// share it, and a change shows on all of them.
+    /// The material with which the widget is drawn. If texture() isn't null, it replaces the material's
+    /// texture. Other widgets may share the material, and a change is visible on all of them.
     virtual Handle<Material> material() const { return nullptr; }
 
-    /// None before the first drawing, and while the widget is hidden. The queue of the draw call tells when
-    /// the widget is drawn. Both can change in any frame.
+    /// The draw call that contains the widget. Null before the first drawing, and while the widget is hidden.
+    /// The queue of the draw call decides what is drawn before the widget and after it. Both the draw call
+    /// and its queue can change in any frame.
     Handle<DrawCall> drawCall() const;
 
-    /// Call this after a change that the widget can't notice, like one of the atlas that it shows.
+    /// Call this after a change that the widget can't notice, like a change of its atlas.
     void drawAnew();
     /// Like drawAnew(), but the draw calls are ready when this returns.
     void drawAtOnce();
@@ -76,7 +77,7 @@ public:
     void parentChanged() override;
 
     const Handle<Panel>& panel() const { return ownPanel; }
-    /// Of two widgets of one panel, the one with the higher place covers the other.
+    /// Of two widgets in a panel, the one that is drawn later has the higher index and covers the other.
     std::size_t placeInPanel() const { return place; }
 
 protected:
@@ -85,10 +86,10 @@ protected:
     void onMarkedDestroyed() override;
     void alphaChanged() override { drawAnew(); }
 
-    /// Replaces the main texture of the material. None: the material's own is used.
+    /// Replaces the main texture of the material, unless this is null.
     virtual Handle<Texture> texture() const { return nullptr; }
     virtual void paint(Painter& painter) const = 0;
-    /// Updates the size of a widget whose contents decide it, like a label that fits its text.
+    /// Updates the size of a widget if it depends on the contents, like that of a label that fits its text.
     virtual void settle() const {}
     /// A subclass calls this when its material or texture has changed.
     void invalidateLook();
@@ -96,7 +97,7 @@ protected:
     /// colour(), with the opacity of this widget and of all widgets above it, up to the panel.
     Colour paintColour() const;
 
-    // For settle(), which mustn't call width() and height(), since they call settle().
+    // settle() uses these instead of width() and height(), which call settle() themselves.
     int givenWidth() const { return ownWidth; }
     int givenHeight() const { return ownHeight; }
     void adoptSize(int width, int height) const;
@@ -115,7 +116,7 @@ private:
     int ownDepth = 0;
     Colour ownColour;
 
-    // The panel sets these.
+    // Only the panel changes these.
     Handle<Panel> ownPanel;
     std::size_t place = 0;
     Placement placement;

@@ -21,7 +21,7 @@ std::vector<Vector3> cornersOf(const Widget& widget) {
 void bindWidgetTools(const script::Module& module) {
     module.bindClass<WidgetTools>("WidgetTools")
         .function<&UiRect::tellParentChanged>("tellParentChanged")
-        // The size that a text would have in the style of the latest label that was given.
+        // textSize() measures a text in the style of the label that was last passed to writeLike().
         .function<&textMeasure::writeLike>("writeLike")
         .function<&textMeasure::size>("textSize");
 }

@@ -6,25 +6,25 @@
 
 namespace engine {
 
-/// The base of controls that consist of several widgets: a toggle, a bar, a grid. It can react to the finger
-/// that presses its object, in addition to an EventListener there.
+/// The base class of controls that consist of several widgets, like toggles, sliders and grids. A control can
+/// react to touches of its object itself, in addition to an EventListener on the object.
 class WidgetContainer : public Component {
 public:
-    /// Called after each change of what it shows, whether by the player or by code.
+    /// Called after each change of what the control shows, whether the player or the code has changed it.
     VoidCallback onChange;
 
-    // The event camera calls these. Places are those of the finger, in the space of this object. onFingerUp()
-    // follows each onFingerDown(), even if the object is hidden by then.
+    // EventCamera calls these functions. `place` is the position of the finger in the space of this object.
+    // onFingerUp() follows each onFingerDown(), even if the object is hidden by then.
 
     /// True if the finger operates this control and not the ScrollView around it.
     virtual bool capturesTouch() const { return false; }
     virtual void onFingerDown(const Vector2& /*place*/) {}
-    /// The finger has moved too far for a click.
+    /// Called when the finger has moved so far that this is no click any more.
     virtual void onDragStart() {}
-    /// Called in each frame until the finger lifts, also when it has left the object.
+    /// Called in each frame until the finger lifts, even when it has left the object.
     virtual void onFingerHeld(const Vector2& /*place*/) {}
     virtual void onFingerUp() {}
-    /// The finger has lifted without a drag. Called even if capturesTouch() is false.
+    /// Called when the finger has lifted without a drag, even if capturesTouch() is false.
     virtual void onClick() {}
 
 protected:

@@ -30,7 +30,8 @@ void WidgetTween::onUpdate() {
     const bool isBeyond = part < 0 || part > 1 || part == (isForward ? 1.0f : 0.0f);
     if (isBeyond && style == Style::loop && duration > 0) part -= std::floor(part);
     if (isBeyond && style == Style::pingPong && duration > 0) {
-        // There and back is a way of length 2: its first half leads forward, its second half back.
+        // The way to the end and back has length 2. `place` is below 1 on the way to the end, and then above
+        // 1.
         const float way = isForward ? part : 2 - part;
         const float place = way - 2 * std::floor(way / 2);
         isForward = place <= 1;

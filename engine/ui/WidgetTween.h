@@ -9,22 +9,23 @@
 
 namespace engine {
 
-/// Changes its object between two states over time. It begins by itself, in the frame after it was added, and
-/// stays on the object to be played again. Use Tween for changes that need no component.
+/// The base class of components that change their object from one state to another over time. The change
+/// begins by itself, in the frame after the component was added. The component stays on the object and can be
+/// played again. Use Tween for changes that need no component.
 class WidgetTween : public Component {
 public:
     enum class Style : std::int32_t { once = 0, loop = 1, pingPong = 2 };
     Style style = Style::once;
     float duration = 1;
-    float delay = 0;  ///< before the first change
+    float delay = 0;  ///< seconds before the first change
     Ease ease = Ease::linear;
     VoidCallback onFinished;  ///< called only with Style::once
 
     /// Continues from the current state, to the end or back to the beginning.
     void play(bool isForward = true);
-    /// Goes back to the beginning and plays, after the delay.
+    /// Returns to the beginning, waits for the delay, and plays.
     void restart();
-    /// 0 at the beginning, 1 at the end.
+    /// The current state: 0 at the beginning, 1 at the end.
     float part() const { return ownPart; }
 
 protected:

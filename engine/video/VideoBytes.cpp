@@ -22,7 +22,7 @@
 namespace engine {
 namespace {
 
-/// No server may fill the disk.
+/// In bytes. Downloads of videos are limited, so that no server can fill the disk.
 constexpr std::int64_t longestDownload = 1 << 30;
 
 bool beginsWith(const std::string& text, std::string_view start) {
@@ -43,7 +43,7 @@ private:
     const std::shared_ptr<const std::string> bytes;
 };
 
-/// A file that stays readable for as long as it is open, also when somebody replaces or deletes it.
+/// A file that stays readable as long as it is open, even if somebody replaces or deletes it.
 class OpenFile {
 public:
     explicit OpenFile(int handle, const std::string& name) : handle(handle) {
@@ -114,7 +114,7 @@ public:
 private:
     struct Kept {
         const OpenFile file{openNameless(), "a file for the video"};
-        mutable std::mutex mutex;  // guards what follows
+        mutable std::mutex mutex;  // guards the members below
         std::condition_variable changed;
         std::int64_t arrived = 0;
         std::optional<std::int64_t> length;

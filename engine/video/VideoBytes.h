@@ -9,22 +9,24 @@
 
 namespace engine {
 
-/// The bytes of a video, wherever they lie. One thread reads; any may stop(). Inside this folder only.
+/// The bytes of a video from memory, from a file or from a web server. One thread reads them, and any thread
+/// may call stop(). Include this header only from engine/video.
 class VideoBytes {
 public:
-    /// A web address, file:// and a full path, a plain path, or jar:file://PACKAGE!/assets/MEMBER. Anything
-    /// else is taken for a plain path, whatever it looks like. A failure is thrown here or by read().
+    /// Accepts a web address, file:// with a full path, jar:file://PACKAGE!/assets/MEMBER, or a path. Any
+    /// other text is used as a path. If the video can't be opened, either this function or read() throws an
+    /// error.
     static std::shared_ptr<VideoBytes> open(const std::string& address);
     static std::shared_ptr<VideoBytes> inMemory(std::shared_ptr<const std::string> bytes);
 
     virtual ~VideoBytes() = default;
 
-    /// Reads bytes from this place on and returns how many there were, 0 at the end. Waits for those that a
-    /// web server hasn't sent yet.
+    /// Reads bytes from this position on. Returns how many were read, which is 0 at the end. Waits for bytes
+    /// that a web server hasn't sent yet.
     virtual std::size_t read(std::int64_t place, std::span<char> into) = 0;
-    /// None while it isn't known.
+    /// Empty as long as the length isn't known.
     virtual std::optional<std::int64_t> length() const = 0;
-    /// A read() that waits for the server fails at once, and so does every later one that would have to wait.
+    /// Makes a read() that waits for the server fail at once, and later ones that would have to wait, too.
     virtual void stop() {}
 };
 

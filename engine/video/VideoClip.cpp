@@ -12,7 +12,8 @@ VideoClip::VideoClip(std::string name, std::string bytes)
     : Asset(std::move(name)), bytes(std::make_shared<const std::string>(std::move(bytes))) {}
 
 bool VideoClip::isOne(std::string_view bytes) {
-    // An mp4 begins with the length and the name of its first part, a webm with a number of its own.
+    // An mp4 file begins with the length and the name of its first part. A webm file always begins with the
+    // same four bytes.
     constexpr std::array<std::string_view, 5> parts{"ftyp", "moov", "mdat", "wide", "free"};
     return bytes.size() > 8 && (std::ranges::find(parts, bytes.substr(4, 4)) != parts.end() ||
                                 bytes.starts_with("\x1A\x45\xDF\xA3"));

@@ -9,10 +9,10 @@
 
 namespace engine {
 
-/// A video out of a bundle. It stays as it came, mp4 or webm, and is decoded while it plays.
+/// A video from a bundle. Its bytes stay in their format, mp4 or webm, and are decoded while the video plays.
 class VideoClip final : public Asset {
 public:
-    /// Whether the bytes begin like a video.
+    /// Whether the bytes begin like an mp4 or webm video.
     static bool isOne(std::string_view bytes);
     static VideoClip& make(std::string name, std::string bytes);
     /// Reads the clip from a bundle. Throws if its bytes don't begin like a video.

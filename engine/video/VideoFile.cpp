@@ -28,14 +28,15 @@ namespace {
 constexpr const char* containers = "mov,mp4,matroska,webm";
 constexpr const char* codecs = "h264,hevc,vp8,vp9,libdav1d,mpeg4,aac,mp3float,opus,vorbis,pcm_s16le";
 
+// Limits for the size of a picture, and for data that has been read but isn't decoded yet.
 constexpr int longestSide = 4096;
 constexpr std::int64_t mostPixels = std::int64_t{longestSide} * longestSide;
 constexpr std::size_t mostWaitingPackets = 240;
 constexpr std::size_t mostWaitingBytes = 16 << 20;
-/// Of ten late pictures one is shown, so that something moves on a slow machine, too.
+/// On a slow machine, late pictures are skipped. Every tenth of them is shown, so that the video still moves.
 constexpr int mostLeftOut = 9;
 
-/// A deleter that calls this function of FFmpeg, which takes the pointer itself or its address.
+/// A deleter that calls the FFmpeg function `free`, which takes either the pointer or the pointer's address.
 template <auto free>
 struct Freed {
     template <class T>
@@ -64,6 +65,7 @@ int checked(int result, const char* what) {
     return result;
 }
 
+/// Returns the pointer, which FFmpeg has just made, or throws if it is null.
 template <class T>
 T* there(T* made) {
     if (!made) throw std::bad_alloc();
@@ -98,18 +100,18 @@ struct VideoFile::Parts {
     Resampler resampler;
     Packet packet{there(av_packet_alloc())};
     Frame frame{there(av_frame_alloc())};
-    Frame late{there(av_frame_alloc())};  ///< the latest picture that was left out
+    Frame late{there(av_frame_alloc())};  ///< the latest picture that was skipped
     std::vector<std::uint8_t> rows;
     std::vector<float> converted;
 
-    std::deque<Packet> waiting;
+    std::deque<Packet> waiting;  ///< pictures that have been read but not decoded
     std::size_t waitingBytes = 0;
     bool isAtEnd = false;
-    bool isDrained = false;
+    bool isDrained = false;  ///< the decoder has got all pictures of the file
     std::string failure;
-    double time = 0;  ///< of the latest picture
+    double time = 0;  ///< of the latest picture, in seconds
     std::int64_t number = 0;
-    int leftOut = 0;
+    int leftOut = 0;  ///< pictures since the latest one that was shown
 
     Parts(std::shared_ptr<VideoBytes> bytes, Sound sound, const std::atomic<bool>& isStopped)
         : bytes(std::move(bytes)), sound(std::move(sound)), isStopped(isStopped) {
@@ -141,7 +143,8 @@ struct VideoFile::Parts {
         return parts.place = origin + offset;
     }
 
-    /// Throws the reason why the bytes couldn't be read, or without one the error of FFmpeg.
+    /// Throws an error with the reason why the bytes couldn't be read. Without such a reason, the message is
+    /// FFmpeg's.
     [[noreturn]] void refuse(int error) const {
         throw Error("{}", readFailure.empty() ? reason(error) : readFailure);
     }
@@ -166,7 +169,7 @@ struct VideoFile::Parts {
         try {
             if (track) samples = decoderOf(*track);
         } catch (const Error&) {
-            // The video plays without its sound.
+            // The sound can't be decoded, so the video plays without it.
         }
         if (format->start_time != AV_NOPTS_VALUE)
             start = static_cast<double>(format->start_time) / AV_TIME_BASE;
@@ -216,7 +219,8 @@ struct VideoFile::Parts {
                                        : static_cast<double>(stamp) * av_q2d(stream.time_base) - start;
     }
 
-    /// Reads one packet. False at the end.
+    /// Reads the next packet of the file. Stores it if it is a picture, and decodes it if it is sound. False
+    /// at the end.
     bool readPacket() {
         if (isAtEnd) return false;
         if (const int error = av_read_frame(format.get(), packet.get()); error < 0) {
@@ -317,7 +321,8 @@ struct VideoFile::Parts {
     Image convert(int widest) {
         int width = frame->width, height = frame->height;
         if (std::max(width, height) > longestSide) throw Error("a picture has {} x {} pixels", width, height);
-        // A picture that is only a little too wide is left to the graphics card, which scales it faster.
+        // A picture that is only a little too wide is left as it is, since the graphics card scales it
+        // faster.
         if (widest > 0 && widest < width / 4 * 3) {
             height = std::max(static_cast<int>(std::int64_t{height} * widest / width), 1);
             width = widest;
@@ -326,15 +331,16 @@ struct VideoFile::Parts {
                                           static_cast<AVPixelFormat>(frame->format), width, height,
                                           AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
         if (!scaler) throw Error("its pixel format is unknown");
-        // If a file names no colour space, large pictures have the newer one, and small ones the older.
+        // If the file doesn't name its colour space, large pictures are decoded with the newer standard, and
+        // small ones with the older.
         const int colours = frame->colorspace != AVCOL_SPC_UNSPECIFIED ? frame->colorspace
                             : frame->height >= 720                     ? SWS_CS_ITU709
                                                                        : SWS_CS_ITU601;
         sws_setColorspaceDetails(scaler.get(), sws_getCoefficients(colours),
                                  frame->color_range == AVCOL_RANGE_JPEG, sws_getCoefficients(SWS_CS_DEFAULT),
                                  1, 0, 1 << 16, 1 << 16);
-        // The scaler is fastest when it may write whole groups of pixels, so each row has some bytes to
-        // spare. An Image has none, and begins with the lowest row.
+        // The scaler is fastest when it may write whole groups of pixels, so each row in `rows` has some
+        // unused bytes at its end. An Image has no unused bytes, and its first row is the lowest.
         const std::size_t length = static_cast<std::size_t>(width) * 4;
         const std::size_t room = (length + 127) / 64 * 64;
         rows.resize(room * static_cast<std::size_t>(height));
@@ -379,7 +385,7 @@ double VideoFile::length() const {
 
 float VideoFile::shape() const {
     const AVCodecParameters& picture = *parts->film->codecpar;
-    // Pixels needn't be squares.
+    // In some videos, the pixels are wider or narrower than a square.
     const double pixel = av_q2d(av_guess_sample_aspect_ratio(parts->format.get(), parts->film, nullptr));
     const double width = picture.width * (pixel > 0.1 && pixel < 10 ? pixel : 1);
     return static_cast<float>(width / picture.height);

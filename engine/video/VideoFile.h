@@ -15,37 +15,39 @@ namespace engine {
 
 class VideoBytes;
 
-/// Decodes a video file: its pictures when they are asked for, its sound as it comes along. The file may come
-/// from strangers, so only a few well-known formats are read, and files that it refers to are never opened.
-/// One thread only. Inside this folder only.
+/// Decodes a video file. The caller gets the pictures from next(). The sound that is read meanwhile is passed
+/// to a callback. The file may come from strangers, so only a few well-known formats are read, and files that
+/// it refers to are never opened.
+///
+/// An object may be used by one thread only. Include this header only from engine/video.
 class VideoFile {
 public:
-    static constexpr int soundRate = 48000;
+    static constexpr int soundRate = 48000;  ///< samples per second and channel
     static constexpr int soundChannels = 2;
 
     struct Picture {
         Image image;
         double time = 0;  ///< seconds from the beginning
         double end = 0;
-        std::int64_t number = 0;  ///< from 1
+        std::int64_t number = 0;  ///< counted from 1
     };
-    /// Called with interleaved samples, and with the time of the first one in seconds.
+    /// Called with a piece of the sound: interleaved samples, and the time of the first one in seconds.
     using Sound = std::function<void(double time, std::span<const float> samples)>;
 
-    /// Reads the beginning of the file. Throws if it is no video. Once `isStopped` is true, every call
-    /// ends soon.
+    /// Reads the beginning of the file. Throws an error if it isn't a video. When another thread sets
+    /// `isStopped` to true, all functions of this object return soon.
     VideoFile(std::shared_ptr<VideoBytes> bytes, Sound sound, const std::atomic<bool>& isStopped);
     ~VideoFile();
 
-    double length() const;  ///< seconds, 0 when the file doesn't tell
+    double length() const;  ///< seconds, 0 if the file doesn't contain it
     float shape() const;    ///< width of the pictures divided by their height
     bool hasSound() const;
 
-    /// The next picture, not much wider than `widest`; none at the end. Pictures that are over before
-    /// `earliest` are left out, except every tenth and the last.
+    /// Returns the next picture, or nothing at the end. If it is much wider than the given number of pixels,
+    /// it is made smaller. Pictures that end before `earliest` are skipped, except every tenth and the last.
     std::optional<Picture> next(double earliest, int widest);
-    /// Reads on in the file to get more sound, and keeps the pictures on the way for next(). False if too
-    /// many of them are waiting, and at the end.
+    /// Reads the next part of the file to get more sound. Pictures in this part are stored for next().
+    /// Returns false at the end of the file, or if too many pictures are stored.
     bool readAhead();
     /// Goes back to the beginning.
     void rewind();

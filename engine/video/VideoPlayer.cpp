@@ -14,12 +14,13 @@
 namespace engine {
 namespace {
 
-/// Seconds for which the video runs on when its next picture is missing. A busy machine catches up within
-/// this time. If it takes longer, a server stalls: the video stops, and goes on later from the same place.
+/// Seconds for which the time of the video goes on while the next picture is missing. A busy machine catches
+/// up within this time. If it takes longer, a server is too slow: the video pauses, and continues later from
+/// the same position.
 constexpr double patience = 0.3;
 constexpr double soundTolerance = 0.1;
 
-/// Draws the picture in its own shape, and leaves the rest of the target transparent.
+/// A shader that draws the picture with its own proportions, and leaves the rest of the target transparent.
 Handle<Shader> fittingShader() {
     static Handle<Shader> shader;
     if (!shader)
@@ -146,7 +147,7 @@ void VideoPlayer::goOn() {
     if (isRunning) {
         position += step;
         next = stream->due(position);
-        // A single long frame doesn't count as a wait.
+        // A single long frame doesn't mean that the server is too slow, so it counts only in part.
         waited = next || stream->hasMore() ? 0 : waited + std::min(step, patience / 4);
         if (waited > patience) isRunning = false;
     } else if ((next = stream->next())) {

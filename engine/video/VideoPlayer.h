@@ -18,9 +18,10 @@ class AudioSource;
 class Material;
 class VideoStream;
 
-/// Plays a video with its sound into a render texture, which any number of widgets may show. It runs on real
-/// time, also while the game stands still, and pauses while its object is hidden. No frame waits for it: if
-/// the machine is too slow, pictures are left out; if a server stalls, the video waits. Main thread only.
+/// Plays a video with its sound into a render texture, which any number of widgets may show. The video runs
+/// on real time, also while the game's clock is stopped, and pauses while the player's scene object is
+/// hidden. Frames of the game never wait for the video: if the machine is too slow, pictures are skipped, and
+/// if a server is too slow, the video pauses. Main thread only.
 ///
 ///     auto& player = object.add<VideoPlayer>();
 ///     player.target(RenderTexture::make(1280, 720, 0));
@@ -33,25 +34,27 @@ public:
     VideoPlayer();
     ~VideoPlayer() override;
 
-    /// http, https, file:// and a full path, a plain path, or jar:file://PACKAGE!/assets/MEMBER. The format
-    /// is recognised by the bytes, not by the name. Setting an address or a clip replaces the other, and ends
-    /// what was playing.
+    /// The video's address: http, https, file:// with a full path, a path, or
+    /// jar:file://PACKAGE!/assets/MEMBER. The format is recognised by the bytes, not by the name. A player
+    /// has either an address or a clip. Setting one removes the other, and ends the current video.
     const std::string& url() const { return ownUrl; }
     void url(const std::string& address);
     const Handle<VideoClip>& clip() const { return ownClip; }
     void clip(Handle<VideoClip> clip);
 
-    /// Transparent until the first picture is there. It may be resized and released while the video plays.
+    /// The texture that gets the pictures. It is transparent until the first picture is decoded, and may be
+    /// resized and released while the video plays.
     const Handle<RenderTexture>& target() const { return ownTarget; }
     void target(Handle<RenderTexture> texture);
-    /// The side of the target that the picture fills. The picture keeps its shape and lies in the middle.
+    /// The side of the target that the picture fills. The picture keeps its proportions and is centred.
     Fit fit() const { return ownFit; }
     void fit(Fit side);
 
     bool isLooping = false;
     /// Plays from the component's first frame on, unless play(), pause() or stop() was called before.
     bool playsOnAwake = true;
-    /// Called with the reason if a video can't be played or breaks off. The pictures up to there are shown.
+    /// Called with the reason if a video can't be played or ends too early. In the second case, all pictures
+    /// before the error are shown.
     Callback<void(const std::string& message)> failed;
 
     /// Opens the video, so that play() shows a picture at once. Does nothing without an address or a clip.
@@ -59,15 +62,16 @@ public:
     /// Plays from the beginning, or from where it was paused, as soon as there is a picture.
     void play();
     void pause();
-    /// Back to the beginning. The latest picture stays.
+    /// Stops the video and goes back to its beginning. The target keeps the latest picture.
     void stop();
     bool isPlaying() const { return playing; }
 
     double length() const;  ///< seconds, 0 while it isn't known
-    /// The number of the picture that is shown, from 1; 0 while none was shown.
+    /// The number of the latest picture that was shown, counted from 1. 0 before the first one, and after
+    /// stop().
     std::int64_t frame() const { return shownFrame; }
 
-    /// Stops the threads of all players and waits for them. For the end of the process.
+    /// Stops the threads of all players and waits for them. Call this at the end of the process.
     static void stopAll();
 
 protected:
@@ -82,7 +86,7 @@ private:
     void end();
     void show(Image image);
     void draw();
-    void hear(bool on);
+    void hear(bool on);  ///< starts or stops the sound
 
     std::string ownUrl;
     Handle<VideoClip> ownClip;
@@ -92,10 +96,10 @@ private:
 
     std::shared_ptr<VideoStream> stream;
     bool playing = false;
-    bool isRunning = false;  ///< the time of the video moves on; false while pictures are missing
-    double position = 0;     ///< seconds; keeps growing when the video loops
-    double lastEnd = 0;      ///< when the latest picture is over
-    double waited = 0;       ///< seconds without a next picture
+    bool isRunning = false;  ///< whether the time of the video goes on; false while it waits for pictures
+    double position = 0;     ///< time of the video in seconds; keeps growing when the video loops
+    double lastEnd = 0;      ///< the time at which the latest picture ends
+    double waited = 0;       ///< seconds for which the next picture has been missing
     std::int64_t shownFrame = 0;
 
     std::unique_ptr<Texture> picture;

@@ -14,14 +14,15 @@
 namespace engine {
 namespace {
 
+// How much is decoded before the player needs it. Sound is counted in samples per channel.
 constexpr std::size_t mostPictures = 3;
 constexpr std::int64_t soundAhead = VideoFile::soundRate / 2;
 constexpr std::int64_t mostSound = VideoFile::soundRate * 10;
-/// Times in files are rounded, so a difference of up to so many frames is no gap in the sound.
+/// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
 constexpr std::int64_t noGap = VideoFile::soundRate / 100;
 
 std::int64_t toSoundFrames(double seconds) {
-    constexpr double farthest = 1e9;  // a damaged file may tell any time
+    constexpr double farthest = 1e9;  // a damaged file may contain any time
     return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::soundRate);
 }
 
@@ -63,7 +64,8 @@ std::shared_ptr<VideoStream> VideoStream::start(Source source) {
     DecodingThreads::getInstance().add(
         {stream, std::async(std::launch::async, [stream = stream, source = std::move(source)]() mutable {
              stream->work(source);
-             // Released here, since the future keeps this function until another stream starts.
+             // Released here, since the future would keep the stream and the video's bytes until another
+             // stream starts.
              source = nullptr;
              stream.reset();
          })});
@@ -102,13 +104,13 @@ std::optional<VideoStream::Picture> VideoStream::next() {
     Picture picture = std::move(pictures.front());
     pictures.pop_front();
     position = picture.time;
-    lock.unlock();  // first, so that the woken thread needn't wait for it
+    lock.unlock();  // unlocked before the notification, so that the woken thread needn't wait for the lock
     changed.notify_all();
     return picture;
 }
 
 std::optional<VideoStream::Picture> VideoStream::due(double time) {
-    std::deque<Picture> dropped;  // freed without the lock
+    std::deque<Picture> dropped;  // the pictures in it are freed after the lock is released
     std::unique_lock lock(mutex);
     position = time;
     while (!pictures.empty() && pictures.front().time <= time) {
@@ -143,7 +145,7 @@ std::optional<std::string> VideoStream::takeFailure() {
 
 void VideoStream::fail(const std::string& reason) {
     const std::lock_guard lock(mutex);
-    // A video that breaks off does so in every round of a loop. Only the first time is reported.
+    // A damaged video fails again in every round of a loop. Only the first failure is reported.
     if (!std::exchange(hasFailed, true)) failure = reason;
 }
 
@@ -242,7 +244,8 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
     if (gap > 0) {
         sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, mostSound) * channels), 0.0f);
     } else if (gap < 0) {
-        // The last round's sound was longer than its pictures, or this comes too late.
+        // The sound of the previous round was longer than its pictures, or these samples come too late.
+        // Samples for the same time are removed.
         const auto over = std::min(static_cast<std::size_t>(-gap * channels), sound.size());
         sound.resize(sound.size() - over);
         const auto late = static_cast<std::size_t>(-gap * channels) - over;
@@ -276,8 +279,8 @@ void VideoStream::alignSound(double time, double tolerance) {
     const auto late =
         std::min(static_cast<std::size_t>((wanted - soundPlace) * VideoFile::soundChannels), sound.size());
     sound.erase(sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(late));
-    // Moves on only past the sound that has arrived, not to `wanted`: after a long sleep of the application
-    // the pictures go on from where they were.
+    // Skips only sound that has been decoded, even if `wanted` is later. After a long sleep of the phone, the
+    // pictures continue from where they were, and the sound must do the same.
     soundPlace += static_cast<std::int64_t>(late) / VideoFile::soundChannels;
 }
 

@@ -15,15 +15,16 @@
 
 namespace engine {
 
-/// Reads and decodes a video on a thread of its own, a little ahead of the player. No call but stopAll()
-/// waits, neither for a disk nor for a server. The times keep growing when the video loops. Inside this
-/// folder only.
+/// Reads and decodes a video on a thread of its own, a little ahead of the player. Except stopAll(), no
+/// function waits for a disk or a server. When the video loops, the times of its pictures keep growing.
+/// Include this header only from engine/video.
 class VideoStream {
 public:
     using Source = std::function<std::shared_ptr<VideoBytes>()>;
     using Picture = VideoFile::Picture;
 
-    /// The new thread calls `source`. If that throws, takeFailure() returns the reason.
+    /// Starts the thread, which calls `source` to open the video. If that throws an error, takeFailure()
+    /// returns the reason.
     static std::shared_ptr<VideoStream> start(Source source);
     /// Makes the thread end soon, without waiting for it.
     void stop();
@@ -37,26 +38,28 @@ public:
         float shape = 1;
         bool hasSound = false;
     };
-    /// None until the beginning of the file has been read.
+    /// What is known about the video. Empty until the beginning of the file has been read.
     std::optional<Film> film() const;
 
-    /// The next picture, even if it isn't due yet. None if it isn't decoded yet.
+    /// Returns the next picture, even if its time hasn't come yet. Returns nothing if it isn't decoded yet.
     std::optional<Picture> next();
-    /// The latest picture that is due at this time. Earlier ones are dropped.
+    /// Returns the latest picture that is due at this time, if there is a new one, and removes earlier ones.
     std::optional<Picture> due(double time);
     /// Whether another picture is ready.
     bool hasMore() const;
-    /// Whether all pictures were taken, and no other comes before restart().
+    /// Whether the video is over: all pictures were taken, and there are no more before restart().
     bool isOver() const;
-    /// Whether the thread has given up. Then restart() doesn't help, only another stream.
+    /// Whether the decoding thread has ended, for example after an error. Then restart() doesn't help, and
+    /// the video needs a new VideoStream.
     bool isBroken() const;
-    /// What went wrong. Returned only once.
+    /// Returns the reason if the video has failed. Each failure is returned only once.
     std::optional<std::string> takeFailure();
 
     std::atomic<bool> isLooping = false;
-    std::atomic<int> widest = 0;  ///< pictures needn't be wider, in pixels; 0 for no limit
+    /// In pixels. Pictures that are much wider are made smaller. 0 means no limit.
+    std::atomic<int> widest = 0;
 
-    /// Writes the next samples. Called on the thread that mixes.
+    /// Fills `samples` with the next part of the sound. Called on the thread that mixes all sounds.
     void readSound(std::span<float> samples);
     /// Moves the sound to this time if it is off by more than the tolerance. Both are in seconds.
     void alignSound(double time, double tolerance);
@@ -68,31 +71,31 @@ private:
     void addSound(double time, std::span<const float> samples);
     void fail(const std::string& reason);
 
-    // To be called with the lock held.
+    // Lock `mutex` before calling these functions.
     bool wantsPicture() const;
     bool wantsSound() const;
     std::int64_t soundEnd() const;
 
     std::atomic<bool> isStopped = false;
 
-    mutable std::mutex mutex;  // guards what follows
+    mutable std::mutex mutex;  // guards the members below
     std::condition_variable changed;
     std::shared_ptr<VideoBytes> bytes;
     std::optional<Film> ownFilm;
     std::deque<Picture> pictures;
-    double position = 0;  ///< the time that the player has reached
-    double loopStart = 0;
+    double position = 0;   ///< the time that the player has reached
+    double loopStart = 0;  ///< time at which the current round of a loop begins
     bool hasEnded = false;
     bool hasGivenUp = false;
     bool mustRestart = false;
     std::optional<std::string> failure;
     bool hasFailed = false;
     std::deque<float> sound;
-    std::int64_t soundPlace = 0;  ///< of the first frame in `sound`, in frames from 0 s
-    std::int64_t silence = 0;     ///< frames of silence that are played before `sound`
+    std::int64_t soundPlace = 0;  ///< time at which `sound` begins, as a number of samples per channel
+    std::int64_t silence = 0;     ///< length of the silence before `sound`, also in samples per channel
 
-    // For the decoding thread only.
-    double loopEnd = 0;
+    // Only the decoding thread uses these.
+    double loopEnd = 0;  ///< length of the current round until now
     bool canReadAhead = true;
 };
 

@@ -9,7 +9,7 @@ GlDepth::GlDepth(int columns, int rows) {
     isFilterable = false;
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
-    // The same format as in GlTarget, because depth can't be copied to another one.
+    // The same format as in GlTarget, because depth can only be copied between equal formats.
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH24_STENCIL8, width, height);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);

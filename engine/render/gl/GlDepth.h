@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// How far away each point of a finished picture is, copied to where shaders can read it.
+/// The depth of a finished picture, copied to a texture that shaders can read.
 class GlDepth final : public GlTexture {
 public:
     GlDepth(int width, int height);

@@ -34,7 +34,7 @@ namespace {
 
 const ShaderName mainInput("_MainTex");
 
-/// Smaller textures than this, in pixels, never wait.
+/// Textures with at most so many pixels are always sent at once.
 constexpr int smallTexture = 256 * 256;
 
 void* offset(std::size_t bytes) {
@@ -49,7 +49,7 @@ Image divided(int width, int height, std::vector<std::uint8_t> data) {
     return Image(width, height, std::move(data));
 }
 
-/// Null when the camera shows none.
+/// The material of the sky, or null if the camera shows no sky.
 const Material* skyOf(const DrawList& list) {
     if (list.isFlat() || list.camera.isOverlay || list.camera.clear != Camera::Clear::sky) return nullptr;
     const Handle<Material>& sky = Surroundings::current().sky;
@@ -91,7 +91,7 @@ GlDevice::GlDevice(SDL_Window& window)
       casting({.name = "casting",
                .blend = Shader::Blend::hidden,
                .fragment = "vec4 shade() { return vec4(1.0); }"}) {
-    // Asks the driver to report when it has lost everything, if it can.
+    // Asks the driver to report it if the context gets lost. Not every driver can.
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     context = SDL_GL_CreateContext(&window);
     if (!context) throw Error("{}", SDL_GetError());
@@ -174,7 +174,7 @@ GlTexture& GlDevice::on(const Texture& texture) {
     return *copy;
 }
 
-/// With 0 samples, a target is taken as it is.
+/// If `samples` is 0, an existing target is returned whatever its number of samples is.
 GlTarget& GlDevice::on(const RenderTexture& texture, int samples) {
     auto* copy = static_cast<GlTarget*>(texture.deviceCopy.get());
     if (!copy || !copy->isUsable() || copy->width != texture.width() || copy->height != texture.height() ||
@@ -204,7 +204,8 @@ GlMesh& GlDevice::on(const Mesh& mesh) {
 bool GlDevice::prepare(const Material& material) {
     using enum GlShader::Feature;
     GlShader& shader = on(*material.shader());
-    // The rehearsal compiles the other variants when they are needed.
+    // Only the plain variant is compiled here. The background thread compiles the others when they are
+    // needed.
     if (rehearsal) return shader.program(shader.variant(material, plain)).id != 0;
     const std::vector<std::uint32_t> unlit{0}, lit{0, shadowed, foggy, shadowed | foggy, shadowed | baked};
     for (const std::uint32_t light : shader.isLit ? lit : unlit)
@@ -220,7 +221,7 @@ void GlDevice::begin(const RenderTexture& texture, int samples) {
 
 void GlDevice::beginScreen(const RenderTexture& picture, int samples, bool isKept) {
     if (isSeen) SDL_GL_GetDrawableSize(&window, &onWindow->width, &onWindow->height);
-    // If the window has just changed its size, show() scales the picture.
+    // If the window has just changed its size, the picture is drawn to a texture, which show() scales.
     if (!isSeen || isKept || samples > 1 || onWindow->width != picture.width() ||
         onWindow->height != picture.height())
         return begin(picture, samples);
@@ -273,7 +274,8 @@ void GlDevice::draw(const DrawList& list, bool mayDefer, const Shader* overrideS
     isShadowMapMissing = false;
 }
 
-/// Draws a box around the camera, behind everything. Like a model, it is never left out once it is in sight.
+/// Draws the sky as a box around the camera, behind everything. If the previous frame had a sky, this one has
+/// it, too, even if that takes long.
 void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayDefer) {
     const Camera& camera = list.camera;
     const float size = std::sqrt(std::max(camera.nearPlane, 0.001f) * std::min(camera.farPlane, 1e5f));
@@ -305,7 +307,8 @@ void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool 
     if (lighting.cascades.empty()) return;
     light.beginShadowMap(lighting.shadowMapSize);
     state.reset();
-    // Without this offset, a surface would lie in its own shadow where the map is coarser than the picture.
+    // Without this offset, a surface would cast a shadow on itself where the shadow map is coarser than the
+    // picture.
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 4);
     for (const Lighting::Cascade& cascade : lighting.cascades) {
@@ -317,11 +320,11 @@ void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool 
     glViewport(0, 0, target->width, target->height);
 }
 
-/// Solid models, and all with one shader, which reads nothing of their materials.
+/// Draws all models of the list with the same shader, which reads no values of their materials.
 void GlDevice::castShadows(const DrawList& list, bool mayDefer) {
     if (!list.poses().empty()) sendBones(list);
     GlShader::State look = GlShader::stateOf(casting.source(), false);
-    std::optional<std::uint32_t> inUse;  // features
+    std::optional<std::uint32_t> inUse;  // features of the present program
     bool isReady = false;
     for (const DrawList::Item* item : list.items()) {
         const std::uint32_t features = featuresOf(*item, nullptr);
@@ -342,8 +345,9 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
                          const Lighting* lighting) {
     if (!list.poses().empty()) sendBones(list);
     lightmap = -1;
-    // Neighbours often need the same set-up, which takes longer than drawing, so it is repeated only when
-    // something differs. Nothing changes a material in the middle of a list.
+    // Setting up a program takes longer than drawing, and neighbours in the list often need the same. So it
+    // is set up again only if something differs from the item before. No material changes while a list is
+    // drawn.
     struct SetUp {
         const Material* material = nullptr;
         const Texture* texture = nullptr;
@@ -361,15 +365,15 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
                            .texture = item->texture,
                            .features = featuresOf(*item, lighting),
                            .isWidget = item->call != nullptr,
-                           // In a flat view a widget covers whatever was drawn before it.
+                           // In an orthographic view, a widget covers whatever was drawn before it.
                            .ignoresDepth = item->call && (list.isFlat() || item->call->coversModels)};
 
-        // A model that was in the last picture stays, and widgets are always there.
+        // Only a model that wasn't in the previous frame may be left out. Widgets are always drawn.
         const bool mayStayAway = mayDefer && item->renderer && item->renderer->shownIn + 1 < pictures;
         if (mayStayAway && !isRehearsed(*item, shader, wanted.features, false)) continue;
 
-        // If an equal item was left out because its texture was missing, this one may still have to be drawn:
-        // then the texture is sent at once.
+        // If the item before needed the same but was left out because its texture was missing, this item may
+        // still have to be drawn. Then the texture is sent at once.
         if (inUse != wanted || (!isReady && !mayStayAway)) {
             inUse = wanted;
             isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayDefer),
@@ -384,12 +388,13 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
     }
 }
 
-/// Whether the driver has compiled all that this item needs. Each frame accepts only one new program, because
-/// fetching it from the driver's cache takes some time, too.
+/// Whether the driver has compiled everything that this item needs. Each frame accepts only one new program,
+/// because fetching it from the driver's cache takes some time, too.
 bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                            bool ignoresDepth) {
     if (!rehearsal) return true;
-    glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);  // on() may bind a texture to update it
+    // No program reads this texture unit, and on() may bind a texture.
+    glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);
     GlShader& program = on(shader);
     const auto lookOf = [&](const Texture& texture, std::size_t sampler) {
         const auto kindOf = [](int side) {
@@ -435,8 +440,8 @@ bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std
     return true;
 }
 
-/// Light, fog and keywords may change while a model is shown, so that it needs another program. With
-/// `mayDefer` it keeps the old one until the new one is compiled.
+/// Returns the variant of the shader for this item. If light, fog or keywords change while a model is
+/// visible, it needs another variant. With `mayDefer`, it keeps the old one until the new one is compiled.
 std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                                    bool mayDefer) {
     GlShader& program = on(shader);
@@ -450,7 +455,8 @@ std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& sha
     return shown->second;
 }
 
-/// All at once: a buffer that is filled anew for each model would make the device wait.
+/// Sends the bones of all models at once. If the buffer were filled again for each model, the device would
+/// have to wait.
 void GlDevice::sendBones(const DrawList& list) {
     const std::size_t step = static_cast<std::size_t>(boneAlignment) / sizeof(Vector4);
     std::vector<Vector4> rows;
@@ -462,7 +468,8 @@ void GlDevice::sendBones(const DrawList& list) {
             for (int row = 0; row < 3; ++row)
                 rows.push_back({pose[i][0][row], pose[i][1][row], pose[i][2][row], pose[i][3][row]});
     }
-    // Each pose is bound as a whole block, so the buffer needs that much room after the last one, too.
+    // Each pose is bound as a block of full size, so the buffer has to be that long after the start of the
+    // last pose.
     glBindBuffer(GL_UNIFORM_BUFFER, bones);
     glBufferData(GL_UNIFORM_BUFFER, bonePlaces.back() + GlShader::bonesSize, nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(rows.size() * sizeof(Vector4)),
@@ -490,7 +497,8 @@ void GlDevice::draw(const DrawList::Item& item) {
                        offset(begin * sizeof(std::uint32_t)));
 }
 
-/// `kind` 0 is for the colours, 1 for the shadow mask. White when there is none.
+/// The lightmap of this item: its colours if `kind` is 0, its shadow mask if `kind` is 1. White if there is
+/// none.
 const Texture& GlDevice::lightmapFor(const DrawList::Item& item, std::size_t kind) const {
     const auto& maps = lightmaps::all();
     const auto index = static_cast<std::size_t>(item.renderer->lightmapIndex);
@@ -510,7 +518,7 @@ bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bo
             glActiveTexture(GL_TEXTURE0 + unit);
             if (!send(map, false, mayDefer)) return false;
             on(map).bind(map, false);
-            // Mip levels would mix the part of one model with those beside it.
+            // This sampler reads no mip levels, because they mix the part of one model with those beside it.
             glBindSampler(unit, samplers.all[0]);
             isBaked[i] = &map != &white;
         }
@@ -541,7 +549,7 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
             glUniformMatrix4fv(input.location, 1, GL_FALSE, glm::value_ptr(*matrix));
         } else {
             const Texture& texture = textureFor(material, input.name, *input.standard, mainTexture);
-            glActiveTexture(GL_TEXTURE0 + input.unit);  // first, because send() may bind the texture, too
+            glActiveTexture(GL_TEXTURE0 + input.unit);  // before send(), which may bind the texture, too
             if (!send(texture, input.isPicture, mayDefer)) return false;
             GlTexture& copy = on(texture);
             copy.bind(texture, input.isPicture);
@@ -552,7 +560,7 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
     return true;
 }
 
-/// Skipped if nothing differs, because each call to the driver takes time.
+/// Does nothing if the state is the same as before, because each call to the driver takes time.
 void GlDevice::use(const GlShader::State& wanted) {
     if (state != wanted) GlShader::use(wanted);
     state = wanted;
@@ -565,7 +573,8 @@ const ShaderValue& GlDevice::valueFor(const Material& material, ShaderName name,
     return value && value->index() == standard.index() ? *value : standard;
 }
 
-/// White if there is none, and in place of the texture that is being drawn to.
+/// The texture that the shader reads for this property. It is white if there is none, or if it is just being
+/// drawn to.
 const Texture& GlDevice::textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
                                     const Texture* mainTexture) const {
     const Texture* texture = std::get<Handle<Texture>>(valueFor(material, name, standard)).get();
@@ -606,7 +615,8 @@ bool GlDevice::sendTextures(const Material& material) {
     return true;
 }
 
-/// Each row leads from a place in the draw call to -1 at one edge of a region and 1 at the opposite edge.
+/// Tells the program where to clip the draw call. Each row turns a position in the draw call into a number:
+/// -1 at one edge of a region, 1 at the opposite edge.
 void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
     std::array<Vector4, 2 * GlShader::mostClips> rows{};
     std::array<Vector2, GlShader::mostClips> sharpness;
@@ -700,7 +710,8 @@ void GlDevice::show(const RenderTexture& picture, int verticalSync) {
     wasWhole = std::exchange(isWhole, true);
     ++pictures;
     if (!isSeen) {
-        // Nothing else waits for the device here, and the driver would keep more and more frames in memory.
+        // Without a visible window, nothing else waits for the device, and the driver would keep more and
+        // more frames in memory.
         glFinish();
         return;
     }

@@ -26,9 +26,9 @@ class GlRehearsal;
 class Lighting;
 class RenderTexture;
 
-/// All that talks to OpenGL ES. Graphics makes the only one, and only this folder uses it. Textures, meshes
-/// and shaders keep their copies on the device themselves; those that are missing or old are made anew when
-/// something is drawn with them.
+/// The graphics device: all drawing goes through this class to OpenGL ES. Graphics creates the only GlDevice,
+/// and only code in engine/render uses it. Textures, meshes and shaders own their copies on the device. If a
+/// copy is missing or old, it is made again when something is drawn with it.
 class GlDevice {
 public:
     /// Throws when the window can't have an OpenGL context.
@@ -37,50 +37,56 @@ public:
     GlDevice(const GlDevice&) = delete;
     GlDevice& operator=(const GlDevice&) = delete;
 
-    /// Null while nothing can be drawn, also after the device was lost until Graphics has a new one.
+    /// The device, or null while nothing can be drawn, for example after the device was lost, until Graphics
+    /// has a new one.
     static GlDevice* current() { return instance && !instance->isLost() ? instance : nullptr; }
 
-    /// The driver has lost the context, or other code has made another one current.
+    /// True if the driver has lost the OpenGL context, or if other code has made another context current.
     bool isLost() const;
 
-    /// From now on another thread lets the driver compile new shaders. Where draw() allows it, models that
-    /// need one appear some frames later, instead of delaying the frame.
+    /// From now on, another thread lets the driver compile new shaders. Where draw() allows it, models that
+    /// need one appear some frames later instead of delaying the frame.
     void rehearse();
-    /// False when something was left out of the latest picture because it wasn't ready.
+    /// False if something was left out of the latest frame because it wasn't ready.
     bool isPictureWhole() const { return wasWhole; }
 
-    /// Makes the program for such a material ready. False when it can't be compiled.
+    /// Compiles the shader for materials like this one. Returns false if it can't be compiled.
     bool prepare(const Material& material);
-    /// Sends its textures to the device, as far as this frame has time. False while some are missing.
+    /// Sends the material's textures to the device, as far as there is time in this frame. Returns false
+    /// while some are missing.
     bool sendTextures(const Material& material);
 
-    /// Everything is drawn to this texture until finish().
+    /// From now on until finish(), everything is drawn to this texture.
     void begin(const RenderTexture& target, int samples);
-    /// The same for the picture that show() brings to the window. It is drawn directly to the window, unless
-    /// it has to be readable later or edges are smoothed.
+    /// Like begin(), but for the picture that show() brings to the window. It is drawn directly to the
+    /// window, unless it has to be readable later or edges are smoothed.
     void beginScreen(const RenderTexture& picture, int samples, bool isKept);
-    /// Clears the depth, and the colour if there is one. This waits until something is drawn, because a
-    /// shadow map may have to be drawn first, and a phone pays for leaving a picture that it has begun.
+    /// Clears the depth, and fills the picture with `colour` if that is given. The device only does so when
+    /// something is drawn, because a shadow map may have to be drawn first. A phone loses time when it leaves
+    /// a picture that it has begun.
     void clear(const std::optional<Colour>& colour);
-    /// `mayDefer` leaves out models whose textures or shaders would delay this frame. They appear in a later
-    /// one. A model that was in the last picture always stays, even if its new material delays the frame.
-    /// `overrideShader` draws all models, with the values of their own materials.
+    /// With `mayDefer`, models whose textures or shaders would delay this frame are left out, and appear in a
+    /// later one. A model that was in the previous frame is always drawn, even if its new material delays
+    /// this one. If `overrideShader` is given, it replaces the shaders of all models, but reads the values of
+    /// their materials.
     void draw(const DrawList& list, bool mayDefer, const Shader* overrideShader = nullptr);
-    /// If the depth isn't kept, a phone doesn't have to write it to its memory.
+    /// Ends the drawing to this target. If the depth isn't kept, a phone doesn't have to write it to its
+    /// memory.
     void finish(bool keepsDepth = true);
 
-    /// Fills the target with one picture, as the material shows it.
+    /// Fills `target` with the texture `source`, as the material shows it.
     void copy(const Texture& source, const Material& material, const RenderTexture& target);
-    /// The same between begin() and finish().
+    /// Like copy(), but fills the present target. Call it between begin() and finish().
     void cover(const Texture& source, const Material& material);
-    /// Between these two, copy(), cover() and copyDepth() draw nothing: the driver only compiles what they
-    /// need. endTrial() tells whether all of that is ready.
+    /// Between these two calls, copy(), cover() and copyDepth() draw nothing: the driver only compiles the
+    /// shaders that they need. endTrial() returns true if all of these are ready.
     void startTrial() { trial = true; }
     bool endTrial() { return std::exchange(trial, std::nullopt).value_or(true); }
-    /// Copies the depth for materials: 0 at the near plane of the camera, 1 at the far one.
+    /// Copies the depth of a picture to a texture that materials can read: 0 is the camera's near plane, 1
+    /// its far plane.
     void copyDepth(const RenderTexture& source, const Texture& target);
     Image read(const RenderTexture& texture);
-    /// Nothing was drawn to it since it got its memory.
+    /// True if nothing was drawn to the texture since it got its memory.
     static bool isBlank(const RenderTexture& texture);
     static void release(const Texture& texture) { texture.deviceCopy.reset(); }
 
@@ -109,11 +115,11 @@ private:
                              bool mayDefer);
     void sendBones(const DrawList& list);
     void draw(const DrawList::Item& item);
-    /// Sets up a program of this shader, which may be another than the material's own, with the values of the
-    /// material. False when nothing can be drawn with it now.
+    /// Makes a program of `shader` ready for drawing, with the values of `material`. The shader may be
+    /// another one than that of the material. Returns false if nothing can be drawn with it now.
     bool use(const Material& material, const Shader& shader, std::uint64_t variant,
              const Texture* mainTexture, bool mayDefer);
-    /// Sets up the light for this model. False while its lightmap is missing.
+    /// Gives the present program the light for this model. Returns false while the lightmap is missing.
     bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDefer);
     void use(const GlShader::State& wanted);
     static const ShaderValue& valueFor(const Material& material, ShaderName name,
@@ -122,7 +128,8 @@ private:
                               const Texture* mainTexture) const;
     const Texture& lightmapFor(const DrawList::Item& item, std::size_t kind) const;
     static std::size_t samplerFor(const Texture& texture, const Shader& shader, const Material& material);
-    /// Sends the texture to the device if it isn't there. False when that has to wait for another frame.
+    /// Sends the texture to the device, unless it is there already. Returns false if that has to wait for
+    /// another frame.
     bool send(const Texture& texture, bool isPicture, bool mayDefer);
     void clip(const DrawCall& call, const Matrix& toWorld);
 
@@ -131,42 +138,44 @@ private:
     SDL_Window& window;
     void* context = nullptr;
     GLenum (*resetStatus)() = nullptr;
-    const GlShader::Program* program = nullptr;  ///< in use, if it could be compiled
-    GlTarget* target = nullptr;                  ///< that is drawn to
+    const GlShader::Program* program = nullptr;  ///< in use; its id is 0 if it couldn't be compiled
+    GlTarget* target = nullptr;                  ///< is drawn to, between begin() and finish()
     const RenderTexture* targetTexture = nullptr;
-    std::optional<Colour> nextColour;  ///< see clear()
+    std::optional<Colour> nextColour;  ///< with which clearNow() will fill the picture
     bool isToBeCleared = false;
-    bool isSeen = false;               ///< the window is visible
-    std::optional<GlTarget> onWindow;  ///< as large as the window was in the latest frame
+    bool isSeen = false;
+    std::optional<GlTarget> onWindow;  ///< with the size that the window had in the latest frame
     GLint mostSamples = 1;
-    std::optional<GlShader::State> state;  ///< in use; none when something else has changed it
+    std::optional<GlShader::State> state;  ///< in use; empty if other code has changed the state
     GLenum hiddenSide = GL_BACK;           ///< the side of triangles that isn't drawn
     Texture white;
     std::vector<std::weak_ptr<GlShader>> shaders;
     GLuint bones = 0;
     GLint boneAlignment = 1;
-    std::vector<GLintptr> bonePlaces;  ///< of each pose in the list that is drawn, in bytes
+    std::vector<GLintptr> bonePlaces;  ///< where each pose of the list begins in `bones`, in bytes
     GlSamplers samplers;
-    Mesh rectangle;  ///< that fills the view
+    Mesh rectangle;  ///< fills the whole picture
     GlLight light;
-    int lightmap = -1;              ///< index of the one whose textures are in use
-    std::array<bool, 2> isBaked{};  ///< whether it has colours, and a shadow mask
-    Shader casting;                 ///< draws nothing but depth
-    Mesh box;                       ///< with the sky on its inner side
-    std::uint64_t skyShownIn = 0;   ///< number of the latest picture with a sky, see `pictures`
+    int lightmap = -1;              ///< index of the lightmap whose textures are in use
+    std::array<bool, 2> isBaked{};  ///< whether that lightmap has colours, and a shadow mask
+    Shader casting;                 ///< for shadow maps: draws only the depth
+    Mesh box;                       ///< with the sky on its inner sides
+    std::uint64_t skyShownIn = 0;   ///< number of the latest frame with a sky, see `pictures`
 
-    // In this frame.
-    double sendingSeconds = 0;  ///< for textures
+    // The state of the present frame.
+    double sendingSeconds = 0;
     bool hasSent = false;
-    bool hasNewProgram = false;
-    bool isShadowMapMissing = false;  ///< memory for the shadow map isn't ready
-    bool isWhole = true;
-    bool wasWhole = true;
+    bool hasNewProgram = false;       ///< a program is used for the first time
+    bool isShadowMapMissing = false;  ///< the memory for the shadow map isn't ready
+    bool isWhole = true;              ///< nothing has been left out so far
+    bool wasWhole = true;             ///< the same about the previous frame
 
     std::unique_ptr<GlRehearsal> rehearsal;
-    std::optional<bool> trial;  ///< during a trial: whether everything has been ready so far
+    /// Only set between startTrial() and endTrial(): whether everything has been ready so far.
+    std::optional<bool> trial;
 
-    /// Counts the pictures shown. A new device skips a number, since nothing was in its last picture.
+    /// Counts the frames. A new device skips a number, so that no model counts as visible in the previous
+    /// frame.
     static inline std::uint64_t pictures = 0;
 };
 

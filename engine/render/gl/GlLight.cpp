@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// Memory to be freed right before the driver needs as much, see GlTexture::Levels::room.
+/// Memory that is freed right before the driver needs as much, see GlTexture::Levels::room.
 struct GlLight::Room {
     std::vector<std::uint8_t> bytes;
     std::atomic<bool> isMade = false;
@@ -19,7 +19,7 @@ struct GlLight::Room {
 void GlLight::make() {
     glGenBuffers(1, &block);
     glBindBuffer(GL_UNIFORM_BUFFER, block);
-    // White light, for lit materials outside of a scene, like one through which a picture is copied.
+    // White light, for lit materials that are used outside of a scene, for example to copy a picture.
     Lighting::Block plain{};
     plain.ambient = {1, 1, 1, 1};
     plain.forward = {0, 0, 1, 1};
@@ -57,7 +57,7 @@ void GlLight::beginShadowMap(int size) {
         glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapUnit);
         glBindTexture(GL_TEXTURE_2D, shadowMap);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, size, size);
-        // Shaders that read the map get how much of the light comes through, not the depth.
+        // Shaders that read the shadow map get how much light arrives, instead of the depth.
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);

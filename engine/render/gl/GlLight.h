@@ -8,16 +8,17 @@
 
 namespace engine {
 
-/// The light of the picture that is being drawn, on the graphics device. It ends with the device.
+/// Data on the graphics device: the light of the picture that is being drawn. It is freed with the device.
 class GlLight {
 public:
     void make();
     /// Sets the light for all lit programs that draw from now on.
     void send(const Lighting& lighting);
-    /// Gets the memory for a shadow map of this size on another thread, since it would hold a frame up. False
-    /// until it is there; beginShadowMap() doesn't need it.
+    /// Allocates memory for a shadow map of this size on another thread, because that would delay a frame.
+    /// Returns false until it is done. beginShadowMap() also works without this call.
     bool makeRoom(int size);
-    /// Everything is drawn into an empty shadow map until the device turns to another target.
+    /// Clears the shadow map. From now on, everything is drawn into it, until the device changes to another
+    /// target.
     void beginShadowMap(int size);
 
 private:

@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-/// A triangle with an index that no vertex has becomes a point, which shows nothing.
+/// Copies the indices of all triangles. A triangle with an index that no vertex has becomes a point, which is
+/// invisible.
 std::vector<std::uint32_t> checkedTriangles(const Mesh::Shape& shape) {
     std::vector<std::uint32_t> checked = shape.triangles;
     for (auto corner = checked.begin(); corner != checked.end();) {

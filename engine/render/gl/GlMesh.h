@@ -14,7 +14,7 @@ struct GlMesh final : GlObject {
     GlMesh();
     ~GlMesh() override;
 
-    /// The mesh has to be bound.
+    /// Sends the shape to the device. `arrays` has to be bound.
     void upload(const Mesh::Shape& shape);
 
     GLuint arrays = 0;

@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// What lies on the graphics device. It can't be used after the end of the device on which it was made, nor
-/// on the next one. Inside this folder only.
+/// Base class of what is stored on the graphics device. An object can only be used while the device exists on
+/// which it was made. Only for engine/render.
 struct GlObject : DeviceCopy {
     bool isUsable() const { return device == currentDevice; }
 
-    static inline unsigned currentDevice = 0;  ///< 0 while there is none
+    static inline unsigned currentDevice = 0;  ///< number of the present device, or 0 if there is none
 
 private:
     const unsigned device = currentDevice;

@@ -19,14 +19,15 @@
 namespace engine {
 namespace {
 
-/// Processor time of this thread alone, because others may keep the machine busy.
+/// The processor time of this thread. The real time would be longer if other threads keep the machine busy.
 double workedSeconds() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-/// Small textures, meshes and targets of every kind that a program may be drawn with.
+/// Draws one triangle with a program, so that the driver compiles it. For this, the class has small textures,
+/// meshes and targets of every kind that the program may be drawn with.
 class Stage {
 public:
     Stage() {
@@ -71,7 +72,7 @@ private:
         if (look.samples == 0) return;
         auto& target = targets[{look.isColour, look.depthBits, look.samples, look.isWindow}];
         if (!target) {
-            glActiveTexture(GL_TEXTURE0);  // not the unit of the shadow map, which stays bound
+            glActiveTexture(GL_TEXTURE0);  // not the unit of the shadow map, whose texture has to stay bound
             target = std::make_unique<GlTarget>(
                 GlTarget::Form{side, side, look.isColour, look.depthBits, look.samples, look.isWindow});
         }
@@ -104,7 +105,8 @@ private:
         glBindSampler(unit, samplers.all[look.sampler]);
     }
 
-    /// Also copies a depth into it, because drivers have a program for that, too.
+    /// Returns a depth texture. Depth is also copied into it, because drivers have a program for copying,
+    /// too.
     GlDepth& depthFor(const GlShader::TextureLook& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
@@ -136,8 +138,9 @@ private:
     std::map<std::pair<bool, bool>, std::unique_ptr<GlMesh>> meshes;
 };
 
-/// Draws until that is quick, which means that the driver has the program in its cache. A driver may have no
-/// cache, for example without a folder to write to. Then only the first program is tried several times.
+/// Draws with a program until that is quick, which means that the driver has the program in its cache. A
+/// driver may have no cache, for example without a folder to write to. Then only the first program is tried
+/// several times.
 void rehearse(Stage& stage, const GlRehearsal::Part& part, int& mostTries) {
     constexpr double quick = 0.02;
     for (int i = 0; i < mostTries; ++i) {

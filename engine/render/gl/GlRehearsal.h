@@ -15,26 +15,27 @@ struct SDL_Window;
 
 namespace engine {
 
-/// Draws with new programs before a frame does. A driver finishes a program only when something is drawn with
-/// it, and compiles it again for other kinds of textures, meshes and targets. That takes longer than a frame,
-/// so it is done here first, on another thread and in a context of its own. The driver caches the result,
-/// where the frame finds it.
+/// Compiles new programs before a frame needs them. A driver finishes compiling a program only when something
+/// is drawn with it, and does so again for other kinds of textures, meshes and targets. That takes longer
+/// than a frame. So this class first draws with the program on another thread, in an OpenGL context of its
+/// own. The driver caches the result, and the frame gets it from that cache.
 class GlRehearsal {
 public:
-    /// Throws when it can't have a context. Afterwards no context is current.
+    /// Throws if no second OpenGL context can be created. Afterwards, no context is current.
     GlRehearsal();
     /// Waits for the program that is being compiled.
     ~GlRehearsal();
     GlRehearsal(const GlRehearsal&) = delete;
     GlRehearsal& operator=(const GlRehearsal&) = delete;
 
+    /// A program to compile, and what it will be drawn with.
     struct Part {
         GlShader::Text text;
         GlShader::State state;
         GlShader::Look look;
-        std::vector<std::string> textures;  ///< names in the text, in the order of look.textures
+        std::vector<std::string> textures;  ///< their names in `text`, in the order of look.textures
     };
-    /// True once it is done.
+    /// Becomes true when the program is compiled.
     using Done = std::shared_ptr<const std::atomic<bool>>;
     Done add(Part part);
 

@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view start = R"(#version 300 es
 precision highp float;
 precision highp int;
-precision highp sampler2D;  // depth needs it, and all else is computed so anyway
+precision highp sampler2D;  // needed for depth textures
 )";
 
 constexpr std::string_view vertexText = R"(
@@ -59,7 +59,7 @@ void light() {
 #ifdef BENT
     normal = vec3(dot(row(0u).xyz, normal), dot(row(1u).xyz, normal), dot(row(2u).xyz, normal));
 #endif
-    // Right also where the sizes along the axes differ; the pixels find out which side it is.
+    // Also right for different scales along the axes. Each pixel finds out which side it shows.
     vec3 x = toWorld[0].xyz, y = toWorld[1].xyz, z = toWorld[2].xyz;
     normal = cross(y, z) * normal.x + cross(z, x) * normal.y + cross(x, y) * normal.z;
     worldNormal = normal / max(length(normal), 1e-20);
@@ -98,8 +98,9 @@ vec4 sampled(sampler2D data, vec2 place) {
 }
 )";
 
-// The picture has a type of its own, for which sampled() divides the colours by their opacity: shaders get
-// plain colours. Scaled down, it stays sharp a little longer than the device would have it.
+// For shaders that blend. The colours of their main texture are multiplied by their opacity. So this texture
+// has a type of its own, for which sampled() divides the colours by the opacity again. The -0.5 keeps the
+// texture sharp a little longer when it is scaled down.
 constexpr std::string_view pictureText = R"(
 uniform sampler2D multipliedPicture;
 struct Picture { bool isMultiplied; };
@@ -135,7 +136,7 @@ void main() {
 constexpr std::array<std::string_view, 5> writing{
     "pixel = vec4(colour.rgb, 1.0);",
     "pixel = vec4(colour.rgb * colour.a, colour.a);",
-    // What glows is as opaque as it is bright, so that it also shows in a render texture.
+    // For `add`: the brighter a pixel is, the more opaque, so that it is also visible in a render texture.
     "colour.rgb *= colour.a; pixel = vec4(colour.rgb, min(max(max(colour.r, colour.g), colour.b), 1.0));",
     "pixel = vec4(mix(vec3(1.0), colour.rgb, colour.a), 1.0);",
     "pixel = vec4(0.0);",
@@ -161,7 +162,8 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 }  // namespace
 
-/// A comment that names one of these functions makes a shader lit, too, which only costs a little speed.
+/// Whether a shader calls a light function. A comment that names one counts, too, which only costs a little
+/// speed.
 bool GlShader::callsLight(std::string_view fragment) {
     constexpr std::array<std::string_view, 7> offered{
         "lit(", "lightOn(", "fogged(", "surfaceNormal(", "towardsEye(", "sunReaches(", "hasSun("};

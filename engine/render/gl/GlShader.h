@@ -19,60 +19,63 @@ namespace engine {
 
 class Material;
 
-/// A shader on the graphics device: a program for each combination of features, keywords and set properties,
-/// compiled when first needed. It serves all shaders of one source, since each bundle may bring its own.
+/// A shader on the graphics device. It has one program for each combination of features, keywords and set
+/// properties, compiled when it is first needed. Shaders with the same source share a GlShader, because each
+/// bundle may bring its own copy of a shader.
 class GlShader final : public GlObject {
 public:
     explicit GlShader(Shader::Source source);
     ~GlShader() override;
 
-    /// The last three are for light, and don't count for shaders that aren't lit.
+    /// What a program has to support. The last three are for light, and are ignored for shaders that aren't
+    /// lit.
     enum Feature : std::uint32_t { plain = 0, clipped = 1, bent = 2, shadowed = 4, foggy = 8, baked = 16 };
 
-    /// What a program reads from the material. Each texture has a unit of its own.
+    /// A value that a program reads from the material. Each texture has its own texture unit.
     struct Input {
         ShaderName name;
-        const ShaderValue* standard;
+        const ShaderValue* standard;  ///< default value
         GLint location;
         GLint unit;
         bool isPicture;
     };
-    /// Whether this is the texture that a blending shader shows. On the device its colours are multiplied by
-    /// their opacity, or soft edges would get dark seams when they are scaled, and render textures would look
-    /// wrong. All other textures are sent as they are, since their fourth number may be anything, like gloss
-    /// or the brightness of a lightmap.
+    /// True for the main texture of a shader that blends. On the device, the colours of this texture are
+    /// multiplied by their opacity. Otherwise soft edges would get dark seams when they are scaled, and
+    /// render textures would look wrong. All other textures are sent as they are, because their alpha channel
+    /// may hold something else, like gloss or the brightness of a lightmap.
     static bool isPicture(const Shader::Source& source, const ShaderValues::Entry& property);
     bool isFor(const Shader::Source& other) const { return source == other; }
-    /// Its text calls what light/LightShader.h offers.
+    /// True if the shader calls one of the functions in light/LightShader.h.
     const bool isLit;
     struct Program {
-        GLuint id = 0;  ///< 0 when it can't be compiled
+        GLuint id = 0;  ///< 0 if the program can't be compiled
         std::vector<Input> inputs;
         GLint toView, toWorld, opacity, clipRows, clipSharpness;
-        GLint lighting = -1, furtherLights = -1, lightmapPlace = -1;  ///< of a lit one
+        GLint lighting = -1, furtherLights = -1, lightmapPlace = -1;  ///< only for lit shaders
     };
     const Program& program(std::uint64_t variant);
     std::uint64_t variant(const Material& material, std::uint32_t features) const;
 
-    /// How its pixels are combined with those that are already there.
+    /// How new pixels are combined with those that are already there.
     struct State {
         Shader::Blend blend = Shader::Blend::none;
-        bool showsBacks = false;
-        bool drawsOnce = false;
+        bool showsBacks = false;  ///< triangles are visible from both sides
+        bool drawsOnce = false;   ///< where triangles overlap, only the first is drawn
         bool testsDepth = false;
         bool writesDepth = false;
-        bool ignoresDepth = false;  ///< ignores the depth
+        bool ignoresDepth = false;  ///< neither tests nor writes the depth, whatever the shader says
 
         bool operator==(const State&) const = default;
     };
     static State stateOf(const Shader::Source& source, bool ignoresDepth);
     static void use(const State& state);
-    /// Sets what no State changes. To be called once for each context.
+    /// Sets the OpenGL options that no State changes. Call this once for each context.
     static void setUpContext();
 
-    // For each new combination of these, a driver may compile a program again.
+    // What a program is drawn with. For each new combination of these values, a driver may compile it again.
     struct TextureLook {
-        int width = 1, height = 1;  ///< 1, 4 for another power of two, 3 for all other sizes
+        /// Not the real size: 1 stands for 1, 4 for any other power of two, and 3 for all other sizes.
+        int width = 1, height = 1;
         bool hasLevels = false;
         bool isDepth = false;
         std::size_t sampler = 0;  ///< index in GlSamplers::all
@@ -82,23 +85,24 @@ public:
     struct Look {
         std::uint64_t variant = 0;
         bool ignoresDepth = false;
-        std::vector<TextureLook> textures{};  ///< in the order of its properties
+        std::vector<TextureLook> textures{};  ///< in the order of the shader's properties
         std::array<TextureLook, 2> lightmaps{};
         bool hasBones = false, hasSurfaces = false;
         bool isColour = true;
         int depthBits = 0;
-        int samples = 0;  ///< 0 in a shadow map
+        int samples = 0;  ///< for each pixel; 0 for a shadow map
         bool isWindow = false;
 
         auto operator<=>(const Look&) const = default;
     };
 
-    /// All looks that were given to GlRehearsal. The flag tells when it is done with one, and becomes null
-    /// when a frame first draws with it.
+    /// All looks for which the background thread has to compile a program. The flag becomes true when the
+    /// program is compiled, and is replaced by null when a frame first draws with it.
     std::map<Look, std::shared_ptr<const std::atomic<bool>>> rehearsed;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
-    std::map<std::uint32_t, std::uint64_t> shown;  ///< the variant in use for each form of mesh
-    /// The name of a property in the text.
+    /// The variant in use, for each combination of features that depend on the mesh.
+    std::map<std::uint32_t, std::uint64_t> shown;
+    /// The name that a property has in the shader's text.
     std::string inputName(const ShaderValues::Entry& property) const;
 
     struct Text {
@@ -107,19 +111,19 @@ public:
     Text text(std::uint64_t variant) const;
     /// Returns 0 when the text can't be compiled, and logs why. Any thread may call this and connectLight().
     static GLuint link(const Text& text);
-    /// The program has to be in use.
+    /// Tells the program where to find light, bones, shadow map and lightmaps. The program has to be in use.
     static void connectLight(GLuint program);
 
     static constexpr int mostClips = 4;
     static constexpr int mostBones = 256;
     static constexpr GLsizeiptr bonesSize = GLsizeiptr{3} * mostBones * 4 * sizeof(float);
 
-    // Where programs find what doesn't come from the material.
+    // The uniform blocks and texture units for everything that doesn't come from the material.
     static constexpr GLuint bonesBlock = 0, lightBlock = 1;
     static constexpr GLint spareUnit = 12, shadowMapUnit = 13, lightmapUnit = 14, shadowMaskUnit = 15;
 
 private:
-    // The bits of a variant after those of its features.
+    // A variant is a number. Its lowest bits are the features, and these bits come next.
     static constexpr std::uint64_t middleLevel = 32, highLevel = 64, firstSwitch = 128;
 
     static bool callsLight(std::string_view fragment);
@@ -127,7 +131,8 @@ private:
 
     const Shader::Source source;
     std::vector<ShaderName> keywords;
-    std::vector<ShaderName> switches;  ///< properties for which the text asks whether they are set
+    /// Properties for which the text checks with #ifdef whether they are set.
+    std::vector<ShaderName> switches;
     const bool asksLevel;
     std::map<std::uint64_t, Program> programs;
 };

@@ -6,7 +6,7 @@ GlTarget::GlTarget(const Form& form) : form(form) {
     width = form.width;
     height = form.height;
     if (form.isWindow) return;
-    isOpaque = true;  // its colours are multiplied already, so one form serves all shaders
+    isOpaque = true;  // its colours are multiplied already, so all shaders can use `plain`
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
     const GLenum format = form.isColour ? GL_RGBA8 : GL_RG8;
@@ -24,7 +24,7 @@ GlTarget::GlTarget(const Form& form) : form(form) {
         depth = form.depthBits > 16 ? addBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT)
                                     : addBuffer(GL_DEPTH_COMPONENT16, GL_DEPTH_ATTACHMENT);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    // Empty until something is drawn, instead of showing what other programs left in this memory.
+    // Clears the texture, which would otherwise show what other programs have left in this memory.
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);

@@ -6,15 +6,15 @@
 
 namespace engine {
 
-/// A texture that can be drawn to, or the window itself. With several samples for each pixel, drawing goes to
-/// a second picture, which is reduced to the texture at the end.
+/// A texture that can be drawn to, or the window itself. With several samples for each pixel, everything is
+/// drawn to a second, larger buffer first, which finish() reduces to the texture.
 struct GlTarget final : GlTexture {
     using GlTexture::height, GlTexture::plain, GlTexture::width;
 
     struct Form {
         int width;
         int height;
-        bool isColour;  ///< else red and green
+        bool isColour;  ///< else it has only red and green
         int depthBits;
         int samples;
         bool isWindow = false;  ///< the window of the context, not a texture
@@ -27,7 +27,7 @@ struct GlTarget final : GlTexture {
     const Form form;
     GLuint framebuffer = 0;
     GLuint multisampledFramebuffer = 0;
-    bool isBlank = true;  ///< nobody has drawn to it
+    bool isBlank = true;  ///< nothing has been drawn to it yet
 
 private:
     GLuint addBuffer(GLenum format, GLenum place) const;

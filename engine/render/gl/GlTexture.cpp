@@ -45,7 +45,7 @@ bool isOpaquePart(const Image& image, int left, int bottom, int width, int heigh
     return all == 255;
 }
 
-/// Half as large: each pixel is the average of four.
+/// The picture at half its size: each new pixel is the average of four.
 Pixels halved(const Pixels& from) {
     Pixels half{std::max(from.width / 2, 1), std::max(from.height / 2, 1), {}};
     half.data.resize(static_cast<std::size_t>(half.width) * half.height * 4);
@@ -78,7 +78,7 @@ void GlSamplers::make() {
     }
 }
 
-/// The picture with its smaller levels, on its way to the device.
+/// A texture that is being sent to the device in steps, with all its mip levels.
 struct GlTexture::Levels {
     explicit Levels(bool isPicture) : isPicture(isPicture) {}
 
@@ -86,8 +86,8 @@ struct GlTexture::Levels {
     std::atomic<bool> areMade = false;
     bool isOpaque = false;
     std::vector<Pixels> all;
-    /// Memory that is freed right before the device needs as much. A driver that draws in software then gets
-    /// pages that are there already; fetching new ones may delay a frame by 0.1 s and more.
+    /// Memory that is freed right before the driver needs as much. A driver that draws in software then gets
+    /// the same memory pages again. Getting new ones from the system may delay a frame by 0.1 s and more.
     std::vector<std::uint8_t> room;
 
     GLuint name = 0;
@@ -154,7 +154,8 @@ GlTexture::Progress GlTexture::send(const Texture& source, bool isPicture) {
 GlTexture::Progress GlTexture::sendSome(const Texture& source, bool isPicture) {
     if (!coming) {
         coming = std::make_shared<Levels>(isPicture);
-        // The task takes the picture along. If code asks for that later, it is decoded again from the file.
+        // The picture is moved to the background task. If other code asks for it later, it is decoded again
+        // from the file.
         background::run([levels = coming, file = source.file, hasSmaller = source.hasMipLevels,
                          image = std::make_shared<Image>(std::exchange(source.picture, {}))] {
             levels->make(image->isEmpty() ? Image::decode(file) : *image, hasSmaller);

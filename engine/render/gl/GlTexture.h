@@ -10,7 +10,8 @@
 
 namespace engine {
 
-/// How textures are read between and beyond their pixels. Samplers end with their context.
+/// How textures are read between their pixels and beyond their edges. Samplers are freed with their OpenGL
+/// context.
 struct GlSamplers {
     static constexpr std::size_t repeating = 1, withLevels = 2;  ///< their sum is an index in `all`
 
@@ -18,29 +19,30 @@ struct GlSamplers {
     std::array<GLuint, 4> all{};
 };
 
-/// A texture on the graphics device. It lies there in two forms, each sent when it is first needed: as it is,
-/// and multiplied by its opacity for shaders that show it as their picture, see GlShader::isPicture(). For an
-/// opaque one both are the same.
+/// A texture on the graphics device. It has two forms there, each sent when it is first needed: the plain
+/// texture, and one whose colours are multiplied by their opacity, see GlShader::isPicture(). An opaque
+/// texture needs only the plain form.
 class GlTexture : public GlObject {
 public:
     ~GlTexture() override;
 
     bool isHere(bool isPicture) { return formFor(isPicture).name; }
     enum class Progress { isHere, goesOn, waits };
-    /// Sends it at once, however long that takes. Returns `waits` only when the device is lost.
+    /// Sends the whole texture at once, however long that takes. Returns `waits` only if the device is lost.
     Progress send(const Texture& source, bool isPicture);
 
-    /// The same in short steps, for a texture with a file. Another thread makes the picture with all its mip
-    /// levels, then each call sends some rows.
+    /// For a texture with a file: sends it in short steps. First, another thread decodes the picture and
+    /// makes all mip levels. Then each call sends some rows.
     Progress sendSome(const Texture& source, bool isPicture);
 
-    /// Sends what has changed. If that isn't possible, the texture is deleted and later sent as a whole.
+    /// Sends the part of the texture that has changed. If that isn't possible, the texture is deleted, and
+    /// later sent as a whole.
     void update(const Texture& source);
 
-    /// Binds the texture. If it has changed, its mip levels are made anew.
+    /// Binds the texture. If it has changed, its mip levels are made again.
     void bind(const Texture& source, bool isPicture);
 
-    bool isFilterable = true;  ///< colours may be mixed when it is read between pixels
+    bool isFilterable = true;  ///< pixels may be mixed when the texture is read between them
 
 protected:
     struct Form {

@@ -8,12 +8,12 @@ namespace engine {
 /// shadows for one model that fills the picture. Lighting still decides which models cast shadows. Main
 /// thread only.
 struct HQMainLightShadowCasterPass {
-    /// Switches this on. It has no effect while the matrices can't be used, for example before they are first
-    /// set.
+    /// If true, the two matrices below decide which part of the world the shadow map shows. Matrices that
+    /// can't be used have no effect, for example before they are first set.
     static inline bool HighQualityShadow = false;
 
-    static inline Matrix viewMatrix{0};  ///< from the world to the light, which looks down -z
-    static inline Matrix projMatrix{0};  ///< from there into the cube from -1 to 1
+    static inline Matrix viewMatrix{0};  ///< from the world to the light's space, where it shines along -z
+    static inline Matrix projMatrix{0};  ///< from the light's space to clip space
 };
 
 }  // namespace engine

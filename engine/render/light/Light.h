@@ -9,29 +9,30 @@
 
 namespace engine {
 
-/// Shines along its forward axis, or from its place in all directions, on models whose material can be lit.
-/// Of the directional ones only the brightest shines on each model.
+/// A light that shines on models whose material can be lit: a point light in all directions, the others along
+/// the object's forward axis. If several directional lights reach a model, only the brightest one shines on
+/// it.
 class Light final : public Component {
 public:
     enum class Type : std::int32_t { spot = 0, directional = 1, point = 2 };
     Type type = Type::point;
     Colour colour;
     float intensity = 1;
-    std::int32_t layers = -1;  ///< one bit for each layer that it lights
+    std::int32_t layers = -1;  ///< one bit for each layer that the light reaches
 
-    // Of spot and point lights.
+    // For spot and point lights.
     float range = 10;
     float spotAngle = 30;       ///< of the whole cone, in degrees
-    float innerSpotAngle = 20;  ///< up to here it is as bright as in the middle
+    float innerSpotAngle = 20;  ///< inside this angle, the light is as bright as in the middle
 
     // Of all directional lights with shadows, only the brightest casts them.
     ShadowQuality shadows = ShadowQuality::none;
     float shadowStrength = 1;
-    float shadowNearPlane = 0.2f;  ///< without effect: the shadow map holds all that casts, however near
+    float shadowNearPlane = 0.2f;  ///< no effect: models cast shadows however near to the light they are
 
-    float bounceIntensity = 1;  ///< without effect: it is for baking lightmaps
+    float bounceIntensity = 1;  ///< no effect: only needed when lightmaps are computed
 
-    /// All live ones.
+    /// All live lights.
     static Found<Light> all();
 
 protected:
@@ -43,7 +44,8 @@ private:
     friend class Lighting;
 
     static std::vector<Light*>& live();
-    /// The brightest directional light for any of these layers, or null. `casts` asks for one with shadows.
+    /// The brightest directional light that reaches any of these layers, or null. With `casts`, only lights
+    /// that cast shadows count.
     static const Light* brightest(std::uint32_t seenLayers, bool casts);
     float brightness() const;
 };

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// The functions that lit shaders can call, see README.md. This text comes before their own. Inside this
-/// library only.
+/// The functions that shaders can call to be lit, see README.md. This text is put before the shader's own
+/// text. Only for engine/render.
 inline constexpr std::string_view lightText = R"(
 layout(std140) uniform Light {
     mat4 toShadowMap[4];
@@ -21,7 +21,7 @@ layout(std140) uniform Light {
     vec4 lightColours[16];
     vec4 lightAims[16];
 };
-uniform ivec4 lighting;  // the sun; whether it throws shadows here; a lightmap; a shadow mask
+uniform ivec4 lighting;  // index of the sun or -1; then 1 or 0 for shadows, a lightmap and a shadow mask
 uniform ivec4 furtherLights;
 uniform highp sampler2DShadow shadowMap;
 uniform sampler2D lightmapColour;
@@ -29,7 +29,7 @@ uniform sampler2D lightmapMask;
 in vec3 worldNormal;
 in vec2 lightmapUv;
 
-// Whether one shines on this model.
+// Whether a directional light shines on this model.
 bool hasSun() {
     return lighting.x >= 0;
 }
@@ -38,7 +38,7 @@ vec3 towardsEye() {
     return normalize(eye.xyz - worldPosition);
 }
 
-// Towards whoever looks. Without normals in the mesh each triangle is flat.
+// The normal on the side that the camera sees. Without normals in the mesh, each triangle is flat.
 vec3 surfaceNormal() {
     vec3 facet = cross(dFdy(worldPosition), dFdx(worldPosition)) * forward.w;
     vec3 normal = dot(worldNormal, worldNormal) < 0.01 ? facet : worldNormal;
@@ -56,7 +56,7 @@ float lightIn(vec2 place, vec2 corner, float depth, float size) {
     return texture(shadowMap, vec3(corner + inside * size, depth));
 }
 
-// 1 where the sun comes, 0 in the deepest shadow.
+// How much sunlight arrives here: 1 without a shadow, 0 in the deepest shadow.
 float sunReaches(vec3 normal) {
     if (lighting.y == 0) return 1.0;
     float depth = dot(worldPosition - eye.xyz, forward.xyz);
@@ -70,8 +70,8 @@ float sunReaches(vec3 normal) {
     vec2 corner = vec2(cascade % 2, cascade / 2) * size;
     float reaches = 0.0;
     if (shadow.w > 0.0) {
-        // Fades evenly over three pixels of the map: each look-up mixes two of them in either direction, at a
-        // place between them that gives each its share.
+        // Softens the edge of the shadow over three pixels of the map. Each of the four readings mixes 2 x 2
+        // pixels, and is placed between them so that each pixel has the right weight.
         vec2 aside = fract(place.xy / shadow.z) - 0.5;
         vec2 before = -aside - (0.5 - aside) * (0.5 - aside) / (1.0 - aside);
         vec2 after = -aside + (0.5 + aside) * (0.5 + aside) / (1.0 + aside);
@@ -84,7 +84,7 @@ float sunReaches(vec3 normal) {
     } else {
         reaches = lightIn(place.xy, corner, place.z, size);
     }
-    // It ends gently.
+    // The shadow fades out where the last cascade ends.
     float end = cascadeEnds[count - 1];
     float strength = shadow.x * clamp((end - depth) / (end * 0.1), 0.0, 1.0);
     return 1.0 - strength * (1.0 - reaches);
@@ -102,7 +102,7 @@ vec3 furtherLight(int number, vec3 normal) {
     return lightColours[number].rgb * strength;
 }
 
-// All light that falls on a surface here.
+// All light that falls on the surface at this pixel.
 vec3 lightOn(vec3 normal) {
     vec3 light = ambient.rgb;
     vec3 sun = lighting.x < 0 ? vec3(0.0)
@@ -112,7 +112,7 @@ vec3 lightOn(vec3 normal) {
     if (lighting.w != 0) reaches = min(reaches, texture(lightmapMask, lightmapUv).r);
     if (lighting.z != 0) {
         light = texture(lightmapColour, lightmapUv).rgb * 2.0;
-        // Without a mask the map has the sun in it. What moves takes it away, but not twice.
+        // Without a shadow mask, the lightmap contains sunlight. Shadows remove it, but not the ambient light.
         if (lighting.w == 0) {
             light = max(light - sun * (1.0 - reaches), min(light, ambient.rgb));
             sun = vec3(0.0);

@@ -18,15 +18,15 @@
 namespace engine {
 namespace {
 
-/// A model may stand so far outside of the visible part and still throw a shadow into it.
+/// How far outside of the visible area a model may be and still cast a shadow into it.
 constexpr float casterReach = 100;
 
-/// Clamped, because scripts may set any number.
+/// The width and height of the shadow map. The setting is clamped, because scripts may set any number.
 int sideOf(ShadowResolution resolution) {
     return 512 << static_cast<int>(std::clamp(resolution, ShadowResolution::low, ShadowResolution::highest));
 }
 
-/// Where a part of what the camera sees begins and ends, as distances in front of it.
+/// A range of distances from the camera, for one part of the shadow map.
 struct Slice {
     float begin, end;
 };
@@ -41,8 +41,8 @@ std::vector<Slice> slicesOf(float reach, int count) {
     return {{0, reach}};
 }
 
-/// The smallest ball around all that is seen of a slice, so that the shadow map keeps its scale while the
-/// camera turns.
+/// The smallest sphere around what the camera sees in this slice: its centre, and its radius as w. The shadow
+/// map shows a sphere, so that its scale stays the same while the camera turns.
 Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slice) {
     const Matrix back = glm::inverse(toView);
     const Vector3 eye = camera.transform().position();
@@ -60,7 +60,8 @@ Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slic
             Vector3(near) +
             Vector3(far - near) * ((depth - nearDepth) / std::max(farDepth - nearDepth, 1e-6f));
     }
-    // Its centre lies where the nearest and the farthest corners are equally far away, or in the far plane.
+    // The centre of the sphere is as far from the near corners as from the far ones, or else in the far
+    // plane.
     Vector3 begin(0), end(0);
     for (std::size_t i = 0; i < 8; ++i) (i & 4 ? end : begin) += corners[i] / 4.0f;
     const Vector3 way = end - begin;
@@ -70,12 +71,12 @@ Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slic
     const Vector3 centre = begin + way * std::clamp(share, 0.0f, 1.0f);
     float radius = 0;
     for (const Vector3& corner : corners) radius = std::max(radius, glm::distance(centre, corner));
-    // Rounded up in steps, or the shadows would tremble with rounding errors. The 0.01 keeps a radius that is
-    // just such a step from jumping to the next.
+    // The radius is rounded up to steps of 1/16, or rounding errors would make the shadows tremble. Without
+    // the 0.01, a radius that is exactly such a step could sometimes become the next one.
     return {centre, std::ceil(radius * 16 - 0.01f) / 16};
 }
 
-/// False for matrices that show nothing, as before the first fit or for a caster without extent.
+/// False for a matrix that shows nothing, for example before it is first set, or if the model has no size.
 bool isUsable(const Matrix& fit) {
     for (int i = 0; i < 4; ++i)
         for (int k = 0; k < 4; ++k)
@@ -123,7 +124,7 @@ void Lighting::setSurroundings(bool isFlat) {
     const Surroundings& here = Surroundings::current();
     block.ambient = toVector(here.ambient);
     block.fogColour = toVector(here.fogColour);
-    // In a flat view, like that of a window with a hero, nothing is far away.
+    // An orthographic view, like that of a hero in a window, has no fog, because nothing is far away there.
     const bool hasFog = here.hasFog && !isFlat;
     block.fog = {hasFog ? static_cast<float>(here.fogMode) : 0, here.fogDensity, here.fogStart,
                  1 / std::max(here.fogEnd - here.fogStart, 1e-3f)};
@@ -176,8 +177,8 @@ void Lighting::fitShadows(const DrawList& view) {
     for (int column = 0; column < 4; ++column) toLight[column][2] = -toLight[column][2];
     for (std::size_t i = 0; i < slices.size(); ++i) {
         const Vector4 ball = ballAround(view.toPicture(), view.camera, slices[i]);
-        // The map moves by whole pixels, so that edges don't crawl when the camera moves. A border of two
-        // pixels stays around the ball.
+        // The shadow map moves by whole pixels, or the edges of shadows would flicker when the camera moves.
+        // That needs a border of two pixels around the sphere.
         const float pixel = 2 * ball.w / static_cast<float>(size - 4);
         Vector3 centre = transformPoint(toLight, Vector3(ball));
         centre.x = std::round(centre.x / pixel) * pixel;

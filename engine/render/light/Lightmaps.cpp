@@ -14,14 +14,16 @@ std::vector<Lightmap>& lightmapList() {
     return instance;
 }
 
-/// Removes a map. Renderers with a later one get a smaller index, and so keep theirs.
+/// Removes a lightmap from the list. All later ones move up, so the indices of their renderers are changed,
+/// too.
 void dropLightmap(const Lightmap& map) {
     std::vector<Lightmap>& list = lightmapList();
     const auto found = std::ranges::find(list, map);
     if (found == list.end()) return;
     const auto index = static_cast<std::int32_t>(found - list.begin());
     list.erase(found);
-    // If a copy of the scene has brought the same map, renderers with the removed one take that.
+    // A scene that is loaded twice adds equal lightmaps. Renderers that used the removed one then get the
+    // other one.
     const auto same = std::ranges::find(list, map);
     const auto replacement = same == list.end() ? -1 : static_cast<std::int32_t>(same - list.begin());
     for (Renderer& renderer : Scenes::getInstance().collect<Renderer>(Take::hiddenToo)) {

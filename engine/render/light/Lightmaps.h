@@ -10,25 +10,27 @@ namespace engine {
 /// Textures with light that was computed beforehand. Each of them may be missing.
 struct Lightmap {
     Handle<Texture> colour{};     ///< 0.5 leaves the colour of a surface as it is, 1 doubles it
-    Handle<Texture> direction{};  ///< stored without effect: no surface has a relief here
-    /// Red is 0 where the main light never comes. With this map, that light is computed and not in `colour`.
+    Handle<Texture> direction{};  ///< no effect, because no surface has a relief here
+    /// Red is 0 where the main light never arrives. If there is a shadow mask, the main light isn't part of
+    /// `colour`, but is computed in each frame.
     Handle<Texture> shadowMask{};
 
     bool operator==(const Lightmap&) const = default;
 };
 
-/// The one list for the whole process. A renderer says by `lightmapIndex` which one it takes, and by
-/// `lightmapPlace` where its own part lies there. Main thread only.
+/// The list of all lightmaps in use. Renderer::lightmapIndex is an index in this list, and
+/// Renderer::lightmapPlace is the part of that lightmap that belongs to the renderer. Main thread only.
 namespace lightmaps {
 
 const std::vector<Lightmap>& all();
-/// As a whole; renderers keep their index.
+/// Replaces the whole list. The indices of the renderers stay as they are.
 void replace(std::vector<Lightmap> maps);
 
 }  // namespace lightmaps
 
-/// Adds a scene's own maps to the list, and removes them with the scene. In the content, renderers count them
-/// from 0. Here each `lightmapIndex` is changed to the place in the list.
+/// Adds the lightmaps of a scene to the list, and removes them with the scene. In a scene's file, each
+/// `lightmapIndex` counts from 0 among the lightmaps of that scene. When the scene is loaded, it is changed
+/// to the index in the whole list.
 class SceneLightmaps final : public Component {
 public:
     std::vector<Lightmap> maps;

@@ -22,8 +22,8 @@ Matrix reflectionIn(const Vector4& plane) {
     return reflection;
 }
 
-/// The same projection, but with this plane in place of the near one. The plane is given in the space of the
-/// camera (https://terathon.com/lengyel/Lengyel-Oblique.pdf).
+/// The same projection, but with `plane` as its near plane, so that nothing below the mirror is drawn.
+/// `plane` is in the camera's space (https://terathon.com/lengyel/Lengyel-Oblique.pdf).
 Matrix clippedAt(const Vector4& plane, Matrix projection) {
     const Vector4 corner =
         glm::inverse(projection) * Vector4(std::copysign(1.0f, plane.x), std::copysign(1.0f, plane.y), 1, 1);
@@ -50,7 +50,7 @@ void PlanarMirror::draw() {
     if (!device || !camera || !renderer) return;
     const Vector3 up = transform().up();
     const Vector4 plane(up, -glm::dot(up, transform().position()));
-    // Nobody sees it from below.
+    // From below, the mirror isn't visible.
     if (glm::dot(plane, Vector4(camera->transform().position(), 1)) <= 0) return;
 
     const Vector2 size = camera->pixels() * resolution;

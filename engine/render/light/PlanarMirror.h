@@ -7,13 +7,13 @@
 
 namespace engine {
 
-/// Makes its object a flat mirror: the plane through its position, across its up axis. In each frame it draws
-/// what the main camera sees there, without shadows, as the "_ReflectionTex" of the object's renderer. The
-/// material "Model/Mirror" shows that.
+/// Makes its object a flat mirror, which lies across the object's up axis. In each frame, the mirror image
+/// for the main camera is drawn into a texture, without shadows. The object's renderer gets this texture as
+/// "_ReflectionTex", which the shader "Model/Mirror" shows.
 class PlanarMirror final : public Component {
 public:
-    std::int32_t layers = -1;  ///< one bit for each that it reflects
-    float resolution = 0.5f;   ///< of the reflection, as a share of the camera's
+    std::int32_t layers = -1;  ///< one bit for each layer that the mirror shows
+    float resolution = 0.5f;   ///< of the mirror image; 1 is that of the camera
 
 protected:
     void onEnabled() override;

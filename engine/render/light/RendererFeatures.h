@@ -10,28 +10,29 @@
 
 namespace engine {
 
-/// Draws some models once more in each picture, with another material.
+/// An additional pass, which draws some models again in each frame, with another material.
 struct RendererFeature {
     std::string name;
     bool isActive = true;
     Handle<Material> overrideMaterial{};
 
-    std::uint32_t layers = 0;  ///< of the models that it draws, one bit for each
-    bool drawsSolid = true;    ///< models with solid materials, or else the others
-    /// Lays the models flat along the rays of the main light, like shadows on the ground. The material's
-    /// "_GroundHeight" tells how high that is.
+    std::uint32_t layers = 0;  ///< of the models that are drawn again, one bit for each layer
+    bool drawsSolid = true;    ///< draws models with opaque materials, else all others
+    /// Projects the models onto the ground along the rays of the main light, so that they look like shadows.
+    /// The material's "_GroundHeight" is the height of the ground.
     bool flattens = false;
 };
 
-/// All features, in the order in which they are drawn at the queues of their materials. From the start there
-/// are "PlanarShadowBefore" for solid actors and "PlanarShadowAfter" for all others, both switched off and
-/// with one material. "PlanarReflection" has no effect: use a PlanarMirror. Main thread only.
+/// The list of all renderer features. The render queue of its material decides when a feature is drawn. At
+/// the start, the list has "PlanarShadowBefore" for opaque actors and "PlanarShadowAfter" for all others.
+/// Both are switched off, and share a material. "PlanarReflection" has no effect: use a PlanarMirror. Main
+/// thread only.
 class RendererFeatures : public Permanent {
 public:
     static RendererFeatures& getInstance();
 
     std::vector<RendererFeature> all;
-    /// The first of that name, or null.
+    /// The first feature with this name, or null.
     RendererFeature* find(std::string_view name);
 
 private:

@@ -10,25 +10,26 @@ namespace engine {
 
 enum class FogMode : std::int32_t { linear = 1, exponential = 2, exponentialSquared = 3 };
 
-/// The ambient light, fog and sky of a scene. The component may be on any object of the scene, and counts
-/// while that scene is the active one.
+/// The ambient light, fog and sky of a scene. The component may be on any object of the scene, and has an
+/// effect while that scene is the active one.
 class Surroundings final : public Component {
 public:
-    /// Those of the active scene. If it has none, these are default values, which can be changed until
-    /// another scene is active.
+    /// The surroundings of the active scene. If the scene has none, this returns default values, and changes
+    /// to them last until another scene becomes active.
     static Surroundings& current();
 
     Colour ambient{0.21f, 0.23f, 0.26f, 1};
-    float ambientIntensity = 1;  ///< without effect: it is for light from the sky, not for a plain colour
+    float ambientIntensity = 1;  ///< no effect: it would only change light that comes from the sky
 
     bool hasFog = false;
     Colour fogColour{0.5f, 0.5f, 0.5f, 1};
     FogMode fogMode = FogMode::exponentialSquared;
-    float fogDensity = 0.01f;  ///< of the two exponential ones
-    float fogStart = 0;        ///< of the linear one, as a distance from the camera
+    float fogDensity = 0.01f;  ///< for the two exponential modes
+    float fogStart = 0;        ///< for the linear mode: distance from the camera
     float fogEnd = 300;
 
-    /// Drawn behind everything by cameras that clear to the sky. Without it, their background colour shows.
+    /// The material of the sky. Cameras with Camera::Clear::sky draw it behind everything. Without it, they
+    /// show their background colour.
     Handle<Material> sky;
 
     /// Does nothing, because there are no light probes here.

@@ -7,16 +7,17 @@
 
 namespace engine {
 
-/// Changes the finished 3D picture on the screen for as long as it is live, never the user interface above
-/// it. Several work at once; where two set the same value of an effect, that of the younger one counts.
+/// Applies effects to the finished 3D picture on the screen for as long as this component is live, but never
+/// to the user interface above it. Several volumes can work at once. If two of them set the same value of an
+/// effect, the value of the younger volume counts.
 class Volume final : public Component {
 public:
     Volume();
 
-    /// Without a profile nothing changes.
+    /// Without a profile, the volume has no effect.
     Handle<VolumeProfile> profile;
 
-    /// All live ones, the oldest first.
+    /// All live volumes, the oldest first.
     static const std::vector<Handle<Volume>>& all();
 
 protected:
@@ -24,7 +25,7 @@ protected:
     void onDisabled() override;
 
 private:
-    const std::uint64_t number;  ///< higher for younger ones
+    const std::uint64_t number;  ///< higher for volumes that were created later
 };
 
 }  // namespace engine

@@ -21,7 +21,8 @@ const ShaderName hasSoft("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPT
     hasVignette("_HAS_VIGNETTE");
 }  // namespace input
 
-/// Each pixel is the average of all that it replaces, or small lights would flicker when they move.
+/// Makes a picture smaller. Each new pixel is the average of all that it replaces, or small lights would
+/// flicker when they move.
 constexpr const char* reducingText = R"(
 vec4 shade() {
     vec3 sum = vec3(0.0);
@@ -44,6 +45,7 @@ vec4 shade() {
 }
 )";
 
+/// Applies all effects, while the picture is copied to the screen.
 constexpr const char* finishingText = R"(
 vec4 shade() {
 #ifdef _HAS_SOFT
@@ -116,7 +118,7 @@ const VolumeEffect* VolumePasses::of(Kind kind) const {
                 return effect->number("intensity") > 0 && std::min({colour.r, colour.g, colour.b}) < 1;
             }
             case Kind::blur: return effect->number("enableEffect") != 0 && effect->number("Size") > 0;
-            // A blur leaves nothing sharp anyway.
+            // A blur makes everything soft anyway, so depth of field would change nothing.
             case Kind::depthOfField: return !of(Kind::blur);
         }
         return false;
@@ -148,7 +150,7 @@ bool VolumePasses::findEffects() {
 
 RenderTexture& VolumePasses::spread(GlDevice& device, const RenderTexture& picture, Vector2 reach,
                                     float least) {
-    // To spread farther, the picture is made smaller: that costs less, and looks the same.
+    // For a strong blur, the picture is made smaller first: that takes less time and looks the same.
     const Vector2 reduction = glm::clamp(reach, Vector2(1), Vector2(64));
     const Vector2 size = glm::max(Vector2(picture.width(), picture.height()) / reduction, Vector2(1));
     const Vector2 pixel = glm::min(reach, Vector2(1)) / size;
@@ -158,7 +160,7 @@ RenderTexture& VolumePasses::spread(GlDevice& device, const RenderTexture& pictu
     const Handle<RenderTexture> one = take(), other = take();
 
     const RenderTexture* source = &picture;
-    // Half the size needs no pass of its own, because reading between four pixels gives their average.
+    // To halve the size, no separate pass is needed: reading between four pixels gives their average.
     if (least > 0 || std::max(reduction.x, reduction.y) > 2) {
         const Vector2 taps = glm::max(glm::round(reduction / 2.0f), Vector2(1));
         reduced.set(input::taps, Vector4(taps, 0, 0));

@@ -12,16 +12,18 @@ namespace engine {
 
 class GlDevice;
 
-/// Applies the effects of all live volumes to the 3D picture of a frame. A phone pays for each pass over a
-/// large picture, so blurs are drawn at a reduced size, and the rest while the picture goes to the screen.
+/// Applies the effects of all live volumes to the 3D picture of a frame. On a phone, each pass over a large
+/// picture takes time. So blurs are drawn at a reduced size, and all other effects are applied while the
+/// picture is copied to the screen.
 class VolumePasses {
 public:
     VolumePasses();
 
-    /// Collects the effects of all volumes. False when they change nothing now.
+    /// Collects the effects of all volumes. Returns false if they change nothing now.
     bool findEffects();
 
-    /// Whether the driver has compiled all that the present effects need. The second form stores the answer.
+    /// Whether the driver has compiled all shaders that the present effects need. The second overload stores
+    /// the answer.
     bool areKnown() const { return known == shown(); }
     bool areKnown(bool now) {
         known = now ? shown() : -1;
@@ -33,26 +35,26 @@ public:
 
     /// Draws the smaller pictures that cover() needs. Call it between finish() and begin() of the device.
     void prepare(GlDevice& device, const RenderTexture& picture, const Matrix& projection);
-    /// Draws the changed picture over all that the device draws to, scaled to its size.
+    /// Draws the picture with all effects to the device's present target, scaled to the size of that target.
     void cover(GlDevice& device, const RenderTexture& picture);
 
 private:
     using Kind = VolumeEffect::Kind;
 
-    /// Null while it would change nothing.
+    /// The effect of this kind, or null if it would change nothing now.
     const VolumeEffect* of(Kind kind) const;
-    /// All kinds that change something now, one bit for each.
+    /// All kinds of effects that change something now, one bit for each.
     int shown() const;
-    /// Returns a blurred copy, in which each point spreads by about `reach` pixels. Only points as bright as
-    /// `least` count in full, and clearly darker ones not at all.
+    /// Returns a copy that is blurred by about `reach` pixels. If `least` is given, only pixels with at least
+    /// this brightness are copied, and slightly darker ones in part.
     RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
 
-    std::array<std::optional<VolumeEffect>, 4> effects;  ///< by kind
-    int known = -1;
-    Shader reducing, spreading, finishing;
-    Material reduced, spreadOut, finished;
-    Handle<RenderTexture> soft, glow;
-    Texture depth;
+    std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
+    int known = -1;                         ///< all kinds whose shaders were compiled, like shown()
+    Shader reducing, spreading, finishing;  ///< for a smaller picture, a blur, and all effects
+    Material reduced, spreadOut, finished;  ///< one for each of these shaders
+    Handle<RenderTexture> soft, glow;       ///< blurred copies of the picture, from prepare() to cover()
+    Texture depth;                          ///< of the picture, for depth of field
 };
 
 }  // namespace engine

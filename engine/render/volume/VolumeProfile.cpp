@@ -22,7 +22,7 @@ struct EffectKind {
     std::array<EffectValue, 4> values;
 };
 
-/// In the order of VolumeEffect::Kind.
+/// The names and default values of all effects, in the order of VolumeEffect::Kind.
 const std::array<EffectKind, 4> effectKinds{{
     {"bloom", {{{"intensity", Vector4(0)}}}},
     {"vignette",
@@ -49,7 +49,7 @@ std::optional<std::size_t> placeOf(const VolumeEffect& effect, std::string_view 
     return found - values.begin();
 }
 
-/// A number, a boolean, a place or a colour.
+/// Reads a number, a boolean, a position or a colour.
 Vector4 effectValueFrom(const Json& content) {
     if (content.isBoolean()) return Vector4(content.toBoolean() ? 1 : 0, 0, 0, 0);
     if (content.isNumber()) return Vector4(content.toFloat(), 0, 0, 0);
@@ -58,7 +58,7 @@ Vector4 effectValueFrom(const Json& content) {
     return Vector4(content[0].toFloat(), content[1].toFloat(), content[2].toFloat(), content[3].toFloat(1));
 }
 
-/// An effect or value with a mistake is logged and left out.
+/// If an effect or a value has a mistake, the mistake is logged, and the effect or value is left out.
 std::unique_ptr<Asset> readVolumeProfile(AssetKind::Source source) {
     auto profile = std::make_unique<VolumeProfile>(source.name);
     const Json content = Json::read(source.bytes);

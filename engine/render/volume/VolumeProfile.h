@@ -12,18 +12,19 @@
 
 namespace engine {
 
-/// One change to the finished 3D picture. Its values go by name, each kind has its own:
+/// An effect on the finished 3D picture. Its values are set by name, and each kind of effect has its own:
 ///
-/// | kind         | values, as they are until somebody sets them                                          |
+/// | kind         | values with their defaults                                                            |
 /// |--------------|---------------------------------------------------------------------------------------|
-/// | bloom        | "intensity" 0: how far bright things shine beyond their edges                         |
-/// | vignette     | "centre" [0.5, 0.5], "colour" [0, 0, 0], "intensity" 0, "smoothness" 0.2: multiplies  |
-/// |              | the picture by its colour, the more so the farther from the centre                    |
-/// | blur         | "GrabWidth" 2, "GrabHeight" 2: how many times smaller the picture is that it spreads; |
-/// |              | "Size" 1: how far, in pixels of that one; "enableEffect" 0                            |
-/// | depthOfField | "start" 10, "end" 30: how far from the camera things begin and cease to lose sharpness |
+/// | bloom        | "intensity" 0: how strongly bright things shine beyond their edges                    |
+/// | vignette     | "centre" [0.5, 0.5], "colour" [0, 0, 0], "intensity" 0, "smoothness" 0.2: gives the   |
+/// |              | picture this colour, more and more with the distance from the centre                  |
+/// | blur         | "GrabWidth" 2, "GrabHeight" 2: how many times smaller the picture is made before it   |
+/// |              | is blurred; "Size" 1: radius of the blur in these larger pixels; "enableEffect" 0     |
+/// | depthOfField | "start" 10, "end" 30: distance from the camera where the blur begins, and where it is |
+/// |              | strongest                                                                             |
 ///
-/// Its profile owns it. Main thread only.
+/// The effect belongs to its VolumeProfile. Main thread only.
 class VolumeEffect final : public Tracked {
 public:
     enum class Kind : std::uint8_t { bloom, vignette, blur, depthOfField };
@@ -33,16 +34,17 @@ public:
     const Kind kind;
     bool isActive = true;
 
-    /// A value that is set takes precedence over older volumes. False when this kind has no such value.
+    /// Sets a value, which then takes precedence over the values of older volumes. Returns false if this kind
+    /// of effect has no such value.
     bool set(std::string_view name, const Vector4& value);
     bool set(std::string_view name, float number) { return set(name, Vector4(number, 0, 0, 0)); }
     bool set(std::string_view name, const Vector2& place) { return set(name, Vector4(place, 0, 0)); }
     bool set(std::string_view name, const Colour& colour);
     bool isSet(std::string_view name) const;
-    /// Takes over what another one of its kind has set.
+    /// Copies all values that were set in `other`, an effect of the same kind.
     void add(const VolumeEffect& other);
 
-    /// 0 when this kind has no such value.
+    /// The value with this name, or 0 if this kind of effect has none.
     Vector4 vector(std::string_view name) const;
     float number(std::string_view name) const { return vector(name).x; }
     Colour colour(std::string_view name) const;
@@ -50,21 +52,21 @@ public:
 private:
     static constexpr std::size_t mostValues = 4;
     std::array<Vector4, mostValues> values{};
-    std::uint8_t given = 0;  ///< one bit for each that is set
+    std::uint8_t given = 0;  ///< one bit for each value that was set
 };
 
-/// What a scene does to the finished 3D picture: an ordered list of effects, which a Volume applies. In a
-/// bundle it is a "look.volume.json":
+/// A list of effects on the finished 3D picture, which a Volume applies. In a bundle, it is a file like
+/// "look.volume.json":
 ///
 ///     {"effects": [{"kind": "bloom", "intensity": 0.8}, {"kind": "blur", "active": false, "Size": 2}]}
 class VolumeProfile final : public Asset {
 public:
     explicit VolumeProfile(std::string name = "") : Asset(std::move(name)) {}
-    /// An empty one.
+    /// Creates an empty profile.
     static VolumeProfile& make() { return keep(std::make_unique<VolumeProfile>()); }
 
     VolumeEffect& add(VolumeEffect::Kind kind);
-    /// The first of this kind.
+    /// The first effect of this kind, or an empty handle.
     Handle<VolumeEffect> find(VolumeEffect::Kind kind) const;
     const std::vector<std::unique_ptr<VolumeEffect>>& effects() const { return list; }
 

@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-constexpr float boldness = 1.0f / 26;  // what a bold letter gains in width
+constexpr float boldness = 1.0f / 26;  // a bold letter is wider by this part of the font size
 constexpr float slant = 0.21f;
 
 FT_Library library() {
@@ -44,7 +44,7 @@ FontFace::FontFace(std::string fileBytes) : bytes(std::move(fileBytes)) {
     hb_blob_t* blob = hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()),
                                      HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* shaperFace = hb_face_create(blob, 0);
-    shaper = hb_font_create(shaperFace);  // counts in the units of the font
+    shaper = hb_font_create(shaperFace);  // its lengths are in the units of the font file
     hb_face_destroy(shaperFace);
     hb_blob_destroy(blob);
 }
@@ -74,7 +74,8 @@ void FontFace::shape(const char32_t* characters, std::size_t count, std::vector<
                         0, static_cast<int>(count));
     hb_buffer_guess_segment_properties(buffer);
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
-    // No ligatures: each letter gets its own glyph, so that spacing and places of single letters are right.
+    // No ligatures: each letter gets its own glyph, so that the spacing and position of each letter are
+    // right.
     static const hb_feature_t features[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
                                             {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
     hb_shape(shaper, buffer, features, std::size(features));
@@ -92,7 +93,7 @@ FontFace::Picture FontFace::draw(std::uint32_t glyph, const Form& form) const {
     Picture picture;
     const auto size = static_cast<FT_F26Dot6>(std::lround(form.size * 64));
     if (FT_Set_Char_Size(face, size, size, 72, 72) != 0 ||
-        // Light hinting fits only heights to the pixels: strokes keep their places, and lines look even.
+        // Light hinting aligns only heights with the pixels. Widths stay exact, so that the text looks even.
         FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
         face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return picture;
@@ -110,7 +111,8 @@ FontFace::Picture FontFace::draw(std::uint32_t glyph, const Form& form) const {
     FT_Outline_Translate(&outline, static_cast<FT_Pos>(std::lround(form.moved * 64)), 0);
     FT_BBox box;
     FT_Outline_Get_CBox(&outline, &box);
-    const FT_Pos largest = static_cast<FT_Pos>(form.size * 64) * 8;  // beyond that the font is broken
+    // If a glyph is larger than this, the font is damaged.
+    const FT_Pos largest = static_cast<FT_Pos>(form.size * 64) * 8;
     if (box.xMax - box.xMin > largest || box.yMax - box.yMin > largest ||
         FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
         return picture;

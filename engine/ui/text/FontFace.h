@@ -11,11 +11,11 @@ struct hb_font_t;
 
 namespace engine {
 
-/// The letters of one font file: how wide they are and what they look like. All lengths except those of
-/// pictures are multiples of the font size, so they hold for every size. Main thread only.
+/// The letters of one font file: how wide they are and what they look like. All lengths except those in
+/// Picture are multiples of the font size, so they are right for every size. Main thread only.
 class FontFace {
 public:
-    /// Throws a FormatError for anything but a font that can be scaled.
+    /// Throws a FormatError if `bytes` isn't a font file, or if the font can't be scaled.
     explicit FontFace(std::string bytes);
     ~FontFace();
     FontFace(const FontFace&) = delete;
@@ -25,7 +25,7 @@ public:
     /// that other fonts lack. Null when its file can't be read, which is logged once.
     static const std::shared_ptr<const FontFace>& builtIn();
 
-    /// Never given to another face.
+    /// Identifies this FontFace. No other one ever gets the same number.
     std::uint32_t number() const { return ownNumber; }
 
     bool has(char32_t character) const;
@@ -33,23 +33,24 @@ public:
     float baseline() const { return ownBaseline; }
 
     struct Glyph {
-        std::uint32_t number;   ///< in the font
-        std::size_t character;  ///< index of the first character that it shows
-        float advance;          ///< from here to the next one
-        float right, up;        ///< offset from where it would stand otherwise
+        std::uint32_t number;   ///< the glyph's index in the font
+        std::size_t character;  ///< index of the first character that the glyph shows
+        float advance;          ///< distance to the next glyph
+        float right, up;        ///< how far the glyph is moved from its normal position
     };
     /// Appends the glyphs that show these characters side by side.
     void shape(const char32_t* characters, std::size_t count, std::vector<Glyph>& glyphs) const;
 
     struct Form {
         float size;       ///< in pixels
-        float moved = 0;  ///< to the right, by a part of a pixel
+        float moved = 0;  ///< how far the glyph is moved to the right, less than a pixel
         bool isBold = false;
         bool isItalic = false;
     };
-    /// How much of each pixel a glyph covers, the lowest row first.
+    /// A drawn glyph. `cover` has a value from 0 to 255 for each pixel, and begins with the lowest row.
     struct Picture {
-        int left = 0;  ///< from the place where the glyph stands to its lower left pixel
+        /// Position of the lower left pixel, counted from the glyph's origin on the baseline.
+        int left = 0;
         int bottom = 0;
         int width = 0;
         int height = 0;
@@ -58,7 +59,7 @@ public:
     Picture draw(std::uint32_t glyph, const Form& form) const;
 
 private:
-    const std::string bytes;  // the two below read from it
+    const std::string bytes;  // `face` and `shaper` read from these bytes
     FT_FaceRec_* face = nullptr;
     hb_font_t* shaper = nullptr;
     std::uint32_t ownNumber;

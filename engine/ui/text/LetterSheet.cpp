@@ -12,21 +12,23 @@ namespace engine {
 namespace {
 
 constexpr int firstSize = 1024;
-constexpr int usualSize = 2048;    // a full sheet of this size is emptied, or grows if that was done lately
-constexpr int largestSize = 4096;  // takes 64 MB
-constexpr int gap = 1;             // or neighbours would shine through when a text is drawn larger
+// A full texture of this size is cleared. If it was cleared recently, it grows instead.
+constexpr int usualSize = 2048;
+constexpr int largestSize = 4096;  // such a texture takes 64 MB
+// Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.
+constexpr int gap = 1;
 constexpr int whiteSize = 4;
 constexpr float stepsInPixel = 4;  // letters can stand at quarters of a pixel
 
-// When even the letters of a single frame don't fit, some of them aren't drawn: emptying the sheet in every
-// frame would cost too much.
+// The texture is cleared at most once in this number of frames, because all letters have to be drawn again
+// then. If the letters of a single frame don't fit, some of them aren't drawn.
 constexpr std::int64_t fewestFramesBetweenBeginnings = 600;
 
 Image white(int width, int height) {
     return {width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)};
 }
 
-/// Makes a letter wider on all sides: each pixel takes the strongest one of those that reach it.
+/// Returns a letter that is wider on all sides. Each pixel gets the highest value of all pixels within reach.
 FontFace::Picture outlined(const FontFace::Picture& letter, const LetterSheet::Look& look) {
     const Vector2 reach = look.outline;
     const int across = static_cast<int>(std::ceil(reach.x)), upward = static_cast<int>(std::ceil(reach.y));
@@ -36,7 +38,7 @@ FontFace::Picture outlined(const FontFace::Picture& letter, const LetterSheet::L
                            .height = letter.height + 2 * upward,
                            .cover = {}};
     wide.cover.resize(static_cast<std::size_t>(wide.width) * wide.height);
-    // 1 up to `reach`, then it falls to 0 within one pixel.
+    // The outline covers everything up to `reach`, and then fades out within one pixel.
     const auto share = [](float distance, float reach) {
         return std::clamp(reach + 1 - distance, 0.0f, 1.0f);
     };
@@ -85,7 +87,7 @@ const Handle<Texture>& LetterSheet::texture() {
 }
 
 void LetterSheet::beginFrame() {
-    texture();  // makes a new one if somebody has destroyed it
+    texture();  // creates the texture again if somebody has destroyed it
     if (hasOverflowed && mayBeginAnew()) begin();
 }
 
@@ -96,7 +98,7 @@ Vector2 LetterSheet::white() {
 
 LetterSheet::Stamp LetterSheet::stamp(const FontFace& face, std::uint32_t glyph, const Look& look) {
     texture();
-    Look known = look;  // rounded in steps, so that few letters serve many texts
+    Look known = look;  // `look` with rounded values, so that similar texts can use the same letters
     std::uint64_t key = 0;
     const auto inSteps = [&key](float& value, float stepsInOne, int bits) {
         const float most = static_cast<float>((1 << bits) - 1);
@@ -129,7 +131,7 @@ LetterSheet::Letter LetterSheet::draw(const FontFace& face, std::uint32_t glyph,
     if (picture.cover.empty() || !findRoom(picture.width + 2 * gap, picture.height + 2 * gap, spot))
         return {};
     sheet->replace(spot.x + gap, spot.y + gap, letterImage(picture));
-    // Includes the empty pixels around the letter, which soften its edges when it stands between pixels.
+    // This includes the empty pixels around the letter, for soft edges when it stands between pixels.
     return {spot,
             Rect{static_cast<float>(picture.left - gap), static_cast<float>(picture.bottom - gap),
                  static_cast<float>(picture.width + 2 * gap), static_cast<float>(picture.height + 2 * gap)}};

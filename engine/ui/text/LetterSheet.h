@@ -14,35 +14,37 @@ namespace engine {
 
 class Texture;
 
-/// One texture with every letter that was drawn lately, in each of its sizes. Because all texts use it, they
-/// can share draw calls. Main thread only.
+/// One texture that contains every letter drawn recently, in each of its sizes. Because all texts use this
+/// texture, they can share draw calls. Main thread only.
 class LetterSheet : public Permanent {
 public:
     static LetterSheet& getInstance();
 
     struct Look {
         FontFace::Form form;
-        /// How many pixels the letter is wider on each side, with round corners or with square ones.
+        /// Width of the outline in pixels, at the sides (x) and above and below (y).
         Vector2 outline{};
         bool hasFullCorners = false;
     };
     struct Stamp {
         Rect uv;
-        Rect place;  ///< in pixels, from where the letter stands on its line; without size for a blank
+        /// In pixels, counted from the letter's origin on the baseline. The size is 0 for a blank.
+        Rect place;
     };
-    /// Draws the letter if it isn't there yet.
+    /// Returns where the letter is in the texture, and draws it first if it isn't there yet.
     Stamp stamp(const FontFace& face, std::uint32_t glyph, const Look& look);
 
-    /// Called before anything is drawn. Empties the sheet now and then if letters have found no room on it.
+    /// Called in each frame before anything is drawn. Clears the texture if letters had no room, but not
+    /// often.
     void beginFrame();
 
-    /// The uv of a white area, for lines and surfaces that are drawn together with letters.
+    /// The texture coordinates of a white area, for lines and rectangles in the same draw call as letters.
     Vector2 white();
 
     const Handle<Texture>& texture();
 
-    /// A full sheet grows, or is emptied to get rid of letters that nobody sees any more. Both increase this
-    /// number, and earlier stamps are invalid then: call stamp() again.
+    /// When the texture is full, it is enlarged, or cleared to remove letters that are no longer used. This
+    /// number increases then, and earlier results of stamp() are no longer valid.
     std::uint32_t version() const { return changes; }
 
 private:
@@ -56,7 +58,7 @@ private:
         std::size_t operator()(const Key& key) const;
     };
     struct Spot {
-        int x, y;  ///< on the sheet, in pixels
+        int x, y;  ///< in the texture, in pixels
     };
     struct Letter {
         Spot spot;
@@ -73,10 +75,10 @@ private:
     Handle<Texture> sheet;
     int size = 0;
     std::uint32_t changes = 0;
-    std::int64_t beginning = 0;  ///< the frame in which the sheet was emptied last
-    bool hasOverflowed = false;  ///< since then, letters have found no room
+    std::int64_t beginning = 0;  ///< the frame in which the texture was last cleared
+    bool hasOverflowed = false;  ///< letters had no room since the texture was last cleared
 
-    // Letters stand in rows. Each row is as high as its highest letter.
+    // Letters stand in rows on the texture. Each row is as high as its highest letter.
     Spot next{};
     int rowHeight = 0;
 };

@@ -15,13 +15,13 @@ std::string toUtf8(std::u32string_view characters) {
 
 constexpr std::u32string_view linkMark = U"url=";
 
-/// The style at the current place of the text, as the marks before it have set it.
+/// Reads the marks of a text one after the other, and stores the style that they have set so far.
 class Marks {
 public:
     explicit Marks(MarkedText& text) : text(text) {}
 
-    /// Applies what stands between two brackets; false when that is no mark. Must be quick however long
-    /// `mark` is, since thousands of brackets may open before one closes.
+    /// Applies a mark, which is the text between two brackets. Returns false if it isn't a mark. This must be
+    /// quick for a long `mark`, too, since a text may have thousands of "[" before the first "]".
     bool take(std::u32string_view mark) {
         const bool isEnd = mark.starts_with(U'/');
         const std::u32string_view name = mark.substr(isEnd);
@@ -56,7 +56,8 @@ public:
     std::uint16_t look() {
         if (!isKnown) {
             auto found = std::ranges::find(text.styles, style);
-            // More styles than anybody can tell apart: the last one serves for the rest.
+            // If there are too many styles, the rest of the text gets the last one. Nobody can tell so many
+            // apart.
             if (found == text.styles.end() && text.styles.size() < mostStyles)
                 found = text.styles.insert(found, style);
             current = static_cast<std::uint16_t>(
@@ -92,7 +93,7 @@ MarkedText::MarkedText(std::string_view text, bool hasMarks) {
     looks.reserve(all.size());
     Marks marks(*this);
     std::uint32_t unit = 0;
-    std::size_t nextEnd = 0;  // the next ']', searched once however many '[' come before it
+    std::size_t nextEnd = 0;  // index of the next ']', which is searched only once for all '[' before it
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (hasMarks && all[i] == '[') {
             if (nextEnd <= i) nextEnd = std::min(all.find(U']', i), all.size());

@@ -11,12 +11,13 @@
 
 namespace engine {
 
-/// A text with marks in brackets, taken apart: what is shown, and how.
+/// The result of reading a text that has formatting marks in brackets: its characters without the marks, and
+/// their styles.
 ///
 ///     [ff8800]Two[-] [b]fat[/b] hens on [url=shop/7]offer[/url]
 ///
-/// Colours can be nested; "[-]" goes back to the outer one. [i], [u] and [s] slant, underline and strike out
-/// letters. All other brackets are shown.
+/// Colours can be nested, and "[-]" returns to the outer one. [i], [u] and [s] make letters italic,
+/// underlined and struck out. All other brackets are shown as text.
 struct MarkedText {
     struct Style {
         std::optional<Colour> colour;  ///< replaces the text's own colour, but not its opacity
@@ -29,14 +30,15 @@ struct MarkedText {
         bool operator==(const Style&) const = default;
     };
 
-    std::u32string characters;         ///< without the marks
-    std::vector<std::uint32_t> units;  ///< where each character lies in the text, in UTF-16 units
+    std::u32string characters;  ///< without the marks
+    /// Index of each character in the text with its marks, in UTF-16 units.
+    std::vector<std::uint32_t> units;
     std::vector<std::uint16_t> looks;  ///< the style of each character, as an index in `styles`
     std::vector<Style> styles;
     std::vector<std::string> links;
 
     static MarkedText read(std::string_view text);
-    /// Shows all brackets.
+    /// Doesn't look for marks, so all brackets are shown as text.
     static MarkedText plain(std::string_view text);
 
 private:

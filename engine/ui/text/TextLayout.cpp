@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// A glyph of the text, or a line feed. Lengths are multiples of the letter size.
+/// One glyph of the text, or a line feed. Lengths are multiples of the font size.
 struct TextLayout::Piece {
     std::size_t character;
     std::uint32_t glyph = 0;
@@ -20,35 +20,35 @@ struct TextLayout::Piece {
     float right = 0, up = 0;
     bool isLineFeed = false;
     bool isBlank = false;
-    bool endsWord = false;  ///< a line may end behind it
+    bool endsWord = false;  ///< a line may end after this glyph
 };
 
 struct TextLayout::Lines {
     struct Line {
-        std::size_t begin, end;  ///< indices of its pieces
-        float width;             ///< without the blanks at which it was broken
+        std::size_t begin, end;  ///< indices of the line's first glyph and of the one after its last
+        float width;             ///< without the blanks at which the line was broken
         bool endsParagraph;
     };
     std::vector<Line> list;
-    std::size_t end = 0;   ///< the first piece that is left out
-    bool isWhole = false;  ///< the whole text has room
+    std::size_t end = 0;   ///< index of the first glyph that didn't fit
+    bool isWhole = false;  ///< the whole text fits
     bool hasWholeWords = true;
 
     static Lines breakInto(const std::vector<Piece>& pieces, int size, const TextSettings& settings);
-    /// The largest letter size at which the whole text has room.
+    /// The largest font size at which the whole text fits.
     static int largestSize(const std::vector<Piece>& pieces, int mostSize, const TextSettings& settings);
 };
 
 namespace {
 
-/// Characters between which a line may end anywhere.
+/// Chinese and similar characters: a line may end after each of them.
 bool isChinese(char32_t character) {
     return (character >= 0x2E80 && character < 0xA4D0) || (character >= 0xF900 && character < 0xFB00) ||
            (character >= 0xFE30 && character < 0xFE50) || (character >= 0xFF00 && character < 0xFFF0) ||
            (character >= 0x20000 && character < 0x40000);
 }
 
-/// Characters that mustn't be parted from the previous one, like 、。！？）
+/// True for characters that mustn't be separated from the previous one, like 、。！？）
 bool belongsToLast(char32_t character) {
     if (character == U'”' || character == U'’') return true;
     switch (u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_LINE_BREAK)) {
@@ -66,7 +66,7 @@ bool belongsToLast(char32_t character) {
         default: return false;
     }
 }
-/// Characters that mustn't be parted from the next one, like （￥
+/// True for characters that mustn't be separated from the next one, like （￥
 bool belongsToNext(char32_t character) {
     if (character == U'“' || character == U'‘') return true;
     switch (u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_LINE_BREAK)) {
@@ -85,19 +85,19 @@ float lineHeight(int size, const TextSettings& settings) {
     return static_cast<float>(size) + settings.spacing.y;
 }
 
-/// How many lines have room; 0 when not even one has.
+/// The number of lines that fit. It is 0 if there isn't even room for one.
 std::size_t mostLines(int size, const TextSettings& settings) {
     constexpr std::size_t unlimited = std::numeric_limits<std::size_t>::max();
     const std::size_t wanted =
         settings.lineLimit > 0 ? static_cast<std::size_t>(settings.lineLimit) : unlimited;
     const float height = lineHeight(size, settings);
-    // The space below the last line isn't needed. Some slack, or rounding would cost a line.
+    // The last line needs no spacing below it. The 0.001 is for rounding errors, which could cost a line.
     const float room = (settings.height + std::max(settings.spacing.y, 0.0f)) / height + 0.001f;
     if (!(height > 0) || !(room < 1e9f)) return wanted;
     return std::min(wanted, static_cast<std::size_t>(std::max(room, 0.0f)));
 }
 
-/// How far apart lines without any spacing stand: up to a fifth of the letter size, if there is room.
+/// The gap between lines if no spacing is set: up to a fifth of the font size, if there is room.
 float naturalGap(std::size_t lines, int size, const TextSettings& settings) {
     constexpr float share = 0.2f;
     if (lines < 2 || settings.spacing.y != 0) return 0;
@@ -121,7 +121,7 @@ TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
     place(pieces, lines, settings);
 }
 
-/// Finds the glyphs. Neighbouring characters that use the same font are shaped together.
+/// Finds the glyphs for the text. Neighbouring characters that use the same font are shaped together.
 std::vector<TextLayout::Piece> TextLayout::shape(const TextSettings& settings) {
     std::vector<Piece> pieces;
     const auto& builtIn = FontFace::builtIn();
@@ -184,7 +184,7 @@ void TextLayout::endInDots(std::vector<Piece>& pieces, Lines& lines, const TextS
         std::find_if(pieces.begin() + static_cast<std::ptrdiff_t>(lines.end), pieces.end(), isSeen);
     if (cut == pieces.end()) return;
 
-    // Chinese dots stand in the middle of a line, others at its foot.
+    // The dots of a Chinese text stand in the middle of the line, those of other texts on the baseline.
     const std::u32string_view written = isChinese(text.characters[cut->character]) ? U"…" : U"...";
     const bool isInOther = usedFaces.size() > 1 && !usedFaces[0]->has(written[0]);
     std::vector<FontFace::Glyph> glyphs;
@@ -203,7 +203,7 @@ void TextLayout::endInDots(std::vector<Piece>& pieces, Lines& lines, const TextS
     }
     if (width > settings.width) return;
 
-    // As many letters as have room beside the dots, also of a word that didn't fit.
+    // The last line gets as many letters as fit before the dots, even if this cuts a word.
     Lines::Line& line = lines.list.back();
     std::size_t end = line.begin;
     const auto widthWithNext = [&] { return width + pieces[end].advance * size + settings.spacing.x; };
@@ -239,13 +239,13 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
                                                const TextSettings& settings) {
     const std::size_t withRoom = mostLines(size, settings);
     const bool hasRoom = withRoom > 0 || settings.height <= 0;
-    // One line is always better than an empty place.
+    // At least one line is shown, even if it doesn't fit.
     const std::size_t limit = std::max<std::size_t>(withRoom, 1);
     const float room = settings.width + 0.01f;  // so that a text fits into its own measured width
     Lines lines;
     Line line{};
     float pen = 0;
-    Line untilWord{};  // the same line, if it ended behind the last word
+    Line untilWord{};  // the current line, as it would be if it ended after its last whole word
     const auto close = [&](const Line& closed, std::size_t next) {
         lines.list.push_back(closed);
         line = {next, next, 0, false};
@@ -256,7 +256,7 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
         return lines.list.size() < limit;
     };
 
-    // Blanks at the end of a paragraph count: somebody may have written them to make room for an icon.
+    // Blanks at the end of a paragraph count as part of its width: they may leave room for an icon.
     const auto endParagraph = [&](std::size_t end) {
         line.end = end;
         line.width = std::max(line.width, std::min(pen - settings.spacing.x, settings.width));
@@ -304,7 +304,8 @@ void TextLayout::place(const std::vector<Piece>& pieces, const Lines& lines, con
     shown.reserve(lines.list.empty() ? 0 : lines.list.back().end);
     for (const Lines::Line& line : lines.list) {
         float pen = 0;
-        float wider = 0;  // by how much justifying widens each blank, or each letter if there is no blank
+        // By how much each blank of a justified line gets wider, or each letter if there is no blank.
+        float wider = 0;
         bool onlyBlanks = false;
         if (settings.alignment == TextAlignment::centre) pen = (room - line.width) / 2;
         if (settings.alignment == TextAlignment::right) pen = room - line.width;

@@ -15,44 +15,45 @@ namespace engine {
 
 enum class TextAlignment : std::int32_t { automatic = 0, left = 1, centre = 2, right = 3, justified = 4 };
 
-/// How a text is written, and the space that it has.
+/// The font and format of a text, and the room that it has.
 struct TextSettings {
-    Handle<Font> font;  ///< none: the built-in letters
+    Handle<Font> font;  ///< null: the built-in font
     int size = 20;
-    Vector2 spacing;       ///< more room after each letter, and below each line
-    bool hasMarks = true;  ///< see MarkedText
+    Vector2 spacing;       ///< additional space after each letter (x) and below each line (y)
+    bool hasMarks = true;  ///< the text has formatting marks, see MarkedText
 
     float width = std::numeric_limits<float>::infinity();
     float height = std::numeric_limits<float>::infinity();
-    int lineLimit = 0;  ///< 0: none
-    /// A text that is too large is written smaller. Its words are broken only if one couldn't read them
-    /// otherwise. When off, the lines that don't fit are left out.
+    int lineLimit = 0;  ///< the greatest number of lines; 0: no limit
+    /// If this is true, a text that is too large gets a smaller font size. Words are broken only if the
+    /// letters would become too small to read. If this is false, lines that don't fit are left out.
     bool shrinks = false;
-    bool endsInDots = true;  ///< where something was left out
+    bool endsInDots = true;  ///< a text that doesn't fit ends with "…"
 
     TextAlignment alignment = TextAlignment::left;
-    float lift = 0;  ///< where the lines stand if there is more height: 0 at the top, 1 at the bottom
+    float lift = 0;  ///< vertical position of the lines if there is more room: 0 at the top, 1 at the bottom
 };
 
-/// A text with the place of each letter. Places count from the upper left corner of its space, y upward.
+/// Calculates the position of each letter of a text, counted from the upper left corner, with y upward.
 ///
-/// A line is as high as the letter size plus the line spacing, in every font. Without any spacing, lines
-/// stand a little apart if there is room. A line ends at a line feed or where the width ends: after a blank,
-/// after any Chinese character, or else within a word. Punctuation stays with the text that it belongs to.
+/// A line is as high as the font size plus the line spacing, in every font. If no spacing is set, there is a
+/// small gap between lines if there is room. A line ends at a line feed or where the width ends: after a
+/// blank, after any Chinese character, or else within a word. Some punctuation is never separated from its
+/// text.
 class TextLayout {
 public:
     TextLayout(std::string_view text, const TextSettings& settings);
 
     /// The size of all lines that are shown.
     const Vector2& size() const { return printedSize; }
-    /// The size of the letters; less than was asked for when they have shrunk.
+    /// The font size of the letters. It is smaller than TextSettings::size if the text had to shrink.
     int letterSize() const { return finalSize; }
 
     struct Letter {
-        Vector2 place;  ///< where it begins, on the baseline
-        float middle;   ///< y of the middle of its line
+        Vector2 place;  ///< the left end of the letter, on the baseline
+        float middle;   ///< y of the middle of the letter's line
         float width;
-        std::uint32_t unit;  ///< its index in the text with all marks, in UTF-16 units
+        std::uint32_t unit;  ///< the letter's index in the text with all marks, in UTF-16 units
         std::uint32_t glyph;
         std::uint16_t look;  ///< index in `styles()`
         std::uint16_t face;  ///< index in `faces()`
@@ -61,7 +62,7 @@ public:
     const std::vector<MarkedText::Style>& styles() const { return text.styles; }
     const std::vector<std::shared_ptr<const FontFace>>& faces() const { return usedFaces; }
 
-    /// The address of the link at this place; empty where none is.
+    /// The address of the link at this position; empty if there is no link.
     const std::string& linkAt(const Vector2& place) const;
 
 private:
@@ -73,7 +74,8 @@ private:
     void place(const std::vector<Piece>& pieces, const Lines& lines, const TextSettings& settings);
 
     MarkedText text;
-    std::vector<std::shared_ptr<const FontFace>> usedFaces;  ///< the first is that of the font
+    /// The font of the settings, then the built-in one for letters that the first one lacks.
+    std::vector<std::shared_ptr<const FontFace>> usedFaces;
     std::vector<Letter> shown;
     Vector2 printedSize;
     int finalSize = 0;

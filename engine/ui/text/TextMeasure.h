@@ -23,12 +23,12 @@ void writeLike(const Label& label);
 Vector2 size(std::string_view text);
 
 struct Character {
-    // Where it begins and ends, at the middle of its line: from the label's upper left corner, y upward.
+    // The ends of the character at half the height of its line, from the label's upper left corner, y upward.
     Vector2 left;
     Vector2 right;
-    std::size_t index;  ///< in the text with its marks, in UTF-16 units
+    std::size_t index;  ///< position in the text with its marks, in UTF-16 units
 };
-/// The places of all characters, blanks included. Marks and line feeds have none.
+/// The positions of all characters, including blanks. Marks and line feeds have none.
 std::vector<Character> places(std::string_view text);
 
 }  // namespace textMeasure

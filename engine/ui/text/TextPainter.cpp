@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr float largestLetter = 256;  // in pixels; larger ones are stretched
+constexpr float largestLetter = 256;  // in pixels; larger letters are drawn in this size and then stretched
 constexpr float placesInPixel = 4;
 
 Colour operator*(const Colour& left, const Colour& right) {
@@ -28,9 +28,9 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
     LetterSheet& sheet = LetterSheet::getInstance();
     const auto size = static_cast<float>(text.letterSize());
     scale = std::min(scale, largestLetter / size);
-    const float unit = 1 / scale;  // one pixel of the sheet
+    const float unit = 1 / scale;  // the size of one pixel of a letter, in units
 
-    std::vector<Colour> colours;  // one for each style
+    std::vector<Colour> colours;  // one for each style of the text
     for (const MarkedText::Style& style : text.styles()) {
         colours.push_back(look.hasOneColour ? look.colour : style.colour.value_or(look.colour));
         colours.back().a = look.colour.a;
@@ -63,12 +63,12 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
                   uv, letter);
     }
 
-    // One stroke for all letters that stand side by side in one style.
+    // Underlines and strikes out text. Neighbouring letters of the same style get one line together.
     const auto& letters = text.letters();
     const float thickness = std::max(std::round(size * scale / 16), 1.0f) * unit;
     for (std::size_t begin = 0, end = 0; begin < letters.size(); begin = end) {
         const TextLayout::Letter& first = letters[begin];
-        ++end;  // in any case, or a letter at NaN would make the loop endless
+        ++end;  // always at least one letter, or the loop would never end if a position is NaN
         while (end < letters.size() && letters[end].look == first.look && letters[end].middle == first.middle)
             ++end;
         const MarkedText::Style& style = text.styles()[first.look];

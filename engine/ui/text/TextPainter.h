@@ -8,27 +8,28 @@
 
 namespace engine {
 
-/// What a written text looks like.
+/// How a text is painted.
 struct TextLook {
     Colour colour;
-    /// `colour` also replaces the colours of the marks.
+    /// If this is true, `colour` also replaces the colours that marks in the text have set.
     bool hasOneColour = false;
     bool isBold = false;
     bool isItalic = false;
-    Vector2 outline{};  ///< how much wider the letters are on each side
+    Vector2 outline{};  ///< how much wider the letters are on each side, in units
     bool hasFullCorners = false;
 
     struct Gradient {
-        Colour top, bottom;  ///< of each line; they multiply the other colours
+        /// For the top and bottom of each line. The other colours are multiplied by these.
+        Colour top, bottom;
     };
     std::optional<Gradient> gradient;
 };
 
-/// `corner` is the upper left corner of the text. Its letters are drawn for `scale` pixels per unit.
+/// Paints a text whose upper left corner is `corner`. The letters are drawn for `scale` pixels per unit.
 void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
                const TextLook& look);
 
-/// A plain surface that is drawn together with texts.
+/// Paints a rectangle in one colour, in the same draw call as texts.
 void paintBar(Painter& painter, const Rect& place, const Colour& colour);
 
 }  // namespace engine
