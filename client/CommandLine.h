@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// How the client was started. The README explains it.
+/// The options on the client's command line. README.md explains them under "Starting the client".
 struct CommandLine {
     engine::Platform platform = engine::Platform::windowsPlayer;
     std::string settings;
@@ -17,9 +17,9 @@ struct CommandLine {
     int height = 720;
     bool isHeadless = false;
     std::string play;
-    std::string gallery;  ///< in place of the game, see Gallery.h
+    std::string gallery;  ///< file with pictures; if set, fillGallery() runs instead of the game
 
-    /// The arguments come without the program's name. Throws an ArgumentError that explains the mistake.
+    /// `arguments` doesn't include the program's name. Throws an ArgumentError that explains what is wrong.
     static CommandLine read(std::span<const char* const> arguments);
 };
 

@@ -2,7 +2,7 @@
 
 namespace client {
 
-/// Registers the client's classes that templates and scenes of the content use. Called once, at the start.
+/// Registers the client's component classes, which the content bundles use. Called once, at the start.
 void describeGame();
 
 }  // namespace client

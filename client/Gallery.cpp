@@ -45,7 +45,7 @@ struct Size {
     int width, height;
 };
 
-/// Puts widgets on one object. Places are those of their upper left corners, unless they are centred.
+/// Adds widgets to one scene object. `at` is the upper left corner of a widget, `centre` its centre.
 class Board {
 public:
     Board(SceneObject& place, Bundle& bundle) : place(place), bundle(bundle) {}
@@ -86,7 +86,8 @@ public:
     }
     Label& note(const std::string& text, const Vector2& at) { return this->text(text, at, 12, faint); }
 
-    /// A board with a title and a frame. Places on it are relative to its upper left corner.
+    /// Adds a frame with a title, and returns a board for its widgets. Their positions are relative to the
+    /// frame's upper left corner.
     Board card(const char* title, const Vector2& at, Size size) {
         Board made = inside(box("panel", at, size, 0).object());
         made.text(title, {18, -14}, 18, golden);
@@ -268,7 +269,8 @@ void showSprites(Board board) {
     board.note("one white dot, five colours 颜色", {154, -362});
 }
 
-/// What the camera picture shows: a crystal that turns, in a place of its own.
+/// Makes a 3D model, a turning crystal, and a camera that draws it into a texture. The gallery shows this
+/// texture as a picture. Both objects are far away from the gallery.
 Camera& addModel(Bundle& bundle) {
     SceneObject& place = SceneObject::make("model");
     place.transform().position({-1000, 0, 0});
@@ -310,7 +312,8 @@ void showPictures(Board board, Bundle& bundle) {
     board.picture("seen by a camera", {24, -274}, {96, 96}).texture(addModel(bundle).target);
     board.note("seen by a camera 模型", {20, -374});
 
-    // The mesh is drawn directly after the dot, so it lies above the dot and below the gem.
+    // This example shows a mesh between two sprites: the star is drawn directly after the sprite "dot", so it
+    // lies above that sprite and below the sprite "gem".
     Widget& below = board.sprite("dot", {176, -278}, {92, 92}, 6);
     below.colour({0.25f, 0.35f, 0.6f, 1});
     SceneObject& star = board.object("star", {222, -324});
@@ -438,7 +441,7 @@ SceneObject& addWindow(Board board) {
 void fillGallery(const std::string& path) {
     const Handle<Bundle> bundle = Bundle::openFile(path);
     if (!bundle) throw Error("--gallery {}: this file isn't a bundle with pictures", path);
-    Quality::getInstance().samplesPerPixel = 4;  // so that the model has smooth edges
+    Quality::getInstance().samplesPerPixel = 4;  // smooth edges for the 3D model
 
     SceneObject& root = SceneObject::make("gallery");
     root.layer(layer::ui);

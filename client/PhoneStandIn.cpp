@@ -25,7 +25,7 @@ void tell(int type, const std::string& payload = {}) {
     tell("OnMessage", std::to_string(type) + ";" + payload);
 }
 
-/// Whether a call goes to Android itself, and not to the SDK.
+/// True if the client calls Android itself, and not the SDK.
 bool isOfAndroid(const JavaStandIn::Call& call) {
     constexpr std::string_view own[]{"getContentResolver", "getWindow", "registerReceiver"};
     return call.className.starts_with("android.") || std::ranges::find(own, call.method) != std::end(own);
@@ -104,12 +104,12 @@ std::string PhoneStandIn::loginResult() const {
         .write();
 }
 
-/// Doesn't answer: a shop reports the payment to the game server, and that tells the client.
+/// The shop reports a payment to the game server and not to the client. The server then notifies the client.
 void PhoneStandIn::pay(const std::string& text) const {
     const Json order = readJsonObject(text);
     if (order["orderId"].isNull() || order["myParam"].toText().empty())
         throw engine::JavaError("IllegalArgumentException: this is no order");
-    // The order has the centre server's name for the account: "channel05_alma" for "alma".
+    // The order contains the account's name on the centre server: "channel05_alma" for "alma".
     const std::string buyer = order["userId"].toText();
     if (!isIn || (buyer != account && !buyer.ends_with("_" + account)))
         throw engine::JavaError("IllegalStateException: somebody else is logged in");

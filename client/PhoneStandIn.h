@@ -6,25 +6,27 @@
 
 namespace client {
 
-/// Stands in for the phone around this client: the platform's SDK with its own windows, the notch and the
-/// battery. Like a real one, it answers later, with texts to SDKInterface. A Recording does what the player
-/// would do on the phone. Main thread only.
+/// Imitates the phone on which the client runs: the platform's SDK with its own windows, the notch and the
+/// battery. Like a real SDK, this one answers a call later, by sending a text to SDKInterface. A Recording
+/// can do what the player would do on the phone, for example log in. Main thread only.
 class PhoneStandIn : public engine::Permanent {
 public:
     static PhoneStandIn& getInstance();
 
-    /// Makes JavaStandIn answer like this phone from now on.
+    /// Registers this phone's answers with JavaStandIn, which receives the client's calls to Java.
     void connect();
 
-    /// Sets the account for the SDK's login window. If the player is logged in already, he changes to it at
-    /// once. Without a name, he closes the window instead, and the game gets no answer.
+    /// Sets the account that the player enters in the SDK's login window. If he is already logged in, he
+    /// changes to this account at once. If the name is empty, he closes the window without a login, and the
+    /// game gets no answer.
     void logIn(const std::string& account);
     void logOut();
 
     void notch(int pixels);
     void battery(int percent);
 
-    /// The game's calls to the SDK and to the crash reports, a line for each: "Login null".
+    /// Lists the game's calls to the SDK and to the crash-report service, one per line with its arguments:
+    /// "Login null".
     static std::string calls();
 
 private:

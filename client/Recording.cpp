@@ -30,11 +30,11 @@ using engine::Vector2;
 
 using Act = std::function<void()>;
 
-/// Reads the lines one after the other, and keeps what later lines need.
+/// Parses the lines of a recording one after the other, and keeps the values that later lines need.
 struct Reader {
     std::istringstream words;
-    Vector2 hand;        ///< the place of the last press or drag
-    std::string window;  ///< the window that this line waits for
+    Vector2 hand;        ///< position of the last press or drag
+    std::string window;  ///< the window for which this line waits
 
     Act touch(TouchPhase phase) {
         return [phase, at = hand] { Input::getInstance().report(Input::mouse, phase, at); };
@@ -80,7 +80,7 @@ struct Reader {
         if (!(words >> path)) throw FormatError("it needs a file to write");
         return [path, text] { engine::files::write(path, text()); };
     }
-    /// Without a name, the player closes the SDK's login window.
+    /// The account with which the player logs in. Without a name, he closes the SDK's login window instead.
     Act account() {
         std::string name;
         words >> name;
@@ -132,7 +132,7 @@ Act answer(Reader&) {
     };
 }
 
-/// Whether the player sees this window, and nothing is loading any more.
+/// True if the player sees this window and nothing is loading any more.
 bool isSeen(const std::string& window) {
     const std::vector<std::string> shown = WindowMananger::getInstance().shownNames();
     const auto shows = [&](std::string_view name) { return std::ranges::find(shown, name) != shown.end(); };
@@ -208,7 +208,7 @@ void Recording::play() {
     passed += std::min(frame, longestFrame);
     lastFrame = now;
     if (next == steps.size() || steps[next].time > passed) return;
-    // Steps with the same time are carried out in the same frame, and others never.
+    // Only steps with the same time are carried out in the same frame.
     for (const double time = steps[next].time;
          next < steps.size() && steps[next].time == time && !waits(steps[next], frame); ++next) {
         engine::log::plain("play: {}", steps[next].line);
@@ -218,7 +218,7 @@ void Recording::play() {
 
 bool Recording::waits(const Step& step, double frame) {
     constexpr double longestWait = 120;
-    // A window that is opened may take some frames to find out what it has to load.
+    // A window that has opened may need some frames before it begins to load its files.
     constexpr int fewFrames = 10;
     if (step.window.empty()) return false;
     seenFrames = isSeen(step.window) ? seenFrames + 1 : 0;

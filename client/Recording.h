@@ -11,16 +11,17 @@ namespace client {
 /// Plays the game in place of a person. The recording is a text of timed lines, which the README explains.
 class Recording {
 public:
-    /// A FormatError names the line that makes no sense.
+    /// Throws a FormatError that names the line if a line makes no sense.
     explicit Recording(std::string_view text);
     ~Recording();
     Recording(const Recording&) = delete;
 
-    /// Called once a frame. Carries out the lines that are due; their times count from the first call on. A
-    /// long frame delays later lines, or a button could be released before anything has moved.
+    /// Called once a frame. Carries out the lines whose time has come; times count from the first call of
+    /// play(). A frame counts for at most 0.25 s. Otherwise, after a long frame, a button could be released
+    /// before anything on the screen has moved.
     void play();
-    /// True if a line has waited in vain for a window, which ends the client, or if the log has an exception
-    /// of a script or the client. Always false without any lines, because a person plays then.
+    /// True if a window for which the recording waited hasn't opened, which ends the client, or if a script
+    /// or the client has logged an exception. Always false for an empty recording: a person plays then.
     bool hasFailed() const { return failed; }
 
 private:
@@ -28,18 +29,19 @@ private:
         double time;
         std::string line;  ///< the text of the line, for the log
         std::function<void()> act;
-        std::string window;  ///< the step waits until this window is there; empty for none
+        std::string window;  ///< the step waits until this window is open; empty if it doesn't wait
     };
 
-    /// Whether the step still has to wait for its window. The time of the recording stands still meanwhile.
+    /// True if the step still has to wait for its window. The recording's time stands still meanwhile.
     bool waits(const Step& step, double frame);
 
     std::vector<Step> steps;
     std::size_t next = 0;
-    double lastFrame = -1;  ///< real time
-    double passed = 1e-6;   ///< time of the recording; above 0, so that rounding delays no step by a frame
-    double waited = 0;      ///< real time of waiting for the present window
-    int seenFrames = 0;     ///< for how many frames that window has been visible
+    double lastFrame = -1;  ///< real time of the last frame, in seconds
+    /// seconds of the recording that have passed; starts above 0, so that rounding delays no step by a frame
+    double passed = 1e-6;
+    double waited = 0;   ///< for how many seconds the current step has waited for its window
+    int seenFrames = 0;  ///< for how many frames this window has been visible
     bool failed = false;
     int logListener = 0;
 };

@@ -45,7 +45,8 @@ public:
         const int rate = Application::getInstance().targetFrameRate;
         if (rate <= 0) return;
         next += duration_cast<steady_clock::duration>(duration<double>(1.0 / rate));
-        // After a long frame it starts anew, instead of hurrying to catch up.
+        // If a frame took too long, the following frames are timed from now on. Otherwise they would come too
+        // fast, to make up for the lost time.
         next = std::max(next, steady_clock::now());
         std::this_thread::sleep_until(next);
     }
@@ -87,7 +88,7 @@ void prepare(const CommandLine& line) {
                        application.persistentDataPath());
 }
 
-/// False if the recording has failed.
+/// Returns false if the recording has failed.
 bool run(const CommandLine& line) {
     prepare(line);
     Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));

@@ -11,10 +11,11 @@ namespace client {
 
 class AnimalPlayer;
 
-/// What an actor is doing, and what he may do meanwhile. Each thing that he can be doing has a slot.
+/// The states that an actor is in, like walking or fighting, and the actions that he may begin in them. There
+/// is one slot for each state.
 class ActionControl : public engine::Shared {
 public:
-    // The slots.
+    // The states. Each number is the index of a slot.
     static constexpr std::int32_t STATE_MOVE = 0;
     static constexpr std::int32_t STATE_JUMP = 1;
     static constexpr std::int32_t STATE_FIGHT = 2;
@@ -23,9 +24,9 @@ public:
     static constexpr std::int32_t STATE_COLLECT = 5;
     static constexpr std::int32_t STATE_PRACTIVE = 6;
     static constexpr std::int32_t STATE_FLY = 7;
-    static constexpr std::int32_t STATE_KONGJU = 8;    ///< he flees in fear
-    static constexpr std::int32_t STATE_BIANXING = 9;  ///< he is transformed
-    static constexpr std::int32_t STATE_HUNLUAN = 10;  ///< he is confused
+    static constexpr std::int32_t STATE_KONGJU = 8;    ///< the actor flees in fear
+    static constexpr std::int32_t STATE_BIANXING = 9;  ///< the actor is transformed
+    static constexpr std::int32_t STATE_HUNLUAN = 10;  ///< the actor is confused
     static constexpr std::int32_t STATE_CHANGE_MAP = 11;
     static constexpr std::int32_t STATE_FLOATING = 12;
     static constexpr std::int32_t STATE_FOLLOW = 13;
@@ -35,23 +36,26 @@ public:
 
     explicit ActionControl(const std::shared_ptr<AnimalPlayer>& owner);
 
-    /// Stays true until disableActionState(), even when its liftTime is over.
+    /// Whether the actor is in the state `act`. Stays true until disableActionState(), even after the
+    /// liftTime of that state.
     bool isDoingAction(std::int32_t act) const { return slot(act).getState(ActionState::CUR); }
-    /// Whether all that the actor is doing allows this, a CAN_ flag of ActionState. The dead can do nothing.
+    /// Whether all current states of the actor allow an action. `can_act` is one of ActionState's constants
+    /// CAN_... A dead actor can't do anything.
     bool getCanDoAction(std::int32_t can_act) const;
 
-    /// What the actor may do meanwhile.
+    /// What an actor may do while he is in a state.
     struct Allows {
         bool canMove = true, canFight = true, canRush = true, canJump = true;
         bool canChangeAction = true, canJoyMove = true;
         bool noMoveSpeed = true;
     };
-    /// After liftTime seconds of game time the slot forbids nothing any more; -1 is never.
+    /// Puts the actor into the state `act`. The state forbids actions for liftTime seconds of game time, or
+    /// with -1 until disableActionState().
     void setActionState(std::int32_t act, const Allows& allows, float liftTime = -1);
     void disableActionState(std::int32_t act) { slot(act).setState(ActionState::CUR, false); }
 
 private:
-    /// Throws if there is no such slot, since scripts may pass any number.
+    /// Throws if there is no slot with this index, because scripts may pass any number.
     const ActionState& slot(std::int32_t act) const;
     ActionState& slot(std::int32_t act) { return const_cast<ActionState&>(std::as_const(*this).slot(act)); }
 

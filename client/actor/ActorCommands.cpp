@@ -56,9 +56,9 @@ void setPlayerState(const Table& state) {
                              static_cast<float>(state.parse<std::int32_t>("lastTime")));
 }
 
-// For developers.
+// Test functions for developers.
 
-/// Shows a damage number over everybody who can be hurt.
+/// Shows a damage number above every actor that can be hurt.
 void testHurt(float /*elapsed*/) {
     for (const auto& thing : ThingUtil::instance().getAllSceneThings()) {
         const std::int32_t kind = thing->data()->kind;
@@ -76,7 +76,7 @@ void testHurtAgainAndAgain(bool on) {
         timers.removeCallback(&testHurt);
 }
 
-/// Lets a developer try out walking in the open scene. The game itself is over then.
+/// Lets a developer walk through the open scene as a test. After that, the game itself can't continue.
 void testWalk(float /*elapsed*/) {
     setUpTestWalk();
 }

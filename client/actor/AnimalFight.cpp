@@ -27,14 +27,14 @@
 
 namespace client {
 
-// What a fight does to an actor.
+// Hits, death, revival and buffs of an actor.
 
 namespace {
 
 constexpr float DEAD_REMOVE_TIME = 3;
 constexpr float timeToNextHit = 0.1f;
 
-/// Shows a number above the actor. Returns after how many seconds it is shown.
+/// Shows a number above the actor. Returns the delay in seconds until it appears.
 float fly(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
     return actor.addFightText(static_cast<double>(number), 0, "", "", kind, 1);
 }
@@ -65,7 +65,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
         }
         case FightConst::FIGHT_ACTION_TYPE_REVIVE:
             record->hp = std::min(changeHp, record->maxHp);
-            if (_removeDeadActTime <= 0) relive();  // otherwise updateDeathTimer() does it
+            if (_removeDeadActTime <= 0) relive();  // otherwise updateDeathTimer() calls relive() later
             fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_ZHUFU:
@@ -131,7 +131,7 @@ float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
     showHideHeadContainer(true);
     const bool isHit = hurtVo.Type == FightConst::FIGHTPLAY_HURTTYPE_NORMAL ||
                        hurtVo.Type == FightConst::FIGHTPLAY_HURTTYPE_BAOJI;
-    // An actor that guards another one doesn't flinch.
+    // An actor that takes a hit in place of another one doesn't play the hurt action.
     if (isHit && hurtVo.guardId() != hurtVo.Target) {
         if (hurtVo.isLastAtk ? record->hp > 0 : hurtVo.playAttSound) PlayInjurySound();
         const auto diaup = [](std::int32_t index) { return FightConst::getDiaupParams(index); };
@@ -174,10 +174,11 @@ float AnimalPlayer::onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t fl
 // The hurt action.
 
 void AnimalPlayer::showInjuryAction(bool /*isAtt*/) {
-    if (_removeDeadActTime > 0 || hasVanished) return;  // or a later hit would make a dead actor stand up
+    // A hit must not make a dead actor stand up.
+    if (_removeDeadActTime > 0 || hasVanished) return;
     if (curAction() != AnConst::HIT && curAction() != AnConst::HIT2)
         return forceUpdate(AnConst::HIT, true, 1);
-    // The animator can't restart an action that it plays already, so the actor stands for a moment.
+    // The animator can't restart an action that still plays, so the actor stands still for a moment first.
     forceUpdate(AnConst::STAND, true, -1, 0, true);
     _nextHitActionTime = timeToNextHit;
 }
@@ -192,8 +193,8 @@ void AnimalPlayer::playNextHit(float deltaTime) {
 
 void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
-    // The act ends here, or the next skill would take it for its own. But a skill that scripts play still
-    // waits for the end of its act.
+    // Resets isActing, or the next skill would take the end of this action for the end of its own. A skill
+    // that scripts play is an exception: it still waits for the end of its action.
     if (!skillOfScripts()) isActing = false;
     if (!data() || data()->isDead()) return;
     if (std::exchange(_removeDeadActTime, 0) > 0)
@@ -202,7 +203,7 @@ void AnimalPlayer::resetToStandAction() {
         forceUpdate(AnConst::STAND, true);
 }
 
-// Life and death.
+// Death and revival.
 
 void AnimalPlayer::checkDead(bool showRelive) {
     const auto record = anData();
@@ -217,11 +218,11 @@ void AnimalPlayer::checkDead(bool showRelive) {
     showHideHeadContainer(false);
     if (boxCollider) boxCollider->enabled(false);
     setShadowState(false);
-    if (way && skillOfScripts()) way->exce(*this);  // the scripts wait for his arrival
+    if (way && skillOfScripts()) way->exce(*this);  // the scripts wait for the arrival even of a dead actor
 }
 
 void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
-    _nextHitActionTime = -1;  // or the next HIT would make the dead actor get up
+    _nextHitActionTime = -1;  // otherwise the next HIT would make the dead actor stand up
     if (data()) playSound(data()->deadSound());
     forceUpdate(AnConst::DEATH, true);
 }
@@ -240,14 +241,14 @@ void AnimalPlayer::updateDeathTimer(float deltaTime) {
     hide(byDeath, true);
 }
 
-/// Undoes what a death has changed. Also needed when a dead actor gets the record of another role.
+/// Undoes what the actor's death has changed. Also used when a dead actor gets the record of another role.
 void AnimalPlayer::getUp() {
     if (std::exchange(_removeDeadActTime, 0) > 0)
         EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = false;
     hide(byDeath, false);
     if (FightPlayManager::instance().isInFight && checkShowInCurScene())
-        delayHideHeadRoot(true);  // fighters have a bar only while something happens to them
+        delayHideHeadRoot(true);  // in a fight, the health bar is only shown for a moment at a time
     else
         showHideHeadContainer(true);
     if (canShowName()) initBoxCollider();
@@ -261,7 +262,7 @@ void AnimalPlayer::relive() {
     if (!record || record->hp < 1) return;
     getUp();
     isBuffStealth = record->getBuffStealth();
-    // The actor may have died away from his place. He returns there, unless his skill will bring him back.
+    // The actor may have died away from his position. He returns there, unless his skill will move him back.
     const bool isBroughtHome = record->attacking && record->attacking->willMoveBack();
     if (const Point& place = record->orginPos(); record->isFightData && !isBroughtHome && place != Point(0)) {
         cancelWalk();
@@ -269,7 +270,7 @@ void AnimalPlayer::relive() {
         resetDefaultFace(false);
     }
     forceUpdate(AnConst::STAND, true);
-    playPlayerBuffList(record->buffDataList);  // the model may have been loaded while he was dead
+    playPlayerBuffList(record->buffDataList);  // a model loaded while the actor was dead shows no buffs yet
 }
 
 void AnimalPlayer::setAniSpeed(float speed) {
@@ -308,7 +309,7 @@ void AnimalPlayer::resetCamp(std::int32_t camp) {
     refreshName();
 }
 
-// What the scripts are told.
+// Notifying the scripts.
 
 void AnimalPlayer::callLuaHpOrMpHandle(std::int64_t value, std::int32_t hurtType, std::int32_t isHp) {
     if (!data()) return;
@@ -354,24 +355,25 @@ void AnimalPlayer::actionEnd() {
     }
 }
 
-/// Ends an act of a skill that scripts play, if no clip will report its end: there is no model, or something
-/// has interrupted the act. Otherwise the scripts would wait forever.
+/// Ends the current action of a skill that scripts play, if no animation clip will report the end: there is
+/// no model, or something has interrupted the action. Otherwise the scripts would wait forever.
 void AnimalPlayer::endActIfStuck() {
     const auto record = anData();
-    if (record && !record->attacking) isActing = false;  // or his next skill would take it for its own act
+    // Without a skill, nobody waits for the end of this action, and the next skill must not react to it.
+    if (record && !record->attacking) isActing = false;
     const auto attack = skillOfScripts();
     const bool isHitSoon = _nextHitActionTime >= 0;
     if (!attack || !isActing || isHitSoon ||
         (_playTime > 0 && animationControl() && animationControl()->willReportEnd()))
         return;
-    if (!hasStruck) return OnAttack();  // the act ends in the next tick
+    if (!hasStruck) return OnAttack();  // the action itself ends in the next tick
     isActing = false;
-    attack->onActEnd();  // this may begin the next act
+    attack->onActEnd();  // this may begin the skill's next action
     completeAttackAct();
 }
 
-/// The actor's current skill if scripts play it, otherwise null. The core's own skills notice by themselves
-/// when an act is interrupted.
+/// The actor's current skill if scripts play it, otherwise null. Skills that the client's C++ code plays
+/// notice by themselves when an action is interrupted.
 std::shared_ptr<AttackVO> AnimalPlayer::skillOfScripts() const {
     const auto record = anData();
     return record ? std::dynamic_pointer_cast<VornCallLua_AttackVo>(record->attacking) : nullptr;
@@ -384,7 +386,7 @@ void AnimalPlayer::testHurt() {
 void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
                                std::int32_t endAction, bool ignoreDead) {
     ThingPlayer::forceUpdate(action, isForce, playTime, endAction, ignoreDead);
-    // Only the first action removes what hangs on the actor for a skill. Later, AttackVO does it.
+    // The actor's first action removes the models attached to him for a skill. Later, AttackVO does that.
     if (action != AnConst::STAND && std::exchange(hasSkillHanger, false))
         removeEffect(PlayerEffect::SKILL_EFFECT, "");
 }
@@ -396,7 +398,7 @@ void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
     if (!record || !buff) return;
     record->addBuffData(buff->buffId(), buff->buffUid());
     const std::int32_t action = buff->showAction();
-    const bool isLying = curAction() == AnConst::DEATH;  // then relive() sets the pose of the buff
+    const bool isLying = curAction() == AnConst::DEATH;  // relive() will play the buff's action later
     if (action != -1 && !isLying && animationControl() && animationControl()->curAction() != action)
         setAction(action, "", -1, action);
     isBuffStealth = record->getBuffStealth();
@@ -425,7 +427,7 @@ void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list)
     for (const auto& buff : list) playOneBuff(buff);
 }
 
-/// Removes what the buffs of the previous record show, and shows the buffs of the present one.
+/// Removes the effects of the previous record's buffs, and shows those of the current record's buffs.
 void AnimalPlayer::replaceBuffEffects(const AnData& before) {
     const auto record = anData();
     if (!record) return;

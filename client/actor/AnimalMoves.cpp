@@ -21,7 +21,7 @@ using engine::Vector3;
 namespace {
 
 constexpr float shortestFlight = 0.4f;
-constexpr double timeUp = 0.2;  // seconds; the way down takes as long
+constexpr double timeUp = 0.2;  // coming down takes as long
 
 }  // namespace
 
@@ -32,17 +32,17 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
     if (const auto before = std::exchange(walk, nullptr)) before->stop();
     _actionVo = actionVo;
     targetPoint = paths.front();
-    walkingPath.clear();  // or animalMove() would end this walk
+    walkingPath.clear();  // otherwise animalMove() would end this walk
     _currentShowPoint = targetPoint * Direction2D::MAP_RATE;
     ac->setActionState(ActionControl::STATE_MOVE, {});
-    // WALKBACK is made for a way back of 0.5 s. If useTime differs, the actor plays STAND.
+    // The animation WALKBACK only fits a walk of 0.5 seconds. In other walks back, the actor plays STAND.
     if (walkAction == AnConst::WALKBACK && useTime != 0.5f)
         forceUpdate(AnConst::STAND, true);
     else
         forceUpdate(walkAction, true, 1);
-    isActing = false;  // forceUpdate() has set it, but a walk is no act
+    isActing = false;  // forceUpdate() has set this, but no skill waits for the end of a walk's animation
     if (isDisposed()) return;
-    const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // at 0, the walk would never end
+    const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // with 0, the walk would never end
     walk = engine::Tween::move(*root(), _currentShowPoint, useTime / speed);
     walk->onEnd = {this, &AnimalPlayer::arriveTarget};
 }
@@ -108,7 +108,7 @@ void AnimalPlayer::arriveTarget() {
     if (const auto ended = std::exchange(walk, nullptr)) {
         ended->stop();
         place(targetPoint);
-        // If there is a path, the actor goes on along it.
+        // If there is also a path, the actor continues along it.
         if (walkingPath.empty()) ac->disableActionState(ActionControl::STATE_MOVE);
     }
     const auto action = std::exchange(_actionVo, nullptr);
@@ -125,7 +125,7 @@ void AnimalPlayer::resetDefaultFace(bool force) {
     if (const auto record = anData()) faceTarget(record->defaultFacePos, false, force);
 }
 
-// Blown into the air.
+// Flying, after a hit has thrown the actor into the air.
 
 void AnimalPlayer::blowFly(float flyTime, std::int32_t action, float flyHeight) {
     if (!(flyTime >= shortestFlight) || !avatar() || data()->isDead()) return;

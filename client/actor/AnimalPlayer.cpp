@@ -10,7 +10,7 @@
 namespace client {
 
 void AnimalPlayer::onMade() {
-    // Made first, because ThingPlayer::onMade() hands the actor to the scripts.
+    // Created first, because ThingPlayer::onMade() passes the actor to the scripts, which may use `ac`.
     ac = engine::make<ActionControl>(std::static_pointer_cast<AnimalPlayer>(shared_from_this()));
     ThingPlayer::onMade();
 }
@@ -30,13 +30,13 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const auto before = anData();
-    // If the new record is of the same role, the actor goes on with his walk.
+    // If the new record belongs to the same role, the actor continues his walk.
     const bool isAnother = record && data() && record->roleId != data()->roleId;
-    if (isAnother) cancelWalk();  // the walk was that of the previous role
+    if (isAnother) cancelWalk();  // only the previous role was walking
     ThingPlayer::initData(record);
     if (loadState != none) loadBody();  // the new record may have another model
     if (isAnother) {
-        if (hasVanished || _removeDeadActTime > 0) getUp();  // it was the previous role that died
+        if (hasVanished || _removeDeadActTime > 0) getUp();  // only the previous role was dead
         forceUpdate(record->defaultAction);
     }
     if (before && before != record) replaceBuffEffects(*before);
@@ -53,7 +53,7 @@ void AnimalPlayer::frameScript(float deltaTime) {
     if (!walkingPath.empty())
         animalMove(deltaTime);
     else if (curAction() == AnConst::WALK && actionCountAtStep == startedActionCount)
-        forceUpdate(AnConst::STAND);  // the actor was stopped on a path, and has begun nothing else
+        forceUpdate(AnConst::STAND);  // the actor was stopped on his path, and hasn't begun another action
     playNextHit(deltaTime);
     endActIfStuck();
 }

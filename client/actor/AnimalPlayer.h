@@ -26,7 +26,7 @@ public:
     using ThingPlayer::ThingPlayer;
     void dispose() override;
 
-    /// The actor's record; null when it is of another class.
+    /// The actor's record. Null if the record isn't an AnData.
     std::shared_ptr<AnData> anData() const;
     std::shared_ptr<ActionControl> ac;
 
@@ -38,26 +38,26 @@ public:
     /// Takes one step along `walkingPath`, at the speed of the actor's record.
     virtual void animalMove(float deltaTime);
     Path walkingPath;
-    /// Ends the walk along `walkingPath`. An actor that walks in a straight line still arrives.
+    /// Ends the walk along `walkingPath`, but not a walk in a straight line that walking() has started.
     virtual void stopMove(bool isNow, bool resetStopTime = true, bool resetAct = true);
     /// What the actor does at the end of his walk.
     const std::shared_ptr<ArriveActionVo>& actionVo() const { return _actionVo; }
     void clearAction() { _actionVo = nullptr; }
     /// Ends any walk without running actionVo(). The caller sets the new position.
     void cancelWalk();
-    /// Ends the walk at its target, and runs actionVo().
+    /// Ends the walk at its target, and runs actionVo() there.
     void arriveTarget();
     void resetDefaultFace(bool force);
-    Point getRushTargetPoint() const { return {}; }  ///< nobody rushes anywhere yet
+    Point getRushTargetPoint() const { return {}; }  ///< always 0, because actors can't rush yet
 
-    /// The model flies up and hovers, for flyTime seconds in all. Another call meanwhile can prolong that.
+    /// The model flies up, hovers, and is down again after flyTime seconds. Another call can prolong this.
     void blowFly(float flyTime, std::int32_t action, float flyHeight);
     void cancelFlyAndRushActions();
 
     // Fights, see AnimalFight.cpp.
-    /// Applies and shows an event of a fight, see FightConst::FIGHT_ACTION_TYPE_2.
+    /// Applies an event of a fight and shows it. The types are FightConst::FIGHT_ACTION_TYPE_...
     void fightUpdate(std::int32_t actionType, std::int64_t value, std::int32_t flag, std::int64_t changeHp);
-    /// Applies and shows a hit. Returns after how many seconds its number is shown.
+    /// Applies a hit and shows it. Returns the delay in seconds until the number of the hit appears.
     float fightUpdate(const FightHurtVo& hurtVo);
     float onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t flyType, bool ignoreShield = false,
                              std::int64_t changeHp = -1) override;
@@ -86,7 +86,7 @@ public:
     void removeOneBuff(std::int32_t buffId, std::int32_t buffUid);
     void playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list);
     void showHideBuffEffects(bool show) override;
-    // The actor flees in fear (Kongju), or is transformed (BianXing).
+    // Called when a buff begins or ends: the actor flees in fear (Kongju), or is transformed (BianXing).
     virtual void startKongju(const std::shared_ptr<BuffVo>& buff);
     virtual void stopKongju();
     virtual void startBianXing(const std::shared_ptr<BuffVo>& buff);
@@ -105,7 +105,7 @@ protected:
     void initData(const std::shared_ptr<ThingData>& record) override;
     /// Whether this point is near enough to the end of the path to run actionVo(), see its `range`.
     virtual bool checkArriveTarget(const Path& path, const Point& checkPoint) const;
-    /// A way without its height.
+    /// Returns the vector with a height of 0.
     static Point withoutHeight(const Point& way) { return {way.x, 0, way.z}; }
 
     /// Called at the end of a walk, with null if there is nothing to do.
@@ -114,7 +114,7 @@ protected:
     std::shared_ptr<ArriveActionVo> _actionVo;
 
 private:
-    /// The action that the model shows. In a fight, a buff may replace curAction() by its own.
+    /// The action that the model plays. In a fight, a buff may replace curAction() with an action of its own.
     std::int32_t pose() const;
     void replaceBuffEffects(const AnData& before);
     void getUp();
@@ -128,19 +128,19 @@ private:
     std::shared_ptr<AttackVO> skillOfScripts() const;
     void playSound(const std::string& id) const;
 
-    Point targetPoint{};  ///< of the latest walk in a straight line
+    Point targetPoint{};  ///< the end of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
-    std::uint32_t actionCountAtStep = 0;  ///< `startedActionCount` at the latest step along a path
+    std::uint32_t actionCountAtStep = 0;  ///< value of `startedActionCount` at the latest step along a path
 
-    double _flyStartTime = -1;  ///< real time; -1 is on the ground
+    double _flyStartTime = -1;  ///< real time; -1 while the actor isn't flying
     double _flyEndTime = 0;
     float _flyHeight = 0;
 
-    bool hasSkillHanger = true;  ///< until the first action other than STAND
+    bool hasSkillHanger = true;  ///< the first action other than STAND removes the skill's effects
 
     float _removeDeadActTime = 0;
-    bool hasVanished = false;       ///< the actor is dead, and _removeDeadActTime is over
-    float _nextHitActionTime = -1;  ///< seconds until HIT is played again; below 0 is never
+    bool hasVanished = false;       ///< the actor is dead, and the time in _removeDeadActTime is over
+    float _nextHitActionTime = -1;  ///< seconds until HIT is played again; -1 is never
 };
 
 }  // namespace client

@@ -7,13 +7,13 @@
 
 namespace client {
 
-/// Lies beside the animator of a model. The events of its clips call these functions by name.
+/// A component beside a model's animator. Events in the animation clips call these functions by name.
 class AnimationListener final : public engine::Component {
 public:
     std::weak_ptr<ThingPlayer> player;  ///< the thing that the model belongs to, if any
     engine::VoidCallback onExitAnimation;
 
-    // Called when an attack strikes, at the highest point in the air, and when a clip begins and ends.
+    // Called when an attack hits, when the actor is highest in the air, and when a clip begins and ends.
     void OnAttack() {
         if (const auto thing = player.lock()) thing->OnAttack();
     }

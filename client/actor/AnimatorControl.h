@@ -13,13 +13,13 @@ class ThingPlayer;
 /// action of a buff replaces all others except DEATH. Owned by the thing that the model belongs to.
 class AnimatorControl {
 public:
-    /// Without an animator the model just stands there.
+    /// If `obj` has no animator, the model doesn't move.
     AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p);
 
-    /// An action that plays already isn't restarted, unless another one is set in between. With isForce, the
-    /// parameter is written even if the action is the same as last time.
+    /// Plays an action. One that is playing already isn't restarted, unless another one is set in between.
+    /// With isForce, the animator's parameter is written even if the action hasn't changed.
     void SetAction(std::int32_t action, bool isForce = false);
-    /// The dead take a new speed with their next action.
+    /// For a dead thing, the new speed takes effect with the next action.
     void setAniSpeed(float speed);
     /// The action that was requested last, or that of the buff which replaced it.
     std::int32_t curAction() const { return _curAction; }
@@ -28,7 +28,7 @@ public:
     bool iaActionEnd() const;
     /// Whether the current clip will still call OnExitAnimation() for the thing's current action.
     bool willReportEnd() const;
-    /// Makes the model stand again.
+    /// Makes the model stand still.
     void dispose();
 
 private:
@@ -37,7 +37,7 @@ private:
     engine::Handle<engine::Animator> _playerAnimator;
     const ThingPlayer& _p;
     std::int32_t _curAction = 0;
-    std::int32_t roleAction = -1;  ///< the latest action that SetAction() wrote
+    std::int32_t roleAction = -1;  ///< the latest action that SetAction() passed to the animator
     float _speed = 1;
 };
 

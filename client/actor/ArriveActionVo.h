@@ -9,8 +9,9 @@ namespace client {
 class AnimalPlayer;
 class RolePlayer;
 
-/// What an actor does at the end of a walk. Scripts and fights pass it to the walk, which runs it once. The
-/// player's own role may do something else than all other actors.
+/// What an actor does at the end of a walk. Scripts and fights pass such an action to the function that
+/// starts the walk. The action is run once: with exce(RolePlayer&) for the player's own role, and with
+/// exce(AnimalPlayer&) for all other actors.
 class ArriveActionVo : public engine::Shared {
 public:
     virtual void exce() {}
@@ -18,8 +19,8 @@ public:
     virtual void exce(AnimalPlayer& /*actor*/) {}
 
     std::shared_ptr<ArriveActionVo> next;  ///< the action after this one
-    float range = 0;                       ///< the walk may end so near to its target, in units of the map
-    bool resetToStandAction = true;        ///< the actor stands still first
+    float range = 0;                       ///< how far from its target the walk may end, in units of the map
+    bool resetToStandAction = true;        ///< the actor plays STAND before this action is run
 };
 
 }  // namespace client

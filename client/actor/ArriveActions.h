@@ -10,9 +10,9 @@ namespace client {
 
 class AttackVO;
 
-// What actors do at the end of a walk. Those without exce(AnimalPlayer&) only work for the own role.
+// Actions for the end of a walk. Those without exce(AnimalPlayer&) only work for the player's own role.
 
-/// The role and an NPC turn to each other, and the scripts start the talk: "SHOW_NPC_TALK".
+/// The player's role and an NPC turn to each other, and "SHOW_NPC_TALK" makes the scripts start the talk.
 class TalkArriveAction final : public ArriveActionVo {
 public:
     explicit TalkArriveAction(std::int64_t targetId) : targetId(targetId) { range = 200; }
@@ -36,7 +36,7 @@ private:
     const engine::Vector3 point;
 };
 
-/// Runs the next action only if the player is in this scene; 0 is any scene.
+/// Runs the next action only if the player is in the scene `waitScene`. 0 means any scene.
 class WaitArriveAction final : public ArriveActionVo {
 public:
     WaitArriveAction(std::int32_t waitScene, std::shared_ptr<ArriveActionVo> next) : waitScene(waitScene) {
@@ -81,7 +81,7 @@ public:
     void exce(RolePlayer& actor) override;
 };
 
-/// The scripts go on with a task.
+/// Makes the scripts continue a task.
 class ExcuTaskAction final : public ArriveActionVo {
 public:
     explicit ExcuTaskAction(std::int32_t taskId) : _taskId(taskId) {}
@@ -92,7 +92,7 @@ private:
     const std::int32_t _taskId;
 };
 
-/// Tells a skill that its attacker is in position.
+/// Notifies a skill that the attacker has reached his position for the attack.
 class FightArriveAction final : public ArriveActionVo {
 public:
     explicit FightArriveAction(std::shared_ptr<AttackVO> actVo) : actVo(std::move(actVo)) {}
@@ -103,7 +103,7 @@ private:
     const std::shared_ptr<AttackVO> actVo;
 };
 
-/// Tells a skill that its attacker is back at his own place.
+/// Notifies a skill that the attacker has returned to his own position.
 class MoveBackAction final : public ArriveActionVo {
 public:
     explicit MoveBackAction(std::shared_ptr<AttackVO> atkVo) : _atkVo(std::move(atkVo)) {}

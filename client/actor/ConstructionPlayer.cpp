@@ -23,7 +23,7 @@ std::shared_ptr<StructureData> ConstructionPlayer::sData() const {
     return std::dynamic_pointer_cast<StructureData>(data());
 }
 
-// Its model.
+// The building's model.
 
 std::string ConstructionPlayer::getBodyUrl() const {
     return data() ? UrlManager::fixFileSuffix("/model/constructions/" + data()->srcCid()) : "";
@@ -35,7 +35,7 @@ void ConstructionPlayer::initData(const std::shared_ptr<ThingData>& record) {
 }
 
 void ConstructionPlayer::initBody() {
-    unlockedLooks.clear();  // those of an earlier model
+    unlockedLooks.clear();  // these colours belong to an earlier model
     if (_isLock) setIsLock(true);
 }
 
@@ -44,7 +44,7 @@ void ConstructionPlayer::loadBodyComplete() {
     if (avatar()) reattachHangers();
 }
 
-// How it looks.
+// Colours and lights.
 
 void ConstructionPlayer::setIsLock(bool val) {
     _isLock = val;
@@ -104,7 +104,7 @@ void ConstructionPlayer::tellHead(const char* function) const {
     if (data() && data()->isShowName() && headContainer) callLuaFun(function);
 }
 
-// Its firework.
+// The firework above a building.
 
 void ConstructionPlayer::playFirework() {
     if (isDisposed()) return;

@@ -13,28 +13,30 @@ namespace client {
 
 class StructureData;
 
-/// A building of a town. The scripts draw what shows above it.
+/// A building in a town. The scripts draw its name and the signs above it.
 class ConstructionPlayer final : public ThingPlayer {
 public:
     using ThingPlayer::ThingPlayer;
     void dispose() override;
 
-    /// Its record; null when it is of another class.
+    /// The building's record. Null if the record isn't a StructureData.
     std::shared_ptr<StructureData> sData() const;
 
-    /// Reacts to a click. The name is "erectSpr" or "eventSpr" for a sign, else the id of the building.
+    /// Reacts to a click. `clickObjName` is "erectSpr" or "eventSpr" if the player has clicked a sign above
+    /// the building, otherwise the building's id.
     void showClickInfo(const std::string& clickObjName) const;
     void refreshHeadShowInfo() const { tellHead("refreshHeadShowInfo"); }
     void showEventInfo() const { tellHead("showEventInfo"); }
 
     /// A building that the player can't use is locked: grey and without light.
     void setIsLock(bool val);
-    /// Gives an opaque colour to the visible parts called targetName, or objName if that is empty, at and
-    /// below the first part called objName. `rgb` goes from 0 to 255. Unlocking keeps the colour.
+    /// Sets one colour (`property`) in the materials of a building's parts. Searches for the part objName,
+    /// and changes the visible parts called targetName in it, or objName if targetName is empty. `rgb` goes
+    /// from 0 to 255. The colour stays when the building is unlocked.
     void setPartColour(const char* property, const std::string& objName, const std::string& targetName,
                        const engine::Vector3& rgb);
 
-    /// A firework every 4 seconds, until cancelFirework().
+    /// Shows a firework every 4 seconds, until cancelFirework().
     void playFirework();
     void cancelFirework();
     void doFirework(float seconds = 0);
@@ -50,8 +52,9 @@ private:
     void setShowIsLockInTransform(const engine::SceneObject& part, bool isLock);
 
     bool _isLock = false;
-    using Look = std::map<std::string, engine::Vector4>;                       // colours by property
-    std::unordered_map<engine::Handle<engine::Material>, Look> unlockedLooks;  ///< of grey materials
+    using Look = std::map<std::string, engine::Vector4>;  // a material's colours, by property
+    /// The colours that the grey materials of a locked building had before.
+    std::unordered_map<engine::Handle<engine::Material>, Look> unlockedLooks;
 };
 
 }  // namespace client

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Lets the hair and capes of a model swing. The chains of bones come with the model.
+/// Makes the hair and the capes of a model swing. The chains of bones are stored in the model's file.
 class DynamicManager final : public engine::Component {
 public:
     std::vector<Flexil> bones;

@@ -6,7 +6,8 @@ namespace client {
 
 class ZhanQiHanger;
 
-/// Hangs on a bone of an OtherBase's model, see setAddEffects(). Without that bone it is disposed.
+/// A model that is attached to a bone of another OtherBase, see OtherBase::setAddEffects(). If that has no
+/// such bone, the ExternalEffect disposes itself.
 class ExternalEffect final : public OtherBase {
 public:
     ExternalEffect(std::shared_ptr<ZhanQiHanger> wingData, Transform owner);

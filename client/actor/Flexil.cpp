@@ -55,7 +55,7 @@ bool Flexil::hasDestroyedBone() const {
                                [](const Particle& particle) { return particle.m_Transform.isGone(); });
 }
 
-// The points.
+// Creating and resetting the points.
 
 void Flexil::SetupParticles() {
     m_Particles.clear();
@@ -160,7 +160,7 @@ void Flexil::UpdateFlexils(float t) {
     if (m_Particles.empty() || hasDestroyedBone()) return;
     const engine::Matrix& owner = baseTran->toWorld();
     const float scale = glm::length(Vector3(owner[0]));
-    // A model that was shrunk to nothing has lost the directions of its bones, so the points start anew.
+    // A model that was scaled to 0 has lost the directions of its bones, so the points are reset to the pose.
     if (std::exchange(m_ObjectScale, scale) == 0) ResetParticlesPosition();
     if (scale == 0) return;
     m_ObjectMove = Vector3(owner[3]) - std::exchange(m_ObjectPrevPosition, Vector3(owner[3]));
@@ -169,14 +169,14 @@ void Flexil::UpdateFlexils(float t) {
     if (m_UpdateRate > 0) {
         const float dt = 1 / m_UpdateRate;
         m_Time += t;
-        // 0.999, so that a frame that is as long as some steps gets all of them in spite of rounding.
+        // The factor 0.999 allows for rounding errors: a frame as long as two steps must get both of them.
         for (steps = 0; m_Time > dt * 0.999f; m_Time -= dt) {
             if (++steps < 3) continue;
             m_Time = 0;
             break;
         }
     }
-    // A model that moves so far in one frame was put somewhere else. That doesn't make its hair swing.
+    // A model that moves this far in one frame was put somewhere else. That must not make its hair swing.
     constexpr float jump = 10;
     if (const float length = readPose(); glm::length(m_ObjectMove) > jump * length) {
         ResetParticlesPosition();
@@ -211,7 +211,7 @@ float Flexil::readPose() {
 }
 
 void Flexil::UpdateParticles1() {
-    // The pose at rest includes gravity, so gravity only counts as far as the root has turned since Init().
+    // The pose at rest includes gravity. So gravity only has an effect if the root has turned since Init().
     const Vector3 down = engine::normalized(m_Gravity);
     const Vector3 atRest = down * std::max(glm::dot(m_Root->directionToWorld(m_LocalGravity), down), 0.0f);
     const Vector3 force = (m_Gravity - atRest + m_Force) * m_ObjectScale;
@@ -259,7 +259,7 @@ void Flexil::SkipUpdateParticles() {
     }
 }
 
-/// A stiff bone doesn't go far from its pose.
+/// Keeps a point near its position in the animated pose. The stiffer the bone, the nearer the point stays.
 void Flexil::applyStiffness(Particle& particle, const Particle& parent) const {
     const float stiffness = glm::mix(1.0f, particle.m_Stiffness, m_Weight);
     if (stiffness <= 0) return;
@@ -275,7 +275,7 @@ void Flexil::constrainLength(Particle& particle, const Particle& parent) {
 }
 
 void Flexil::ApplyParticlesToTransforms() {
-    // Calculated in the spaces of the bones, so that it also holds for mirrored and unevenly scaled models.
+    // Calculates in the spaces of the bones, so that it also works for mirrored and unevenly scaled models.
     const auto withoutMovement = [](const engine::Matrix& matrix) { return glm::mat3(matrix); };
     const auto aboveRoot = m_Root->object().parent();
     m_Particles.front().toLocal =

@@ -8,21 +8,21 @@
 
 namespace client {
 
-/// A shape that swinging bones stay out of, like the back below a cape, or inside of. See Flexil.
+/// A shape that the swinging bones of a Flexil can't enter, like the back below a cape, or can't leave.
 class FlexilColliderBase : public engine::Component {
 public:
     enum Direction : std::int32_t { X, Y, Z };
     enum Bound : std::int32_t { Outside, Inside };
 
-    Direction m_Direction = Y;   ///< an axis of its object
-    engine::Vector3 m_Center{};  ///< as seen from its object
-    Bound m_Bound = Outside;     ///< where the bones may be
+    Direction m_Direction = Y;   ///< an axis of the collider's object
+    engine::Vector3 m_Center{};  ///< relative to the collider's object
+    Bound m_Bound = Outside;     ///< whether the bones stay outside or inside of the shape
 
-    /// Moves a point of a bone to where it may be. The point and its radius are in units of the world.
+    /// Moves a bone's point out of the shape, or back into it. Point and radius are in units of the world.
     virtual void Collide(engine::Vector3& particlePosition, float particleRadius) const = 0;
 
 protected:
-    /// The content may give m_Direction any value.
+    /// m_Direction as an index from 0 to 2. The file of a model may contain any other number.
     int axis() const { return std::clamp<std::int32_t>(m_Direction, X, Z); }
 };
 
@@ -30,7 +30,7 @@ protected:
 class FlexilCollider final : public FlexilColliderBase {
 public:
     float m_Radius = 0.5f;
-    float m_Height = 0;  ///< along m_Direction, with both round ends
+    float m_Height = 0;  ///< length of the capsule along m_Direction, including its round ends
 
     void Collide(engine::Vector3& particlePosition, float particleRadius) const override;
 };

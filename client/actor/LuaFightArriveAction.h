@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Calls "playerMoveToEndCallBcak" of a table once, when a fighter has arrived where the scripts sent him.
+/// Calls "playerMoveToEndCallBcak" of a Lua table once, when a fighter has arrived where scripts sent him.
 class LuaFightArriveAction final : public ArriveActionVo {
 public:
     explicit LuaFightArriveAction(engine::script::Table table) : table(std::move(table)) {}

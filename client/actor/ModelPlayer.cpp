@@ -21,7 +21,7 @@
 namespace client {
 namespace {
 
-/// Whether the record is a player's. One of kind STAR is a hero's, whatever its class.
+/// Whether the record belongs to a player. Records of the kind STAR belong to heroes, whatever their class.
 bool isUser(const std::shared_ptr<AnData>& data) {
     if (data->kind == AnKind::STAR || std::dynamic_pointer_cast<StarData>(data)) return false;
     return data->kind == AnKind::USER || data->kind == AnKind::PLAYER ||
@@ -52,7 +52,7 @@ void ModelPlayer::dispose() {
     FrameTimerManager::getInstance().removeCallback({this, &ModelPlayer::ResetQueue});
 }
 
-/// Disposes the actor, and ends his effects and timers.
+/// Disposes the actor with its effects and timers.
 void ModelPlayer::dropActor() {
     isFinishLoad = false;
     disposeAppearEffects();
@@ -75,7 +75,7 @@ void ModelPlayer::init(const std::shared_ptr<AnData>& data, const engine::Vector
 void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
     if (!data || !_root) return;
     _modelData = data;
-    data->IsUI = true;  // first, since modelSrc() depends on it
+    data->IsUI = true;  // set first, because modelSrc() depends on it
     data->showShadow(false);
     if (playerModel && (playerModel->isDisposed() || curModelPath != data->modelSrc())) dropActor();
     curModelPath = data->modelSrc();
@@ -86,7 +86,7 @@ void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
     }
     logTime(*data, "starttime");
 
-    const auto actor = playerModel;  // a copy: scripts may call dispose() meanwhile
+    const auto actor = playerModel;  // a copy, because scripts may call dispose() during these calls
     actor->parent(_root);
     isFinishLoad = false;
     actor->data(data);
@@ -94,7 +94,7 @@ void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
     if (actor == playerModel) actor->loadBody();
 }
 
-/// Called when a model has loaded, and when the loaded one serves the next record, too.
+/// Called when a model has been loaded, and when a new record uses the model that is loaded already.
 void ModelPlayer::updateModel() {
     if (!_root) return dispose();
     const Object shown = avatar();
@@ -117,7 +117,8 @@ void ModelPlayer::updateModel() {
     ResetQueue(0);
     setActive(_avatarActive);
 
-    const engine::VoidCallback heard[]{_loadCallback, luaCallBack};  // copies: they may call dispose()
+    // Copies, because a callback may call dispose().
+    const engine::VoidCallback heard[]{_loadCallback, luaCallBack};
     for (const engine::VoidCallback& callBack : heard) engine::guarded("a model in a window", callBack);
     if (!isFinishLoad) return;
     removeHandlTrickActionFrametime();
@@ -161,7 +162,7 @@ void ModelPlayer::visible(bool show) const {
 }
 
 void ModelPlayer::setLayer(std::int32_t layer) {
-    if (_root) _root->layer(layer);  // first, since it throws if there is no such layer
+    if (_root) _root->layer(layer);  // called first, because it throws if there is no such layer
     _layer = layer;
 }
 
@@ -169,7 +170,7 @@ void ModelPlayer::resetLayer() const {
     const Object shown = avatar();
     if (!shown) return;
     shown->layer(_layer);
-    // Hidden parts, too: they may be shown later.
+    // Hidden parts are included, because they may be shown later.
     for (engine::Renderer& part : shown->collect<engine::Renderer>(engine::Take::hiddenToo))
         part.object().layer(_layer);
 }
@@ -195,7 +196,7 @@ void ModelPlayer::SetupHighQualityShadow(bool setup) const {
         setup ? engine::Handle(avatar()->transform()) : nullptr);
 }
 
-// Turning with a finger.
+// Turning the model by touch.
 
 bool ModelPlayer::canRot() const {
     return model() && playerModel->curAction() != AnConst::INTERACT1;
@@ -216,7 +217,7 @@ void ModelPlayer::setRotEnable(bool val, float px, float py, std::int32_t width,
         drag->disable();
 }
 
-// The place in the order of drawing.
+// The model's render queue, which decides what is drawn in front of it.
 
 void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                                  std::int32_t sortType) {
@@ -229,13 +230,14 @@ void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
 }
 
 void ModelPlayer::ResetQueue(float /*deltaTime*/) {
-    if (!_root) return dispose();  // its window has been destroyed
-    // A model gets its place as soon as it is visible, and not before.
+    if (!_root) return dispose();  // the window with this model has been destroyed
+    // The model gets its render queue as soon as it is visible, and not before.
     if (!isFinishLoad || !model() || !model()->isLive()) {
         lastSetTime = -1;
         return;
     }
-    // While a window opens, its controls still change their render queues, so the model follows in each tick.
+    // While a window opens, its controls still change their render queues. So the model's queue is updated in
+    // each tick for 8 seconds, and later only once a second.
     constexpr double opening = 8;
     const double now = engine::Clock::getInstance().realSeconds();
     const bool isOpening = now - intervalSetTime <= opening;
@@ -245,7 +247,7 @@ void ModelPlayer::ResetQueue(float /*deltaTime*/) {
     EffectUitl::setParticleScaleMode(avatar(), true);
     if (now - resetLayerTime <= 1) return;
     resetLayerTime = now;
-    resetLayer();  // for what has been hung on the model since
+    resetLayer();  // for effects that have been attached to the model since the last call
 }
 
 void ModelPlayer::setRenderQueue(std::int32_t index) {

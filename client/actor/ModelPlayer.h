@@ -23,75 +23,79 @@ class AnimalPlayer;
 class DragTurn;
 class UIEffect;
 
-/// Shows a hero, a pet or another character in a window or in the main hall. He is played by an AnimalPlayer
-/// that isn't registered in ThingUtil. If his record has no health, he lies there dead.
+/// Shows a hero, a pet or another character in a window or in the main hall. The character is an AnimalPlayer
+/// that isn't registered in ThingUtil. If its record has no health left, the character lies dead.
 ///
 ///     const auto hero = engine::make<ModelPlayer>(window);
-///     hero->setLayer(engine::layer::ui);  // the camera of the flat windows shows only this
+///     hero->setLayer(engine::layer::ui);  // the camera for windows draws only this layer
 ///     hero->init(record, {0, 180, 0}, 220);
 ///     hero->SetRenderQueue(background);
 ///
-/// What is set before the model has loaded takes effect then. A ModelPlayer lives and ticks until dispose()
-/// or the end of its window. Main thread only.
+/// Settings that are made before the model has been loaded are applied when it has. A ModelPlayer exists
+/// until dispose(), or until its window is destroyed. Main thread only.
 class ModelPlayer : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
 
     explicit ModelPlayer(const Object& parent);
     ~ModelPlayer() override;
-    /// Harmless a second time.
+    /// Can be called more than once.
     void dispose();
 
-    /// The angle is ignored while a finger turns the model.
+    /// Shows the character of this record. `angle` is ignored while the player is turning the model by touch.
     void init(const std::shared_ptr<AnData>& data, const engine::Vector3& angle, float scale = 1.5f);
-    /// Shows another record at the same angle. The loaded model stays if it serves that, too.
+    /// Shows the character of another record at the same angle. If both use the same model, it isn't loaded
+    /// again.
     void updatData(const std::shared_ptr<AnData>& data);
     const std::shared_ptr<AnData>& modelData() const { return _modelData; }
     void modelData(const std::shared_ptr<AnData>& data) { _modelData = data; }
 
-    // Called each time that a model has been put in its place.
+    // These set callbacks, which are called each time that a model has been loaded and placed.
     void addLoadedCallBack(const engine::VoidCallback& callBack) { _loadCallback = callBack; }
     void addLuaLoadedCallBack(const engine::script::Table& table, const engine::script::Function& function);
 
     const Object& root() const { return _root; }
-    Object avatar() const;  ///< the actor's root, which carries the model
+    Object avatar() const;  ///< the root object of the actor; the model is its child
 
-    // Place and looks.
+    // Position and appearance.
     void setPosition(float x, float y, float z);
     const engine::Vector3& getPosition() const { return _position; }
-    /// Does nothing until the model has loaded.
+    /// Turns the model to this angle in degrees. Does nothing until the model has been loaded.
     void setDir(std::int32_t dir);
     void setActive(bool show);
     /// Shows or hides the model with its effects, independently of setActive().
     void visible(bool show) const;
-    /// Takes effect with the next model, or with resetLayer().
+    /// The loaded model moves to this layer at the next resetLayer(), and each later model when it is loaded.
     void setLayer(std::int32_t layer);
     void resetLayer() const;
     void enableCastShadow(bool enable);
     void enableReflectionProbes(bool enable);
-    /// Whether the model has the sharp shadow of ModelLightManager. Each new model gets it by itself.
+    /// Switches the sharp shadow of ModelLightManager on or off for this model. For a new model it is on.
     void SetupHighQualityShadow(bool setup) const;
 
-    // What the model does, see ModelPlayerActions.cpp.
-    /// Plays an action of AnConst once. Then the model stands again.
+    // Actions of the model, see ModelPlayerActions.cpp.
+    /// Plays an action of AnConst once. After that, the model stands still.
     void setAction(std::int32_t act);
-    /// Lets the model appear with its next action: INTERACT1, with the effects and the sound from the table.
+    /// Prepares the entrance of the model: the next setAction() plays INTERACT1, with the effects and the
+    /// sound from this table.
     void setPlayAppearanceAnimationArgs(const engine::script::Table& table);
-    /// While the model stands, it plays a trick now and then. Counts from the next setAction(STAND) on.
+    /// If true, the model plays a short trick from time to time while it stands still. After a change to
+    /// true, the first trick needs another setAction(AnConst::STAND).
     bool showLoopingTrickAction = false;
     void OnEnterFrame(float dt);
     void actionEndCallBack(std::int32_t curAction);
 
-    /// False while the model appears. The scripts ask this before they let a finger turn it.
+    /// False during the model's entrance. Scripts check this before they let the player turn the model.
     bool canRot() const;
-    /// Whether a finger can turn the model, on an area around (px, py).
+    /// Lets the player turn the model by touch, or ends that. The touch area has its centre at (px, py).
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
 
-    /// Keeps the model in the render queue of the control plus `offset`. For sortType see UIEffect.
+    /// Keeps the model's render queue at that of the control `sc` plus `offset`, also when the control's
+    /// queue changes. sortType is JustOne or NormalSort, see UIEffect.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset = 1,
                         std::int32_t sortType = 2);
-    /// Keeps the model in this render queue.
+    /// Draws this model and all later ones in the render queue `index`.
     void setRenderQueue(std::int32_t index);
 
 private:
@@ -117,7 +121,7 @@ private:
     std::shared_ptr<AnimalPlayer> playerModel;
     std::shared_ptr<AnData> _modelData;
     std::string curModelPath;
-    bool isFinishLoad = false;  ///< the model is in its place
+    bool isFinishLoad = false;  ///< the model has been loaded and placed
     engine::VoidCallback _loadCallback;
     engine::VoidCallback luaCallBack;
 
@@ -130,11 +134,12 @@ private:
     bool _enableReflectionProbes = true;
 
     std::int32_t _act = 0;
-    std::int32_t _curTrickActionIdx = 0;  ///< in the list of tricks, from 1 on
+    /// Number of the latest trick in the table's list, which begins at 1.
+    std::int32_t _curTrickActionIdx = 0;
 
-    /// See setPlayAppearanceAnimationArgs().
+    /// Settings for the model's entrance, see setPlayAppearanceAnimationArgs().
     struct Appearance {
-        using Bones = std::vector<std::string>;  ///< paths below the model
+        using Bones = std::vector<std::string>;  ///< paths of bones, beginning below the model
 
         bool isPlay = false;
         std::string soundStr;
@@ -143,8 +148,8 @@ private:
         Bones wEffectHangPaths;
         engine::Vector3 effectRot{};
         engine::Vector3 effectScale{1, 1, 1};
-        std::map<std::string, Bones> wEffectCfg;  ///< by the names of the effects
-        bool alwaysShow = false;                  ///< the effects on the weapons stay
+        std::map<std::string, Bones> wEffectCfg;  ///< name of an effect -> bones that get it
+        bool alwaysShow = false;                  ///< the effects on the weapons stay after the entrance
     } appearance;
     std::shared_ptr<UIEffect> appearEffect;
     std::vector<std::shared_ptr<UIEffect>> appearWeaponEffects;
@@ -154,10 +159,10 @@ private:
 
     QueueFollower place;
     std::int32_t sortType = 0;
-    std::int32_t _renderQueue = -1;  ///< -1 is none
-    // Real times.
-    double intervalSetTime = 0;  ///< of the latest init()
-    double lastSetTime = -1;     ///< when the queue was set; -1 is never
+    std::int32_t _renderQueue = -1;  ///< set by setRenderQueue(); -1 if that wasn't called
+    // Times in seconds of real time.
+    double intervalSetTime = 0;  ///< when init() was called last
+    double lastSetTime = -1;     ///< when the model last got its render queue; -1 if it needs a new one now
     double resetLayerTime = 0;
 };
 

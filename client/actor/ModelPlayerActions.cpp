@@ -18,7 +18,8 @@
 
 namespace client {
 
-// What a hero in a window does: he appears, does what the scripts want, and shows his tricks while he stands.
+// Actions of a hero in a window: his entrance, the actions that scripts choose, and short tricks while he
+// stands still.
 
 namespace {
 
@@ -31,7 +32,7 @@ std::vector<std::string> textsOf(const Table& list) {
     return texts;
 }
 
-/// None if the list has fewer than three numbers.
+/// Makes a vector of the list's first three numbers. Empty if the list is shorter.
 std::optional<Vector3> vectorOf(const Table& list) {
     if (list.length() < 3) return std::nullopt;
     return Vector3(list.at<float>(1), list.at<float>(2), list.at<float>(3));
@@ -75,9 +76,9 @@ void ModelPlayer::setPlayAppearanceAnimationArgs(const Table& table) {
 
 void ModelPlayer::setAction(std::int32_t act) {
     _act = act;
-    // The actor begins with defaultAction as soon as the model has loaded.
+    // When the model has been loaded, the actor begins with the record's defaultAction.
     if (_modelData) _modelData->defaultAction = appearance.isPlay ? AnConst::INTERACT1 : act;
-    if (!isFinishLoad || !model()) return;  // updateModel() will call this again
+    if (!isFinishLoad || !model()) return;  // updateModel() will call setAction() again
     if (std::exchange(appearance.isPlay, false)) {
         playerModel->forceUpdate(AnConst::INTERACT1, true, 1);
         addEnterFrame();
@@ -89,7 +90,7 @@ void ModelPlayer::setAction(std::int32_t act) {
     hangWeaponEffects();
 }
 
-// How he appears.
+// The hero's entrance.
 
 std::shared_ptr<UIEffect> ModelPlayer::makeEffect(const Object& parent, const std::string& name) const {
     const auto effect =
@@ -118,21 +119,21 @@ void ModelPlayer::appear() {
         appearWeaponEffects.push_back(makeEffect(_root, appearance.wEffectStr));
 }
 
-/// Hangs the effects of wEffectCfg on the weapons, once for each setPlayAppearanceAnimationArgs().
+/// Attaches the effects of wEffectCfg to the weapons, only once for each setPlayAppearanceAnimationArgs().
 void ModelPlayer::hangWeaponEffects() {
     for (const auto& [name, bones] : std::exchange(appearance.wEffectCfg, {}))
         for (const std::string& bone : bones)
             appearWeaponEffects.push_back(makeEffect(model()->find(bone), name));
 }
 
-/// Ends the effects of the appearance, those on the weapons only with isForce.
+/// Removes the effects of the entrance. Those on the weapons are removed only if isForce is true.
 void ModelPlayer::disposeAppearEffects(bool isForce) {
     if (const auto effect = std::exchange(appearEffect, nullptr)) effect->dispose();
     if (!isForce) return;
     for (const auto& effect : std::exchange(appearWeaponEffects, {})) effect->dispose();
 }
 
-// The end of an action, after which the model stands again.
+// When an action has ended, the model stands still again.
 
 void ModelPlayer::addEnterFrame() {
     FrameTimerManager::getInstance().add("UIEffect_OnEnterFrame", 0.01f, {this, &ModelPlayer::OnEnterFrame});
@@ -143,17 +144,17 @@ void ModelPlayer::removeEnterFrame() {
 }
 
 void ModelPlayer::OnEnterFrame(float /*dt*/) {
-    if (!_root) return dispose();  // its window has been destroyed
+    if (!_root) return dispose();  // the window with this model has been destroyed
     const AnimatorControl* control = model() ? playerModel->animationControl() : nullptr;
     if (!control) return;
-    // If the clip has an event at its end, the actor stands again already.
+    // If the animation clip has an event at its end, that event has already made the actor stand still.
     if (control->curAction() != AnConst::STAND && !control->iaActionEnd()) return;
     disposeAppearEffects(!appearance.alwaysShow);
     removeEnterFrame();
     setAction(AnConst::STAND);
 }
 
-// His tricks.
+// Tricks: short actions that the hero plays from time to time while he stands still.
 
 void ModelPlayer::checkLoopingTrick() {
     if (!showLoopingTrickAction || !playerModel || !_modelData) return;

@@ -10,7 +10,7 @@ namespace client {
 
 class MouseClickData final : public ThingData {
 public:
-    static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;  ///< the marker's roleId
+    static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;  ///< the roleId of the marker's record
 
     const std::string& srcCid() const override { return marker; }
     const std::string& modelSrc() const override { return marker; }
@@ -23,7 +23,7 @@ private:
     static inline const std::string marker = "dimiantexiao";
 };
 
-/// Marks on the ground where the player has clicked.
+/// A marker on the ground, at the point that the player has clicked.
 class MouseClickEffect final : public ThingPlayer {
 public:
     using ThingPlayer::ThingPlayer;

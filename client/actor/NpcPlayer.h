@@ -6,12 +6,12 @@
 
 namespace client {
 
-/// Somebody to talk to. A sign over his head tells whether he has a task for the player.
+/// A character that the player can talk to. A sign above its head shows whether it has a task for the player.
 class NpcPlayer final : public AnimalPlayer {
 public:
     using AnimalPlayer::AnimalPlayer;
 
-    /// The sign. 1: a task can be taken, 2: the player is working on it, 3: it is done; others: no sign.
+    /// Sign above the NPC. 1: a task can be taken, 2: the player works on it, 3: it is done; others: no sign.
     std::int32_t taskEffect() const { return _taskEffect; }
     void taskEffect(std::int32_t sign);
 

@@ -24,7 +24,7 @@ void OtherBase::init() {
 void OtherBase::preLoadBodyComplete(LoadRequest& request, const engine::Value& /*param*/) {
     if (request.url() != bodyPath) return;
     bodyRes = Held<M3dLoadParam>(request, "OtherBase");
-    // Models are built one after the other, so that a crowd doesn't hold up the game.
+    // Models are created one after the other, because many in one frame would stop the game for a moment.
     DelayManager::getInstance().addDelayCall(2, {this, &OtherBase::loadModelComplete});
 }
 

@@ -14,31 +14,31 @@ namespace client {
 
 class ExternalEffect;
 
-/// A model that hangs on a thing: the mark of a buff, a ring at its feet, a sign above its head. Others may
-/// hang on it in turn. It belongs to whoever made it, until dispose(). Main thread only.
+/// A model that is attached to a ThingPlayer, for example the mark of a buff, a ring at the feet or a sign
+/// above the head. The code that creates an OtherBase also has to dispose() it. Main thread only.
 class OtherBase : public engine::Shared {
 public:
     using Transform = engine::Handle<engine::Transform>;
     using Object = engine::Handle<engine::SceneObject>;
 
-    /// The thing's root, and its model if it has one.
+    /// `owner` is the root of the thing that gets the model, `avatar` the thing's own model, if it has one.
     explicit OtherBase(Transform owner, Transform avatar = {});
     ~OtherBase() override;
 
-    /// Loads the model, or loads it anew.
+    /// Loads the model. A second call loads it again.
     void init();
     virtual void dispose();
 
-    const Object& holon() const { return _go; }  ///< the model; none until it has loaded
+    const Object& holon() const { return _go; }  ///< the model; null until it has been loaded
     bool isLoaded() const { return _isLoaded; }
     using InitCallback = engine::Callback<void(std::int32_t ptype)>;
-    InitCallback initCallback;  ///< called once, when the model hangs on the thing
+    InitCallback initCallback;  ///< called once, when the model has been attached to the thing
     std::int32_t ptype = 0;
 
-    /// Further models that are to hang on this one, by their ids in "tb_playerHanger".
+    /// Sets which further models are attached to this one. The ids are those of rows in "tb_playerHanger".
     void setAddEffects(std::vector<std::string> ids) { effectNameList = std::move(ids); }
 
-    /// Reasons to hide the model. It only shows while there is none.
+    /// Reasons to hide the model. It is visible only while none of them applies.
     enum HiddenBy : std::uint8_t { byItself = 1, byType = 2, byFading = 4 };
     void hide(HiddenBy whom, bool isHidden);
     void setEnable(bool value) { hide(byItself, !value); }

@@ -21,7 +21,7 @@ void bindOtherBase(const engine::script::Module& module) {
         .readOnlyBy<&OtherBase::isLoaded>("isLoaded");
 }
 
-/// What ThingPlayer::addHangerEffect() hangs on a thing.
+/// PlayerEffect is the class of the models that ThingPlayer::addHangerEffect() attaches to a thing.
 void bindPlayerEffect(const engine::script::Module& module) {
     module.bindClass<PlayerEffect, OtherBase>("PlayerEffect")
         .constant("BUFF_EFFECT", PlayerEffect::BUFF_EFFECT)

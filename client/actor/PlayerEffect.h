@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// A row of "tb_playerHanger", and the body size of the thing on which the model of this row hangs.
+/// A row of "tb_playerHanger", and the body size of the thing to which the model of this row is attached.
 class PlayerEffectData : public engine::Shared {
 public:
     explicit PlayerEffectData(std::string id);
@@ -21,7 +21,7 @@ public:
     const std::string& fileName() const { return phi->fileName(); }
     const std::string& modelName() const { return phi->modelName(); }
     const std::string& bone() const { return phi->hang(); }
-    /// Whether it hangs on the thing's model. With no bone, or "base", it hangs on the thing's root.
+    /// Whether the effect is attached to the thing's model, and not to the thing's root.
     bool isOnModel() const { return !bone().empty() && bone() != "base"; }
     std::int32_t posType() const { return phi->posType(); }
     const engine::Vector3& modelBoxSize() const { return _modelBoxSize; }
@@ -32,7 +32,7 @@ public:
         return phi ? phi->effects() : std::vector<std::string>();
     }
 
-    std::int32_t type = 0;  ///< see PlayerEffect
+    std::int32_t type = 0;  ///< a constant of PlayerEffect, like BUFF_EFFECT
 
 private:
     const std::string _srcId;
@@ -51,7 +51,7 @@ public:
     PlayerEffect(std::shared_ptr<PlayerEffectData> data, Transform owner, Transform avatar);
 
     const std::shared_ptr<PlayerEffectData>& data() const { return _data; }
-    /// Places, turns and scales the model as its row says.
+    /// Sets position, rotation and scale of the model, as its row in "tb_playerHanger" says.
     void updateState();
 
 private:

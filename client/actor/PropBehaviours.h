@@ -5,14 +5,14 @@
 
 namespace client {
 
-// What things in scenes and models do by themselves.
+// Components that move objects without any script.
 
-/// Turns and bobs up and down.
+/// Turns its object all the time, and moves it slowly up and down.
 class Floater final : public engine::Component {
 public:
     float degreesPerSecond = 15;
     float amplitude = 0.5f;
-    float frequency = 1;  ///< half waves per second
+    float frequency = 1;  ///< half waves, up or down, per second
 
 protected:
     void onStarted() override;
@@ -22,12 +22,12 @@ private:
     engine::Vector3 posOffset{};
 };
 
-/// A flat ring that grows and fades, every two seconds. Its material reads "_Alpha".
+/// Makes a flat ring grow and fade out every two seconds. The ring's material has to read "_Alpha".
 class GiveValue final : public engine::Component {
 public:
     float minSclae = 0;
     float maxSclae = 0;
-    float alphaNode = 0.35f;  ///< seconds until it is fully there
+    float alphaNode = 0.35f;  ///< seconds until the ring is fully visible
 
 protected:
     void onUpdate() override;

@@ -27,10 +27,10 @@ using engine::Vector3;
 
 namespace {
 
-/// The role doesn't walk to a point that is nearer, in units of the map.
+/// The role only walks to points that are at least this far away, in units of the map.
 constexpr float nearEnough = 12;
 
-/// Calls a function of the scripts, if there is one of that name.
+/// Calls a function of the scripts. Does nothing if the scripts have no function of this name.
 template <class... Args>
 void tellScripts(const char* name, const Args&... args) {
     engine::guarded(name, [&] { LuaManager::getInstance().getFuntion(name).call(args...); });
@@ -71,7 +71,7 @@ std::shared_ptr<UsData> RolePlayer::usData() const {
     return std::dynamic_pointer_cast<UsData>(data());
 }
 
-// His moves.
+// Walking.
 
 bool RolePlayer::isInScene() const {
     return data() && Scene3DManager::instance().getSceneBySceneId(data()->scene_id);
@@ -82,7 +82,7 @@ Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActi
     const auto record = anData();
     if (!record || !record->getBuffCanDo(toMove) || !isInScene()) return {};
     if (!ac->getCanDoAction(ActionState::CAN_MOVE)) {
-        // While the role changes the scene, the move is forgotten.
+        // The role can't move now. The move is stored for later, but not while the role changes the scene.
         if (!ac->isDoingAction(ActionControl::STATE_CHANGE_MAP)) delayMoveTarget = {target, actionVo};
         return target;
     }
@@ -105,7 +105,7 @@ Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActi
         runArriveAction(actionVo);
         return target;
     }
-    // Before a sharp turn the role walks to the end of the present part of its way.
+    // Before a sharp turn, the role walks to the end of the current part of its path.
     Path way;
     if (!_lastSendPoints.empty()) {
         const Vector3 told = _lastSendPoints.back() - currentPoint();
@@ -150,7 +150,7 @@ void RolePlayer::animalMove(float deltaTime) {
     }
 }
 
-/// The next part of his way, of this length.
+/// Returns the next part of the role's path, with the length `moveLen`.
 std::shared_ptr<BlockPlayerMove> RolePlayer::getPathByLen(float moveLen) const {
     const auto part = engine::make<BlockPlayerMove>();
     Point cursor = currentPoint();
@@ -174,9 +174,9 @@ bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) co
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (GlobalVar::isActing) return;
-    // At the end of a path (true, false) the role still goes where it was sent meanwhile.
+    // animalMove() passes (true, false) at the end of a path. Then a move that waits isn't cancelled.
     if (isNow && resetStopTime) delayMoveTarget.reset();
-    if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path they are of an earlier way
+    if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path, they are from an old walk
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
         glm::length(withoutHeight(_lastSendPoints.back() - currentPoint())) >= thereAlready)
@@ -194,12 +194,12 @@ float RolePlayer::getMoveingLength() const {
 }
 
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
-    _lastSendPoints.clear();  // or stopMove() would lead the role back to them
+    _lastSendPoints.clear();  // otherwise stopMove() would make the role walk back to them
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
     reportPosition();
 }
 
-/// Tells the scripts a new position, at most twice a second. If it changes more often, they get the latest.
+/// Reports a new position to the scripts, at most twice a second. They always get the latest one.
 void RolePlayer::reportPosition() {
     const Point place = currentPoint();
     if (!data() || place == reportedPosition || now() - setPosTime <= 0.5) return;
@@ -223,7 +223,7 @@ void RolePlayer::frameScript(float deltaTime) {
     if (!isDisposed()) reportPosition();
 }
 
-// How he looks.
+// The role's model and shadow.
 
 void RolePlayer::loadBodyComplete() {
     AnimalPlayer::loadBodyComplete();
@@ -252,7 +252,7 @@ void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {
     stopMove(false);
 }
 
-/// What the scripts sent to the server without a connection is lost, so they get the position again.
+/// The scripts send the position to the server. They get it again now, because the last one may be lost.
 void RolePlayer::onReconnect(const engine::Value& /*roleId*/) {
     reportedPosition.reset();
 }
@@ -280,11 +280,11 @@ void RolePlayer::setState(const std::shared_ptr<ActionState>& curState, bool for
     modelState->value = curState->value;
     const std::uint32_t before = startedActionCount;
     forceUpdate(curAction(), false, _playTime);
-    startedActionCount = before;  // the action goes on, no new one has begun
+    startedActionCount = before;  // the current action continues, so it isn't counted again
     updateEffectPos();
 }
 
-// What happens to him.
+// Death, revival and buffs of the role.
 
 void RolePlayer::PlayDeadEffect(bool showRelive) {
     AnimalPlayer::PlayDeadEffect(showRelive);
@@ -294,7 +294,7 @@ void RolePlayer::PlayDeadEffect(bool showRelive) {
 }
 
 void RolePlayer::revive() {
-    relive();  // he may have vanished already
+    relive();  // the dead role may have vanished already
     clearRes();
     loadBody();
     tellScripts("c_hideReviveWindow");

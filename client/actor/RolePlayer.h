@@ -11,14 +11,14 @@ namespace client {
 
 class UsData;
 
-/// A part of the way that the own role is going to walk.
+/// A part of the path that the player's own role is going to walk.
 class BlockPlayerMove : public engine::Shared {
 public:
     std::vector<engine::Vector3> pointArr;
-    bool isEnd = false;  ///< the way ends with this part
+    bool isEnd = false;  ///< the path ends with this part
 };
 
-/// The player's own role. The scripts create it, send it to places, and are told where it is.
+/// The player's own role. The scripts create the role, make it walk, and are notified of its position.
 class RolePlayer : public AnimalPlayer {
 public:
     explicit RolePlayer(Object parent = {});
@@ -26,21 +26,21 @@ public:
 
     std::shared_ptr<UsData> usData() const;
 
-    /// Sends the role to a point, now or as soon as it can move. Returns the point, or a zero vector if the
-    /// role won't go. While DataCenter.moveTest is true, the scripts move it: "PLAYER_TEST_MOVE" brings them
-    /// the point, and actionVo() is what the role does there.
+    /// Makes the role walk to a point, now or as soon as it can move. Returns the point, or a zero vector if
+    /// the role can't go there. If DataCenter.moveTest is true, the scripts move the role instead: they get
+    /// the point with the event "PLAYER_TEST_MOVE", and actionVo() says what the role does there.
     Point moveTo(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo);
     Point moveTo(const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
         return moveTo(target.currentPoint(), actionVo);
     }
-    /// Ignores walkAction and useTime: the role always walks in the same way.
+    /// Ignores walkAction and useTime, because the role always walks in the same way.
     void walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo, std::int32_t walkAction,
                  float useTime) override;
     void animalMove(float deltaTime) override;
-    /// Without isNow the role still walks to the end of the present part of its way, see SEND_PATH_LEN.
+    /// If isNow is false, the role still walks to the end of the current part of its path, see SEND_PATH_LEN.
     void stopMove(bool isNow, bool resetStopTime = true, bool resetAct = true) override;
     bool roleCanMove() const { return ac->getCanDoAction(ActionState::CAN_JOY_MOVE); }
-    /// What is left of his way, in a straight line.
+    /// Distance to the end of the role's path, in a straight line.
     float getMoveingLength() const;
     void setPosPoint(float px, float py, float pz, bool toLand = true) override;
     void sendCurPointToServer(const Point& point, bool isEnd);
@@ -61,10 +61,11 @@ public:
     void loadBodyComplete() override;
     bool wantsFlatShadow() const override;
 
-    /// The role walks its way in parts: how many seconds one covers, and after how many the next one begins.
+    /// The role walks its path in parts. SEND_PATH_LEN is how long the role walks in one part, and
+    /// SEND_PATH_INTERVAL is the time from one part to the next, both in seconds.
     static inline float SEND_PATH_LEN = 0.15f;
     float SEND_PATH_INTERVAL;
-    // Only scripts use these.
+    // Only scripts use these fields.
     float JOY_SEND_PATH_LEN;
     float stopMoveTime = 0;
 
@@ -74,7 +75,7 @@ protected:
     void runArriveAction(const std::shared_ptr<ArriveActionVo>& action) override;
 
 private:
-    /// A move that waits until he may move.
+    /// A call of moveTo() that waits until the role can move.
     struct DelayMoveTarget {
         Point targetPos;
         std::shared_ptr<ArriveActionVo> aav;
@@ -92,9 +93,9 @@ private:
     void onPlayMirrorMapEffect(const engine::Value& argument);
 
     std::optional<DelayMoveTarget> delayMoveTarget;
-    bool isOwnWalk = false;  ///< the walk began in doMove() and ends with exce(RolePlayer&)
+    bool isOwnWalk = false;  ///< moveTo() has started the walk, so exce(RolePlayer&) runs at its end
     std::vector<Point> _lastSendPoints;
-    double _lastSendPathTime = 0;  // real times
+    double _lastSendPathTime = 0;  ///< real time, like setPosTime
     double setPosTime = 0;
     std::optional<Point> reportedPosition;
 };

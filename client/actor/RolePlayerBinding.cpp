@@ -30,7 +30,7 @@ void bindRolePlayer(const engine::script::Module& module) {
         .field<&Role::stopMoveTime>("stopMoveTime");
 }
 
-/// The argument of the event "PLAYER_TEST_MOVE".
+/// BlockPlayerMove is the class of the argument of the event "PLAYER_TEST_MOVE".
 void bindBlockPlayerMove(const engine::script::Module& module) {
     module.bindClass<BlockPlayerMove>("BlockPlayerMove")
         .field<&BlockPlayerMove::pointArr>("pointArr")

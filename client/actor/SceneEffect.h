@@ -8,17 +8,18 @@
 
 namespace client {
 
-/// Which effect it is, and how it stands in the scene.
+/// The record of a SceneEffect: its model, and the position, rotation, scale and colour of the model.
 class SceneEffectData : public ThingData {
 public:
-    std::string effectFile;  ///< below "/effects/scsEffects/"
-    std::string effectName;  ///< the model in that file
+    std::string effectFile;  ///< name of a file in the folder "/effects/scsEffects/"
+    std::string effectName;  ///< name of the model in that file
     float rotX = 0, rotY = 0, rotZ = 0;
-    float scaX = 1, scaY = 1, scaZ = 1;  ///< three zeros count as 1
+    float scaX = 1, scaY = 1, scaZ = 1;  ///< if all three are 0, the scale is 1
     bool needSetEmissionColor = false;
-    std::int32_t emissionColorR = 0, emissionColorG = 0, emissionColorB = 0, emissionColorA = 0;  ///< to 255
-    bool skillRelefectionInUltraSpace = false;  ///< its mirror keeps its own layers
-    std::int32_t renderLayer = -1;              ///< of all its parts; -1 leaves them on their own
+    /// Each from 0 to 255.
+    std::int32_t emissionColorR = 0, emissionColorG = 0, emissionColorB = 0, emissionColorA = 0;
+    bool skillRelefectionInUltraSpace = false;  ///< the effect's mirror reflects the layers set in its file
+    std::int32_t renderLayer = -1;              ///< layer for all parts of the effect; -1 changes nothing
 
     const std::string& srcCid() const override { return effectFile; }
     const std::string& modelSrc() const override { return effectName; }
@@ -30,7 +31,7 @@ public:
     engine::Vector3 rot() const override { return {rotX, rotY, rotZ}; }
 };
 
-/// An effect that always plays at its place, like the smoke of a chimney.
+/// An effect that always plays at one point of a scene, like the smoke of a chimney.
 class SceneEffect final : public ThingPlayer {
 public:
     using ThingPlayer::ThingPlayer;

@@ -8,12 +8,12 @@
 
 namespace client {
 
-// What a thing does, and what comes after it.
+// Actions of a thing, and what follows at their end.
 
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
     begin(action, playTime, endAction, endActName);
-    if (playTime > 0) isActing = true;  // even HIT, which a skill may use as an act; see begin()
+    if (playTime > 0) isActing = true;  // also for HIT, which begin() leaves out, because a skill may play it
     if (_animationControl) _animationControl->SetAction(action, true);
 }
 
@@ -25,12 +25,13 @@ void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t pl
     if (_animationControl) _animationControl->SetAction(action, isForce);
 }
 
-/// Without a model, an action that has an end is over at once, and endAction is the current one.
+/// Starts an action. Without a model, an action that isn't endless is over at once, and endAction follows.
 void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
                         const std::string& endActName) {
     const bool isOver = !_animationControl && playTime > 0;
     ++startedActionCount;
-    if (playTime > 0 && action != AnConst::HIT) {  // HIT interrupts an act, but the act still has to end
+    // HIT can interrupt a skill's action, but actionEnd() still has to be called for that action.
+    if (playTime > 0 && action != AnConst::HIT) {
         isActing = true;
         hasStruck = false;
     }
@@ -47,7 +48,7 @@ void ThingPlayer::OnExitAnimation() {
 
 void ThingPlayer::actionEnd() {
     const std::uint32_t before = startedActionCount;
-    const ActionEndCallback ended = actionEndCBFun;  // a copy: the call may replace it
+    const ActionEndCallback ended = actionEndCBFun;  // a copy: the call may replace the member
     ended(_curAction);
     if (_curAction == AnConst::DEBUT) enterActionCallBack({}, {});
     if (startedActionCount != before) return;  // a callback has begun another action

@@ -24,7 +24,7 @@
 
 namespace client {
 
-// A thing's model comes and goes as the player looks around.
+// Loading and removing the model of a thing, depending on whether the thing is on the screen.
 
 using engine::Vector3;
 
@@ -43,7 +43,7 @@ void ThingPlayer::loadBody() {
                                            {.priority = 50, .keepTime = 0, .isReal = false});
 }
 
-/// Cancels the request for a model. The one that is shown stays.
+/// Cancels the request for a model. The model that is shown now stays.
 void ThingPlayer::cancelBodyLoad() {
     DelayManager::getInstance().removeDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
     if (!_bodyUrl.empty())
@@ -55,7 +55,8 @@ void ThingPlayer::cancelBodyLoad() {
 void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*param*/) {
     if (isDisposed() || lr.url() != _bodyUrl) return;
     arrived = Held<M3dLoadParam>(lr, "Thing");
-    // Except for the own role and `noDelay`, models take turns, so that a crowd doesn't hold up the game.
+    // Models are created one after the other, because many in one frame would stop the game for a moment.
+    // Only the player's own role and things with `noDelay` don't wait.
     if (_data && !_data->noDelay && _data->roleId != GlobalVar::roleId)
         DelayManager::getInstance().addDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
     else
@@ -64,15 +65,15 @@ void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*pa
 
 void ThingPlayer::loadBodyComplete() {
     if (isDisposed() || !_data) return;
-    // Scripts may call this while a model is shown. Then a new one is made from the same bundle.
+    // If scripts call this while a model is shown, a new one from the same bundle replaces it.
     const bool isNew = static_cast<bool>(arrived);
     Held<M3dLoadParam>& bundle = isNew ? arrived : _res;
     const Object model = bundle ? bundle->getHolon(_data->modelName()) : nullptr;
-    // A bundle without the model is treated like a file that can't be loaded: loadState stays `requested`, or
-    // checkLoadRes() would load it again in each tick.
+    // If the bundle doesn't have the model, loadState stays `requested`, as for a file that can't be loaded.
+    // With `none`, checkLoadRes() would load the bundle again in each tick.
     if (!model) return arrived.giveBack();
 
-    // An endless action of the old model goes on, unless the record has a new default action.
+    // The new model continues an endless action of the old one, unless the record has a new default action.
     const bool goesOn = firstAction == _data->defaultAction && _playTime <= 0 && _curAction != AnConst::DEATH;
     const std::int32_t action = goesOn ? _curAction : _data->defaultAction;
     releaseAvatar();
@@ -90,7 +91,7 @@ void ThingPlayer::loadBodyComplete() {
     }
     _animationControl = std::make_unique<AnimatorControl>(_avatar, *this);
     _animationControl->setAniSpeed(_data->aniSpeed);
-    const engine::VoidCallback done = loadBodyCompleteCallBack;  // a copy: the call may replace it
+    const engine::VoidCallback done = loadBodyCompleteCallBack;  // a copy: the call may replace the member
     done();
     hideName();
     justShowName = false;
@@ -99,7 +100,7 @@ void ThingPlayer::loadBodyComplete() {
     forceUpdate(action, true, _playTime > 0 ? -1 : _playTime);
     if (goesOn) startedActionCount = before;
     doLoadComplete();
-    faceToCam();  // or the name would lie at his feet until the next tick
+    faceToCam();  // otherwise the name would lie at the thing's feet until the next tick
 }
 
 void ThingPlayer::placeAvatar(const Object& model) {
@@ -112,9 +113,9 @@ void ThingPlayer::placeAvatar(const Object& model) {
     fitAvatar();
 }
 
-/// Places the model as its record says.
+/// Gives the model the layer, position, rotation and scale from the thing's record.
 void ThingPlayer::fitAvatar() {
-    // Parts that have been put on another layer since stay there, like what casts the own role's shadow.
+    // Parts on other layers than the model stay there. Some of them cast the shadow of the player's role.
     const std::int32_t layer = _avatar->layer();
     if (layer != _data->displayLayer)
         for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
@@ -161,7 +162,7 @@ void ThingPlayer::setShadowState(bool show) const {
     if (shadowSp) shadowSp->setEnable(show && isShadowFlat);
 }
 
-/// Removes the model and all that was made for it.
+/// Removes the model and everything that was created for it.
 void ThingPlayer::releaseAvatar() {
     stopDiaup();
     if (animationListener) animationListener->player.reset();
@@ -183,12 +184,12 @@ void ThingPlayer::clearRes() {
     releaseAvatar();
     if (boxCollider) boxCollider->enabled(false);
     clearEffectList();
-    // Fights need many models, and rarely the same ones again, so these aren't kept in memory.
+    // The models of a fight aren't kept in the cache: they are many, and rarely needed again.
     _res.giveBack(_data && _data->isFightData);
 }
 
 void ThingPlayer::checkLoadRes() {
-    // In a hidden scene models are neither loaded nor removed, so they are there when the player returns.
+    // In a hidden scene, models are neither loaded nor removed, so they are there when the player returns.
     if (!_data || isDisposed() || (hiddenBy & byScene) != 0) return;
     const auto kindShowsName = [this] {
         return _data->kind == AnKind::USER || _data->kind == AnKind::PLAYER ||
@@ -197,7 +198,7 @@ void ThingPlayer::checkLoadRes() {
     if (loadState == none) {
         if (!_data->mustShow && !isInView()) return;
         if (_data->mustShow || !checkIsShield()) return loadBody();
-        // Somebody whose model is hidden by the settings still has a name and can be clicked.
+        // If the player's settings hide an actor's model, his name is still shown, and he can be clicked.
         if (!kindShowsName() || justShowName) return;
         initBoxCollider();
         justShowName = true;
@@ -211,7 +212,7 @@ void ThingPlayer::checkLoadRes() {
 }
 
 bool ThingPlayer::isInView() {
-    // While the camera is switched off, nothing changes.
+    // While the camera is switched off, the previous result is returned.
     const auto rig = CameraControl::Instance();
     if (!rig || !rig->camState()) return _viewState;
     if (!_parent || !_root || !GameWorld::main_camera) return false;

@@ -10,11 +10,11 @@
 
 namespace client {
 
-// What hangs on a thing.
+// Models that are attached to a thing, like the marks of buffs.
 
 namespace {
 
-/// Whether a model that hangs there has this type and id. Without an id only the type counts.
+/// Returns a condition that is true for models of this type and id. An empty id matches every id.
 auto isHanger(std::int32_t type, const std::string& id) {
     return [type, &id](const std::shared_ptr<PlayerEffect>& hanger) {
         return hanger->data()->type == type && (id.empty() || hanger->data()->srcId() == id);
@@ -58,7 +58,7 @@ void ThingPlayer::clearEffectList() {
     for (const auto& hanger : std::exchange(effectList, {})) hanger->dispose();
 }
 
-/// Fits what hangs on the thing to the size of its body.
+/// Fits the attached models to the size of the thing's body.
 void ThingPlayer::updateEffectPos() const {
     if (effectList.empty()) return;
     const float scale = data()->kind == AnKind::CONSTRUCTION ? 1 : data()->scale().x;
@@ -80,7 +80,7 @@ void ThingPlayer::selected(bool val) {
     if (std::exchange(_selected, val) != val) checkSelected();
 }
 
-/// Shows a ring at the feet of a selected NPC or monster. Its look tells whether the player can attack him.
+/// Shows a ring at the feet of a selected NPC or monster. The ring shows whether the player can attack it.
 void ThingPlayer::checkSelected() {
     removeEffect(PlayerEffect::SELECTED_EFFECT, "");
     if (!selected() || !data()) return;

@@ -20,11 +20,12 @@
 
 namespace client {
 
-// What shows above a thing, and how a thing is thrown into the air.
+// The name, the health bar and the texts above a thing, and throwing a thing into the air.
 
 using engine::Vector3;
 
-/// Looks for headContainer and headRoot, which the scripts make when they first need them.
+/// Gets headContainer and headRoot from the thing's Lua table. The scripts create both when they first need
+/// them. Returns false if there is no headRoot yet.
 bool ThingPlayer::findHead() {
     if (!headContainer) headContainer = _playerLuaTable.get<Object>("headContainer");
     if (headRoot) return true;
@@ -53,7 +54,7 @@ void ThingPlayer::delayHideHeadRoot(bool val) {
     showHideHeadContainer(val);
 }
 
-// Texts of a fight.
+// Texts that appear above a thing during a fight.
 
 float ThingPlayer::addFightText(double num, std::int32_t buffId, const std::string& altas,
                                 const std::string& spriteName, std::int32_t type, std::int32_t attSource) {
@@ -77,7 +78,7 @@ void ThingPlayer::addSkillText(const std::string& altas, const std::string& spri
                                                spriteName, name);
 }
 
-/// Above the buffs that the scripts show over the thing.
+/// Returns a point above the buff icons that the scripts show over the thing.
 Vector3 ThingPlayer::getSkillTextShowPoint() {
     using engine::script::Table;
     const auto messages = _playerLuaTable.get<Table>("fightMessageComponent");
@@ -94,7 +95,8 @@ void ThingPlayer::addBuffText(std::int32_t buffId) {
 
 namespace {
 
-/// For the id of an item the number in its column "hero_pieces", otherwise the value itself.
+/// Returns the id for FightFetterConfigData. If `value` is the id of an item (it begins with 303), that is
+/// the item's "hero_pieces" in "tb_item". Otherwise it is `value` itself.
 std::int32_t heroPieces(std::int64_t value) {
     const std::string id = std::to_string(value);
     if (id.size() >= 3 && id.starts_with("303")) {
@@ -134,7 +136,7 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
     show(*row);
 }
 
-// Being thrown into the air.
+// Throwing a thing into the air.
 
 void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std::int32_t type2, float height,
                           bool doAction) {
@@ -148,7 +150,7 @@ void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std:
              .doAction = doAction};
     _diaupState = rising;
     doDiaupAction(AnConst::HIT_FUKONG);
-    if (!_avatar) return;  // a callback has removed the model
+    if (!_avatar) return;  // a callback of the action has removed the model
     // If the model is in the air already, the way up is shorter and takes less time.
     const float left = base + height - _avatar->transform().localPosition().y;
     const float part = tw && height != 0 ? std::clamp(left / height, 0.0f, 1.0f) : 1;
@@ -173,7 +175,7 @@ void ThingPlayer::land() {
     doDiaupAction(AnConst::HIT_QISHEN);
 }
 
-/// To be called before the model is removed: without one a flight would never end.
+/// Has to be called before the model is removed, because without a model the flight would never end.
 void ThingPlayer::stopDiaup() {
     if (const auto tween = std::exchange(tw, nullptr)) tween->stop();
     _diaupState = standing;

@@ -36,7 +36,7 @@ namespace {
 /// Opacity of an actor that covers the target of a skill. Its attachments aren't drawn meanwhile.
 constexpr float seeThrough = 0.2f;
 
-/// The same angle between -180 and 180. Both limits stay as they are.
+/// Returns the same direction as an angle from -180 to 180. An angle in this range isn't changed.
 float wrapped(float degrees) {
     if (degrees > 180) return degrees - 360 * std::ceil((degrees - 180) / 360);
     if (degrees < -180) return degrees + 360 * std::ceil((-180 - degrees) / 360);
@@ -85,7 +85,7 @@ void ThingPlayer::stop() {
     FrameTimerManager::getInstance().removeCallback({this, &ThingPlayer::tick});
 }
 
-/// Ignores the timer's real time, because things follow game time, which stands still in a pause.
+/// Ignores the timer's argument, which is real time. Things follow game time, which stops during a pause.
 void ThingPlayer::tick(float /*realSeconds*/) {
     if (!_root)
         return ThingUtil::instance().removeThing(std::static_pointer_cast<ThingPlayer>(shared_from_this()));
@@ -94,12 +94,12 @@ void ThingPlayer::tick(float /*realSeconds*/) {
 }
 
 void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramStr) const {
-    const engine::script::Table table = _playerLuaTable;  // a copy: the call may dispose the thing
+    const engine::script::Table table = _playerLuaTable;  // a copy, because the script may dispose the thing
     engine::guarded(fmt::format("{} of a thing", funName), [&] { table.call(funName, paramStr); });
 }
 
 void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
-    if (!record) return;  // nothing works without one
+    if (!record) return;  // the rest needs a record
     const bool isNew = record != _data;
     _data = record;
     if (_root) _root->name(std::to_string(record->roleId));
@@ -108,7 +108,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const bool hasItsBundle = _avatar && loadState == ready && getBodyUrl() == _bodyUrl;
     if (hasItsBundle && record->modelName() != shownModel) {
         loadBodyComplete();
-    } else if (hasItsBundle) {  // the model serves this record, too
+    } else if (hasItsBundle) {  // the new record uses the model that is loaded already
         fitAvatar();
         updateEffectPos();
         initBoxCollider();
@@ -116,10 +116,10 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     }
     if (justShowName) initBoxCollider();
     callLuaFun("initData");
-    if (isNew && canShowName()) doLoadComplete();  // the name may have changed
+    if (isNew && canShowName()) doLoadComplete();  // the new record may have another name
 }
 
-// Its place.
+// Position and direction.
 
 void ThingPlayer::setPosPoint(float px, float py, float pz, bool /*toLand*/) {
     place({px, py, pz});
@@ -198,7 +198,7 @@ void ThingPlayer::turnTowardsTarget() {
     }
 }
 
-// What happens in each tick.
+// Updates in each tick, visibility and transparency.
 
 void ThingPlayer::frameScript(float deltaTime) {
     if (isDisposed()) return;
@@ -210,7 +210,7 @@ void ThingPlayer::frameScript(float deltaTime) {
         delayHideHeadRoot(false);
     fade(deltaTime);
     checkGhost();
-    // If another action or a new model has interrupted the entrance, the scripts are told that it is over.
+    // Notifies the scripts that the entrance is over, if another action or a new model has interrupted it.
     if (enterFun &&
         !(_curAction == AnConst::DEBUT && _animationControl && _animationControl->willReportEnd()))
         enterActionCallBack({}, {});
@@ -230,7 +230,7 @@ void ThingPlayer::fade(float deltaTime) {
     const float visible = isBuffStealth ? 0.5f : 1;
     if (_fightCastRayStealthUseTime > 0)
         _fightCastRayStealthUseTime = std::max(0.0f, _fightCastRayStealthUseTime - deltaTime);
-    // The thing becomes transparent at once, and visible again within half a second.
+    // The thing becomes transparent at once, but needs half a second to become visible again.
     const float back = 1 - 2 * _fightCastRayStealthUseTime;
     setMaterialAlpha(_isFightCastRayStealth ? seeThrough : seeThrough + (visible - seeThrough) * back);
 }

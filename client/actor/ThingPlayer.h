@@ -32,12 +32,12 @@ class AtlasImage;
 class PlayerEffect;
 class ThingData;
 
-/// Anything that stands in a scene: a hero, a monster, a building, an effect, the marker of a click. Its
-/// record, a ThingData, says what it is. The scripts make a Lua table for each thing, and draw its name and
-/// its bars. The model is usually loaded only while it can be seen.
+/// Anything that stands in a scene: a hero, a monster, a building, an effect, the marker of a click. The
+/// record of a thing, a ThingData, says what it is. The scripts keep a Lua table for each thing, and draw its
+/// name and its health bar. The model is usually loaded only while the thing is on the screen.
 ///
 /// Points are in units of the map: 100 are one unit of the scene. Angles are in degrees. ThingUtil keeps the
-/// things of all scenes. Each one lives and ticks until dispose(). Main thread only.
+/// things of all scenes. A thing exists, and is updated in each frame, until dispose(). Main thread only.
 class ThingPlayer : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -46,54 +46,56 @@ public:
     /// Without a parent, the thing becomes a child of the object "Thing".
     explicit ThingPlayer(Object parent = {});
     ~ThingPlayer() override;
-    /// Removes the thing with its model and all that hangs on it. Harmless a second time.
+    /// Removes the thing with its model and everything that is attached to it. Can be called more than once.
     virtual void dispose();
     /// Also true when root() was destroyed, for example together with its parent.
     bool isDisposed() const { return wasDisposed || !_root; }
 
-    /// Null until it is set.
+    /// The record that says what the thing is. Null until it has been set.
     const std::shared_ptr<ThingData>& data() const { return _data; }
     void data(const std::shared_ptr<ThingData>& record) { initData(record); }
 
     const Object& root() const { return _root; }
-    const Object& avatar() const { return _avatar; }  ///< the model; empty while none is loaded
+    const Object& avatar() const { return _avatar; }  ///< the model; null while none is loaded
     const Object& parent() const { return _parent; }
     void parent(const Object& object) { _parent = object; }
 
-    // Its place.
+    // The position of the thing.
     const Point& currentPoint() const { return _currentPoint; }
-    const Point& currentShowPoint() const { return _currentShowPoint; }  ///< in units of the scene
+    const Point& currentShowPoint() const { return _currentShowPoint; }  ///< position in units of the scene
     virtual void setPosPoint(float px, float py, float pz, bool toLand = true);
     /// Height of the ground below the thing, in units of the scene.
     float getGroundY() const;
-    /// Makes the thing a child of `tf`, with these offsets. With isRoot it returns to parent() and its point.
+    /// Makes the thing a child of `tf`, with these offsets. If isRoot is true, the thing becomes a child of
+    /// parent() again, at the position in its record.
     void resetRoot(const engine::Handle<engine::Transform>& tf, const Point& offsetPos,
                    const engine::Rotation& offsetRot, const Point& offsetSca, bool isRoot);
-    bool resetPointToZero = false;  ///< it stays where its parent is, as in a window
+    bool resetPointToZero = false;  ///< the thing stays at its parent's position, as in a window
 
-    /// From -180 to 180.
+    /// The direction that the thing faces, from -180 to 180 degrees.
     float direction() const { return _currDir; }
     void direction(float degrees);
-    /// With `frame` the thing turns gradually in the next ticks. Ignores points nearer than 5, unless forced.
+    /// Turns the thing towards a point: at once, or with `frame` gradually in the next ticks. Without
+    /// `force`, the thing doesn't turn to points that are nearer than 5.
     void faceTarget(const Point& point, bool frame = false, bool force = false);
     void faceTarget(const ThingPlayer& tp, bool frame = false) { faceTarget(tp.currentPoint(), frame); }
 
-    // The table that the scripts keep for this thing.
+    // The Lua table that the scripts keep for this thing.
     const engine::script::Table& playerLuaTable() const { return _playerLuaTable; }
     void playerLuaTable(const engine::script::Table& table) { _playerLuaTable = table; }
-    /// Calls a function of the table, if it has one of that name. An error is only logged.
+    /// Calls a function of the thing's Lua table, if the table has it. An error is only logged.
     void callLuaFun(std::string_view funName, const std::string& paramStr = "") const;
 
-    /// play() starts the ticks, stop() ends them.
+    /// play() starts the calls of frameScript() in each frame, and stop() ends them.
     void play();
     void stop();
     virtual void frameScript(float deltaTime = 0);
 
-    // The model, see ThingBody.cpp. It is loaded when the thing is on the screen and the player's settings
-    // don't hide it, and removed when that ends. With `mustShow` in the record, neither counts.
+    // The model, see ThingBody.cpp. It is loaded while the thing is on the screen, unless the player's
+    // settings hide the thing. If the record has `mustShow`, the model is always loaded.
     virtual std::string getBodyUrl() const;
     virtual void loadBody();
-    /// Puts the loaded model in its place. Scripts may call it, too.
+    /// Shows the model that has just been loaded. Scripts may call this, too.
     virtual void loadBodyComplete();
     virtual void clearRes();
     /// Makes the next loadBody() request the model again, also after a failure.
@@ -104,7 +106,8 @@ public:
     /// Whether the player's settings hide the thing.
     virtual bool checkIsShield() const;
     void hideShield();
-    // The flat shadow on the ground. What setShadowState() sets holds until the next setShowHideShadow().
+    // The flat shadow: a picture on the ground, for a thing without a real shadow. setShowHideShadow() shows
+    // it if the thing needs one. setShadowState() overrides that until the next setShowHideShadow().
     void setShowHideShadow();
     void setShadowState(bool show) const;
     /// Does nothing, because textures always have all their mipmaps.
@@ -113,17 +116,17 @@ public:
     std::int32_t loadState = none;
     engine::VoidCallback loadBodyCompleteCallBack;  ///< called for each new model
 
-    // What shows above it, see ThingHead.cpp.
+    // The name, the health bar and the texts above the thing, see ThingHead.cpp.
     virtual void faceToCam();
     void showHideHeadContainer(bool val) const;
-    /// With true, shows what is above the thing for one second. With false, hides it now.
+    /// With true, shows the name and the health bar above the thing for a second. With false, hides them.
     void delayHideHeadRoot(bool val);
-    /// Whether the model is there, or at least the name of a thing whose model the settings hide.
+    /// Whether the thing's name can be shown: the model is loaded, or the settings hide only the model.
     bool canShowName() const { return _avatar || justShowName; }
     void hideName() const { callLuaFun("hideName"); }
     void doLoadComplete() const { callLuaFun("loadBodyComplete"); }
     void refreshName() const { callLuaFun("showName"); }
-    /// Returns after how many seconds the number is shown.
+    /// Shows a number above the thing, like the damage of a hit, after the returned delay in seconds.
     float addFightText(double num, std::int32_t buffId, const std::string& altas,
                        const std::string& spriteName, std::int32_t type, std::int32_t attSource);
     void addBuffText(std::int32_t buffId);
@@ -131,17 +134,18 @@ public:
     void addActionText(std::int32_t actionType, std::int64_t value = -1);
     Point getSkillTextShowPoint();
 
-    /// Throws the model up, see FightConst::getDiaupParams(). The types are those of engine::Ease.
+    /// Throws the model into the air. type1 is the engine::Ease of the way up, type2 that of the way down.
+    /// Fights take the values from FightConst::getDiaupParams().
     void doDiaup(float upTime = 0.5f, float downTime = 0.5f, std::int32_t type1 = 9, std::int32_t type2 = 9,
                  float height = 2, bool doAction = false);
     enum DiaupState { standing = 0, rising = 1, falling = 2 };
     std::int32_t diaupState() const { return _diaupState; }
 
-    // What the thing does, see ThingActions.cpp. An action of AnConst is played `playTime` times, or
-    // endlessly with -1. Then comes endAction.
+    // Actions of the thing, see ThingActions.cpp. An action is a constant of AnConst. It is played `playTime`
+    // times, or endlessly with -1. After that, endAction is played.
     void setAction(std::int32_t action, const std::string& actName, std::int32_t playTime = -1,
                    std::int32_t endAction = 0, const std::string& endActName = "");
-    /// Without ignoreDead, a dead thing only plays HIT and DEATH.
+    /// If ignoreDead is false, a dead thing only plays HIT and DEATH.
     virtual void forceUpdate(std::int32_t action, bool isForce = false, std::int32_t playTime = -1,
                              std::int32_t endAction = 0, bool ignoreDead = false);
     std::int32_t curAction() const { return _curAction; }
@@ -150,7 +154,7 @@ public:
     virtual void setAniSpeed(float speed);
     using ActionEndCallback = engine::Callback<void(std::int32_t action)>;
     ActionEndCallback actionEndCBFun;
-    /// Calls `fun` once, when the action DEBUT has ended or was interrupted.
+    /// Calls `fun` once, when the thing's entrance (the action DEBUT) has ended or was interrupted.
     void enterActionCallBack(const engine::script::Table& table, const engine::script::Function& fun);
     // Called by events in the clips of the model, see AnimationListener.
     virtual void OnAttack() {}
@@ -159,23 +163,23 @@ public:
     void OnExitAnimation();
     virtual void actionEnd();
 
-    // How the thing looks.
-    /// Reasons to hide the thing. It is shown only when there is none.
+    // Visibility and transparency.
+    /// Reasons to hide the thing. It is visible only while none of them applies.
     enum HiddenBy : std::uint8_t { byScene = 1, byPlayer = 2, byDeath = 4, bySkill = 8 };
     void hide(HiddenBy whom, bool isHidden);
-    /// True while the thing covers the target of a skill, and is nearly transparent.
+    /// True while the thing is nearly transparent, because it hides the target of a skill from the camera.
     bool isFightCastRayStealth() const { return _isFightCastRayStealth; }
     void isFightCastRayStealth(bool isSeeThrough);
     bool isBuffStealth = false;
-    /// Holds only until the next tick, which sets the opacity again.
+    /// Sets the opacity of the model until the next tick, which calculates it again.
     void setMaterialAlpha(float alpha);
-    /// Whether the thing leaves a trail of pictures of itself, see AboutVFXGhostTrail.
+    /// Whether the thing leaves a trail of fading copies behind it, see AboutVFXGhostTrail.
     bool showGhost() const { return _showGhost; }
     void showGhost(bool on);
     void clearGhost();
 
-    // What hangs on the thing, see ThingHangers.cpp. The type is a constant of PlayerEffect. An empty id
-    // means everything of that type.
+    // Models that are attached to the thing, like signs and effects, see ThingHangers.cpp. The type is a
+    // constant of PlayerEffect. An empty id means all models of that type.
     void addHangerEffect(std::int32_t type, const std::string& id);
     void removeEffect(std::int32_t type, const std::string& hangerId);
     bool hasHangerEffect(std::int32_t type, const std::string& srcId) const;
@@ -185,7 +189,7 @@ public:
     virtual void selected(bool val);
     virtual bool canBeSelected() const { return true; }
 
-    // What only some things can do. Derived classes implement it.
+    // Only some kinds of things need these functions. Their classes override them.
     virtual void revive() { refreshName(); }
     virtual void PlayDeadEffect(bool /*showRelive*/) {}
     virtual void showHideBuffEffects(bool /*isShow*/) {}
@@ -198,29 +202,29 @@ public:
     virtual void relive() {}
     virtual void refreshHpBar(bool /*onlyRefresh*/ = true) {}
     virtual void checkDead(bool /*showRelive*/) {}
-    std::int32_t getRideState() const { return 0; }  ///< nobody rides yet
+    std::int32_t getRideState() const { return 0; }  ///< always 0, because mounts don't exist yet
     bool isMountLoaded() const { return false; }
 
-    // Only scripts use these.
+    // Only scripts use these fields.
     bool IsUI = false;
     float interval = 0.1f;
     float lifeCycle = 2;
 
 protected:
     void onMade() override;
-    /// Tells the scripts which kind of table to make for the thing.
+    /// The kind of Lua table that the scripts create for this thing.
     virtual std::string getLuaTableStr() const { return "ThingPlayer"; }
     virtual void initData(const std::shared_ptr<ThingData>& record);
-    /// Called when a new model is in its place, before it plays its first action.
+    /// Called when a new model has been placed, before it plays its first action.
     virtual void initBody() {}
-    /// Whether the thing needs the flat shadow: it is visible, and has no real shadow.
+    /// Whether the thing needs the flat shadow on the ground: it is visible, and has no real shadow.
     virtual bool wantsFlatShadow() const;
     /// The URL of the model that was requested last; empty while none is needed.
     const std::string& bodyUrl() const { return _bodyUrl; }
     void initBoxCollider();
     void clearEffectList();
     void updateEffectPos() const;
-    /// Hangs on the new model again what was removed with the previous one.
+    /// Attaches to the new model everything that was attached to the previous one.
     void reattachHangers();
     /// Sets the position. Unlike setPosPoint(), it is also used for each step of a walk.
     void place(const Point& point);
@@ -234,13 +238,13 @@ protected:
     std::shared_ptr<AtlasImage> shadowSp;
     bool isShadowFlat = false;
     Object headContainer;
-    std::vector<std::shared_ptr<PlayerEffect>> effectList;  ///< what hangs on it
+    std::vector<std::shared_ptr<PlayerEffect>> effectList;  ///< the models that are attached to the thing
     std::shared_ptr<ActionState> modelState = engine::make<ActionState>();
     std::int32_t _curAction = 0;
     std::uint32_t startedActionCount = 0;
     std::int32_t _playTime = 0;
-    bool isActing = false;   ///< an act has begun, and its end hasn't been reported yet
-    bool hasStruck = false;  ///< OnAttack() was called in that act
+    bool isActing = false;   ///< an action has begun that ends by itself, and actionEnd() is still to come
+    bool hasStruck = false;  ///< that action has already called OnAttack()
 
 private:
     void tick(float realSeconds);
@@ -265,22 +269,22 @@ private:
     engine::script::Table _playerLuaTable;
 
     bool wasDisposed = false;
-    double lastTick = 0;  ///< game time
+    double lastTick = 0;  ///< game time of the latest tick
 
-    // Its model.
+    // The model.
     std::string _bodyUrl;
     bool mustReloadBody = false;
     Held<M3dLoadParam> _res;
-    std::string shownModel;      ///< its name in `_res`
+    std::string shownModel;      ///< name of the shown model in the bundle `_res`
     Held<M3dLoadParam> arrived;  ///< a loaded bundle that waits for its turn to be shown
     engine::Handle<AnimationListener> animationListener;
     std::unique_ptr<AnimatorControl> _animationControl;
     bool justShowName = false;
     bool _viewState = false;
-    std::optional<std::int32_t> firstAction;  ///< defaultAction of the record when the model was made
+    std::optional<std::int32_t> firstAction;  ///< the record's defaultAction when the model was created
 
     Object headRoot;
-    double _delayHideHeadRootTime = -1;  ///< real time; below 0 is never
+    double _delayHideHeadRootTime = -1;  ///< real time at which headContainer is hidden; -1 is never
 
     float _currDir = 0;
     bool _doFacing = false;
@@ -300,7 +304,7 @@ private:
     std::int32_t _endAction = 0;
     std::string _endActName;
     engine::script::Table enterTable;
-    engine::script::Function enterFun;
+    engine::script::Function enterFun;  ///< called with enterTable at the end of the entrance
 
     std::uint8_t hiddenBy = 0;
     bool _selected = false;

@@ -12,7 +12,7 @@ namespace {
 
 using Thing = ThingPlayer;
 template <class T>
-using Or = std::optional<T>;
+using Or = std::optional<T>;  // for arguments that scripts may leave out
 
 }  // namespace
 
@@ -91,7 +91,7 @@ void bindThingPlayer(const engine::script::Module& module) {
                               ignoreDead.value_or(false));
         }>("forceUpdate")
         .readOnlyBy<&Thing::curAction>("curAction")
-        // Scripts only get to know whether there is one: true or nil.
+        // Scripts can only ask whether the thing has an AnimatorControl, and get true or nil.
         .readOnlyBy<[](const Thing& thing) {
             return thing.animationControl() ? Or<bool>(true) : std::nullopt;
         }>("animationControl")

@@ -49,7 +49,7 @@ std::shared_ptr<T> ThingUtil::addNew(std::int32_t sceneId, const std::shared_ptr
     if (!data) throw engine::ArgumentError("a thing needs a record");
     const auto thing = engine::make<T>(parent);
     thing->data(data);
-    if (!thing->isDisposed()) add(sceneId, thing);  // scripts may have disposed it already
+    if (!thing->isDisposed()) add(sceneId, thing);  // scripts may have disposed the thing already
     return thing;
 }
 
@@ -141,7 +141,8 @@ ThingUtil::Thing ThingUtil::onMouseDown(const engine::Vector3& point) const {
 
 // Removing things.
 
-/// Looks for the thing itself: scripts may have changed its id, and given the old one to another thing.
+/// Searches for the thing itself and not for its id, because scripts may have changed the id, and given the
+/// old one to another thing.
 void ThingUtil::forget(const Thing& thing) {
     for (auto& [sceneId, map] : thingMapDic) {
         const auto place = std::ranges::find(map, thing, [](const auto& entry) { return entry.second; });
@@ -196,7 +197,7 @@ void ThingUtil::removeThingsByFormationType(std::int32_t formationType, std::int
 
 // Showing and hiding.
 
-/// Also true for a scene that hasn't been opened yet.
+/// Whether the things of this scene are hidden. Also true for a scene that hasn't been opened yet.
 bool ThingUtil::isHidden(std::int32_t sceneId) const {
     const Scene3DManager& scenes = Scene3DManager::instance();
     if (hiddenScenes.contains(sceneId)) return true;
@@ -225,7 +226,7 @@ void ThingUtil::showScenePlayer(std::int32_t sceneId) {
 }
 
 void ThingUtil::setScenceShowHide(bool val) const {
-    static engine::Handle<engine::SceneObject> things;  // kept, since a hidden object isn't found by its name
+    static engine::Handle<engine::SceneObject> things;  // kept: a hidden object can't be found by its name
     if (!things) things = ContainerUtil::getConainer("Thing");
     if (things) things->shown(val);
     if (const auto rig = CameraControl::Instance()) rig->setCameraEnable(val);
@@ -251,7 +252,7 @@ std::string ThingUtil::hideListStr() const {
     return text;
 }
 
-// Updates and targets.
+// Updates for all things of a scene, and targets for attacks.
 
 void ThingUtil::updateFaceTitle(std::int32_t sceneId) const {
     for (const Thing& thing : getAllSceneThings(sceneId)) thing->faceToCam();
@@ -305,7 +306,7 @@ const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
 
     static const BodilyConfigStruct usual;
     const std::optional<bool> hasRow = LuaConfigUtil::findConfig({table, cid});
-    if (!hasRow) return usual;  // not stored: the scripts can't answer yet
+    if (!hasRow) return usual;  // not cached, because the scripts can't read the table yet
     if (!*hasRow) return bodilyConfigDic.emplace(cid, usual).first->second;
 
     BodilyConfigStruct body;
@@ -323,7 +324,7 @@ const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
     return bodilyConfigDic.emplace(cid, std::move(body)).first->second;
 }
 
-// What belongs to a scene.
+// Effects and music of a scene.
 
 void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
     constexpr std::int64_t firstId = 70000;
@@ -347,7 +348,7 @@ void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
         data->effectName = effect->effectName();
         data->canBeClick(false);
         data->showShadow(false);
-        data->noDelay = true;  // they are part of the scene, so they don't wait in the queue of models
+        data->noDelay = true;  // these effects are part of the scene, so they don't wait for other models
         addSceneEffect(sceneId, data);
     }
 }
@@ -355,7 +356,7 @@ void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
 void ThingUtil::initSceneSound(std::int32_t sceneId) const {
     const std::string& music = SceneConfigData::getConfigDataBySceneId(sceneId)->music();
     if (music.empty()) {
-        // During a voice message music can't fade, but nobody notices then that the old music just stops.
+        // Music can't fade out during a voice message. So the old music just stops: nobody notices it then.
         if (AudioManager::isPlaying(AudioDefine::CHAT_PLAYER, "")) AudioManager::stop(AudioDefine::BG_PLAYER);
         return AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);
     }

@@ -34,7 +34,7 @@ class UIRoomPlayer;
 class UsData;
 class UserPlayer;
 
-/// The things of all scenes, each known by its record's roleId. Removing a thing disposes it. A scene id
+/// The things of all scenes, found by the roleId of their records. Removing a thing disposes it. A scene id
 /// below 1 means the scene that is shown, unless the function says otherwise. Main thread only.
 class ThingUtil : public engine::Permanent {
 public:
@@ -42,7 +42,7 @@ public:
 
     using Thing = std::shared_ptr<ThingPlayer>;
 
-    // Each makes a thing for this record and adds it.
+    // Each of these functions creates a thing for this record, and adds it to the scene.
     std::shared_ptr<NpcPlayer> addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data);
     std::shared_ptr<ConstructionPlayer> addConstruction(std::int32_t sceneId,
                                                         const std::shared_ptr<StructureData>& data);
@@ -53,30 +53,30 @@ public:
     std::shared_ptr<MouseClickEffect> addMouseEffect(std::int32_t sceneId,
                                                      const std::shared_ptr<MouseClickData>& data);
     std::shared_ptr<UIRoomPlayer> addUIRoom(std::int32_t sceneId, const std::shared_ptr<UIRoomData>& data);
-    /// Adds a thing to exactly this scene, and disposes another one that has its id there.
+    /// Adds a thing to exactly this scene. Another thing with the same roleId in this scene is disposed.
     void add(std::int32_t sceneId, const Thing& thing);
 
-    /// Null when there is none.
+    /// Null if the scene has no thing with this roleId.
     Thing getThingById(std::int64_t id, std::int32_t sceneId = 0) const;
-    /// The first one whose record has this objId.
+    /// The first thing whose record has this objId. Null if there is none.
     Thing getThingByObjId(std::int64_t id, std::int32_t sceneId = 0) const;
-    /// A copy in the order in which they were added, so that things can be removed while a loop runs.
+    /// The things of a scene, in the order in which they were added. A loop over this copy can remove things.
     std::vector<Thing> getAllSceneThings(std::int32_t sceneId = 0) const;
-    /// The one under a point of the screen, in pixels.
+    /// The thing at a point of the screen, which is given in pixels. Null if there is none.
     Thing onMouseDown(const engine::Vector3& point) const;
 
-    /// From whichever scene it is in.
+    /// Removes the thing from whichever scene it is in.
     void removeThing(const Thing& thing);
-    /// Does nothing if this scene never had a thing.
+    /// Removes the thing from its scene. Does nothing if the scene `sceneId` has never had any things.
     void removeThing(const Thing& thing, std::int32_t sceneId);
     void removeThing(std::int64_t id, std::int32_t sceneId);
-    /// From all scenes.
+    /// Removes the things with this roleId from all scenes.
     void removeThing(std::int64_t id);
-    /// The things of one AnKind, or with a number below 1 all things.
+    /// Removes the things of one kind, a constant of AnKind. A removeType below 1 removes all things.
     void removeAll(std::int32_t removeType, std::int32_t sceneId);
-    /// Of all scenes.
+    /// Removes the things of all scenes.
     void clear();
-    /// The actors of one side of a fight; -1 of both.
+    /// Removes the actors of one side of a fight, or with -1 those of both sides.
     void removeThingsByFormationType(std::int32_t formationType, std::int32_t sceneId);
 
     /// Hides all things of the scene until showScenePlayer(), also those that are added meanwhile.
@@ -86,48 +86,49 @@ public:
     void setScenceShowHide(bool val) const;
 
     // Updates for all things of a scene.
-    void updateFaceTitle(std::int32_t sceneId) const;  ///< turns the names to the camera
-    void updateNameState(std::int32_t sceneId) const;  ///< in exactly this scene; see PlayerData::uiShowState
+    void updateFaceTitle(std::int32_t sceneId) const;  ///< turns the names towards the camera
+    /// Shows or hides the names, see PlayerData::uiShowState. Ignores a scene id below 1.
+    void updateNameState(std::int32_t sceneId) const;
     void checkNameState(ThingPlayer& thing) const;
-    /// Removes the models that the player's settings hide, in exactly this scene.
+    /// Removes the models that the player's settings hide. Ignores a scene id below 1.
     void updateShieldState(std::int32_t sceneId) const;
     void checkThingPlayerEnableShadowSp(std::int32_t sceneId) const;
 
-    // Targets. The scripts decide who can be one.
+    // Targets for the player's attacks. The scripts decide which things can be a target.
     std::int64_t findTarget(bool isAuto) const;
     bool isTargetSuit(std::int64_t targetId, bool isAuto) const;
     void resetTargetDir(const std::string& rid, std::int32_t dir) const;
 
-    /// Body and sounds of the model with this id, from "tb_bodily". Without a row: the usual body, no sounds.
+    /// Size and sounds of a model, from its row in "tb_bodily". Without a row: the default size, no sounds.
     const BodilyConfigStruct& getBodilyConfig(const std::string& cid);
-    // The box that is clicked, and where the model stands in its thing.
+    // The box that reacts to clicks on a model, and the position of the model in its thing.
     const engine::Vector3& getBodilyCenter(const std::string& cid) { return getBodilyConfig(cid).center(); }
     const engine::Vector3& getBodilySize(const std::string& cid) { return getBodilyConfig(cid).size(); }
     const engine::Vector3& getAvatarPosition(const std::string& cid) {
         return getBodilyConfig(cid).position();
     }
 
-    /// Adds the effects that always play in a scene.
+    /// Adds the effects that belong to a scene and always play there.
     void initSceneConfigObject(std::int32_t sceneId);
     /// Fades in the music of the scene. If it has none, the old music fades out.
     void initSceneSound(std::int32_t sceneId) const;
 
-    /// Disposes another one with the same cid.
+    /// Stores a camera effect. An earlier one with the same cid is disposed.
     void addCamEffect(const std::shared_ptr<CamEffectItem>& item);
     void removeCamEffect(std::int32_t cid);
 
-    // Players whom the scripts hide, in every scene.
+    // Players that the scripts hide in every scene.
     void hidePlayer(std::int64_t rid);
     void showPlayer(std::int64_t rid);
     bool isHidingItem(std::int64_t rid) const;
-    std::string hideListStr() const;  ///< "12,34,"
+    std::string hideListStr() const;  ///< the ids of the hidden players, like "12,34,"
     void clearHideList() { hideList.clear(); }
 
 private:
     ThingUtil() = default;
 
     using ThingMap = engine::OrderedMap<std::int64_t, Thing>;
-    /// Null for a scene that never had a thing.
+    /// The things of one scene. Null if the scene never had a thing.
     ThingMap* find(std::int32_t sceneId);
     const ThingMap* find(std::int32_t sceneId) const { return const_cast<ThingUtil*>(this)->find(sceneId); }
     void setThingsHidden(std::int32_t sceneId, bool isHidden);

@@ -17,7 +17,7 @@ namespace client {
 namespace {
 
 using Util = ThingUtil;
-using Scene = std::optional<std::int32_t>;  // without one, the scene that is shown is meant
+using Scene = std::optional<std::int32_t>;  // id of a scene; nil means the scene that is shown
 
 }  // namespace
 
@@ -38,7 +38,7 @@ void bindThingUtil(const engine::script::Module& module) {
         .method<[](Util& util, std::int64_t id, Scene scene) {
             return util.getThingByObjId(id, scene.value_or(0));
         }>("getThingByObjId")
-        // Copies, so that a script can remove things while its loop runs.
+        // These return copies, so that a script can remove things while its loop runs.
         .method<[](Util& util, Scene scene) {
             engine::OrderedMap<std::int64_t, Util::Thing> things;
             for (const Util::Thing& thing : util.getAllSceneThings(scene.value_or(0)))

@@ -12,7 +12,7 @@
 
 namespace client {
 
-/// A room of the main hall whose model is a bundle of its own.
+/// The record of a room in the main hall, if the room's model is in a file of its own.
 class UIRoomData final : public ThingData {
 public:
     explicit UIRoomData(const std::shared_ptr<UIRoomConfigData>& room) : room(room) {
@@ -23,7 +23,7 @@ public:
         isShowName(false);
         canBeClick(false);
     }
-    /// The roleId of a room, in the scene of the main hall.
+    /// Converts the id of a room to the roleId of its record.
     static std::int64_t idOf(std::int64_t roomId) { return 80000 + roomId; }
 
     const std::string& srcCid() const override { return room->modelSrc(); }
@@ -34,7 +34,7 @@ private:
     const std::shared_ptr<UIRoomConfigData> room;
 };
 
-/// The room itself. Its model was built at its place in the hall, so the thing stays where its parent is.
+/// A room in the main hall. The model contains the room's position, so the thing stays where its parent is.
 class UIRoomPlayer final : public ThingPlayer {
 public:
     explicit UIRoomPlayer(const Object& parent = {}) : ThingPlayer(parent) { resetPointToZero = true; }

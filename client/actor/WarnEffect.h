@@ -14,7 +14,7 @@ public:
     std::string outAtlas, outSprite;
     std::string insideAtlas, insideSprite;
     std::int32_t outside_r = 0, inside_r = 0;  ///< radii, in pixels of the sprites
-    float lastTime = 0;                        ///< real time at which it ends
+    float lastTime = 0;                        ///< real time at which the warning disappears
 
     using ThingData::isShowName;
     bool isShowName() const override { return false; }
@@ -22,8 +22,8 @@ public:
     bool showShadow() const override { return false; }
 };
 
-/// A ring on the ground where something is about to hit. A second ring grows inside it again and again, each
-/// time in 88 seconds divided by its record's `spd`.
+/// Warns of an attack with a ring on the ground. A second ring grows inside the first one again and again,
+/// each time for 88 seconds divided by the record's `spd`.
 class WarnEffect final : public ThingPlayer {
 public:
     using ThingPlayer::ThingPlayer;

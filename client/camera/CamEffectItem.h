@@ -10,23 +10,23 @@
 
 namespace client {
 
-/// An effect that a story shows in front of the camera. ThingUtil::addCamEffect() keeps it by its `cid`. Main
-/// thread only.
+/// A visual effect in front of the camera, for example in a story. ThingUtil::addCamEffect() stores it under
+/// its `cid`. Main thread only.
 class CamEffectItem : public engine::Shared {
 public:
     std::int32_t cid = 0;
 
-    /// Loads a model of the bundle `str`, in place of the previous one, and sets the position to 0.
+    /// Replaces the current model by `modelName` of the bundle `str`, and sets the position to 0.
     void loadEffect(const std::string& str, const std::string& modelName);
-    /// Relative to the camera. May be called before the effect is loaded.
+    /// Sets the position relative to the camera. May be called before the model is loaded.
     void setPos(const engine::Vector3& pos);
-    /// Removes the effect, also while it loads.
+    /// Removes the effect, or cancels its loading.
     void dispose();
 
 private:
     void onLoaded(LoadRequest& request, const engine::Value& param);
 
-    std::string _path;  ///< empty without an effect
+    std::string _path;  ///< the effect's bundle; empty when there is no effect
     std::string _modelName;
     Held<M3dLoadParam> res;
     engine::Handle<engine::SceneObject> _go;

@@ -6,14 +6,14 @@
 
 namespace client {
 
-/// Turns the camera behind the player's own role while he walks, until it is 30 degrees beside his back. Only
-/// setAutoToBack(true) switches this on, which nothing in the client calls; it goes off when he stops. Main
-/// thread only.
+/// While the player's character walks, turns the camera towards his back, until at most 30 degrees are left.
+/// Only setAutoToBack(true) starts this, and nothing in the client calls that. It ends when the character
+/// stops. Main thread only.
 class CamFollowBackManager : public engine::Permanent {
 public:
     static CamFollowBackManager& getInstance();
 
-    /// The own role has started to walk, or stopped.
+    /// Must be called when the player's character starts to walk (true) or stops (false).
     void checkStartMove(bool val);
     void setAutoToBack(bool val);
 
@@ -23,7 +23,8 @@ private:
     void onAutoToBack(float deltaTime);
 
     bool _isAuto = false;
-    std::optional<float> _angle;  ///< pan angle behind the role; the camera turns only when it changes
+    /// Pan angle of a camera behind the character. The camera turns only when this angle changes.
+    std::optional<float> _angle;
 };
 
 }  // namespace client

@@ -32,7 +32,7 @@ void switchGyroscope() {
 }
 
 void enterRoom(const Table& room) {
-    // The camera never flies there, whatever the field "skipCamTrans" says.
+    // The camera never flies to the room: the field "skipCamTrans" of `room` has no effect.
     const auto roomId = room.parse<std::int32_t>("roomId");
     const bool showLoading = parseIfThere<bool>(room, "showLoading").value_or(false);
     if (const auto rig = CameraControl::Instance()) rig->enterMainUIRoom(roomId, true, showLoading);

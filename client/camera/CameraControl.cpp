@@ -76,7 +76,7 @@ void CameraControl::onResumed() {
     MsgUtil::callFunc(OtherEvents::App_OnApplicationPause, 0);
 }
 
-// Following.
+// Following an actor or a point.
 
 Vector3 CameraControl::curOffset() const {
     if (_fightingCamOffset) return fightOffsetVec;
@@ -126,7 +126,7 @@ void CameraControl::follow(const Vector3& point) {
     if (from == Vector3()) MsgUtil::callFunc(OtherEvents::CAM_ROOT_JUST_CHANGE_POS);
 }
 
-// Gliding.
+// Gliding to a point.
 
 void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector3>& rot) {
     leaveRooms();
@@ -140,7 +140,7 @@ void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector
 /// The glide begins in the first frame after tweenCamToPos().
 void CameraControl::keepGliding() {
     if (std::exchange(glide->hasBegun, true)) {
-        // Scripts may stop any tween, and then it doesn't call back.
+        // Scripts may stop the tween, which then doesn't call tweenCamCallBack().
         if (TweenUtil::getTweenStruct(object()) < 0) glide.reset();
         return;
     }
@@ -167,7 +167,7 @@ void CameraControl::StopCamMove() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->removeCamMoveTween();
 }
 
-/// Also ends a glide that has begun. The rig then follows the point where the glide was to end.
+/// Stops turning the rig, and ends a glide that has begun: the rig then jumps to the glide's end point.
 void CameraControl::stopTurning() {
     TweenUtil::stop(object());
     if (glide && glide->hasBegun) glide.reset();
@@ -187,14 +187,14 @@ void CameraControl::rotCamTo(float panAngle, float tiltAngle, std::int32_t steps
     m_CameraViewHandle->rotCamTo(panAngle, tiltAngle, steps);
 }
 
-// How a scene is seen.
+// The camera settings of a scene.
 
 void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     if (curRoomId != 0) return;
-    GameWorld::initCamera();  // before the login nobody has done it
+    GameWorld::initCamera();  // not called yet if the player hasn't logged in
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     if (scene->isFightScene() == 1) initCamOffset();
-    // The rig comes first, because the camera is placed around it.
+    // The rig is reset first, because the camera is placed relative to it.
     StopCamMove();
     resetCamRootRot();
     setTweenCamCancel();
@@ -232,7 +232,7 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     const float pan = scene->defaultPanAngle(), tilt = scene->defaultTiltAngle();
     const float distance = scene->defaultDistance();
-    // Switched on again, the gyroscope takes the camera's new place as its place at rest.
+    // Switching the gyroscope off and on makes the camera's new position its rest position.
     const bool turnsWithPhone = _isGyroEnable;
     setGyroEnable(false);
     m_CameraViewHandle->updateDefault(pan, tilt, distance, distance, distance, force);
@@ -274,7 +274,7 @@ void CameraControl::updateFightCameraLoopMovePause(bool b) {
     }
 }
 
-// The camera itself.
+// Settings of the main camera.
 
 void CameraControl::setCameraEnable(bool val) {
     _camState = val;
@@ -292,7 +292,8 @@ void CameraControl::switchCamera() const {
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {
-    // Otherwise a tablet would cut off the sides of the scene. Only the screen's proportions count here.
+    // On a screen that is narrower than the design, like a tablet's, a wider view keeps the sides of the
+    // scene visible. Only the screen's proportions count here.
     const auto& screen = engine::Screen::getInstance();
     const float widthForHeight = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
                                  static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);
@@ -303,7 +304,7 @@ void CameraControl::SetCameraFieldOfView(float val) {
 
 void CameraControl::onScreenResize(const engine::Value& /*argument*/) {
     const auto camera = mainCamera();
-    if (!camera || camera->fieldOfView != fieldOfViewHere) return;  // a skill may have a view of its own
+    if (!camera || camera->fieldOfView != fieldOfViewHere) return;  // a skill has set its own field of view
     if (fieldOfView == 0)
         applyRoomFieldOfView();
     else

@@ -22,69 +22,73 @@ namespace client {
 
 class UIRoomConfigData;
 
-/// The rig that the camera of the world hangs on, at "camRoot". It follows an actor or a point, and the
-/// camera orbits it. Only one of these moves the rig at a time, the first one that is active:
+/// The rig to which the main camera is attached: a component of the scene object "camRoot". The rig follows
+/// an actor or a point, and the camera orbits the rig. Only one of these moves the rig at a time, the first
+/// one that is active:
 ///
-/// 1. a room of the main hall, which has its own place for the camera,
+/// 1. a room of the main hall, which has its own camera position,
 /// 2. a skill, while GlobalVar::isMovingCam is set,
-/// 3. a glide to another place,
-/// 4. the actor or point that it follows.
+/// 3. a glide to another position,
+/// 4. the actor or point that the rig follows.
 ///
-/// Each "camRoot" gets one on first use. It is switched off until it follows something. Positions are those
-/// of the scene, angles in degrees. Main thread only.
+/// Instance() adds this component to each new "camRoot". It is disabled until it has something to follow.
+/// Positions are in world coordinates, angles in degrees. Main thread only.
 class CameraControl : public engine::Component {
 public:
-    /// None while there is no "camRoot": then nothing is to be done.
+    /// Null while the scene has no object "camRoot". Callers then do nothing.
     static engine::Handle<CameraControl> Instance();
-    /// Also while it is switched off.
+    /// The camera that draws the world, even while it is disabled. Null if there is none.
     static engine::Handle<engine::Camera> mainCamera();
-    /// The animator that moves the main camera during a skill or a flight, if there is one.
+    /// The animator that moves the main camera, for example during a skill. Null if there is none.
     static engine::Handle<engine::Animator> mainAnimator();
     /// Starts to listen to events. Further calls change nothing.
     void init();
 
-    // Following. None, or (-1, -1, -1), switches the rig off.
+    // What the rig follows. A null target, or the position (-1, -1, -1), disables the rig.
     void SetFollowTarget(const engine::Handle<engine::Transform>& target);
     void SetFollowTarget(float posX, float posY, float posZ);
     void SetFollowTarget(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});
-    engine::Vector3 offsetVec{};             ///< from what it follows to the rig
-    engine::Vector3 fightNormalOffsetVec{};  ///< the same in a fight
-    engine::Vector3 fightOffsetVec{};        ///< the same while `fightingCamOffset` is on
+    engine::Vector3 offsetVec{};             ///< from the followed actor or point to the rig
+    engine::Vector3 fightNormalOffsetVec{};  ///< used instead of offsetVec in a fight
+    /// used instead of the other two while `fightingCamOffset` is on
+    engine::Vector3 fightOffsetVec{};
     engine::Vector3 fightDefaultRot{0, 325, 0};
     float getOffsetVecY() const { return offsetVec.y; }
     void fightingCamOffset(bool on) { _fightingCamOffset = on; }
-    /// After the updates of each frame. Scripts may call it, too.
+    /// Moves the rig once per frame, after all onUpdate(). Scripts may call this function, too.
     void onLateUpdate() override;
 
-    /// Glides to a point, raises "TWEEN_CAMERA_CALLBACK" and stays there. Without `rot` its angles become 0.
-    /// A player in a room of the main hall leaves that.
+    /// Glides to a point, where the rig stays, and then raises "TWEEN_CAMERA_CALLBACK". Without `rot`, the
+    /// rig's angles become 0. A player who is in a room of the main hall leaves that room.
     void tweenCamToPos(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});
-    /// Ends a glide: the rig is at its end at once.
+    /// Ends the glide of tweenCamToPos() early: the rig jumps to the end point.
     void setTweenCamCancel();
-    float twTime = 0.5f;  ///< that a glide takes, in seconds
-    /// Stops the followed point, when a drag on the map moves it or has left it moving.
+    float twTime = 0.5f;  ///< duration of a glide in seconds
+    /// Ends the player's drag of the camera, and its gliding after a drag.
     static void StopCamMove();
 
     // The camera's orbit around the rig.
     const std::shared_ptr<CameraViewHandle>& cameraViewHandle() const { return m_CameraViewHandle; }
     void rotCamTo(float panAngle, float tiltAngle, std::int32_t steps = 8);
 
-    // How a scene is seen. Forced, the camera is there at once.
+    // The camera settings of a scene. With `force`, the camera turns at once instead of gradually.
     void updateToDefault(std::int32_t sceneId, bool force = true);
-    /// Only how the camera draws the scene, not where it stands.
+    /// Changes how the camera draws the scene, like its field of view, but doesn't move the camera.
     void applyCameraSettings(std::int32_t sceneId);
-    /// Pan, tilt and distance alone.
+    /// Changes only the camera's pan angle, tilt angle and distance.
     void updateViewHandle(std::int32_t sceneId, bool force = false);
-    /// The camera stands as the login wants it, wherever the player was before.
+    /// Moves the rig and turns the camera as the login scene needs it.
     void checkLoginCameraRoot();
 
-    // The camera itself.
+    // Settings of the main camera.
     /// With false the world isn't drawn, and nothing in it can be pressed.
     void setCameraEnable(bool val);
     bool camState() const { return _camState; }
-    /// With true another camera draws in its place, and it stays off whatever setCameraEnable() says.
+    /// With true, the main camera is disabled because another camera draws instead of it. Even
+    /// setCameraEnable(true) doesn't enable it then.
     void suspendCamera(bool behindAnother);
-    /// On a screen that is narrower than the design the view gets wider, also when the screen changes later.
+    /// Sets the field of view. On a screen that is narrower than the design, the view gets wider than `val`,
+    /// also when the screen's size changes later.
     void SetCameraFieldOfView(float val);
     /// Lets the camera draw all layers that belong to the world.
     void setMainCamCullingMask();
@@ -93,37 +97,40 @@ public:
     void setGyroEnable(bool val);
     bool isGyroEnable() const { return _isGyroEnable; }
 
-    // The player's drags, in pixels since the last sample: to the left and down.
+    // The player's drags. `posx` and `posz` are the pixels since the last call, to the left and down.
     /// Moves the followed point over the ground, if the scene allows it, and raises "CAMERA_CONTROL_MOVE".
     void cameraMoveHorizontal(float posx, float posz);
-    /// Turns the rig, if isCanRotation().
+    /// Turns the rig, if isCanRotation() is true.
     void SetRotation(float posx, float posz);
-    /// Forbidding it forgets the custom limits.
+    /// Allows or forbids the player to turn the camera. Forbidding it also removes the custom limits.
     void SetCanRotation(bool b);
-    /// Not while a skill moves the camera.
+    /// Always false while a skill moves the camera.
     bool isCanRotation() const;
-    /// 2: the custom limits count, otherwise those of the fights.
+    /// With 2, SetRotation() uses the custom limits, otherwise those of fights.
     void setCamRotLimitType(std::int32_t t) { _camRotLimitType = t; }
-    /// Of the x, y or z axis (0 to 2); two zeros are no limit.
+    /// Limits the angle around one axis: `rotDir` is 0 for x, 1 for y and 2 for z. If `min` and `max` are 0,
+    /// there is no limit.
     void setCustomCamRotLimit(std::int32_t rotDir, float min, float max);
-    /// Raises "MsgUtil_showResetCamIcon", by which the scripts can show or hide the icon.
+    /// Raises "MsgUtil_showResetCamIcon", so that the scripts show or hide the icon that resets the camera.
     void setShowResetCamIcon(bool b);
 
-    // Turning the rig, at once or within a moment. A glide ends with it.
+    // Turning the rig, at once or within 0.25 s. Both functions end a glide that has begun.
     void resetCamRootRot();
     void rotCamRootTo(const engine::Vector3& rot);
 
-    // The rooms of the main hall, see CameraRooms.cpp. Rows of this table tell where hero and camera stand.
+    // The rooms of the main hall, see CameraRooms.cpp. This table says where hero and camera stand in them.
     static constexpr const char* ROOM_CONF = "tb_uiroom";
-    std::int32_t curRoomId = 0;   ///< 0: the hall
-    bool isInEntingRoom = false;  ///< the player is on his way to a room, and can't enter another one
-    /// The picture fades to black and back, then "OPEN_ROOM_DOOR_COMPLETE" comes with the room. For a room
-    /// that is never shown, see UIRoomConfigData, the event comes at once and the player stays where he is.
-    /// Without skipTrans the scripts darken the picture, and then call afterBlackEff().
+    std::int32_t curRoomId = 0;  ///< 0 while the player is in the hall itself
+    /// The player is entering a room, and can't enter another one meanwhile.
+    bool isInEntingRoom = false;
+    /// Takes the player to a room: the picture fades to black and back, then "OPEN_ROOM_DOOR_COMPLETE" is
+    /// raised with the room's id. For a room that is never shown, see UIRoomConfigData, the event is raised
+    /// at once and the player stays where he is. Without skipTrans, the scripts darken the picture, and then
+    /// call afterBlackEff().
     void enterMainUIRoom(std::int32_t roomId = 0, bool skipTrans = false, bool _bShowProgressBar = false);
     void afterBlackEff();
     void afterWhiteEff();
-    /// Hero, light and camera are where this room wants them, if the scene of the hall is shown.
+    /// Places the hero, the light and the camera for the current room, if the scene of the hall is shown.
     void setUpCurrentRoom();
     void SetRoomCamPosAndRot();
     /// Hides the rooms that are part of the hall's scene, except the current one.
@@ -131,10 +138,11 @@ public:
     /// To be called when the player leaves the scene of the hall.
     void exitMainUIScene();
 
-    // In fights of view type 1 the rig swings to and fro while nobody else moves it.
-    /// Prepares that for the fights of this scene. With -1, and in fights of another type, it never swings.
+    // In fights of view type 1, the rig swings slowly to and fro unless something else moves it.
+    /// Prepares the swinging for fights in this scene. With -1, or in fights of another type, there is none.
     void initFightCameraLoopMove(std::int32_t sceneId);
-    /// The swinging begins paused. In a pause the rig stands at the fighters, turned by fightDefaultRot.
+    /// Pauses the swinging (true) or continues it. It is paused at first. During a pause, the rig stands at
+    /// the fighters, turned by fightDefaultRot.
     void updateFightCameraLoopMovePause(bool b);
 
 protected:
@@ -143,7 +151,7 @@ protected:
     void onResumed() override;
 
 private:
-    /// The range in which a value is held.
+    /// A range to which values are clamped.
     struct Limit {
         float max = 0;
         float min = 0;
@@ -152,7 +160,7 @@ private:
         bool operator==(const Limit&) const = default;
         float hold(float value) const { return value > max ? max : value < min ? min : value; }
     };
-    /// For the angles about the x, y and z axis, from -180 to 180.
+    /// The ranges of the angles around the x, y and z axis, from -180 to 180 degrees.
     using RotLimits = std::array<Limit, 3>;
 
     struct Glide {
@@ -173,16 +181,16 @@ private:
 
     enum class RoomMove : std::uint8_t {
         none,
-        darkening,  ///< the picture
-        loading,    ///< the model of the room
-        showing     ///< the picture comes back
+        darkening,  ///< the picture fades to black
+        loading,    ///< the room's model is being loaded
+        showing     ///< the picture fades in again
     };
     void SetAfterCamAnimationLoad();
     void prepareRoom();
     engine::Routine loadRoom(std::string url);
     void onRoomLoaded();
     void standIn(const UIRoomConfigData& room);
-    /// Sets the field of view that the room's row has for this screen.
+    /// Sets the field of view that the room's row in "tb_uiroom" has for a screen of this shape.
     void applyRoomFieldOfView();
     void setUpHall();
     void doOpenDoorComplete(std::int32_t roomId);
@@ -191,7 +199,7 @@ private:
     void closeRoomProgress();
     void OnOpenCompleted(float elapsed);
 
-    // At most one of them.
+    // What the rig follows. At most one of the two is set.
     engine::Handle<engine::Transform> followTarget;
     std::optional<engine::Vector3> followPos;
 
@@ -204,16 +212,16 @@ private:
     bool _isCanRotation = false;
     bool _camState = true;
     bool isCameraSuspended = false;
-    float fieldOfView = 0;      ///< that was asked for; 0: as the room wants it
-    float fieldOfViewHere = 0;  ///< what it has become on this screen
+    float fieldOfView = 0;      ///< as passed to SetCameraFieldOfView(); 0 in a room, which has its own
+    float fieldOfViewHere = 0;  ///< the camera's field of view, adapted to this screen
     bool _isGyroEnable = false;
     bool _fightingCamOffset = false;
     bool _showResetCamIcon = false;
 
     RoomMove roomMove = RoomMove::none;
     engine::Routine roomLoading;
-    std::int32_t callBackRoomId = -1;  ///< id that the event tells in place of the shown room's; -1 for none
-    bool bShowProgressBar = false;     ///< while the player goes to a room
+    std::int32_t callBackRoomId = -1;  ///< room id for "OPEN_ROOM_DOOR_COMPLETE"; -1 means curRoomId
+    bool bShowProgressBar = false;     ///< a progress bar is shown while the player enters a room
 };
 
 }  // namespace client

@@ -13,7 +13,7 @@ using engine::Vector3;
 using Target = const engine::Handle<engine::Transform>&;
 using Angles = const std::optional<Vector3>&;
 
-// What only scripts ask of the camera.
+// Functions for the camera that only scripts call.
 
 void SetCameraOrthographic(Rig&, bool isOrt) {
     Rig::mainCamera()->isOrthographic = isOrt;
@@ -32,12 +32,12 @@ void setCameraClearFlags(Rig&, std::int32_t type) {
     if (type == 1) Rig::mainCamera()->clear = Camera::Clear::sky;
     if (type == 2) Rig::mainCamera()->clear = Camera::Clear::colour;
 }
-/// For developers: without the scene and its effects.
+/// For developers: hides the scene and its effects.
 void gmSetCameraCullingMask(Rig&) {
     constexpr auto hidden = engine::layer::mask(engine::layer::standard, engine::layer::skillEffect);
     Rig::mainCamera()->layers &= ~static_cast<std::int32_t>(hidden);
 }
-/// For developers: a green background, or a black one.
+/// For developers: makes the background green (true) or black (false).
 void gmSetCamareBackgroundColor(Rig&, bool state) {
     Rig::mainCamera()->background = {0, state ? 1.0f : 0.0f, 0, 1};
 }

@@ -38,7 +38,7 @@ void CameraGyroController::restoreRestPose() {
     }
 }
 
-/// Nothing else would bring the camera and its follower back from the middle of a swing.
+/// Moves the camera and its follower back to rest, or they would stay in the middle of a swing.
 void CameraGyroController::onDisabled() {
     if (follower) restoreRestPose();
 }
@@ -63,7 +63,7 @@ void CameraGyroController::CameraRotateControl() {
     const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
     factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
     const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
-    // Beyond mostAway the camera would swing in one frame and not in the next, and so tremble.
+    // Beyond mostAway, the camera would swing in one frame and not in the next, and so tremble.
     const bool turnsAway = away * horizontal > 0;
     const float angle = turnsAway ? std::min(factor, mostAway - std::abs(away)) : factor;
     transform().turnAround(aroundP, axis, angle);

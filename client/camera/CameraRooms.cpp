@@ -29,11 +29,11 @@
 
 namespace client {
 
-// How the player gets from one room of the main hall to the next.
+// The functions of CameraControl that take the player from one room of the main hall to the next.
 
 namespace {
 
-constexpr std::int32_t formationRoom = 8;  // has heroes of its own
+constexpr std::int32_t formationRoom = 8;  // this room shows its own heroes, not the hero of the hall
 constexpr std::int32_t loadingText = 10033;
 
 bool isHallHidden() {
@@ -41,7 +41,7 @@ bool isHallHidden() {
     return data.exact<bool>("hideMainScene").value_or(false);
 }
 
-/// None for the hall, and for a room that is never shown.
+/// The room's row in the table "tb_uiroom". Null for the hall itself, and for a room that is never shown.
 std::shared_ptr<UIRoomConfigData> placeOf(std::int32_t roomId) {
     const auto row = UIRoomConfigData::getConfigDataBysId(roomId);
     return row && !row->bNeverShow() ? row : nullptr;
@@ -62,7 +62,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     engine::log::plain("---enterMainUIRoom {}   {}   {} _isInEntingRoom {} this.callBackRoomId {}", roomId,
                        engine::toText(skipTrans), engine::toText(_bShowProgressBar),
                        engine::toText(isInEntingRoom), callBackRoomId);
-    // The player may enter the next room while the hall still fades in. Then that fade ends here.
+    // The player may enter the next room while the hall still fades in. That fade is ended here.
     if (roomMove == RoomMove::showing && !isInEntingRoom) {
         RoomManager::getInstance().stop();
         doOpenDoorComplete(curRoomId);
@@ -80,12 +80,12 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
         return doOpenDoorComplete(roomId);
     }
 
-    roomLoading.stop();  // scripts may have ended the last move while its room was loading
+    roomLoading.stop();  // scripts may have cancelled the previous change while its room was loading
     curRoomId = roomId;
     isInEntingRoom = true;
     roomMove = RoomMove::darkening;
     bShowProgressBar = _bShowProgressBar;
-    if (bShowProgressBar)  // otherwise the one of the last move still has to close
+    if (bShowProgressBar)  // otherwise this timer still has to close the previous progress bar
         FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
     showRoomProgress(5);
     engine::log::plain("skipUIRoomCamTrans{} {}", engine::toText(skipTrans), curRoomId);
@@ -100,11 +100,11 @@ void CameraControl::SetAfterCamAnimationLoad() {
 }
 
 void CameraControl::afterBlackEff() {
-    // If the player has left the hall meanwhile, the picture only has to come back.
+    // If the player has left the hall meanwhile, the picture only fades in again.
     if (roomMove == RoomMove::none) return RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
-    if (roomMove != RoomMove::darkening) return;  // a script calls it once more
+    if (roomMove != RoomMove::darkening) return;  // a script has called this function twice
     roomMove = RoomMove::loading;
-    // Whatever fails there, the picture has to come back.
+    // Guarded, because the picture must fade in again even if this fails.
     engine::guarded("a room of the hall", [this] { prepareRoom(); });
     if (roomLoading.isDone()) onRoomLoaded();
 }
@@ -124,13 +124,13 @@ void CameraControl::prepareRoom() {
     const bool isPartOfHall = room && scenes.isInMainScene() && ContainerUtil::getConainer(room->modelName());
     if (room && !isPartOfHall && hasModel(curRoomId)) {
         const auto model = things.addUIRoom(GlobalVar::mainSceneID, engine::make<UIRoomData>(room));
-        model->loadBody();  // before loadRoom(), so that the model is placed when that goes on
+        model->loadBody();  // called before loadRoom(), so that the model is placed when loadRoom() continues
         roomLoading = run(loadRoom(model->getBodyUrl()));
     }
     if (!scenes.isInMainScene()) LuaUtil::setValue(111, GlobalVar::mainSceneID);
 }
 
-/// A room whose model can't be loaded is an empty one.
+/// If the room's model can't be loaded, the room stays empty.
 engine::Routine CameraControl::loadRoom(std::string url) {
     AwaitedFile<M3dLoadParam> model(LoadFileType::MOTOR3D, url, "UIRoom", {.priority = 50, .keepTime = 0});
     do {
@@ -156,7 +156,7 @@ void CameraControl::onRoomLoaded() {
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff({this, &CameraControl::afterWhiteEff});
 }
 
-/// In another scene this only hides the hero of the hall.
+/// If another scene than the hall is shown, this only hides the hero.
 void CameraControl::setUpCurrentRoom() {
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto& hero = GlobalVar::mainUIModel;
@@ -208,7 +208,7 @@ void CameraControl::SetRoomCamPosAndRot() {
     const auto angles = column("cam_rot").as<engine::Vector3>();
     Cell dontInit = column("dont_init");
     const bool keepsPose = dontInit.exists() && dontInit.as<std::int32_t>() == 1;
-    // Switched on again, the gyroscope takes the camera's new place as its place at rest.
+    // Switching the gyroscope off and on makes the camera's new position its rest position.
     const bool turnsWithPhone = _isGyroEnable;
     setGyroEnable(false);
     if (!keepsPose) {
@@ -232,7 +232,7 @@ void CameraControl::doOpenDoorComplete(std::int32_t roomId) {
     roomMove = RoomMove::none;
     isInEntingRoom = false;
     closeRoomProgress();
-    // Last, because a listener may enter the next room.
+    // Raised last, because a listener may enter the next room.
     MsgUtil::callFunc(OtherEvents::OPEN_ROOM_DOOR_COMPLETE, callBackRoomId == -1 ? roomId : callBackRoomId);
 }
 
@@ -258,7 +258,7 @@ void CameraControl::hideOtherRoom() const {
     if (!Scene3DManager::instance().isInMainScene()) return;
     const auto shown = placeOf(curRoomId);
     for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
-        // A row with a mistake doesn't affect the other rooms.
+        // A mistake in the row of one room doesn't affect the other rooms.
         engine::guarded("a room of the hall", [&] {
             // Several rooms may use the same object.
             const std::string& name = room->modelName();
@@ -268,8 +268,8 @@ void CameraControl::hideOtherRoom() const {
     }
 }
 
-/// For a player who goes somewhere else. A dark picture comes back at once, or in afterBlackEff() when it is
-/// still getting dark.
+/// Called when the player goes somewhere else. A black picture fades in again now. If the picture is still
+/// getting dark, afterBlackEff() does that.
 void CameraControl::leaveRooms() {
     if (curRoomId == 0 && !isInEntingRoom) return;
     isInEntingRoom = false;

@@ -12,21 +12,21 @@ class Tween;
 
 namespace client {
 
-/// Shakes the camera of the world. What moves is "camRoot2", on which that camera hangs, and it always comes
-/// back to its own middle. A new shake ends the one before. Main thread only.
+/// Shakes the main camera by moving its parent object "camRoot2", which returns to its local position 0 at
+/// the end. A new shake ends the previous one. Main thread only.
 ///
 ///     if (const auto shake = CameraShake::Instance()) shake->doCamShake(0.5f, {0, 1, 0}, 20);
 class CameraShake : public engine::Component {
 public:
-    /// None while there is no "camRoot2".
+    /// Null while the scene has no object "camRoot2".
     static engine::Handle<CameraShake> Instance();
 
-    /// The values are those of engine::Shake.
+    /// The arguments are explained at engine::Shake.
     void doCamShake(float duration, const engine::Vector3& strength, std::int32_t vibrato,
                     float randomness = 90, bool snapping = false, bool fadeOut = true);
     void killCamShake();
 
-    // For trying out values: with isTest the camera shakes like this whenever the component is enabled.
+    // For trying out values: with isTest, the camera shakes with them whenever this component is enabled.
     bool isTest = false;
     float duration = 1;
     engine::Vector3 strength{0, 1, 0};

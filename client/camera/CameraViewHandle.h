@@ -12,24 +12,25 @@ class Transform;
 
 namespace client {
 
-/// Lets the camera of the world orbit the rig that it hangs on, and look at it. What is set before there is a
-/// camera applies as soon as there is one. Angles in degrees. Main thread only.
+/// Lets the main camera orbit the rig to which it is attached, and look at the rig. Angles and distance may
+/// be set before there is a camera, and apply as soon as there is one. Angles are in degrees. Main thread
+/// only.
 class CameraViewHandle : public engine::Shared {
 public:
-    /// To be called once per frame. Moves the camera on towards the angles that were set.
+    /// To be called once per frame. Turns the camera a step towards the angles that were set.
     void enterFrame();
 
-    /// With `force` the camera is there at once.
+    /// With `force`, the camera jumps to these angles instead of turning there.
     void updateDefault(float panAngle, float tiltAngle, float dis, float minDis, float maxDis, bool force);
     void rotCamTo(float panAngle, float tiltAngle, std::int32_t steps);
     float panAngle() const { return hc.panAngle(); }
     float tiltAngle() const { return hc.tiltAngle(); }
     float distance() const { return hc.distance; }
 
-    /// Whether two fingers have moved apart, from the old places oP1 and oP2 to the new ones.
+    /// True if two fingers have moved apart, from the old positions oP1 and oP2 to the new ones nP1 and nP2.
     static bool isEnlarge(const engine::Vector2& oP1, const engine::Vector2& oP2, const engine::Vector2& nP1,
                           const engine::Vector2& nP2);
-    /// Moves the camera a small step away from the rig, or with false nearer.
+    /// Moves the camera a small step away from the rig (true) or towards it (false).
     void ChangeFielofView(bool isMagnify);
 
 private:

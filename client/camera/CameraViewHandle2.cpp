@@ -54,7 +54,7 @@ void CameraViewHandle2::_RotateMove(float currAngleX, float currAngleY) {
     below->transform().localPosition({place.x, breast, place.z});
 }
 
-// The distance.
+// The distance between the camera and the model.
 
 void CameraViewHandle2::cameraFieldOfView(float value) {
     distance = _lastSlideFieldOfView = value;
@@ -132,7 +132,7 @@ void CameraViewHandle2::_TweenToFov() {
     std::exchange(tweenFovEndCall, nullptr)(tweenStep);
 }
 
-// Around the model.
+// Turning the camera around the model.
 
 void CameraViewHandle2::UpdateRotateMove(float currAngleX, float currAngleY) {
     if (!isPauseNewCameraTo) PauseCameraTo();
@@ -209,7 +209,7 @@ void CameraViewHandle2::SetNotCheckMoveOver(bool isTrue) {
     isPauseNewCameraTo = isNotCheckMoveOver = isTrue;
 }
 
-// The player's fingers.
+// The player's touches.
 
 void CameraViewHandle2::onFixedStep() {
     if (Joystick::isLocation) return;
@@ -220,7 +220,8 @@ void CameraViewHandle2::onFixedStep() {
     _MoveCheck(touches);
 }
 
-/// Updates the list of fingers that are down. A step may have missed the phase in which one came or went.
+/// Updates the list of fingers on the screen. It can't rely on the phases `began` and `ended` alone, because
+/// they may be over before the next fixed step.
 void CameraViewHandle2::checkTouches(const std::vector<Touch>& touches) {
     std::erase_if(touchValidCount, [&](int finger) {
         const auto touch = std::ranges::find(touches, finger, &Touch::finger);
@@ -277,7 +278,7 @@ void CameraViewHandle2::_MoveCheck(const std::vector<Touch>& touches) {
     const float wantedX = oldAngle.x - way.y / pixelsPerDegree;
     const float angleX = std::clamp(wantedX, MIN_ANGLE_X, MAX_ANGLE_X);
     const float angleY = oldAngle.y + way.x / pixelsPerDegree;
-    if (angleX != wantedX) {  // so that a finger that turns round moves the camera at once
+    if (angleX != wantedX) {  // so that the camera turns back as soon as the finger moves back
         oldAngle.x = angleX;
         oldMove.y = place.y;
     }

@@ -13,11 +13,11 @@ struct Touch;
 
 namespace client {
 
-/// For a camera that looks at one model, "ModelPlayer": one finger leads it around the model, two fingers
-/// bring it nearer or take it away. CameraToTarget() sends it somewhere, until the player moves it.
+/// Moves a camera that looks at the model "ModelPlayer". The player turns the camera around the model with
+/// one finger, and zooms with two. CameraToTarget() moves it to given angles, until the player takes over.
 ///
-/// Here a "field of view" is the distance from the model, from 3 to 20. Angles are degrees, X up and Y around
-/// the model; delays are seconds of game time.
+/// In these names, "field of view" or "fov" means the distance from the model, from 3 to 20. Angles are in
+/// degrees, X up and Y around the model. Delays are in seconds of game time.
 class CameraViewHandle2 final : public engine::Component {
 public:
     static constexpr float NORMAL_FIELOFVIEW = 8;
@@ -29,11 +29,11 @@ public:
     /// True while the player or CameraToTarget() moves the camera.
     bool isOperCamera = false;
 
-    // How far away it is.
+    // The distance between the camera and the model.
     float cameraFieldOfView() const { return distance; }
-    /// Also sets the distance to which the camera comes back after a temporary one.
+    /// Sets the distance, also as the one to which the camera returns after a temporary distance.
     void cameraFieldOfView(float value);
-    /// Sets a temporary distance. It is seen when the camera moves next.
+    /// Sets a temporary distance, which applies when the camera moves next.
     void cameraFieldOfViewNotLastSave(float value) { distance = value; }
     void ChangeFielofView(bool isMagnify, float step, bool isLastSave);
     /// Sets a temporary distance for `restorTime` seconds; 0 counts as 1.
@@ -48,19 +48,19 @@ public:
     void RestortLastSlideFieldOfView(float tweenStep);
     void DelectInvoke();
 
-    // Around the model.
+    // Turning the camera around the model.
     void UpdateRotateMove(float currAngleX, float currAngleY);
-    /// As keys do it: only the signs count.
+    /// Turns the camera by one step, as for a pressed key: only the signs of the arguments count.
     void UpdateRotateMoveStep(float axisX, float axisY);
     void rotate();
     void NowRestoreNormalCamera();
 
-    /// Glides to these angles and this distance, the faster the larger the two last numbers are.
+    /// Glides to these angles and this distance: the larger toSleep and toFovSleep are, the faster.
     void CameraToTarget(float toAngleX, float toAngleY, float toFov, float toSleep = 3, float toFovSleep = 3);
-    /// Ends the glide and refuses new ones until the player lifts his finger.
+    /// Ends the glide of CameraToTarget() and ignores new ones until the player lifts his finger.
     void PauseCameraTo();
     void RecoverCameraTo();
-    /// With true, glides are refused also after that; with false they are allowed again.
+    /// With true, CameraToTarget() is ignored even after the player has lifted his finger. False ends this.
     void SetNotCheckMoveOver(bool isTrue);
 
 protected:
@@ -92,21 +92,21 @@ private:
     FovEndCall tweenFovEndCall;
 
     bool isCameraToTarget = false;
-    engine::Vector3 cameraToTarget{};  ///< the two angles and the distance
+    engine::Vector3 cameraToTarget{};  ///< where the glide ends: the two angles and the distance
     float cameraToSleep = 3;
     float cameraToFovSleep = 3;
     bool isPauseNewCameraTo = false;
     bool isNotCheckMoveOver = false;
 
-    // The player's fingers, in pixels.
-    std::vector<int> touchValidCount;  ///< numbers of the fingers that are down
+    // The fingers that touch the screen. Positions are in pixels.
+    std::vector<int> touchValidCount;  ///< ids of the fingers on the screen
     bool isPinching = false;
     engine::Vector2 oldPosition1, oldPosition2;
-    int moveFingerId = -1;      ///< that leads the camera
-    bool isMove = false;        ///< it has gone far enough for that
-    engine::Vector2 oldMove;    ///< where it began
-    engine::Vector2 oldUpMove;  ///< where it was last
-    engine::Vector2 oldAngle;   ///< of the camera, when it began
+    int moveFingerId = -1;      ///< the finger that turns the camera; -1 for none
+    bool isMove = false;        ///< that finger has moved far enough to turn the camera
+    engine::Vector2 oldMove;    ///< position where that finger began to move
+    engine::Vector2 oldUpMove;  ///< previous position of that finger
+    engine::Vector2 oldAngle;   ///< the camera's angles when that finger began to move
 };
 
 }  // namespace client

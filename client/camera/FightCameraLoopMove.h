@@ -11,11 +11,11 @@ class Transform;
 
 namespace client {
 
-/// Swings the rig of the camera slowly to and fro around the middle of a fight, each way in 18 seconds of
-/// real time. It begins paused, and goes on after a pause from where it was.
+/// Turns the camera's rig slowly to and fro at the centre of a fight. Each direction takes 18 seconds of real
+/// time. The movement is paused at first, and continues after a pause where it stopped.
 class FightCameraLoopMove {
 public:
-    /// `offset` is from the middle of that scene's fights to the rig.
+    /// `offset` is the vector from the centre of the fights in that scene to the rig.
     FightCameraLoopMove(std::int32_t sceneId, const engine::Vector3& offset);
 
     void updatePause(bool b);

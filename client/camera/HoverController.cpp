@@ -25,7 +25,7 @@ void HoverController::steps(std::int32_t value) {
 
 bool HoverController::update(bool force) {
     if (!force && shown == wanted) return false;
-    // It turns the shorter way, which may lead across 0.
+    // The camera turns in the shorter direction, which may cross 0 degrees.
     wanted.pan = std::fmod(wanted.pan, 360.0f) + (wanted.pan < 0 ? 360.0f : 0.0f);
     if (wanted.pan - shown.pan < -180)
         shown.pan -= 360;
@@ -44,8 +44,8 @@ bool HoverController::update(bool force) {
 }
 
 engine::Vector3 HoverController::position() const {
-    // A little too small on purpose: at a tilt of 90 degrees the camera isn't exactly above the middle then,
-    // where lookAt() couldn't tell which way is up.
+    // A little less than the exact value, on purpose: at a tilt of 90 degrees, the camera is then not exactly
+    // above the centre, where lookAt() couldn't tell which way is up.
     constexpr float DEGREES_TO_RADIANS = 0.01745f;
     const float pan = shown.pan * DEGREES_TO_RADIANS;
     const float tilt = shown.tilt * DEGREES_TO_RADIANS;

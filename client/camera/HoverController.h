@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Where on a sphere a camera stands: by pan and tilt, in degrees, and by its distance from the middle. The
-/// angles that are shown follow those that are wanted, by the same number of degrees in every update.
+/// The position of a camera on a sphere: its pan and tilt angles in degrees, and its distance from the
+/// centre. When the angles are changed, the camera turns there by the same number of degrees in every update.
 class HoverController {
 public:
     HoverController(float panAngle, float tiltAngle, float distance)
@@ -15,17 +15,18 @@ public:
 
     float distance;
     float panAngle() const { return wanted.pan; }
-    /// Held between -1000 and 1000.
+    /// `degrees` is clamped to -1000 ... 1000.
     void panAngle(float degrees);
     float tiltAngle() const { return wanted.tilt; }
     void tiltAngle(float degrees) { wanted.tilt = degrees; }
-    /// From the first change on, an update moves the angles by 1 / (value + 1) degrees. Before that it is a
-    /// whole degree, although the value is 8.
+    /// Sets the speed: every update turns the camera by 1 / (value + 1) degrees. Until this function changes
+    /// the value, which is 8 at first, every update turns it by a whole degree.
     void steps(std::int32_t value);
 
-    /// Moves the shown angles on, with `force` to the end at once. False when nothing was left to do.
+    /// Turns the camera one step towards the angles that were set, or with `force` all the way. False if it
+    /// was there already.
     bool update(bool force);
-    /// As seen from the middle.
+    /// The camera's position relative to the centre of the sphere.
     engine::Vector3 position() const;
 
 private:

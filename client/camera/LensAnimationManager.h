@@ -12,10 +12,10 @@ namespace client {
 /// loaded or onExitCam() is called. Main thread only.
 class LensAnimationManager : public engine::Component {
 public:
-    /// None while there is no "camRoot".
+    /// Null while the scene has no object "camRoot".
     static engine::Handle<LensAnimationManager> instance();
 
-    /// Nothing happens for an empty name.
+    /// Loads and plays the animation `str`. An empty name does nothing.
     void playLensAnimation(const std::string& str);
     /// Ends the animation, or cancels its loading.
     void onExitCam();

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Mirrors that the content lists here are enabled and disabled together with this component.
+/// Enables and disables the listed mirrors together with this component. The content sets the list.
 class MirrorManager : public engine::Component {
 public:
     std::vector<engine::Handle<engine::PlanarMirror>> Mirrors;

@@ -14,7 +14,8 @@ namespace {
 
 constexpr float fadeTick = 0.03f;
 
-/// A slow phone takes up to three steps at once, so that nobody waits much longer on it.
+/// How much the brightness changes in one tick. On a slow phone it is up to three times as much, so that the
+/// fade doesn't take much longer there.
 float fadeStepOf(float elapsed) {
     return 0.1f * std::clamp(std::round(elapsed / fadeTick), 1.0f, 3.0f);
 }
@@ -26,7 +27,7 @@ RoomManager& RoomManager::getInstance() {
     return only;
 }
 
-/// False when there is no "Global Volume", to which the vignette is added.
+/// False if the scene has no object "Global Volume", to which the vignette is added.
 bool RoomManager::InitVignette() {
     if (vignetteVolume) return true;
     const auto container = ContainerUtil::getConainer("Global Volume");
@@ -34,7 +35,8 @@ bool RoomManager::InitVignette() {
     vignetteVolume = engine::SceneObject::make("VignetteVolume", container).add<engine::Volume>();
     vignetteVolume->profile = engine::VolumeProfile::make();
     engine::VolumeEffect& vignette = vignetteVolume->profile->add(engine::VolumeEffect::Kind::vignette);
-    vignette.set("centre", engine::Vector2(-10, -10));  // so far away that it covers the whole picture
+    // The centre is so far outside that the vignette covers the whole picture.
+    vignette.set("centre", engine::Vector2(-10, -10));
     vignette.set("intensity", 1);
     vignette.set("smoothness", 0.01f);
     return true;

@@ -11,17 +11,17 @@ class Volume;
 
 namespace client {
 
-/// Darkens the picture for as long as the player goes from one room of the main hall to the next, and brings
-/// it back. A new fade takes the place of the one that runs. Main thread only.
+/// Fades the picture to black before the player enters another room of the main hall, and fades it in again
+/// afterwards. A new fade replaces the running one. Main thread only.
 class RoomManager : public engine::Permanent {
 public:
     static RoomManager& getInstance();
 
-    // Each takes a third of a second and then calls back; at once when the picture can't be darkened.
-    /// When this calls back, the picture is black.
+    // Both fades take a third of a second and then call `cb`, or at once if the picture can't be darkened.
+    /// The picture is black when `cb` is called.
     void PlayChangeRoomFadeBlackEff(const engine::VoidCallback& cb);
     void PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& cb = {});
-    /// Brings the picture back at once, without a callback.
+    /// Ends the running fade and shows the picture at once, without a callback.
     void stop();
 
 private:

@@ -9,11 +9,13 @@
 
 namespace client {
 
-/// Reads the flat records of configuration tables, file lists and voice messages, field after field.
-/// WriteByteArray writes them. Little-endian, without padding; the reader must know the order of the fields.
+/// Reads the fields of binary records one after another. Configuration tables, file lists and voice messages
+/// consist of such records, and WriteByteArray writes them. Numbers are little-endian, without padding. The
+/// caller must know the order of the fields.
 ///
-/// The bytes aren't copied, so they must outlive the reader. A read past their end throws engine::FormatError
-/// and leaves `pos` where it was, or behind the length field of a text or list that is cut short.
+/// The bytes aren't copied, so they must outlive this object. Reading past their end throws
+/// engine::FormatError and leaves `pos` where it was. If a text or list is cut short, `pos` is then behind
+/// its length field.
 class ByteArray {
 public:
     explicit ByteArray(std::string_view bytes = {}) : reader(bytes) {}
@@ -27,7 +29,8 @@ public:
     std::int32_t readInt32() { return reader.read<std::int32_t>(); }
     float readFloat32() { return reader.read<float>(); }
 
-    // A negative length becomes a huge one in readBytes(), so it throws like a text that is cut short.
+    // readBytes() converts a negative length to a huge one, so reading throws as for a text that is cut
+    // short.
     std::string readString() { return engine::fromUtf8(readBytes(readInt16())); }
     std::string readByteList() { return std::string(readBytes(readInt32())); }
 

@@ -14,7 +14,7 @@ const CommonConfig::Windows& CommonConfig::getWindows(std::optional<Windows>& kn
                                                       const Windows& own) {
     if (known) return *known;
     const std::optional<bool> exists = LuaConfigUtil::findConfig({"common", row});
-    if (!exists) return own;  // the scripts can't answer yet, so the next call asks again
+    if (!exists) return own;  // the scripts aren't loaded yet, so nothing is cached
     known = *exists ? Cell({"common", row, "arr"}).as<Windows>() : own;
     return *known;
 }

@@ -7,27 +7,29 @@
 
 namespace client {
 
-/// Values from the scripts' tables that the core itself uses. Each is read once and then kept. Main thread
-/// only.
+/// Values from the scripts' tables that the client's C++ code uses. Each value is read once and then cached.
+/// Main thread only.
 class CommonConfig {
 public:
     // Limits for reconnecting to the game server. They are 0 until the scripts are loaded.
 
-    /// The client makes this many attempts and one more, and then asks the player whether to go on.
+    /// How often the client tries to reconnect by itself: one attempt more than this number. Then it asks the
+    /// player whether to try again.
     static std::int32_t getConnectTime() { return getLimit("reconnect_time"); }
-    /// How often the player may then ask for more attempts.
+    /// How often the player may choose to try again after the client has given up.
     static std::int32_t getManualConnectTime() { return getLimit("manual_reconnect_time"); }
-    /// After this many seconds without a connection, asking for more attempts leads to the login instead.
+    /// If the player chooses to try again after more than this many seconds without a connection, he is taken
+    /// to the login instead.
     static std::int32_t getServerReconnectOutTime() { return getLimit("server_reconnect_out_time"); }
 
-    // Names of windows, for the back key. If the scripts have no such list, the core uses its own.
+    // Names of windows, for the phone's back key. If the scripts have no such list, a built-in list is used.
     using Windows = std::vector<std::string>;
 
-    /// The back key never closes these.
+    /// The back key never closes these windows.
     static const Windows& getNeverRemoveWindow();
-    /// On the lowest layer, the back key closes only these.
+    /// Of the windows on the lowest layer, the back key closes only these.
     static const Windows& getCloseMainMenueWindow();
-    /// The back key ignores these when it looks for the top window.
+    /// The back key closes the top window. When it looks for that window, it skips these.
     static const Windows& getSkipRemoveWindow();
 
 private:

@@ -29,7 +29,7 @@ namespace client {
 namespace {
 
 const std::string tableCharge = "config";
-constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // a table that the core reads, not the scripts
+constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // type of the tables for the C++ code, not for the scripts
 
 std::string progressText(std::int32_t appleKey) {
     return LanUtil::getValue(engine::isApple() ? appleKey : 105030);
@@ -46,7 +46,7 @@ struct ConfigManager::ConfigCallBackStruct : engine::Shared {
           need(need),
           callBack(std::move(callBack)) {}
 
-    const std::string fileName;  // the table's own name, whatever file it comes from
+    const std::string fileName;  // the table's name, even if its file has another name
     const std::string url;
     const std::int32_t fileType;
     const Need need;
@@ -85,7 +85,7 @@ void ConfigManager::onConfigLoaded(LoadRequest& request, const engine::Value& pa
     const Load table = param.asShared<ConfigCallBackStruct>();
     std::erase(lost, table);
     if (take(request, table->fileName)) return table->callBack(table->fileName);
-    // The file is damaged, and another attempt would only read the same local copy again.
+    // The file is damaged. Deletes it, because another attempt would only read the same local copy again.
     if (const std::string folder = UrlManager::ResourcesRootPath(); !folder.empty())
         LuaUtil::deleteFile(folder + table->url);
     onLoadError(table);
@@ -153,7 +153,7 @@ void ConfigManager::onFirstLoadedCallBack(const std::string& name) {
 
 void ConfigManager::openLogin() {
     firstConfigLoaded = 1;
-    FilterText::GetInstance().GetFilterStr("", 0);  // the first use loads the forbidden words
+    FilterText::GetInstance().GetFilterStr("", 0);  // makes FilterText load the forbidden words now
     LoadingScreenData::hide();
     AudioManager::init();
     AudioManager::play("LOGIN_WIN_BG");

@@ -19,31 +19,36 @@ namespace client {
 class LoadRequest;
 struct FirstConfigStruct;
 
-/// Loads the tables that the core reads itself, and keeps them by name. Each is the file
-/// "/configs/NAME.byte"; the table "first" lists those that the start needs. Main thread only.
+/// Loads the configuration tables that the client's C++ code reads, and stores them by name. Each table is a
+/// file, "/configs/NAME.byte". The table "first" lists the tables that are needed at the start. Main thread
+/// only.
 class ConfigManager : public engine::Permanent {
 public:
     static ConfigManager& getInstance();
 
-    /// Called when the content is up to date. Loads the tables behind the loading screen and then opens the
-    /// start window. If a table can't be loaded, the start waits until the player has retried with success.
+    /// Called when the downloaded content is up to date. Loads the tables while the loading screen is shown,
+    /// and then opens the start window. If a table can't be loaded, the start waits until the player has
+    /// retried successfully.
     void loadFirstFileList();
-    /// Called when the operator's settings have arrived. They may choose other files for some tables.
+    /// Called when the settings from the game's operator have arrived. They may replace the files of some
+    /// tables.
     void reloadIosReplaceFile();
-    /// Called at each entry into the game. Loads those other files, if that hasn't been done yet, and goes on
-    /// without the ones that fail. At the end, raises the event "CONFIG_LOADED".
+    /// Called whenever a player enters the game. Loads the files that the game's operator uses in place of
+    /// some tables, if that hasn't been done yet. Skips files that can't be loaded. At the end, raises the
+    /// event "CONFIG_LOADED".
     void loadOtherConfig();
 
-    /// The name of the file that the operator has chosen for a table, or else the table's own name.
+    /// The name of the file that the game's operator uses in place of the table `str`, or `str` itself if he
+    /// doesn't replace it.
     std::string getReplaceFileName(const std::string& str) const;
 
-    /// Loads one more table. A table of the scripts is handed to the Lua interpreter.
+    /// Loads a single table. If the table is for the scripts, it is passed to the Lua interpreter.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
     void loadConfig(const FirstConfigStruct& row, const ConfigLoadedCallBack& callBack) {
         loadConfig(row, Need::ifPossible, callBack);
     }
 
-    /// Null when none of that name is loaded, or when it is of another class.
+    /// Null if no table of that name is loaded, or if the table has another class.
     template <class Table>
     std::shared_ptr<Table> getConfig(const std::string& name) const {
         const auto found = configs.find(name);
@@ -51,23 +56,23 @@ public:
     }
 
     std::unordered_map<std::string, std::shared_ptr<IConfigDataBase>> configs;
-    std::int32_t firstConfigLoaded = 0;  ///< 1 from the start window on
-    bool hasLoaded = false;              ///< loadOtherConfig() has loaded the other files
+    std::int32_t firstConfigLoaded = 0;  ///< 1 when the tables for the start are loaded
+    bool hasLoaded = false;              ///< true when loadOtherConfig() has loaded files
 
 private:
     ConfigManager() = default;
 
     enum class Need { forTheStart, ifPossible };
-    /// One load of a table.
+    /// A table that is being loaded.
     struct ConfigCallBackStruct;
     using Load = std::shared_ptr<ConfigCallBackStruct>;
 
     void loadConfig(const FirstConfigStruct& row, Need need, const ConfigLoadedCallBack& callBack);
-    /// Loads the file with the table's own name, whatever the operator has chosen.
+    /// Loads the table `name` from the file of the same name, even if the game's operator uses another file.
     void loadTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack);
     void load(const Load& table);
     void onConfigLoaded(LoadRequest& request, const engine::Value& param);
-    /// Stores the loaded table or hands it to the scripts. False when the file is damaged.
+    /// Stores the loaded table, or passes it to the scripts. False if the file is damaged.
     bool take(const LoadRequest& request, const std::string& name);
     void onLoadError(const Load& table);
     void retry(const engine::Value& param);
@@ -80,15 +85,15 @@ private:
     void onSencondLoadedCallBack(const std::string& name);
 
     void loadAll(const std::vector<FirstConfigStruct>& rows, Need need, const ConfigLoadedCallBack& callBack);
-    /// Removes a finished table from loadList. False when it isn't in there.
+    /// Called when a table is loaded. Removes it from loadList, or returns false if it isn't in that list.
     bool removeFromLoadList(const std::string& name);
     void showProgress(const std::string& text, std::int32_t type) const;
 
-    std::vector<FirstConfigStruct> firstListStructs;       // the tables of "first" that the core reads
-    std::vector<FirstConfigStruct> iosReplaceListStructs;  // those of them with other files
+    std::vector<FirstConfigStruct> firstListStructs;       // tables for the C++ code, from the table "first"
+    std::vector<FirstConfigStruct> iosReplaceListStructs;  // tables of firstListStructs with replaced files
     std::vector<std::string> loadList;                     // names of the tables that are still loading
-    std::size_t fileNum = 0;                               // how many names loadList had at first
-    std::vector<Load> lost;                                // failed, and loaded again when the player retries
+    std::size_t fileNum = 0;                               // length of loadList when loading began
+    std::vector<Load> lost;                                // tables to load again when the player retries
 };
 
 }  // namespace client

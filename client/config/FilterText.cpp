@@ -15,7 +15,8 @@ namespace {
 
 using engine::Regex;
 
-/// Limit for the search of one word, see engine::Regex. A normal word needs far less, even in a long text.
+/// Limits the time of the search for one word, in the unit of engine::Regex. A normal word needs far less,
+/// even in a long text.
 constexpr std::int32_t patienceForOneWord = 20;
 
 std::string escaped(const std::string& word, std::string_view special) {
@@ -27,14 +28,14 @@ std::string escaped(const std::string& word, std::string_view special) {
     return pattern;
 }
 
-/// True when the word needs an expression of its own. Joined with other words, it could break their syntax,
-/// hide them behind an empty match, or make the search endless.
+/// True if the word needs a regular expression of its own. In one expression with other words, it could break
+/// the syntax, hide the other words behind an empty match, or make the search endless.
 bool standsAlone(const std::string& word) {
     return word.find_first_of("\\[]{}*+?^$") != word.npos || word.starts_with('|') || word.ends_with('|') ||
            word.find("||") != word.npos;
 }
 
-/// All matches that aren't empty. None when the search takes too long.
+/// All matches that aren't empty. The list is empty if the search takes too long.
 std::vector<Regex::Match> findWords(const Regex& expression, const std::string& text) {
     try {
         auto matches = expression.findAll(text);
@@ -69,14 +70,15 @@ void FilterMsg::CreateRegExpStr(const std::vector<std::string>& words) {
 void FilterMsg::AddWord(const std::string& word) {
     if (word.empty()) return;
     Words& words = wordMap[engine::text::units(word).front()];
-    // Parentheses are ordinary characters here. All others keep their meaning in regular expressions.
+    // Parentheses are taken literally. All other characters keep their meaning in regular expressions.
     std::string pattern = escaped(word, "()");
     if (standsAlone(word)) {
         try {
             words.expressions.emplace_back(pattern, patienceForOneWord);
             return;
         } catch (const engine::FormatError&) {
-            pattern = escaped(word, "\\[](){}*+?^$.|");  // not a valid expression, like "+1": taken literally
+            // A word that isn't a valid expression, like "+1", is taken literally.
+            pattern = escaped(word, "\\[](){}*+?^$.|");
         }
     }
     words.joined += (words.joined.empty() ? "" : "|") + pattern;

@@ -12,11 +12,11 @@
 
 namespace client {
 
-/// Finds forbidden words, which may be regular expressions. There can be thousands, so a word is only
-/// searched for when its first character occurs in the text.
+/// Finds forbidden words in a text. A word may be a regular expression. There can be thousands of words, so a
+/// word is only searched for if its first character occurs in the text.
 class FilterMsg {
 public:
-    /// Compiles the words. Called once, before the first search.
+    /// Compiles the forbidden words. Called once, before the first search.
     void CreateRegExpStr(const std::vector<std::string>& words);
 
     /// The text with a "*" in place of each forbidden word.
@@ -26,7 +26,7 @@ public:
 private:
     void AddWord(const std::string& word);
 
-    /// The words with the same first character.
+    /// The forbidden words that begin with the same character.
     struct Words {
         std::string joined;  ///< most of the words, as one expression: "ab|ac"
         std::vector<engine::Regex> expressions;
@@ -34,17 +34,18 @@ private:
     std::unordered_map<char16_t, Words> wordMap;
 };
 
-/// What players may not write: the words of the tables "role" in any text, and "roleName" in names. They are
-/// read at the first use; a table that comes later isn't seen. Main thread only.
+/// Finds words that players may not write. Those of the table "role" are forbidden in all texts, and those of
+/// "roleName" in names. Both tables are read when this class is first used, so they must be loaded before
+/// that. Main thread only.
 class FilterText : public engine::Permanent {
 public:
     static constexpr std::int32_t ROLE = 0, ROLE_NAME = 1;
 
     static const FilterText& GetInstance();
 
-    /// None unless `type` is ROLE or ROLE_NAME.
+    /// Returns no value if `type` is neither ROLE nor ROLE_NAME.
     std::optional<std::string> GetFilterStr(const std::string& text, std::int32_t type) const;
-    /// With isShieldSpace a blank is forbidden, too.
+    /// If isShieldSpace is true, a blank is forbidden, too.
     bool IsInvalid(const std::string& text, bool isShieldSpace, std::int32_t type) const;
 
 private:

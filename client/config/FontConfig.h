@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// The fixed colours of texts. Each has a text form for mark-up: "[" + Red_Text_str + "]" colours what
-/// follows.
+/// Standard colours for texts. Each colour also exists as a string for mark-up: "[" + Red_Text_str + "]"
+/// colours the text after it.
 namespace FontConfig {
 
 constexpr engine::Colour bytes(int red, int green, int blue) {
@@ -31,7 +31,7 @@ inline constexpr engine::Colour Purple_Text = bytes(217, 0, 214);
 inline constexpr engine::Colour Orange_Text = bytes(237, 151, 0);
 
 inline constexpr std::string_view Black_Text_str = "000000";
-inline constexpr std::string_view Black_Text2_str = "514947";  // lighter than its colour, as designed
+inline constexpr std::string_view Black_Text2_str = "514947";  // lighter than Black_Text2, as designed
 inline constexpr std::string_view Yellow_Text_str = "FFFF00";
 inline constexpr std::string_view White_Text_str = "FFFFFF";
 inline constexpr std::string_view Gray_Text_str = "808080";
@@ -44,7 +44,7 @@ inline constexpr std::string_view Brown_Text2_str = "724A3D";
 inline constexpr std::string_view Purple_Text_str = "d900d6";
 inline constexpr std::string_view Orange_Text_str = "ed9700";
 
-/// By an item's grade, 0 to 12.
+/// The colours for items, by the item's grade from 0 to 12.
 inline constexpr std::array PROP_COLORS = {White_Text, Green_Text, Blue_Text2, Purple_Text, Orange_Text,
                                            Red_Text,   Red_Text,   Red_Text,   Red_Text,    Red_Text,
                                            Red_Text,   Red_Text,   Red_Text};

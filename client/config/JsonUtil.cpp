@@ -15,7 +15,7 @@ const Json& JsonUtil::getMiniObject(const Json& data, std::string_view key) {
 
 const Json& JsonUtil::getMiniValue(const Json& data, std::string_view key) {
     if (!data.isList()) return data[key];
-    // A key that isn't a number becomes a position behind the end, which reads as null.
+    // If the key isn't a number, the index is set behind the end of the list, where the value is null.
     const auto index = engine::tryReadNumber<std::uint32_t>(key);
     return data[index ? std::size_t{*index} : data.list().size()];
 }

@@ -8,13 +8,13 @@
 
 namespace client {
 
-/// Reads values out of a JSON answer by a path of names and list positions: "data.servers.0.name". Where the
-/// path leads nowhere the answer is null, an empty text or 0; a text that is no such number throws
-/// engine::FormatError.
+/// Reads values from JSON data. `key` is a path of names and list indexes, like "data.servers.0.name". If
+/// there is no such value, the result is null, an empty text or 0. If a text can't be converted to the
+/// requested number, engine::FormatError is thrown.
 class JsonUtil {
 public:
     static const engine::Json& getMiniObject(const engine::Json& data, std::string_view key);
-    /// One step of the path.
+    /// Here, `key` is a single name or index, not a path.
     static const engine::Json& getMiniValue(const engine::Json& data, std::string_view key);
 
     static std::string getString(const engine::Json& data, std::string_view key);

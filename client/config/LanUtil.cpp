@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-/// The text with this number is always the client's version, whatever the table says.
+/// The text with this number is always the client's version, even if the language table has another text.
 constexpr std::int32_t versionKey = 578;
 
 std::string placeholder(std::string_view name) {

@@ -14,29 +14,32 @@
 
 namespace client {
 
-/// Every text that the player sees has a number; this turns numbers into texts and fills their placeholders.
-/// Main thread only.
+/// Returns the texts that the player sees: each one has a number in the language table. Also fills in
+/// placeholders, and has other functions for texts. Main thread only.
 class LanUtil : public engine::Permanent {
 public:
-    // Texts that many places show.
+    // Numbers of texts that are shown in many places.
     static constexpr std::int32_t notConnected = 10001;
     static constexpr std::int32_t connectionLost = 10003;
     static constexpr std::int32_t confirm = 10008;
     static constexpr std::int32_t cancel = 10016;
 
-    /// Empty until the language table is loaded. After that, a number without a text is returned as digits.
+    /// The text with the number `key`. If the language table has no such text, the result is the number
+    /// itself. Empty until the table is loaded.
     static std::string getValue(std::int32_t key);
     static std::string getValue(const std::string& key);
 
     /// Replaces "{1}", "{2}" and so on in the first text by the other texts, one after another. If an
     /// inserted text contains a later placeholder, that one is replaced, too.
     static std::string formateStr(const std::vector<std::string>& arr);
-    /// The same with names as placeholders, like "{name}". If a value is none, its placeholder stays.
+    /// Replaces placeholders with names, like "{name}", by the values in `dic`. If a value is nil, its
+    /// placeholder stays.
     static std::string formateStr(const std::string& str,
                                   const engine::OrderedMap<std::string, std::string>& dic);
     static std::string formateStr(const std::string& str,
                                   const engine::OrderedMap<std::string, engine::Value>& dic);
-    /// The same with numbers from "{0}" on. If a value is none, an error is logged and the result is empty.
+    /// Replaces "{0}", "{1}" and so on by the values in `arr`. If a value is nil, an error is logged and the
+    /// result is empty.
     static std::string formateStr(const std::string& str, const engine::ValueList& arr);
 
     /// Joins the texts.
@@ -44,31 +47,31 @@ public:
     static std::string replaceStr(const std::string& content, const std::string& sourceStr,
                                   const std::string& targetStr);
 
-    /// How wide a text is: 1 for a Latin letter, 2 for a Chinese character.
+    /// The width of a text: a Latin letter counts 1, a Chinese character 2.
     static std::int32_t getStrLen(const std::string& str);
-    /// True if all characters are digits or other numbers, in any writing system. Also for an empty text.
+    /// True if the text only consists of digits or other numerals, in any writing system, or if it is empty.
     static bool isNumber(const std::string& str);
-    /// "a=1&b=2" as a map. A later value of one name replaces the earlier; a piece without "=" is passed
-    /// over.
+    /// Converts a text like "a=1&b=2" to a map. If a name occurs twice, its last value counts. A part without
+    /// "=" is skipped.
     static engine::OrderedMap<std::string, std::string> decodeSdkString(const std::string& str);
     static std::string toHexString(std::string_view bytes);
     static void copyToClipboard(const std::string& str);
 
-    /// The text with "*" in place of forbidden words. Type 0 has the words that are forbidden in texts, type
-    /// 1 those in names. Other types give none.
+    /// Returns the text with "*" in place of each forbidden word. Type 0 replaces the words that are
+    /// forbidden in all texts, type 1 those that are forbidden in names. Other types return no value.
     static std::optional<std::string> getFilterStr(const std::string& str, std::int32_t type = 0);
     static bool isIncludeInvalidWord(const std::string& str);
     static bool isIncludeInvalidName(const std::string& str);
 
     /// Writes the call stack to the error log.
     static void printStackTrace();
-    /// Takes a loaded resource and gives it straight back, which frees it when nobody else holds it.
+    /// If removeNow is true, frees the loaded file `url` immediately, unless something still uses it.
     static void returnLoadResByUrl(const std::string& url, const std::string& charge, bool removeNow);
-    /// Does nothing: the core frees memory as soon as nobody uses it.
+    /// Does nothing, because C++ objects are freed as soon as nothing uses them.
     static void systemGcCollect() {}
     static void luaGcCollect();
 
-    /// The language table, kept from the first text on.
+    /// The language table. Set when getValue() is first called after the table has been loaded.
     static inline std::shared_ptr<LangConfigData> lanConfig;
 };
 

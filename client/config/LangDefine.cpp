@@ -8,12 +8,13 @@ namespace {
 struct Text {
     std::int32_t key;
     const char* text;
-    const char* inAppStore = nullptr;  ///< for builds of an application store, where it differs
+    const char* inAppStore = nullptr;  ///< the text in builds for an app store, if it differs there
 };
 
 constexpr const char* entering = "正在进入游戏，请耐心等待。。。。";
 
-// {1} is the percentage in 12 and 15, elsewhere a size or an error number. [00FF00]...[-] colours a span.
+// {1} is the percentage in the texts 12 and 15, and a size or an error number in other texts.
+// "[00FF00]...[-]" colours a part of a text.
 constexpr Text texts[] = {
     {1, "确认"},
     {2, "取消"},

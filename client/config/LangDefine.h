@@ -6,15 +6,15 @@
 
 namespace client {
 
-/// The texts that the start needs before there is a language table. Main thread only.
+/// Built-in texts, for the time before the language table is loaded. Main thread only.
 class LangDefine {
 public:
-    // Messages about files that can't be loaded or stored.
+    // Numbers of the messages that are shown if a file can't be loaded or stored.
     static constexpr std::int32_t updateFailed = 14;
     static constexpr std::int32_t diskFull = 54;
     static constexpr std::int32_t diskLocked = 55;
 
-    /// Empty for a number without a text.
+    /// The text with the number `v`, or an empty text if there is none.
     static std::string getValue(std::int32_t v);
     static void initDic();
 

@@ -11,7 +11,7 @@ struct MoneyConfig {
     static constexpr std::int32_t COPPER = 216500009;
     static constexpr std::int32_t BIND_COPPER = 216500010;
 
-    // Each stands for the sum of a currency and its bound kind, and isn't a currency itself.
+    // These aren't currencies: each stands for the sum of a currency and its bound form (BIND_...).
     static constexpr std::int32_t TOTAL_COPPER = 10001;
     static constexpr std::int32_t TOTAL_MONEY = 10003;
 };

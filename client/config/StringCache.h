@@ -14,14 +14,14 @@ namespace client {
 /// only.
 class StringCache : public engine::Permanent {
 public:
-    /// How a text is made from its parts.
-    static constexpr std::int32_t LINK_STR_Profile = 1;  ///< joined
-    static constexpr std::int32_t LINK_STR_Format = 2;   ///< the first with its placeholders filled
-    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< the first alone, as for an unknown type
+    /// How a text is made from its parts: the values of `linkType`.
+    static constexpr std::int32_t LINK_STR_Profile = 1;  ///< all parts joined
+    static constexpr std::int32_t LINK_STR_Format = 2;   ///< the first part; the others fill its placeholders
+    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< only the first part, as for an unknown type
     static constexpr std::int32_t LINK_AUDIO_URL = 4;    ///< the path of a sound
     static constexpr std::int32_t LINK_IMG_URL = 5;      ///< the path of a picture
 
-    // Types for the numeric key.
+    // Values for the parameter `type` of getCacheString().
     static constexpr std::int32_t PET_SKILL = 1;
     static constexpr std::int32_t FAQI_SKILL = 2;
     static constexpr std::int32_t PLAYER_HEAD = 3;
@@ -45,10 +45,10 @@ public:
                                       const std::vector<std::string>& arr);
     const std::string& getCacheString(const std::string& key, const std::string& sub_key,
                                       std::int32_t linkType, const std::vector<std::string>& arr);
-    /// The number in decimal.
+    /// The number as a decimal text.
     const std::string& getNumStr(std::int32_t num);
 
-    /// Replaces a cached text. Does nothing when there is none under these keys.
+    /// Replaces a cached text. Does nothing if no text is cached under these keys.
     void resetString(const std::string& key, const std::string& sub_key, const std::string& target);
     bool checkInDstr(const std::string& key, const std::string& sub_key) const;
 
@@ -57,7 +57,7 @@ private:
 
     std::unordered_map<std::string, std::string> strTodic;
     std::unordered_map<std::string, std::unordered_map<std::string, std::string>> dStrTodic;
-    std::unordered_map<std::int32_t, std::string> intTodic;  ///< by type * 1000 + subType
+    std::unordered_map<std::int32_t, std::string> intTodic;  ///< the key is type * 1000 + subType
     std::unordered_map<std::int32_t, std::string> numStrDic;
 };
 

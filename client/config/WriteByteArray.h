@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Writes the flat records that ByteArray reads. Scripts make and fill them, too.
+/// Writes the fields of binary records, which ByteArray can read. Scripts use this class, too.
 class WriteByteArray : public engine::Shared {
 public:
     void writeByte(std::uint8_t value);

@@ -66,7 +66,7 @@ void CommonUtil::showTextureInfo() {
     std::string text;
     for (const auto& texture : report.textures)
         if (texture.isStreamed) text += textureLine(texture) + '\n';
-    // On a phone the data folder came with the application, and nobody can write there.
+    // On a phone, the data folder is part of the application package, so the client can't write there.
     const std::string& folder =
         engine::isPhone() ? engine::Application::getInstance().persistentDataPath() : resPath();
     LuaUtil::saveFileToLocale(folder + "/textureInfo.txt", text + textureSums(report), false);

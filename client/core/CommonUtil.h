@@ -10,8 +10,8 @@ namespace client {
 
 enum class LanTypeEnum : std::int32_t { China = 0 };
 
-/// Questions about the application and its device, and a few services that every subsystem needs. For scripts
-/// this class has more functions, see CommonUtilBinding.cpp. Main thread only.
+/// Information about the application and its device, and a few functions that every subsystem needs. Scripts
+/// see more functions in this class, see CommonUtilBinding.cpp. Main thread only.
 class CommonUtil : public engine::Permanent {
 public:
     /// Frees resources that nobody uses any more, in the loader, the engine and the scripts.
@@ -19,7 +19,7 @@ public:
                             bool removeAll);
     static void logError(const std::string& str);
 
-    /// 0 to 100; 80 where there is no battery to ask, 50 when the phone doesn't know.
+    /// The battery level in percent: 80 if there is no battery to read, 50 if the phone doesn't report it.
     static float getBatteryLevel();
 
     static bool isApplePlatform();
@@ -33,7 +33,8 @@ public:
 
     /// The application's data folder.
     static const std::string& resPath();
-    /// Writes the textures' memory to "textureInfo.txt" in resPath(), on a phone in the persistent folder.
+    /// Writes a report about the textures' memory to "textureInfo.txt" in resPath(), or on a phone in the
+    /// persistent folder.
     static void showTextureInfo();
 };
 

@@ -17,14 +17,15 @@
 namespace client {
 namespace {
 
-// More functions of CommonUtil for scripts. They need subsystems on which CommonUtil itself doesn't depend.
+// CommonUtil has these functions only for scripts. They need subsystems on which its C++ class doesn't
+// depend.
 
 /// True while there is a connection to the game server.
 bool isConnected() {
     return ConnectionManager::getInstace().getConnection(1)->isConnect();
 }
 
-/// Content versions in the package, on the disk and on the server: "3|5|5".
+/// The versions of the content in the package, on the disk and on the content server: "3|5|5".
 std::string getVersionInfo() {
     const auto& update = FileLists::getInstance();
     return fmt::format("{}|{}|{}", update.inlayResVersion, update.localResVersion, update.webResVersion);
@@ -44,7 +45,7 @@ bool isOwnPath(const std::string& path) {
            isIn(application.packagedAssetsPath());
 }
 
-/// If the script passes nil as the text, the file stays as it is.
+/// Writes a text to a file. If the script passes nil instead of a text, the file stays as it is.
 bool saveFileToLocale(const std::string& path, const std::optional<std::string>& str, bool checkCreate) {
     if (!isOwnPath(path)) {
         engine::log::warn("a script may not write {}: it lies outside the client's folders", path);

@@ -17,20 +17,21 @@ namespace client {
 /// thread only.
 class ContainerUtil : public engine::Permanent {
 public:
-    /// Searches all scenes, by name or path. A hidden object is only found if it was found here before.
+    /// Searches all scenes, by name or path. A hidden object is only found if an earlier call has found it.
     static engine::Handle<engine::SceneObject> getConainer(const std::string& name);
-    /// Looks first among the objects that these two functions have found before, then below `trans`.
+    /// Looks first among the objects that both functions have found in earlier calls, then below `trans`.
     static engine::Handle<engine::SceneObject> getConainerTran(const std::string& name,
                                                                const engine::Transform& trans);
     static void clearAll() { dic.clear(); }
 
-    /// The first descendant of that name: a child before anything deeper, then child by child. Objects whose
-    /// name contains `ignoreStr` aren't searched.
+    /// Finds a descendant of `parent` by its name: first among the children, then below each child in turn.
+    /// Nothing below an object whose name contains `ignoreStr` is found.
     static engine::Handle<engine::Transform> findBoneTransform(const engine::Transform& parent,
                                                                const std::string& bone,
                                                                const std::string& ignoreStr = "");
 
-    /// The path to `go` from below its ancestor `stopName`, or else from the top: "body/arm/hand".
+    /// The path of the object `go`, like "body/arm/hand". It begins below the ancestor with the name
+    /// `stopName`, or with the topmost ancestor if there is no such name.
     static std::string genName(const engine::SceneObject& go, const std::string& stopName);
 
 private:

@@ -7,7 +7,7 @@
 namespace client {
 
 std::int32_t DataUtils::absInt(std::int32_t value) {
-    // Unsigned, since the smallest number has no positive counterpart.
+    // Calculates with unsigned numbers, because the smallest integer has no positive counterpart.
     return value < 0 ? static_cast<std::int32_t>(0u - static_cast<std::uint32_t>(value)) : value;
 }
 

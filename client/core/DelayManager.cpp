@@ -53,7 +53,7 @@ void DelayManager::Queue::callNext() {
     const double now = engine::Clock::getInstance().realSeconds();
     if (calls.empty() || !(static_cast<float>(now - lastTime) > interval)) return;
     lastTime = now;
-    // Removed before the call: a callback that throws would otherwise stay first and block all others.
+    // The callback is removed before it is called, or one that throws would stay first and block all others.
     const VoidCallback next = std::move(calls.front());
     calls.erase(calls.begin());
     next();

@@ -9,8 +9,8 @@ namespace client {
 
 using engine::VoidCallback;
 
-/// Spreads heavy calls over time, such as building the bodies of other players: one call of the first queue
-/// every 0.1 s, one of the second every 0.2 s, in the order in which they were queued. Main thread only.
+/// Spreads expensive calls over time, such as creating the models of other players. The first queue makes a
+/// call every 0.1 s, the second every 0.2 s, in the order in which the calls were added. Main thread only.
 class DelayManager : public engine::Permanent {
 public:
     static DelayManager& getInstance();
@@ -19,11 +19,11 @@ public:
     /// Drops all waiting calls and stops.
     void dispose();
 
-    /// Type 1 is the first queue, any other the second. A callback that waits there already is not queued
-    /// again.
+    /// Type 1 means the first queue, any other type the second. A callback that is already in the queue isn't
+    /// added again.
     void addDelayCall(std::int32_t type, const VoidCallback& callback);
     void removeDelayCall(std::int32_t type, const VoidCallback& callback);
-    /// The callback's place in the queue, or -1.
+    /// The callback's index in the queue, or -1 if it isn't there.
     std::int32_t hasDelayCall(std::int32_t type, const VoidCallback& callback) const;
 
 private:

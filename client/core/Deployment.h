@@ -12,16 +12,16 @@ struct Setting;
 
 namespace client {
 
-/// Hosts, keys and accounts, which depend on who runs the servers. The settings file fills them in before the
-/// first scene. Never write any of them to a log. Any thread may read them.
+/// The hosts, keys and accounts of the game's servers, which the client reads from the settings file before
+/// the first scene. Never write any of them to a log. Any thread may read them.
 class Deployment : public engine::Permanent {
 public:
     static Deployment& getInstance();
 
-    /// One line for each setting: its key in the file, where it goes and what it means.
+    /// All settings: for each its name in the settings file, the member that stores it, and its meaning.
     std::span<const engine::Setting> table();
 
-    // Hosts may name a port, "host:8080", and may hold "{1}" for the channel id.
+    // A host may include a port, "host:8080", and may contain "{1}", which is replaced with the channel id.
     std::string centerServer;
     std::string contentServer;
     std::string contentFolder;

@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// The directions in which things face on the map, and the map's measures. The rotations are rounded and not
-/// normalised. They must stay so, because the content was made with them.
+/// The directions in which actors can face on the map, as rotations, and the scale of the map. The rotations
+/// are rounded and not normalised. They must stay so, because the content was made with them.
 struct Direction2D {
     static constexpr engine::Rotation ZERO{0, 0, 0, 0};
     static constexpr engine::Rotation BACK{1, 0, 0, 0};
@@ -20,7 +20,7 @@ struct Direction2D {
 
     static constexpr engine::Vector3 Y_AXIS{0, -1, 0};
 
-    // One unit of the scene is 100 of the map.
+    // A distance of 1 in the scene is 100 on the map.
     static constexpr float MAP_RATE = 0.01f;
     static constexpr int MAP_RATE_MUL = 100;
 

@@ -6,22 +6,22 @@
 
 namespace client {
 
-// A comment behind a name describes the event's argument; events without a comment may have one, too. Scripts
-// and content use these names, so they are never corrected. clang-format is off because it would align the
-// backslashes.
+// A comment behind an event describes its argument; events without such a comment may have an argument, too.
+// Never correct a misspelt name, because scripts and content use these names. clang-format is off because it
+// would align the backslashes.
 // clang-format off
 #define CLIENT_EVENTS(EVENT) \
     EVENT(UPDATE_END) \
-    EVENT(WIN_SHOW_HIDE) /* WinParam: window, 1 show or 2 hide, data */ \
+    EVENT(WIN_SHOW_HIDE) /* WinParam: the window, and whether to show or hide it */ \
     EVENT(SELECTE_SERVER) \
     EVENT(CONNECT_SUCCESS) /* socket type: 1 main, 2 chat, 3 cross-server, 4 validation */ \
-    EVENT(START_LOGIN_GAME) /* role id */ \
+    EVENT(START_LOGIN_GAME) /* id of the role that enters the game */ \
     EVENT(SERVER_LOGIN_ORDER) \
     EVENT(SETTING_UPDATE) \
     EVENT(NETWORK_CHANGE) \
     EVENT(SERVER_PROXY_CONNECT) \
     EVENT(GET_RANDOM_NAME) /* gender */ \
-    EVENT(BACK_RANDOM_NAME) /* the name */ \
+    EVENT(BACK_RANDOM_NAME) /* the random name */ \
     EVENT(CONFIG_LOADED) \
     EVENT(SCENE_LOADED) \
     EVENT(FIRST_ENTER_GAME) \
@@ -71,7 +71,7 @@ namespace client {
     EVENT(CONNECT_CHAT_SERVER) \
     EVENT(CHAT_NOTICE_CHANGE) \
     EVENT(CHAT_PRIVATE_CHANGE) \
-    EVENT(ADD_CHECK_CHAT_SOCKET) /* 0 */ \
+    EVENT(ADD_CHECK_CHAT_SOCKET) /* always 0 */ \
     EVENT(FUNCTION_OPEN_UPDATE) /* list of the newly opened function ids */ \
     EVENT(CONSTRUCTION_UPDATE_SINGLE) \
     EVENT(CONSTRUCTION_UPDATE_ALL) \
@@ -89,7 +89,7 @@ namespace client {
     EVENT(FIGHTPLAY_RECORD_SPEED_UPDATE) \
     EVENT(FIGHTPLAY_PLAY_END) \
     EVENT(PLOTWINDOW_BG_LOADED) \
-    EVENT(UPDATE_RECONNECT_TIMES) /* number of the attempt */
+    EVENT(UPDATE_RECONNECT_TIMES) /* number of the attempt to reconnect */
 
 #define CLIENT_EVENTS_BESIDE(EVENT) \
     EVENT(AnimationCalculusManager_AnimationCalculusUIEvent) \
@@ -172,16 +172,17 @@ namespace client {
 #define CLIENT_EVENT_CONSTANT(name) static constexpr std::string_view name = #name;
 #define CLIENT_EVENT_NAME(name) #name,
 
-/// The events of MsgUtil. The value of each constant is its own name. A message of a game server is an event,
-/// too: its name is the message's number, like "50100001", and its argument the ByteCode.
+/// The names of the events that MsgUtil distributes. Each constant has its own name as its value. A message
+/// from a game server is an event, too: its name is the message number, like "50100001", and its argument the
+/// ByteCode.
 struct EventsDefine : engine::Permanent {
     CLIENT_EVENTS(CLIENT_EVENT_CONSTANT)
 
-    /// For the scripts, which read them as constants of this class.
+    /// The names of all events above. EventsDefineBinding.cpp makes them constants for scripts.
     static constexpr const char* all[] = {CLIENT_EVENTS(CLIENT_EVENT_NAME)};
 };
 
-/// More events of MsgUtil. Scripts have no constants for them and write the names out.
+/// More events that MsgUtil distributes. Scripts have no constants for them, and write their names as texts.
 struct OtherEvents {
     CLIENT_EVENTS_BESIDE(CLIENT_EVENT_CONSTANT)
 };

@@ -17,14 +17,14 @@ constexpr std::string_view oneSidedOperators = "$#@";
 constexpr std::string_view strongOperators = "*/%^";
 constexpr std::string_view allOperators = "+-*/%^$#@";
 
-/// Names a piece of the formula, so that the rest of the text can refer to it.
+/// Stores a parsed part of the formula under a new name, which replaces this part in the formula's text.
 std::string keep(std::shared_ptr<IEquation> node, SubExpressions& eqDic) {
     std::string name = "C_" + std::to_string(eqDic.size());
     eqDic.emplace(name, std::move(node));
     return name;
 }
 
-/// "((a+b))" is "a+b", but "(a)+(b)" stays.
+/// Removes parentheses around the whole text: "((a+b))" becomes "a+b", but "(a)+(b)" stays.
 std::string_view withoutOuterGroup(std::string_view str) {
     while (str.starts_with(Equation::LEFT_C) && str.ends_with(Equation::RIGHT_C)) {
         int depth = 0;
@@ -39,7 +39,7 @@ std::string_view withoutOuterGroup(std::string_view str) {
     return str;
 }
 
-/// Which operator takes its operands first.
+/// The index of the operator that is evaluated first.
 std::size_t firstToReduce(const std::string& operators) {
     for (const auto level : {oneSidedOperators, strongOperators})
         if (const auto found = operators.find_first_of(level); found != std::string::npos) return found;
@@ -104,7 +104,7 @@ float Equation::doCaculate(const IEquation& va, const IEquation& vb, char opSign
 }
 
 void Equation::setText(const std::string& str, SubExpressions& eqDic) {
-    // Parentheses first, the innermost and leftmost before the others. A name replaces each in the text.
+    // Parses the parts in parentheses first, beginning with the innermost, and puts a name in place of each.
     std::string text = str;
     while (text.find(LEFT_C) != std::string::npos) {
         const auto close = text.find(RIGHT_C);

@@ -13,16 +13,17 @@ namespace client {
 
 class IEquation;
 
-/// Returns the value of a variable, or none when there is no such variable.
+/// Returns the value of the variable with this name, or an empty Value if there is no such variable.
 using FormulaVariables = std::function<engine::Value(const std::string& name)>;
 
-/// The pieces of one formula that already have a node, by the names which stand for them in its text.
+/// The parts of one formula that are already parsed. Each has a name like "C_0", which replaces it in the
+/// formula's text.
 using SubExpressions = std::unordered_map<std::string, std::shared_ptr<IEquation>>;
 
-/// A node of a parsed formula. It keeps nothing between two evaluations.
+/// A node of a parsed formula. Evaluating the node doesn't change it.
 class IEquation : public engine::Shared {
 public:
-    /// Throws when a variable is missing or is no number.
+    /// Calculates the node's value from those of the variables. Throws if one is missing or isn't a number.
     virtual float getRsValue(const FormulaVariables& objs) const = 0;
     float getRsValue(const std::unordered_map<std::string, engine::Value>& objs) const;
 
@@ -33,7 +34,7 @@ class ConstParam : public IEquation {
 public:
     using IEquation::getRsValue;
     float getRsValue(const FormulaVariables&) const override { return value; }
-    /// The empty text is 0; anything else that is no number throws.
+    /// An empty text counts as 0. Throws if any other text isn't a number.
     void setText(const std::string& str, SubExpressions& eqDic) override;
 
     float value = 0;
@@ -48,7 +49,7 @@ public:
     std::string vName;
 };
 
-/// One operator with its two operands; without them it counts 0.
+/// One operator with its two operands. Without operands, its value is 0.
 class Equation : public IEquation {
 public:
     static constexpr char ADDITION = '+';
@@ -57,9 +58,9 @@ public:
     static constexpr char DIVISION = '/';
     static constexpr char REMAINDER = '%';
     static constexpr char POWER = '^';
-    static constexpr char CEIL = '$';   ///< of the right operand; the left one is not used
-    static constexpr char FLOOR = '#';  ///< the same
-    static constexpr char ROUND = '@';  ///< the right operand to as many decimals as the left one says
+    static constexpr char CEIL = '$';   ///< rounds the right operand up; the left one isn't used
+    static constexpr char FLOOR = '#';  ///< rounds the right operand down; the left one isn't used
+    static constexpr char ROUND = '@';  ///< rounds the right operand; the left one is the number of decimals
     static constexpr char LEFT_C = '(';
     static constexpr char RIGHT_C = ')';
 
@@ -67,7 +68,7 @@ public:
     float getRsValue(const FormulaVariables& objs) const override;
     void setText(const std::string& str, SubExpressions& eqDic) override;
 
-    /// The position of the "(" that belongs to the first ")"; -1 without a ")".
+    /// The position of the "(" that belongs to the first ")", or -1 if the text has no ")".
     static int getLeftCIndex(std::string_view str);
     static float doCaculate(const IEquation& va, const IEquation& vb, char opSign,
                             const FormulaVariables& objs);
@@ -77,13 +78,13 @@ public:
     char opCode = 0;
 };
 
-/// Growth and cost formulas from the configuration tables, like "100 + level * 5". Main thread only.
+/// Parses the formulas for growth and costs in the game's tables, like "100 + level * 5". Main thread only.
 ///
 /// The order of the operators isn't the usual one, and stored formulas rely on it: parentheses, then $ # @,
-/// then * / % ^ from left to right, then + -. An empty operand counts 0, so "3 * -2" is (3 * 0) - 2.
+/// then * / % ^ from left to right, then + -. A missing operand counts as 0, so "3 * -2" is (3 * 0) - 2.
 class FormulaUtil : public engine::Permanent {
 public:
-    /// Each text is parsed once, without its blanks, and the formula is kept until the process ends.
+    /// Parses a formula, but each text only once: the result is kept until the process ends.
     static std::shared_ptr<IEquation> createFormula(const std::string& value);
     static std::shared_ptr<IEquation> createEquationObj(const std::string& str, SubExpressions& eqDic);
 };

@@ -5,7 +5,7 @@
 namespace client {
 namespace {
 
-/// Variables come as a Lua table.
+/// Calculates the value of a formula for a script, which passes the variables as a Lua table.
 float valueOf(const IEquation& formula, const engine::script::Table& objs) {
     return formula.getRsValue([&objs](const std::string& name) { return objs.get(engine::Value(name)); });
 }

@@ -10,7 +10,7 @@
 namespace client {
 
 FrameTimerManager& FrameTimerManager::getInstance() {
-    // Never destroyed: scripts and windows remove their timers until the very end of the process.
+    // This object is never destroyed: scripts and windows remove timers until the very end of the process.
     static FrameTimerManager& instance = *new FrameTimerManager;
     return instance;
 }
@@ -63,7 +63,7 @@ void FrameTimerManager::frameHandle(bool isFixedUpdate) {
     if (isTicking) return;
     isTicking = true;
     const double now = engine::Clock::getInstance().realSeconds();
-    // With an index and the current size, because a callback may add timers, which moves all of them.
+    // The loop uses an index, because a callback may add timers, which can move the list in memory.
     for (std::size_t i = 0; i < list.dues.size(); ++i)
         if (now >= list.dues[i])
             if (isFixedUpdate || list.items[i].isIgnoreTimeScale) fire(i, now);
@@ -109,7 +109,7 @@ void FrameTimerManager::sweep(bool isFixedUpdate) {
     }
     list.items.resize(kept);
     list.dues.resize(kept);
-    // Only now that the list is in order: destroying a callback may run code that adds or removes timers.
+    // Removed timers are destroyed only now, because that may run code that adds or removes timers.
     swept.clear();
 }
 

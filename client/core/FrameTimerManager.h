@@ -12,73 +12,75 @@ namespace client {
 
 /// One timer: a callback and the least time between two of its calls.
 struct TimeFrameItem {
-    /// Gets the seconds since its last call, or since the timer was made.
+    /// The argument is the time in seconds since the last call, or since the timer was added.
     using OnTick0 = engine::Callback<void(float)>;
 
-    std::string name;          ///< for the log; timers are told apart by their callbacks
-    std::int32_t repeat = -1;  ///< calls still to come; below 0: for ever
+    std::string name;          ///< for the log; a timer is identified by its callback, not by its name
+    std::int32_t repeat = -1;  ///< how many calls are left; below 0 means no limit
     OnTick0 callback;
-    bool isIgnoreTimeScale = false;  ///< runs in a pause, too
+    bool isIgnoreTimeScale = false;  ///< the timer also runs while the game is paused
     float delay = 0;
-    double lastTime = 0;  ///< of its last call, or when it was made
+    double lastTime = 0;  ///< real time of the last call, or of adding the timer
     bool setEnd = false;
-    std::uint64_t number = 0;  ///< grows along the list, for a binary search
+    std::uint64_t number = 0;  ///< increases from timer to timer in the list, for a binary search
 };
 
 struct TimerOptions {
-    std::int32_t repeat = -1;  ///< so many calls; below 0: for ever
-    bool runsInPause = false;  ///< also while the time scale is 0
+    std::int32_t repeat = -1;  ///< number of calls; below 0 means no limit
+    bool runsInPause = false;  ///< the timer also runs while the time scale is 0
 };
 
-/// The one timer service: it runs every repeating or delayed job of the client. Main thread only.
+/// Calls functions repeatedly or after a delay. All timers of the client are here. Main thread only.
 ///
 ///     FrameTimerManager& timers = FrameTimerManager::getInstance();
 ///     timers.add("heartbeat", 5, {this, &SocketProxy::sendHeart}, {.runsInPause = true});
 ///     timers.removeCallback({this, &SocketProxy::sendHeart});
 ///
-/// Times are seconds of real time. At each tick, the timers whose delay is over fire in the order of the
-/// list. Each fires only once, even if a late tick has missed several calls. A callback that fails is logged
-/// and counts as called; the other timers go on. The timer of a destroyed object ends by itself.
+/// Times are seconds of real time. In each tick, the timers that are due make their calls, in the order in
+/// which they were added. A timer calls only once per tick, even if it is late by several calls. If a
+/// callback throws, that is logged, and all timers go on. The timer of a destroyed object ends by itself.
 class FrameTimerManager : public engine::Permanent {
 public:
     using OnTick0 = TimeFrameItem::OnTick0;
 
     static FrameTimerManager& getInstance();
 
-    /// A callback has only one timer. Adding it again changes the delay and the count of that timer, but
-    /// doesn't restart its wait. To restart itself from within its last call, a callback needs addDelay():
-    /// with add(), the running call would already count.
+    /// Adds a timer that calls the callback every `delay` seconds. A callback has only one timer. Adding it
+    /// again changes the delay and the number of calls, but doesn't restart the wait. A callback that adds
+    /// its own timer again during its last call must use addDelay(), because add() would already count the
+    /// running call.
     void add(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
-    /// Adds the timer at the end of the running tick, or else of the next one.
+    /// Like add(), but adds the timer only at the end of the running tick, or else of the next one.
     void addDelay(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
-    /// Calls once.
+    /// Calls the callback only once, after `delay` seconds.
     void delayCall(float delay, const OnTick0& callback, bool runsInPause = false);
-    /// Also removes a timer that addDelay() hasn't added yet. A callback without a timer is no error.
+    /// Removes the callback's timer, if it has one, even if addDelay() hasn't added that yet.
     void removeCallback(const OnTick0& callback);
 
-    /// The place of the callback's timer in the list, or -1. Valid until the end of the tick.
+    /// The index of the callback's timer, or -1 if it has none. Valid until the end of the tick.
     std::int32_t hasFunction(const OnTick0& callback) const;
     bool hasFunction(const OnTick0& callback, bool checkInDelay) const;
 
-    /// The tick: with true once per fixed step, for all timers; with false once per frame while the time
-    /// scale is 0, for those that ignore it. From inside a callback it does nothing.
+    /// Runs one tick. Called with true in each fixed step, for all timers. There are no fixed steps while the
+    /// time scale is 0, so it is then called with false in each frame, only for the timers that ignore the
+    /// time scale. A call from inside a callback does nothing.
     void frameHandle(bool isFixedUpdate);
 
 private:
     /// Timers in the order in which they were added. A callback has at most one that hasn't ended.
     struct Timers {
         std::vector<TimeFrameItem> items;
-        // When the delay of the timer at the same index is over; infinite if the timer has ended. A vector of
-        // its own, so that a tick checks thousands of timers quickly.
+        // For each timer in `items`, the time of its next call; infinite if the timer has ended. These times
+        // are in a vector of their own, so that a tick checks thousands of timers quickly.
         std::vector<double> dues;
-        std::unordered_map<OnTick0, std::uint64_t> live;  // numbers of those that haven't ended
+        std::unordered_map<OnTick0, std::uint64_t> live;  // numbers of the timers that haven't ended
         std::uint64_t nextNumber = 0;
-        bool hasEnded = false;  // sweep() has something to remove
+        bool hasEnded = false;  // true if sweep() has timers to remove
 
         /// The index of the callback's timer that hasn't ended, or -1.
         std::int32_t positionOf(const OnTick0& callback) const;
         std::int32_t append(TimeFrameItem timer);
-        /// Sets the delay and the time from which it counts.
+        /// Makes a timer wait for `delay` seconds, counted from `lastTime`.
         void wait(std::size_t position, float delay, double lastTime);
         void end(std::size_t position);
     };
@@ -90,7 +92,7 @@ private:
 
     Timers list;
     Timers delayDic;
-    std::vector<TimeFrameItem> swept;  // a member, to reuse its memory
+    std::vector<TimeFrameItem> swept;  // timers that sweep() removes; a member, to reuse its memory
     bool isTicking = false;
 };
 

@@ -24,8 +24,8 @@ template <class Message>
 class ProtoList;
 class ProtoGateRole;
 
-/// State that the core and the scripts share. Scripts also find the members of Whereabouts here. Main thread
-/// only, except isAppQuit.
+/// State that the client's C++ code shares with the scripts. Scripts also see the members of Whereabouts in
+/// this class. Main thread only, except isAppQuit.
 class GlobalVar : public engine::Permanent {
 public:
     // The connection.
@@ -35,7 +35,7 @@ public:
     static inline float socket_send_time = -1;  ///< real time of the request that waits for an answer
 
     // The login and the role.
-    static inline std::int32_t serverOrderCount = 0;  ///< players ahead in the login queue
+    static inline std::int32_t serverOrderCount = 0;  ///< how many players are in front in the login queue
     static inline std::int32_t serverDefaultCareer = 1;
     static inline std::int64_t roleId = 0;
     /// The account's roles, from the login until one of them enters the game.
@@ -47,42 +47,42 @@ public:
     // The screen.
     static inline float scaleRatio = 1;
     static inline engine::Rect screenRect;
-    static inline std::int32_t screenOffset = 0;  ///< for a notch, in UI units
+    static inline std::int32_t screenOffset = 0;  ///< room for the phone's notch, in UI units
     static inline engine::Handle<engine::SceneObject> headContainer;
     static inline bool isFullWindow = false;
-    /// The cameras that pass input to the 2D and 3D user interfaces. None while there is no such camera.
+    /// The cameras that pass input to the 2D and 3D user interfaces; null if there is no such camera.
     static const engine::Handle<engine::EventCamera>& uiCam2D();
     static const engine::Handle<engine::EventCamera>& uiCam3D();
     static void uiCam2D(const engine::Handle<engine::EventCamera>& camera) { _uiCam2D = camera; }
     static void uiCam3D(const engine::Handle<engine::EventCamera>& camera) { _uiCam3D = camera; }
-    /// Shows one of the two user interfaces and hides the other. Does nothing when the first has no camera.
+    /// Shows one of the two user interfaces and hides the other. Does nothing if there is no camera for it.
     static void showUIRoot(bool is2D);
     static void showUIRoot(bool is2D, bool isShow);
     static inline std::int32_t NumberSpriteCreateTimes = 0;
     static inline bool mustShowLog = false;
-    static inline bool no_tips = false;  ///< the scripts' log lines go to the error log
+    static inline bool no_tips = false;  ///< log lines of the scripts are also written to the error log
     static inline bool isURP = false;    ///< only scripts use it
 
     // The world.
     static inline std::shared_ptr<GameWorld> gameWorld;
-    static inline std::shared_ptr<ModelPlayer> mainUIModel;  ///< the hero of the main hall
-    /// Moves mainUIModel back to the position in its record, and turns it as the tables say.
+    static inline std::shared_ptr<ModelPlayer> mainUIModel;  ///< the hero that stands in the main hall
+    /// Moves mainUIModel back to the position in its record, and turns it to the angle in the tables.
     static void resetMainModel();
     static inline engine::Handle<engine::BoxCollider> mapClickCollider;
     static inline std::int32_t mainSceneID = 10108;
     static inline std::int32_t mapEnter = 0;      ///< only scripts use it
     static inline bool isMapLoading = false;      ///< set by scripts
-    static inline std::int32_t maxPassPoint = 0;  ///< the highest chapter point passed
+    static inline std::int32_t maxPassPoint = 0;  ///< the latest chapter point that the player has passed
     static inline bool bCameraDragRange = true;
     static inline bool isActing = false;     ///< a scripted sequence plays, and blocks input and camera
     static inline bool isMovingCam = false;  ///< a skill moves the camera
     static inline bool testDisablingKeywords = false;
 
-    static inline float frameStartTime = 0;  ///< real time at the start of this fixed step
+    static inline float frameStartTime = 0;  ///< real time at the start of the latest fixed step
     /// Set once, when the application quits. Downloads read it in their own threads, and stop.
     static inline std::atomic<bool> isAppQuit = false;
 
-    /// For scripts: called at a request and at its answer, these measure the server's response time.
+    /// Scripts call these two at a request and at its answer, to measure the server's response time.
     static void setSendTime();
     static void setReciveTime();
     static float getSocketTime() { return socket_time == -1 ? 0.5f : socket_time; }
@@ -90,7 +90,7 @@ public:
     /// The server's time, in seconds since 1970. It is set now and then, and runs on by itself in between.
     static std::int64_t cur_tick();
     static void cur_tick(std::int64_t seconds);
-    /// The same in the time zone of the device.
+    /// The server's time in the time zone of the device.
     static engine::Date serverTime();
     static std::string serverTimeStr();  ///< "13:05:09"
 

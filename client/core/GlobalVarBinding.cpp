@@ -30,7 +30,7 @@ engine::script::Table serverTimeTable() {
     return table;
 }
 
-/// The account's roles as tables, in a list; none outside of the login.
+/// The account's roles, each as a table; nil outside of the login.
 std::optional<std::vector<engine::script::Table>> serverRoles() {
     if (!GlobalVar::serverRoleData) return std::nullopt;
     std::vector<engine::script::Table> roles;
@@ -104,7 +104,7 @@ void bindGlobalVar(const engine::script::Module& module) {
         .readOnlyVariableBy<&GlobalVar::serverTimeStr>("serverTimeStr")
         .readOnlyVariableBy<&GlobalVar::unpack>("unpack")
         .readOnlyVariableBy<&GlobalVar::IsAppStore>("IsAppStore")
-        // Scripts may know these by either name.
+        // Scripts may also use these three with "_" in front.
         .variable<std::int32_t, &Whereabouts::reconnect, &Whereabouts::reconnect>("_reconnect")
         .variable<EventCamera, &GlobalVar::uiCam2D, &GlobalVar::uiCam2D>("_uiCam2D")
         .variable<EventCamera, &GlobalVar::uiCam3D, &GlobalVar::uiCam3D>("_uiCam3D");

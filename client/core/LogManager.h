@@ -8,20 +8,21 @@
 
 namespace client {
 
-/// Two logs in memory: what the core did last while loading, connecting and logging in, for the developers'
-/// window; and what fights and scripts tell about a fight, for a file on request. Main thread only.
+/// Keeps two logs in memory. The first has the latest steps of loading, connecting and logging in; the
+/// developers' window shows it. The second has lines about fights, from fights and scripts, and can be
+/// written to a file. Main thread only.
 class LogManager : public engine::Permanent {
 public:
     static LogManager& getInstance();
 
-    /// Keeps the newest 100, each with its time.
+    /// Adds a line with its time to the first log, which keeps the newest 100.
     void showLog(const std::string& str);
 
-    /// With debugLog it also goes to the engine's log.
+    /// Adds a line to the fight log and, if debugLog is true, to the engine's log.
     void addFightLog(const std::string& str, bool debugLog = false);
     void clearFightLog() { fightList.clear(); }
-    /// Replaces "fightLog.txt", which lies in the persistent folder, on Windows in that of the packaged
-    /// assets. Without lines the old file stays.
+    /// Writes the fight log to "fightLog.txt" in the persistent folder, or on Windows in the folder of the
+    /// packaged assets. If the log is empty, the old file stays.
     void WriteFightLogToTxt() const;
 
     std::deque<std::string> list;

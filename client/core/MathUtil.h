@@ -24,11 +24,11 @@ public:
     static float getDistanceByTwoPoint(float ax, float ay, float bx, float by);
     static float getDistanceByTwoPoint(const engine::Vector3& vec1, const engine::Vector3& vec2);
 
-    /// One step of at most `interval` degrees towards the target, the shorter way round. The result may lie
-    /// outside 0 to 360.
+    /// Turns the angle startAn towards targetAn by at most `interval` degrees, in the shorter direction. The
+    /// result may lie outside 0 to 360.
     static std::int32_t getAngleApproach(std::int32_t startAn, std::int32_t targetAn, std::int32_t interval);
 
-    /// At right angles to the line, on the ground, of length 1.
+    /// A vector on the ground at right angles to the line from p1 to p2. Its length is 1.
     static engine::Vector3 getLineNormal(const engine::Vector3& p1, const engine::Vector3& p2);
     static float dotVector2(const engine::Vector2& p1, const engine::Vector2& p2);
 

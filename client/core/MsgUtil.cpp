@@ -42,14 +42,14 @@ struct TextHash {
 
 struct Bus {
     std::int32_t count = 0;
-    // Shared with running events, because a listener may remove all listeners of its event.
+    // A running event shares its list, because a listener may remove all listeners of this event.
     std::unordered_map<std::string, std::shared_ptr<Listeners>, TextHash, std::equal_to<>> msg_function;
     std::vector<std::string> checkDisposeList;
     int runningEvents = 0;
     bool isPurgeAskedFor = false;
 };
 
-// Never destroyed: windows unsubscribe until the very end of the process.
+// The event bus is never destroyed, because windows unsubscribe until the very end of the process.
 Bus& bus() {
     static Bus& instance = *new Bus;
     return instance;
@@ -129,7 +129,7 @@ void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
     const auto listeners = listenersOf(name);
     if (!listeners) return;
     const RunningEvent running;
-    // With an index and the current size, because a listener may subscribe others, which moves the list.
+    // The loop uses an index, because a listener may subscribe others, which can move the list in memory.
     for (std::size_t i = 0; i < listeners->list.size(); ++i)
         if (!listeners->list[i].isDispose) listeners->list[i].func(argument);
 }

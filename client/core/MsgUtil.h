@@ -8,28 +8,29 @@
 
 namespace client {
 
-/// The event bus, by which subsystems notify each other without direct calls. An event is a name of
-/// EventsDefine, or the number of a message in decimal, with one argument of any kind. Main thread only.
+/// The event bus, by which subsystems notify each other without direct calls. An event has a name, which is a
+/// constant of EventsDefine or the number of a server's message, and one argument. Main thread only.
 ///
 ///     MsgUtil::addEventListener(EventsDefine::UPDATE_END, {this, &GameEnter::onUpdateEnd});
 ///     MsgUtil::callFunc(EventsDefine::UPDATE_END);
 ///
 /// Listeners are called in the order in which they subscribed; they may subscribe, unsubscribe and raise
-/// events meanwhile. If one throws, those behind it aren't called, and callFunc() passes the exception on.
-/// Components, like windows, needn't unsubscribe: they aren't called any more once they are destroyed.
+/// events meanwhile. If a listener throws, the later ones aren't called, and callFunc() passes the exception
+/// on. Components, like windows, needn't unsubscribe: they aren't called any more once they are destroyed.
 ///
-/// Scripts subscribe a Lua function with its table. Two such callbacks are equal if function and table are.
+/// Scripts subscribe a Lua function with its table. Two such callbacks are equal if both are the same.
 class MsgUtil : public engine::Permanent {
 public:
     using funcDelegate = engine::Callback<void(const engine::Value&)>;
 
-    /// Returns the listener's key. A callback that is added again keeps its place and key, even if it was
+    /// Returns the listener's key. A callback that is added again keeps its position and key, even if it was
     /// removed and checkDispose() hasn't run since.
     static std::int32_t addEventListener(std::string_view name, const funcDelegate& func);
 
     static void removeEventListener(std::string_view name, const funcDelegate& func);
     static void removeEventListener(std::string_view name, std::int32_t key);
-    /// Removes all listeners of an event. If the event is running, it still calls them.
+    /// Removes all listeners of an event. If the event is calling them at this moment, it still calls them
+    /// all.
     static void removeEventListener(std::string_view name);
     static void removeAllEventListener();
 

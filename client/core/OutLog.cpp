@@ -22,17 +22,17 @@ constexpr std::size_t mostLinesWaiting = 4000;  // while the file can't be writt
 constexpr std::size_t mostBytesKept = 8 << 20;
 
 struct Records {
-    std::mutex mutex;  // downloads write from their own threads
+    std::mutex mutex;  // needed because downloads log errors from their own threads
     bool isNotPrintAndRecord = true;
     bool isCanWriteFile = false;
     std::deque<std::string> mLines;
-    std::deque<std::string> mWriteTxt;  // not in the file yet
+    std::deque<std::string> mWriteTxt;  // lines that aren't in the file yet
 
     std::string outpath;
     bool isFailureReported = false;
 };
 
-// Never destroyed: errors come until the very end of the process.
+// These records are never destroyed, because errors are logged until the very end of the process.
 Records& records() {
     static Records& instance = *new Records;
     return instance;
@@ -77,7 +77,7 @@ void OutLog::forceUpdate() {
             log.isFailureReported = false;
         } catch (const engine::FileError& error) {
             lock.lock();
-            log.mWriteTxt.push_front(std::move(line));  // it waits for the next frame
+            log.mWriteTxt.push_front(std::move(line));  // the next frame tries again
             lock.unlock();
             // Only a warning: HandleLog() would add an error to this log again.
             if (!std::exchange(log.isFailureReported, true)) engine::log::warn("error log: {}", error.what());

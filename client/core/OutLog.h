@@ -20,18 +20,18 @@ namespace client {
 /// The error log: writes every error and exception of the engine's log to "outLog.txt" in the persistent
 /// folder. Each run begins a new file, which keeps its newest 8 MB. The log records from the start of the
 /// component to the end of the process. Lines are written once a frame while the component is enabled;
-/// otherwise the newest few thousand wait. Developers see them on the screen, too.
+/// otherwise the newest 4000 lines wait in memory. Developers also see the errors on the screen.
 class OutLog : public engine::Component {
 public:
-    /// One entry: the texts of the values with ", " between them. From any thread.
+    /// Adds a line to the error log: the values as texts, with ", " between them. Any thread may call this.
     static void Log(const engine::ValueList& objs);
     /// Writes the waiting lines to the file. Main thread only.
     static void forceUpdate();
 
-    /// The newest 21 entries.
+    /// The newest 21 lines of the error log.
     static std::deque<std::string> mLines();
 
-    /// The calls that led here, the innermost first.
+    /// The call stack at this moment, the innermost call first.
     static std::string stackTrace();
 
     static void CopyLog(const std::string& str);
@@ -39,12 +39,12 @@ public:
 protected:
     void onStarted() override;
     void onUpdate() override { forceUpdate(); }
-    /// The developers' window: the errors, or what the core did last.
+    /// Draws the window for developers, which shows the errors or the lines of LogManager.
     void onDeveloperWindow(std::optional<engine::Key> pressed) override;
 
 private:
     bool WindowSwitch = false;
-    bool state = true;  ///< shows the errors
+    bool state = true;  ///< the window shows the errors, and not the lines of LogManager
     engine::Rect windowRect;
     engine::Vector2 pos;
 

@@ -5,10 +5,10 @@
 
 namespace client {
 
-/// The version of the program itself. Main thread only.
+/// The version of the program, not of its content. Main thread only.
 struct ProgramVersion {
     static constexpr std::int64_t PROGRAM_VERSION = 202208050001;
-    static inline std::string SHOW_VERSION = "1.0.1.1";  ///< the channel settings may name another
+    static inline std::string SHOW_VERSION = "1.0.1.1";  ///< the channel's settings may replace it
     static constexpr std::int32_t SHOW_VERSION_NUM = 1011;
 };
 

@@ -28,7 +28,7 @@ void RecordeBundles::InitRecorde() {
     const std::string root = UrlManager::ResourcesRootPath();
     recordFile = root.empty() ? "" : root + "/RecordLoadResTool/res_log.txt";
     if (!engine::files::exists(recordFile)) return;
-    // A record that can't be read must not hold up the start.
+    // If the file can't be read, the client must start without it.
     engine::guarded("resource record", [this] {
         const std::string text = engine::files::readText(recordFile);
         for (std::string_view line : engine::text::split(text, "\n")) {
@@ -41,7 +41,7 @@ void RecordeBundles::InitRecorde() {
 }
 
 void RecordeBundles::Recorde(const std::string& file) {
-    // Some callers pass the whole address.
+    // Some callers pass the whole URL instead of the path.
     std::string name = engine::text::replaceAll(file, UrlManager::getUrl(), "");
     if (cacheList.insert(name).second) subBundles.push_back(std::move(name));
 }
@@ -60,7 +60,7 @@ void RecordeBundles::WriteData() {
     const std::string time = engine::Date::local(engine::Clock::getInstance().now()).text();
     std::string lines;
     for (const std::string& name : subBundles) lines.append(name).append(timeMark).append(time) += '\n';
-    // When it fails, the names wait for the next time.
+    // If writing fails, the names stay in subBundles for the next attempt.
     engine::guarded("resource record", [&] {
         engine::files::append(recordFile, lines);
         subBundles.clear();

@@ -9,9 +9,9 @@
 namespace client {
 
 /// Records every resource that the client has requested, with the time, in "RecordLoadResTool/res_log.txt"
-/// below the local resource folder. It shows which resources players need early, for the packing of the next
-/// version. The file grows from run to run and names each resource once. Without a local folder, nothing is
-/// written. Main thread only.
+/// below the local resource folder. The file shows which resources players need early, so that the next
+/// package can include them. The file grows from run to run and names each resource once. Without a local
+/// folder, nothing is written. Main thread only.
 class RecordeBundles : public engine::Permanent {
 public:
     static RecordeBundles& getInstance();
@@ -23,7 +23,7 @@ public:
     void OnFrame();
 
     void setRecordeBundle(bool val) { recordeBundle = val; }
-    /// Writes to the file now; with true, even if setRecordeBundle() has switched the writing off.
+    /// Writes to the file now. If `val` is true, it does so even if setRecordeBundle() has switched this off.
     void WriteToFile(bool val);
     /// Drops the names that aren't in the file yet. They are recorded at their next request.
     void CleanSubBundles();
@@ -32,11 +32,11 @@ private:
     RecordeBundles() = default;
     void WriteData();
 
-    std::string recordFile;  // empty without a local folder
+    std::string recordFile;  // empty if there is no local folder
     bool recordeBundle = true;
     float lastTime = 0;                         // real time of the last writing
-    std::unordered_set<std::string> cacheList;  // in the file, or waiting for it
-    std::vector<std::string> subBundles;        // not in the file yet
+    std::unordered_set<std::string> cacheList;  // names that are in the file, or will be
+    std::vector<std::string> subBundles;        // names that aren't in the file yet
 };
 
 }  // namespace client

@@ -6,11 +6,11 @@
 
 namespace client {
 
-/// What the start and the login have found out about servers, account and device. Other code reads and writes
-/// it through ServerConfig, SDKPlatform, SDKInfo and UrlManager. Main thread only.
+/// What the client has found out about servers, account and device during its start and the login. Other code
+/// reads and writes it through ServerConfig, SDKPlatform, SDKInfo and UrlManager. Main thread only.
 struct SceneData {
-    /// Copies hosts, address and key from Deployment. Called before the first scene, and again when there is
-    /// an SDK channel, because ServerConfig::initLocalTest() has set those of the developers by then.
+    /// Copies the hosts, the address and the key from Deployment. Called before the first scene. Called again
+    /// on a channel with an SDK, because ServerConfig::initLocalTest() has set those for developers by then.
     static void init();
 
     static inline std::int32_t CUR_PLATFORM = 0;

@@ -5,22 +5,22 @@
 
 namespace client {
 
-/// Who the player is, which game server the login goes to, and where the content and centre servers are.
-/// Login screens, SDK bridge, channel settings and server list write it; nearly everybody reads it.
+/// The player's account, the game server for the login, and the hosts of the other servers. Login screens,
+/// SDK bridge, channel settings and server list set these values; most other code reads them.
 class ServerConfig : public engine::Permanent {
 public:
     /// Sets the values that every run starts with. Called before the channel settings are applied.
     static void initLocalTest();
-    /// Puts the channel id in place of the "{1}" in the hosts. Doing it again changes nothing.
+    /// Replaces "{1}" in the hosts with the channel id. Calling it again changes nothing.
     static void resetServer();
 
     static inline std::string& userID = SceneData::userID;    ///< the account
     static inline std::string& sId = SceneData::sId;          ///< the user's id at the SDK
-    static inline std::int32_t& market = SceneData::market;   ///< number of the package
+    static inline std::int32_t& market = SceneData::market;   ///< number of the application package
     static inline std::string& channel = SceneData::channel;  ///< name of the distribution channel
-    static inline std::string& sign = SceneData::sign;        ///< flag of the chosen server
-    static inline std::string& flag = SceneData::flag;        ///< signature of the login
-    static inline std::string& time = SceneData::time;        ///< time of the login, as signed
+    static inline std::string& sign = SceneData::sign;        ///< identifies the chosen game server
+    static inline std::string& flag = SceneData::flag;        ///< signature that proves the login
+    static inline std::string& time = SceneData::time;        ///< login time, which the signature includes
 
     /// The server to connect to: first the gateway, and once that has answered, the game server.
     static inline std::optional<std::string>& single_server = SceneData::single_server;
@@ -28,7 +28,7 @@ public:
     static inline std::optional<std::string>& single_chatServer = SceneData::single_chatServer;
     static inline std::int32_t& single_chatPort = SceneData::single_chatPort;
 
-    // Hosts, with a port where it isn't the usual one.
+    // The hosts, with a port if it isn't the default one.
     static inline std::string& cdn_server = SceneData::cdn_server;  ///< content server
     static inline std::string& center_server = SceneData::center_server;
 
@@ -40,7 +40,7 @@ public:
     static inline std::string& serverURL = SceneData::serverURL;
     static inline std::string _neiwang_cdn;  ///< content server of in-house builds
 
-    // Where a developer's client finds the scripts and tables that are in no pack: "../lua" and "../config".
+    // The folders with the scripts and tables of a developer, which aren't packed: "../lua" and "../config".
     static std::string luaPath;
     static std::string configPath;
     static inline bool isLuaPack = false;
@@ -51,7 +51,7 @@ public:
     static inline std::optional<std::string> IMSI;
     static inline std::optional<std::string> IDFA;
     static inline std::optional<std::string> IDFV;
-    /// A login that the start window has yet to carry out: "2;" and the SDK's message.
+    /// A login at the SDK that the start window still has to handle: "2;" and the SDK's message.
     static inline std::optional<std::string> switchingUserInfo;
     static inline std::int32_t agentCode = 0;
     static inline std::string sdkUserId;

@@ -6,14 +6,14 @@
 
 namespace client {
 
-/// A published file that brings code: "res", the list of the content, which has the digests of the scripts;
-/// "dll", the code patch; or "app", the application package. An attacker in the network could answer in place
-/// of the content server. Therefore the publisher signs these files, and the version file has the signature
-/// beside the version:
+/// A published file that brings code to the client: "res", the list of the content, which has the digests of
+/// the scripts; "dll", the code patch; or "app", the application package. An attacker in the network could
+/// answer in place of the content server. Therefore the publisher signs these files, and the version file has
+/// the signature beside the version:
 ///
 ///     {"res": 41, "resSign": "3q2+7wAB...==", "dll": 6, "dllSign": "...", "app": 3, "appSign": "..."}
 ///
-/// Each channel has a package of its own; their signatures stand in "appSign" with blanks between them.
+/// Each channel has a package of its own. "appSign" contains all their signatures, with blanks between them.
 ///
 /// The setting "codePatchKey" is the public half of the publisher's Ed25519 key; while it is empty, no file
 /// is genuine. These commands make the key, then a signature:
@@ -23,15 +23,15 @@ namespace client {
 ///     printf 'dll 6 %s' $(sha256sum < FILE | cut -c -64) > signed.txt
 ///     openssl pkeyutl -sign -inkey secret.pem -rawin -in signed.txt | base64 -w 0
 ///
-/// `pack publish FOLDER secret.pem` does it for a folder of content: it writes the list and the version file,
-/// which keeps the versions "dll" and "app" that it had.
+/// `pack publish FOLDER secret.pem` signs a folder of content: it writes the list and the version file, but
+/// keeps the versions "dll" and "app" that are already in the version file.
 struct SignedFile {
     std::string_view kind;  ///< "res", "dll" or "app"
     std::int64_t version;
-    std::string_view signature;  ///< empty when none was published
+    std::string_view signature;  ///< empty if the file was published without a signature
 
-    /// Whether the publisher made exactly this file for exactly this version. Takes the file's raw SHA-256,
-    /// so that a large one can be read in pieces. Any thread.
+    /// True if the publisher has signed exactly this file for this version. `sha256` is the digest of the
+    /// file as raw bytes, so that the caller can read a large file in pieces. Any thread may call this.
     bool isGenuine(std::string_view sha256) const;
 };
 

@@ -6,7 +6,7 @@
 
 namespace client {
 
-// The memory of the textures as text, for developers.
+// These functions describe the memory of textures as text, for developers.
 
 std::string textureLine(const engine::TextureReport::Texture& texture);
 std::string textureSums(const engine::TextureReport& report);

@@ -34,7 +34,7 @@ struct Unit {
     std::int32_t word;
 };
 
-/// The time in these units, the largest first. Units that would be 0 are left out.
+/// Writes a duration in these units, which begin with the largest. Units that would be 0 are left out.
 std::string inUnits(int rest, std::initializer_list<Unit> units, bool showSecond) {
     std::string text;
     for (const Unit& unit : units) {

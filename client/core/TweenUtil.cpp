@@ -59,7 +59,8 @@ struct TweenStruct {
 };
 
 struct Tweens {
-    // Objects without steps are done. Only onEnterFrame() removes them, since it may be iterating over them.
+    // An object without steps has finished. Only onEnterFrame() removes it, because that may be iterating
+    // over this list.
     std::vector<TweenStruct> list;
     bool isRunning = false;
 
@@ -143,7 +144,7 @@ std::int32_t TweenUtil::getTweenStruct(SceneObject go) {
 void TweenUtil::onEnterFrame(float) {
     const double now = engine::Clock::getInstance().gameSeconds();
     auto& list = tweens().list;
-    // With indexes, because the callbacks may add steps and end any of them.
+    // The loops use indexes, because a callback may add steps and end any of them.
     for (std::size_t i = 0; i < list.size(); ++i) {
         for (std::size_t k = 0; k < list[i].states.size();) {
             TweenStruct& tween = list[i];
@@ -154,7 +155,7 @@ void TweenUtil::onEnterFrame(float) {
             TweenStateStruct& state = tween.states[k];
             const auto passed = static_cast<float>(now - tween.startTime);
             if (passed > state.delay + state.time) {
-                // Removed before its callbacks run, or one that throws would be called again and again.
+                // The step is removed first, or callbacks that throw would be called again in each frame.
                 const TweenStateStruct done = std::move(state);
                 tween.states.erase(tween.states.begin() + static_cast<std::ptrdiff_t>(k));
                 done.finish(tween.go->transform());

@@ -13,13 +13,15 @@ class SceneObject;
 
 namespace client {
 
-/// Moves scene objects evenly from where they are to a local position, rotation or scale. Main thread only.
+/// Moves, turns or scales scene objects at a constant speed, from their current state to a local position,
+/// rotation or scale. Main thread only.
 ///
 ///     TweenUtil::addTweenTargetPos(door, 0.5f, 0, 0, 2, 0, {this, &Room::onDoorOpen});
 ///
-/// `delay` is the wait before the move and `time` its duration, in seconds of game time. At the end the
-/// callback is called once. An object may have several such steps, one after the other or together. A new
-/// step restarts the times of all of them. The steps of a destroyed object end without a call.
+/// `delay` is the wait before the movement and `time` its duration, in seconds of game time. At the end, the
+/// callback is called once. Each call adds such a step to the object. An object may have several steps at the
+/// same time or one after the other, but a new step restarts the times of all of them. If the object is
+/// destroyed, its steps end without a callback.
 ///
 /// Scripts may pass a Lua function with its table as the callback.
 class TweenUtil : public engine::Permanent {
@@ -28,14 +30,14 @@ public:
     using Target = std::optional<engine::Vector3>;
     using TargetRotation = std::optional<engine::Rotation>;
 
-    /// Without any target nothing happens, and no callback comes.
+    /// If no target is given, nothing happens and no callback is called.
     static void addTweenLua(SceneObject go, float time, float delay, const Target& targetPos,
                             const TargetRotation& targetRot, const Target& targetScale,
                             const engine::VoidCallback& callFun, const engine::VoidCallback& callLuaFun);
     static void addTween(SceneObject go, float time, float delay, const Target& targetPos,
                          const TargetRotation& targetRot, const Target& targetScale,
                          const engine::VoidCallback& callFun = nullptr);
-    /// Position, Euler angles in degrees, scale.
+    /// The targets are a position (p...), a rotation in degrees (r...) and a scale (s...).
     static void addTween(SceneObject go, float time, float delay, float px, float py, float pz, float rx,
                          float ry, float rz, float sx, float sy, float sz,
                          const engine::VoidCallback& callFun = nullptr);
@@ -47,11 +49,11 @@ public:
                                   const engine::VoidCallback& callFun = nullptr);
     static void addTransTween(SceneObject go, float time, float delay, const engine::Vector3& targetPos);
 
-    /// Ends the steps of one object, or of all. The objects stay where they are, and no callback is called.
+    /// Stops one object, or all of them. They stay where they are, and no callback is called.
     static void stop(SceneObject go);
     static void dispose();
 
-    /// The object's place in the list of objects with steps, or -1 if it has none.
+    /// The object's index in the list of moving objects, or -1 if TweenUtil doesn't move it.
     static std::int32_t getTweenStruct(SceneObject go);
 
 private:

@@ -14,12 +14,12 @@ using Target = const TweenUtil::Target&;
 using TargetRotation = const TweenUtil::TargetRotation&;
 using Done = const VoidCallback&;
 
-/// Empty unless the script has passed both.
+/// Makes one callback of the two; an empty one if the script has left out the table or the function.
 VoidCallback callbackIfComplete(const Table& table, const Function& function) {
     return table ? engine::script::tableCallback<>(table, function) : VoidCallback();
 }
 
-/// For the functions whose target is three numbers: takes a Lua function with its table as the callback.
+/// An overload for scripts, whose callback is a Lua function with its table. The target is (x, y, z).
 template <void (*add)(Moved, float, float, float, float, float, Done)>
 void addWithTable(Moved go, float time, float delay, float x, float y, float z, const Table& table,
                   const Function& fun) {

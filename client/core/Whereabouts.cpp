@@ -90,7 +90,7 @@ bool Whereabouts::lose() {
 }
 
 bool Whereabouts::leave() {
-    // At the login, the player stays there until the SDK has answered, and may ask for the logout again.
+    // A player at the login stays there until the SDK has answered, and may request the logout again.
     if (!go("a logout", {login, entering, game, comingBack, loggingInAgain, asked, lost},
             place() == login ? login : leaving))
         return false;
@@ -120,8 +120,8 @@ void Whereabouts::reconnect(std::int32_t state) {
         set(loggingInAgain);
     else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
         set(reached);
-    isReconnectSetByScript =
-        state == 1;  // only for scripts to read: the client must still notice the next break
+    // Only scripts read this. The place doesn't change, or the client would ignore the next break.
+    isReconnectSetByScript = state == 1;
 }
 
 void Whereabouts::inGame(std::int32_t state) {

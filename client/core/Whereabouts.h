@@ -6,21 +6,22 @@
 
 namespace client {
 
-/// Where the player is on the way from the login into the game, and what interrupts him. The code that moves
-/// him on reports it here, and all other code asks. client/net/README.md has a diagram.
+/// Stores how far the player has come between the login and the game, and whether his connection is
+/// interrupted. The code that changes this calls the functions below, and all other code reads it here.
+/// client/net/README.md has a diagram.
 ///
-/// If enter() or another step returns false, the player can't take it from where he is. That is logged,
-/// nothing has changed, and the caller must do nothing either. Main thread only.
+/// If enter() or another step returns false, this step isn't possible from the player's current place. That
+/// is logged, nothing has changed, and the caller must not go on. Main thread only.
 class Whereabouts {
 public:
     enum class Place {
         login,     ///< the player chooses an account and a server
-        entering,  ///< the game server is known; role and world are loading
+        entering,  ///< the address of the game server is known; role and world are loading
         game,
         // These interrupt the player in one of the three places above:
         comingBack,      ///< the connection has broken, and the client tries to reconnect
         loggingInAgain,  ///< connected again, but the server hasn't answered the login yet
-        asked,           ///< all attempts have failed, and the player is asked whether he wants more
+        asked,           ///< all attempts have failed, and the player is asked whether to try again
         lost,            ///< the connection is lost, and the player can only go to the login
         leaving,         ///< the game has ended, and the SDK logs the player out
     };
@@ -30,34 +31,35 @@ public:
     /// interruption.
     static bool isInGame() { return reached == Place::game; }
 
-    // The ways into the game.
+    // Steps from the login into the game.
     static bool chooseServer();
-    static bool enter();        ///< the game server is known
-    static bool reachServer();  ///< the client is connected to the game server
+    static bool enter();        ///< called when the address of the game server is known
+    static bool reachServer();  ///< called when the client is connected to the game server
     static bool chooseRole();
-    static bool arrive();  ///< the world begins
+    static bool arrive();  ///< called when the game world is loaded
 
-    // When the connection breaks.
-    static bool breakLine();  ///< the client tries to reconnect
-    static bool giveUp();     ///< all its attempts have failed
+    // Steps after the connection has broken.
+    static bool breakLine();  ///< called when the client begins to reconnect
+    static bool giveUp();     ///< called when all attempts to reconnect have failed
     static void goOn();       ///< ends the interruption, unless it is `lost` or `leaving`
     static bool lose();
 
-    // Back to the login.
+    // Steps back to the login.
     static bool leave();
     static void logOut();
-    static void reachLogin();  ///< a window of the login has opened
+    static void reachLogin();  ///< called when a window of the login has opened
 
     // Scripts see these as members of GlobalVar, and may change them.
-    /// 1: comingBack; 2: loggingInAgain; else 0. Setting 1 doesn't make the client reconnect.
+    /// 1 in the place comingBack, 2 in loggingInAgain, otherwise 0. Setting 1 doesn't make the client
+    /// reconnect.
     static std::int32_t reconnect();
     static void reconnect(std::int32_t state);
     static std::int32_t inGame() { return isInGame() ? 1 : 0; }
     static void inGame(std::int32_t state);
-    /// 1: the connection is lost, or will be when it breaks next, without an attempt to reconnect.
+    /// 1 if the connection is lost, or if the client won't try to reconnect when the connection breaks next.
     static std::int32_t offlineTips() { return isReconnectDisabled || place() == Place::lost ? 1 : 0; }
     static void offlineTips(std::int32_t state);
-    static inline std::int32_t connectCount = 0;    ///< how often the client has given up since the break
+    static inline std::int32_t connectCount = 0;    ///< how often all attempts have failed since the break
     static inline bool fromReConnect = false;       ///< the connection has broken at least once
     static inline bool isFirstEnterGame = false;    ///< a server is chosen, but the game hasn't begun
     static inline bool bSystemLoginOut = false;     ///< the SDK has been asked to log the player out

@@ -6,11 +6,11 @@
 
 namespace client {
 
-/// A set of flags. ActionControl has one for each thing that an actor can be doing, with the bits below. The
-/// `curState` of a record is one, too, but with bits of its own, see MpData and UsData.
+/// A set of flags. ActionControl has one for each state of an actor, like walking or fighting, with the bits
+/// below. The `curState` of MpData and UsData is also a set of flags, but its bits have other meanings.
 class ActionState : public engine::Shared {
 public:
-    // Bit 0: the actor is doing the thing. The others: what the actor may do meanwhile.
+    // Bit 0: the actor is in this state. The other bits: what the actor may do while he is in it.
     static constexpr std::int32_t CUR = 0;
     static constexpr std::int32_t CAN_MOVE = 1;
     static constexpr std::int32_t CAN_JUMP = 2;
@@ -27,10 +27,10 @@ public:
     void reset() { value = 0; }
 
     std::int32_t value = 0;
-    float endTime = -1;  ///< in game time; -1 is never
+    float endTime = -1;  ///< when the state ends, in game time; -1: never
 
 private:
-    /// Scripts may ask for any number, of which the lowest five bits count.
+    /// Scripts may pass any number. Only its lowest five bits count.
     static std::int32_t bit(std::int32_t state) { return static_cast<std::int32_t>(1u << (state & 31)); }
 };
 

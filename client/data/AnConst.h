@@ -10,7 +10,7 @@ namespace client {
 
 /// Constants of the actors.
 struct AnConst {
-    // What an actor does: the parameter "action" of its animator.
+    // The actions of an actor, which are values of the parameter "action" of his animator.
     static constexpr std::int32_t STAND = 0;
     static constexpr std::int32_t WALK = 1;
     static constexpr std::int32_t ATTACK = 2;
@@ -33,11 +33,11 @@ struct AnConst {
     static constexpr std::int32_t INTERACT8 = 18;
     static constexpr std::int32_t INTERACT9 = 19;
     static constexpr std::int32_t INTERACT10 = 20;
-    // Thrown into the air: up, down again, and back on its feet.
+    // An actor that a hit has thrown into the air: he flies up, lands and gets up again.
     static constexpr std::int32_t HIT_FUKONG = 21;
     static constexpr std::int32_t HIT_LUODI = 22;
     static constexpr std::int32_t HIT_QISHEN = 23;
-    static constexpr std::int32_t DEBUT = 24;  ///< how it enters a fight
+    static constexpr std::int32_t DEBUT = 24;  ///< the actor enters a fight
     static constexpr std::int32_t DORMANCY = 25;
 
     /// Gestures that a hero in a window makes from time to time, by their names in "tb_hero_clothes".
@@ -46,7 +46,7 @@ struct AnConst {
         {"interact5", INTERACT5}, {"interact6", INTERACT6}, {"interact7", INTERACT7},
         {"interact8", INTERACT8}, {"interact9", INTERACT9}, {"interact10", INTERACT10}};
 
-    // The click box and the position of a model for which "tb_bodily" has none.
+    // The click box and the position of a model that has no row in the table "tb_bodily".
     static inline const engine::Vector3 BASE_CENTER{0, 1, 0};
     static inline const engine::Vector3 BASE_SIZE{0.8f, 2, 0.8f};
     static inline const engine::Vector3 BASE_POSITION{0, 0, 0};

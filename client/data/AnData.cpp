@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::int32_t stackingType = 240;
 constexpr std::int32_t summaryType = 99999;
-// The states of FightPlayManager::updateBuff().
+// Values for the parameter `state` of FightPlayManager::updateBuff().
 constexpr std::int32_t toAdd = 0, toRemove = 1;
 
 }  // namespace
@@ -96,7 +96,7 @@ bool AnData::getBuffStealth() const {
 }
 
 bool AnData::checkRemoveBuffEffect(std::int32_t buffId) const {
-    // The row is never freed, so the reference stays valid.
+    // The buff's row is never freed, so the reference stays valid.
     const std::string& hanger = BuffConfigData::getBuffConfig(buffId)->hangerId();
     return std::ranges::none_of(buffDataList, [&](const auto& buff) { return buff->hangerId() == hanger; });
 }

@@ -20,7 +20,7 @@ public:
     std::int64_t shieldHp = 0;  ///< damage reduces this before hp
     std::int64_t energy = 0, maxEnergy = 0;
     std::int32_t fighting = 0;       ///< the actor's strength in one number
-    mutable bool isSetDead = false;  ///< set by scripts: can't be attacked any more, although hp is above 0
+    mutable bool isSetDead = false;  ///< set by scripts: nobody can attack the actor, even if hp is above 0
     std::int32_t bianXingState = 0;  ///< 1 while the actor is transformed
     std::int32_t kongjuState = 0;    ///< 1 while the actor flees in fear
     std::int32_t reliveSec = 0;      ///< seconds until the actor is revived
@@ -31,36 +31,40 @@ public:
     std::string_view nameColor() const override;
     virtual std::int32_t attrType() const { return 0; }  ///< the element, see AnKind::ATTRS_FENG
     virtual std::int32_t sky_hit() const { return 1; }
-    virtual bool repelled() const { return false; }  ///< a hit pushes the actor back
+    virtual bool repelled() const { return false; }  ///< true if hits push the actor back
     virtual bool hurt() const { return true; }
     virtual bool isFightAct() const { return false; }
     virtual double actSpeed() const { return static_cast<double>(spd) * aniSpeed; }
 
-    // The place in a fight. formationType is the side: 0 attacks, 1 defends and is mirrored.
+    // The actor's position in a fight. formationType is the side: 0 attacks, and 1 defends and is mirrored.
     std::int32_t formationPos = 0;
     std::int32_t formationType = 0;
     using ThingData::dir;
     float dir() const override { return formationType == 1 ? 0 - ThingData::dir() : ThingData::dir(); }
     const engine::Vector3& orginPos() const { return _orginPos; }
-    /// Also sets defaultFacePos, so that the actor looks at the other side.
+    /// Sets the actor's position in the formation, and also defaultFacePos, so that he looks towards the
+    /// other side.
     void orginPos(const engine::Vector3& place);
     engine::Vector3 defaultFacePos{};
     bool isAtOrginPos() const { return _orginPos.x == px && _orginPos.z == pz; }
 
-    /// In the order in which they are shown, the lowest show_sort first. For buffs that stack there is one
-    /// more buff, which shows their number; FightPlayManager::updateBuff() adds and removes it.
+    /// The actor's buffs in the order in which they are shown, the lowest show_sort first. If some of them
+    /// stack, the list has one more buff that shows their number. FightPlayManager::updateBuff() adds and
+    /// removes it.
     std::vector<std::shared_ptr<BuffVo>> buffDataList;
-    /// Does nothing if there is a buff with this buffUid already.
+    /// Does nothing if the actor already has a buff with this buffUid.
     void addBuffData(std::int32_t id, std::int32_t buffUid);
     void removeBuffData(std::int32_t buffUid);
-    /// Calls FightPlayManager::updateBuff(), which also removes what hangs on the actor for these buffs.
+    /// Calls FightPlayManager::updateBuff() for each buff of this type. That also removes the effects that
+    /// are attached to the actor for the buff.
     void removeBuffDataByBuffType(std::int32_t buffType);
     void clearBuffData() { buffDataList.clear(); }
     std::shared_ptr<BuffVo> findBuffVo(std::int32_t buffUid) const;
     std::int32_t getBuffNumByBuffType(std::int32_t buffType) const;
     std::int32_t checkBuffAction() const override;
     bool getBuffStealth() const;
-    /// Whether what hangs on the actor for this buff can be removed: no buff in the list needs it any more.
+    /// True if no buff in buffDataList still needs the effect that is attached to the actor for the buff
+    /// buffId.
     bool checkRemoveBuffEffect(std::int32_t buffId) const;
     /// Whether the buffs allow the actor to move (type 1) or to attack (type 3).
     bool getBuffCanDo(std::int32_t type) const;

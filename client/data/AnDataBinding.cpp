@@ -35,7 +35,7 @@ void bindAnData(const engine::script::Module& module) {
         .field<&AnData::defaultFacePos>("defaultFacePos")
         .readOnlyBy<&AnData::isAtOrginPos>("isAtOrginPos")
 
-        .propertyBy<[](const AnData& data) { return data.buffDataList; },  // a copy
+        .propertyBy<[](const AnData& data) { return data.buffDataList; },  // scripts get a copy
                     [](AnData& data, std::vector<std::shared_ptr<BuffVo>> buffs) {
                         std::erase(buffs, nullptr);
                         data.buffDataList = std::move(buffs);
@@ -68,7 +68,7 @@ void bindAnData(const engine::script::Module& module) {
         .field<&AnData::otherName>("otherName")
         .field<&AnData::otherLvl>("otherLvl");
 
-    // The elements of buffDataList.
+    // The class of the elements of buffDataList.
     const engine::script::Module inAnData(module, "AnData");
     inAnData.bindClass<BuffVo>("BuffVo")
         .readOnly<std::int32_t, &BuffVo::buffUid>("buffUid")

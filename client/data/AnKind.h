@@ -4,9 +4,9 @@
 
 namespace client {
 
-/// The kinds of things. Scripts and servers use the same numbers.
+/// The kinds of things in a scene, like players and monsters. Scripts and servers use the same numbers.
 struct AnKind {
-    static constexpr std::int32_t USER = 1;  ///< the own role
+    static constexpr std::int32_t USER = 1;  ///< the player's own role
     static constexpr std::int32_t PLAYER = 2;
     static constexpr std::int32_t MONSTER = 3;
     static constexpr std::int32_t MOUNTS = 4;
@@ -22,7 +22,8 @@ struct AnKind {
     static constexpr std::int32_t CONSTRUCTION = 18;
     static constexpr std::int32_t UIROOM = 19;  ///< a room of the main hall
 
-    // Where an attack goes: straight on, to the target, to the own camp or to the target's camp.
+    // The direction of an attack: straight ahead, to the target, to the attacker's camp or to the target's
+    // camp.
     static constexpr std::int32_t ATTACK_DIRTYPE_NORMAL = 0;
     static constexpr std::int32_t ATTACK_DIRTYPE_TAGET = 1;
     static constexpr std::int32_t ATTACK_DIRTYPE_SELFCAMP = 2;

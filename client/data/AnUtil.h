@@ -7,19 +7,19 @@
 
 namespace client {
 
-/// Names that actors and their files have by rule.
+/// Makes the ids and names of actors and their files, which follow fixed rules.
 struct AnUtil {
     static std::string getThingId(std::int32_t type, std::int64_t id) {
         return std::to_string(type) + "_" + std::to_string(id);
     }
-    // Both genders have the same.
+    // These names don't depend on the gender.
     static std::string getDefaultCId(std::int32_t career, std::int32_t /*gender*/) {
         return "u" + std::to_string(career);
     }
     static std::string getDefaultModelId(std::int32_t career, std::int32_t /*gender*/) {
         return std::to_string(career) + "0001";
     }
-    /// The "_b" of "wolf_b"; empty when the name doesn't end so.
+    /// Returns the end "_b" of a name like "wolf_b". Empty if a name doesn't end with "_" and a small letter.
     static std::string_view SuffixOfRes(std::string_view name) {
         const std::size_t size = name.size();
         const bool hasOne =

@@ -11,19 +11,19 @@
 
 namespace client {
 
-/// A buff on somebody.
+/// A buff that an actor has.
 class BuffVo : public engine::Shared {
 public:
     explicit BuffVo(std::int32_t buffUid) : _buffUid(buffUid) {}
 
     /// Distinguishes the buff from others with the same buffId.
     std::int32_t buffUid() const { return _buffUid; }
-    /// Its row of "tb_buff".
+    /// The id of the buff's row in the table "tb_buff".
     std::int32_t buffId() const { return _buffId; }
     void buffId(std::int32_t id) {
         auto row = BuffConfigData::getBuffConfig(id);
         // Reads these columns now. Otherwise a loop over a list of buffs would read them from the scripts,
-        // and those may throw or change the list.
+        // and the scripts may throw or change the list.
         row->buffType(), row->show_sort(), row->showAction(), row->hangerId();
         _buffId = id;
         config = std::move(row);
@@ -35,7 +35,7 @@ public:
     std::int32_t showAction() const { return config->showAction(); }
     const std::string& hangerId() const { return config->hangerId(); }
     bool isStealth() const { return buffType() == 203; }
-    // No buff forbids these.
+    // No buff stops an actor from moving or attacking.
     bool canMove() const { return true; }
     bool canAttack() const { return true; }
 

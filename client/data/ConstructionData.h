@@ -13,14 +13,15 @@ class ConstructionData : public engine::Shared {
 public:
     explicit ConstructionData(std::int64_t ownerId) : ownerId(ownerId) {}
 
-    /// None for a building that is still as "tb_structure" has it.
+    /// Null if nothing is known about the building except its row in the table "tb_structure".
     std::shared_ptr<ConstructionVo> getStructureVoById(std::int64_t structureId) const {
         const auto found = structures.find(structureId);
         return found == structures.end() ? nullptr : found->second;
     }
 
     const std::int64_t ownerId;
-    /// By the ids of the buildings. Empty so far, because no message of the server has them.
+    /// The states of the buildings by their ids. Always empty so far, because no message of the server has
+    /// them.
     std::unordered_map<std::int64_t, std::shared_ptr<ConstructionVo>> structures;
 };
 

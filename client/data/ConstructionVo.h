@@ -7,12 +7,12 @@
 
 namespace client {
 
-/// How far a player has built one building of his town.
+/// The state of one building in a player's town, like its level and its costume.
 class ConstructionVo : public engine::Shared {
 public:
     explicit ConstructionVo(std::int64_t structureId = 0) : structureId(structureId) {}
 
-    /// None when "tb_structure" has no such building.
+    /// Null if the table "tb_structure" has no such building.
     std::shared_ptr<ConstructionConfigData> configData() const {
         return ConstructionConfigData::getConfigDataBysId(structureId);
     }
@@ -21,15 +21,15 @@ public:
         const auto config = configData();
         return config && config->canShow();
     }
-    /// Resets everything but the costume.
+    /// Resets everything except the costume.
     void resetInfo() { level = buildState = fansAmount = manageLv = manageExp = 0; }
 
     const std::int64_t structureId;
     std::int32_t level = 0;
-    std::int32_t buildState = 0;  ///< 1 is built
+    std::int32_t buildState = 0;  ///< 1: the building is built
     std::int32_t fansAmount = 0;
     std::int32_t manageLv = 0, manageExp = 0;
-    std::int32_t clothes_id = 0;  ///< a row of "fashion"; 0 is none
+    std::int32_t clothes_id = 0;  ///< the costume, a row of the table "fashion"; 0: none
 };
 
 }  // namespace client

@@ -21,11 +21,12 @@ public:
     const std::string& getFightHangPoint(std::int32_t) const override { return boneNameFight(); }
     const std::vector<std::string>& exEffectList() const override {
         const auto hanger = PlayerHangerConfig::getHangerItem(std::to_string(_fashionId));
-        return hanger ? hanger->effects() : noTexts;  // valid, since rows are never freed
+        return hanger ? hanger->effects() : noTexts;  // stays valid, because rows are never freed
     }
     bool shieldYuanShen() const { return false; }
 
-    // One element for each bone, outside of fights ("normal") and in a fight.
+    // Lists with one element for each bone to which the costume is attached, in a fight ("Fight") and
+    // otherwise ("Normal").
     Column<std::vector<std::string>> getNormalHangPoints{this, "boneNameNormal"};
     Column<std::vector<std::string>> getFightHangPoints{this, "boneNameFight"};
     Column<std::vector<engine::Vector3>> getNormalPos{this, "normalPos"};

@@ -12,20 +12,21 @@
 
 namespace client {
 
-// What happens in one action of a fight, as the game server computed it. The scripts read the server's
-// messages, fill these records and hand them to the AttackVO that plays the action.
+// Records that describe one action of a fight, as the game server has computed it. The scripts create them
+// from the server's messages, and pass them to the AttackVO that shows the action.
 
-/// One hit on one unit.
+/// One hit on one fighter.
 class FightHurtVo : public engine::Shared {
 public:
     std::int64_t Target = 0;
-    std::int32_t Type = 0;       ///< see FightConst::FIGHTPLAY_HURTTYPE_NORMAL
-    std::int64_t HurtValue = 0;  ///< shown to the player
+    std::int32_t Type = 0;       ///< a constant like FightConst::FIGHTPLAY_HURTTYPE_NORMAL
+    std::int64_t HurtValue = 0;  ///< the number that is shown to the player
     std::int64_t HPChange = 0;   ///< health that the target loses or gains; for a new shield, its strength
-    std::int32_t Idx = 0;        ///< the step of the action, from 0 on
+    std::int32_t Idx = 0;        ///< step of the action in which the hit happens, from 0 on
     std::int32_t Client = 0;     ///< 1: the effect of the hit is shown
 
-    /// The unit `guardId` protects the unit `guardTargetId` with a skill of its own. 0 is none.
+    /// The fighter `guardId` protects the fighter `guardTargetId` with a skill. If the ids are 0, nobody is
+    /// protected.
     void setGuardData(std::int64_t guardId, std::int64_t guardTargetId, std::int32_t guardSkillId) {
         _guardId = guardId;
         _guardTargetId = guardTargetId;
@@ -36,10 +37,10 @@ public:
     std::int32_t guardSkillId() const { return _guardSkillId; }
 
     // Set by AttackVO when the hit is played.
-    std::int32_t flyHurtType = 0;  ///< how the number looks, a TextTweenDefine::FLY_TYPE_...
-    bool isLastAtk = false;        ///< it belongs to the last step
+    std::int32_t flyHurtType = 0;  ///< style of the hit's number, a TextTweenDefine::FLY_TYPE_...
+    bool isLastAtk = false;        ///< the hit belongs to the last step
     bool playAttSound = false;
-    bool isDiaup = false;  ///< it throws the target up
+    bool isDiaup = false;  ///< the hit throws the target into the air
 
 private:
     std::int64_t _guardId = 0;
@@ -47,7 +48,7 @@ private:
     std::int32_t _guardSkillId = 0;
 };
 
-/// All hits of an action by their steps.
+/// All hits of an action, grouped by steps.
 class FightHurtListVo : public engine::Shared {
 public:
     using HurtList = std::vector<std::shared_ptr<FightHurtVo>>;
@@ -60,7 +61,7 @@ public:
         if (std::ranges::find(hurtTypeList, hurtVo->Type) == hurtTypeList.end())
             hurtTypeList.push_back(hurtVo->Type);
     }
-    /// Null when there is no such step.
+    /// Null if the action has no hits in this step.
     std::shared_ptr<HurtList> getHurtListByStep(std::int32_t idx) const {
         const auto step = steps.find(idx);
         return step == steps.end() ? nullptr : step->second;
@@ -68,13 +69,13 @@ public:
     std::int32_t HurtStepLen() const { return static_cast<std::int32_t>(steps.size()); }
     void dispose() { steps.clear(); }
 
-    std::vector<std::int32_t> hurtTypeList;  ///< each type once, in the order in which they came
+    std::vector<std::int32_t> hurtTypeList;  ///< the types of all hits, without duplicates
 
 private:
-    std::map<std::int32_t, std::shared_ptr<HurtList>> steps;  // scripts may hold them, too
+    std::map<std::int32_t, std::shared_ptr<HurtList>> steps;  // shared, because scripts may keep a list
 };
 
-/// A buff that comes or goes.
+/// A buff that a fighter gets or loses.
 class FightBuffVo : public engine::Shared {
 public:
     std::int64_t Target = 0;
@@ -96,7 +97,7 @@ public:
 
     void setEndTime(double time) { _endTime = time; }
     double startTime() const { return _startTime; }
-    double endTime() const { return _endTime; }  ///< 0 until it has ended
+    double endTime() const { return _endTime; }  ///< 0 until the pause has ended
     double pauseTime() const { return _endTime == 0 ? 0 : _endTime - _startTime; }
 
 private:

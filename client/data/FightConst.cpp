@@ -14,7 +14,8 @@ std::int32_t atPlace(const std::vector<std::int32_t>& places, std::int32_t forma
     return formationId >= 1 && index < places.size() ? places[index] : 0;
 }
 
-/// The columns of effects by hurt type. If several columns list the same type, the first one counts.
+/// For each hurt type, the name of the column in which a skill has the effect for such hits. If a type is
+/// listed for several columns, the first one counts.
 std::unordered_map<std::int32_t, std::string> readEffectKeys() {
     const ConfigPath list{"tb_fight_const", "hurt_effect_type", "jsonvalue"};
     std::unordered_map<std::int32_t, std::string> keys;

@@ -39,7 +39,7 @@ namespace client {
     CODE(RIDE_STATE_MOUNT, 2) \
     CODE(RIDE_STATE_SWIM, 3) \
     CODE(RIDE_STATE_COMOUNT, 4) \
-    /* Sides */ \
+    /* Sides of a fight */ \
     CODE(FIGHTPLAY_ATTACKER, 0) \
     CODE(FIGHTPLAY_DEFENDER, 1) \
     /* Camera */ \
@@ -68,7 +68,7 @@ namespace client {
     CODE(FIGHTPLAY_BEVTYPE_ATTACKER_VICTORY, 2) \
     CODE(FIGHTPLAY_BEVTYPE_DEFENDER_VICTORY, 3) \
     CODE(FIGHTPLAY_BEVTYPE_DOGE, 15) \
-    /* Hurt types: plain, critical, missed, healed, life stolen, on a shield, past a shield */ \
+    /* Hurt types: normal, critical, dodged, healing, life steal, a new shield, past the shield */ \
     CODE(FIGHTPLAY_HURTTYPE_NORMAL, 0) \
     CODE(FIGHTPLAY_HURTTYPE_BAOJI, 1) \
     CODE(FIGHTPLAY_HURTTYPE_SHANBI, 2) \
@@ -94,7 +94,7 @@ namespace client {
     CODE(FIGHT_ACTION_TYPE_1026, 1026) \
     CODE(FIGHT_ACTION_TYPE_1027, 1027) \
     CODE(FIGHT_ACTION_TYPE_1028, 1028) \
-    /* Places in the list of getDiaupParams() */ \
+    /* Indexes for getDiaupParams() */ \
     CODE(DIAUP_PARAMS_IDX_UP, 1) \
     CODE(DIAUP_PARAMS_IDX_UP_TIME, 2) \
     CODE(DIAUP_PARAMS_IDX_DOWN, 3) \
@@ -104,22 +104,24 @@ namespace client {
 
 #define CLIENT_FIGHT_CODE(name, number) static constexpr std::int32_t name = number;
 
-/// The codes of fights, and where the units stand. 100 units of length are one unit of the scene.
+/// Constants of fights, and the positions of the fighters. Lengths are in hundredths of a scene unit.
 class FightConst : public engine::Permanent {
 public:
     CLIENT_FIGHT_CODES(CLIENT_FIGHT_CODE)
 
     static constexpr float FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X = 150;
-    // Effects for an actor that jumps to another place: where it vanishes, and where it appears.
+    // Effects of an actor that jumps to another position: the first where it vanishes, the second where it
+    // appears.
     static constexpr const char* BLINK_ORIGIN_EFFECT_ID = "shunyitexiao";
     static constexpr const char* BLINK_END_EFFECT_ID = "shunyitexiao_hit";
 
-    // Places of units. Scripts may change them.
+    // Positions of the fighters. Scripts may change them.
 
-    /// Coordinates of the places 1 to 6 in a formation.
+    /// The coordinates of the positions 1 to 6 in a formation.
     static inline std::vector<std::int32_t> FIGHTPLAY_POSX_ARR{240, 240, 500, 500, 500, 500};
     static inline std::vector<std::int32_t> FIGHTPLAY_POSZ_ARR{-100, 500, -400, 0, 400, 800};
-    /// Only `formationId` counts: the place in the formation. 0 if there is no such place.
+    /// `formationId` is a position in the formation. The other parameters have no effect. The result is 0 if
+    /// there is no such position.
     static std::int32_t getFightPosX(std::int32_t rotation, std::int32_t formationId,
                                      std::int32_t formationType);
     static std::int32_t getFightPosZ(std::int32_t rotation, std::int32_t formationId,
@@ -134,11 +136,12 @@ public:
     /// The centre of the fight in the scene that is shown.
     static engine::Vector3 FIGHTPLAY_STAGE_CENTER();
 
-    // From the table "tb_fight_const".
+    // Values from the table "tb_fight_const".
 
-    /// How a hit throws a unit into the air. `idx` is one of DIAUP_PARAMS_IDX_...
+    /// How a hit throws a fighter into the air. `idx` is one of DIAUP_PARAMS_IDX_...
     static float getDiaupParams(std::int32_t idx);
-    /// The column of a skill that has the effect for hits of this type; null for hits without an effect.
+    /// The name of the column in which a skill has the effect for hits of this type. Null if such hits have
+    /// no effect.
     static const std::string* getHurtTypeEffectKey(std::int32_t type);
 };
 

@@ -10,16 +10,17 @@ namespace client {
 
 class ProtoFunctionOpen;
 
-/// Which functions of the game, like the arena, the player has reached.
+/// The functions of the game, like the arena, that the player has unlocked.
 class FuncOpenData : public engine::Permanent {
 public:
-    /// Takes over from the server which of these functions are open. Shows and removes the buildings of the
-    /// town that depend on them. The event "FUNCTION_OPEN_UPDATE" has the ids of the newly opened ones.
+    /// Stores which functions of the server's list are open. Also shows or removes the buildings of the town
+    /// that depend on them. If some functions are newly open, raises the event "FUNCTION_OPEN_UPDATE" with
+    /// their ids.
     void updateFuncOpenList(const ProtoList<ProtoFunctionOpen>& list);
 
     bool checkFuncOpenById(std::int32_t id) const { return _funsOpenDic.contains(id); }
 
-    /// Called at the logout, because the next player may have reached less.
+    /// Called at the logout, because the next player may have unlocked fewer functions.
     void clear() { _funsOpenDic.clear(); }
 
 private:

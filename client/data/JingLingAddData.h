@@ -6,10 +6,11 @@
 
 namespace client {
 
-/// What scripts fill in to add a small spirit beside its owner.
+/// Scripts fill in this record to add a small spirit that accompanies an actor.
 class JingLingAddData : public engine::Shared {
 public:
-    /// The id of the spirit in the scene. The sum is unsigned, so that no ownerId of a script overflows.
+    /// The id of the spirit in the scene. The sum is unsigned, because a signed one could overflow if a
+    /// script has set a huge ownerId.
     std::int64_t selfId() const {
         return static_cast<std::int64_t>(static_cast<std::uint64_t>(ownerId) + 10'000'000'000);
     }

@@ -5,7 +5,8 @@
 
 namespace client {
 
-// For the huge numbers of fights. A result that is out of range becomes the largest or smallest number.
+// Calculates with the huge numbers of fights. A result that is out of range becomes the largest or smallest
+// number.
 
 inline std::int64_t sum(std::int64_t a, std::int64_t b) {
     std::int64_t result = 0;

@@ -7,11 +7,11 @@
 
 namespace client {
 
-/// How much the player has, by the kind of money.
+/// How much the player has of each currency.
 class MoneyData : public engine::Shared {
 public:
     std::int64_t getMoneyNum(std::int32_t type) const {
-        // Each of these two types is the sum of a currency and its bound kind, see MoneyConfig.
+        // Each of these two types stands for the sum of a currency and its bound form, see MoneyConfig.
         if (type == 10003) return amount(216500001) + amount(216500002);
         if (type == 10001) return amount(216500009) + amount(216500010);
         return amount(type);

@@ -10,13 +10,14 @@
 
 namespace client {
 
-/// The record of a monster, an NPC or anything else that looks and acts as the row `objId` of a table says.
-/// What has been read stays, also when objId changes, until resetDefaultSrc().
+/// The record of a monster, an NPC or another actor that is described by the row `objId` of a table. Values
+/// of the row are cached until resetDefaultSrc() is called, even if objId changes.
 class MonsterData : public AnData {
 public:
     MonsterData() : MonsterData(monsters) {}
 
-    /// Forgets what has been read of the row, and the scripts' nickname and scale. For a new objId.
+    /// Clears the cached values of the row, and the nickname and scale that scripts have set. Has to be
+    /// called after a change of objId.
     virtual void resetDefaultSrc();
 
     const std::string& nickname() const override {
@@ -38,7 +39,7 @@ public:
     using AnData::isShowHpBar;
     bool isShowHpBar() const override { return AnData::isShowHpBar() && isUiShown(); }
 
-    // How it moves, and takes a hit.
+    // The monster's movement, and how it reacts to hits.
     double actSpeed() const override;
     std::int32_t sky_hit() const override { return read(known.sky_hit, &FigureRow::sky_hit); }
     bool repelled() const override { return read(known.repelled, &FigureRow::repelled); }
@@ -57,7 +58,7 @@ protected:
     static inline FigureTable monsters{"tb_monster"};
     static inline FigureTable heroes{"tb_hero"};
 
-    /// Returns a value of a table. Only the first call looks it up.
+    /// Returns a value from a table. The first call stores a pointer to the value in `known`.
     template <class T>
     static const T& read(const T*& known, Column<T> FigureRow::*column, FigureTable& table, std::int64_t id) {
         if (!known) known = &(table.row(id).*column)();
@@ -70,7 +71,8 @@ protected:
     virtual float tableScale() const { return table.row(objId).scale(); }
 
     FigureTable& table;
-    /// The values that have been looked up. They lie in the tables, which never free their rows.
+    /// The values that have been read so far; the other pointers are null. The tables never free their rows,
+    /// so the pointers stay valid.
     struct Known {
         const std::string *name, *folder, *model, *modelName;
         const std::int32_t *monster_type, *camp, *sky_hit, *hurtType, *volume, *gender;

@@ -9,14 +9,14 @@
 
 namespace client {
 
-/// What the id of an item tells: its first digit is the category.
+/// Finds the category of an item, which is the first digit of the item's id.
 struct MoreUtil {
     static constexpr std::int32_t EQUIP = 1;
     static constexpr std::int32_t PROPS = 2;
     static constexpr std::int32_t DRUG = 200;
     static constexpr std::int32_t MATERIAL = 201;
 
-    // Where an item is worn. Roles number their parts otherwise, see RoleDefine.
+    // The part of the body on which an item is worn. RoleDefine has other numbers for the same parts.
     static constexpr std::int32_t PART_WEAPON = 1;
     static constexpr std::int32_t PART_NECKLACE = 2;
     static constexpr std::int32_t PART_RING = 3;
@@ -31,7 +31,8 @@ struct MoreUtil {
         while (id > 9) id /= 10;
         return id;
     }
-    /// A single item with this id, or none if the id isn't that of a prop.
+    /// Creates a record for a single item with this id. Null if the item doesn't belong to the category
+    /// PROPS.
     static std::shared_ptr<ToolVO> getVoById(std::int32_t id) { return PackVo(id); }
     static std::shared_ptr<ToolVO> getVoById(const std::string& id) {
         return PackVo(engine::readNumber<std::int32_t>(id));

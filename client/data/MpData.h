@@ -9,13 +9,13 @@
 
 namespace client {
 
-/// The record of an actor with looks: things that it wears or that accompany it. Each look has an id, and an
-/// object that is made from the id at the first use. A swimming actor shows no looks, and a transformed one
-/// only some.
+/// The record of an actor whose appearance has several parts, like wings or a fairy that accompanies him.
+/// Each part has an id, and an object of the type Look, which is created when it is first needed. While the
+/// actor swims, no parts are shown, and while he is transformed, only some.
 class MpData : public AnData {
 public:
     static constexpr std::int32_t PUT_ON_NUM = 7;
-    // The kinds of looks, see IPlayerEqu::putOnType.
+    // The kinds of parts in an actor's appearance, see IPlayerEqu::putOnType.
     static constexpr std::int32_t WING = 1;
     static constexpr std::int32_t FAIRY = 2;
     static constexpr std::int32_t FAQI = 3;
@@ -23,11 +23,11 @@ public:
     static constexpr std::int32_t FASHIN_HEAD = 5;
     static constexpr std::int32_t LONGMAI = 6;
     static constexpr std::int32_t CLOAK = 7;
-    static constexpr std::int32_t OTHER_EFFECT = 90;  ///< what hangs on another look
+    static constexpr std::int32_t OTHER_EFFECT = 90;  ///< an effect that is attached to another part
 
     std::int32_t career = 0;
-    std::int64_t transId = 0;  ///< what the actor is transformed into; 0 is nothing
-    /// Bit 3 is swimming, 4 that a pet rides.
+    std::int64_t transId = 0;  ///< what the actor is transformed into; 0: he isn't
+    /// Bit 3: the actor is swimming. Bit 4: the actor is a pet that rides.
     std::shared_ptr<ActionState> curState = engine::make<ActionState>();
 
     using Look = std::shared_ptr<IPlayerEqu>;
@@ -52,7 +52,8 @@ public:
     std::int32_t jinglingId() const { return isSwimming() ? 0 : _jinglingId; }
     void jinglingId(std::int32_t id) { _jinglingId = id; }
     std::int32_t cloakId() const { return _cloakId; }
-    /// Takes a row of "cloakInfo", and keeps the id of the look that the row names.
+    /// `id` is a row of the table "cloakInfo". cloakId() then returns the value in that row's column
+    /// "illusion".
     void cloakId(std::int32_t id);
 
     // Only pets have these.
@@ -61,15 +62,15 @@ public:
     virtual Look weaponVo() const { return nullptr; }
     virtual Look wingData() const { return nullptr; }
 
-    // Two actors on one mount.
-    std::int32_t comountConfigId = 0;  ///< 0 when the actor rides alone or not at all
+    // For an actor that shares a mount with another actor.
+    std::int32_t comountConfigId = 0;  ///< 0 if the actor rides alone or not at all
     std::int64_t comountRoleId = 0;    ///< the other actor
     std::int64_t comountOwner = 0;
     bool isInComount() const { return comountConfigId != 0; }
     bool isComountOwner() const { return isInComount() && comountOwner == roleId; }
 
     std::int64_t pet_id = 0;
-    std::int64_t escort_id = 0;   ///< whom the actor escorts
+    std::int64_t escort_id = 0;   ///< the id of the actor that this one escorts
     std::int64_t coplayerID = 0;  ///< only scripts use this
 
 protected:
@@ -77,7 +78,7 @@ protected:
         std::int32_t id = 0;
         Look look;
     };
-    /// The object of a look. The first call makes it.
+    /// Returns the object for a part of the appearance. The first call creates it.
     const Look& made(Slot& slot, std::int64_t shape, std::int32_t putOnType) const;
 
 private:

@@ -13,7 +13,7 @@ void bindMpData(const engine::script::Module& module) {
         .field<&MpData::transId>("transId")
         .propertyBy<[](const MpData& data) { return data.curState; },
                     [](MpData& data, const std::shared_ptr<ActionState>& state) {
-                        if (state) data.curState = state;  // never none, since the core reads its flags
+                        if (state) data.curState = state;  // never null, because the C++ code uses it
                     }>("curState")
         .property<Id, &MpData::fairyId, &MpData::fairyId>("fairyId")
         .readOnlyBy<&MpData::fairyData>("fairyData")

@@ -59,7 +59,9 @@ void PlayerData::selectedId(std::int64_t id) {
         if (thing) thing->selected(isSelected);
     };
     if (id != _selectedId) tell(std::exchange(_selectedId, id), false);
-    tell(id, true);  // the same id may mean another thing by now, like the first monster of the next fight
+    // Always notifies the thing `id`, because an id can be used again, for example by the first monster of
+    // the next fight.
+    tell(id, true);
 }
 
 std::unordered_map<std::string, std::int32_t>& PlayerData::settings() {

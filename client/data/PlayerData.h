@@ -27,18 +27,18 @@ public:
     }
 
     void readFromProto80101001(const Proto80101001& msg);
-    /// Forgets the role, with its settings and open functions, but not the account.
+    /// Deletes the role's data, its settings and its open functions, but keeps the account.
     void dispose();
 
-    // These are made when they are needed first.
+    // These functions create their object at the first call.
     RoleData& data();  ///< its roleId is 0 until the server has sent the role
     VipData& vipData();
-    ConstructionData& constructionData();  ///< the own town
+    ConstructionData& constructionData();  ///< the player's own town
     FuncOpenData funcOpenData;
-    PhpDefineData phpData;  ///< what the operator set
+    PhpDefineData phpData;  ///< settings from the game's operator
 
-    /// The player's settings, by the names in SettingDefine; 0 for an unknown name. A change is kept until
-    /// dispose() and not stored: the scripts do that themselves.
+    /// The player's settings, by the names in SettingDefine; 0 for an unknown name. setSettingValue() only
+    /// changes the value in memory, until dispose(). The scripts store the settings themselves.
     std::int32_t getSettingValue(const std::string& key) { return settings()[key]; }
     void setSettingValue(const std::string& key, std::int32_t value) { settings()[key] = value; }
 
@@ -46,11 +46,12 @@ public:
     std::int64_t selectedId() const { return _selectedId; }
     void selectedId(std::int64_t id);
 
-    std::int32_t uiShowState = 0;  ///< 1 while the interface is shown, with names and bars in the world
-    /// The core has shown the interface for the login. The next "UI_SHOW_STATE" mustn't hide it again.
+    std::int32_t uiShowState = 0;  ///< 1 while the interface and the names in the scene are shown
+    /// True if the C++ code has shown the interface for the login, because scripts had hidden it. The next
+    /// event "UI_SHOW_STATE" mustn't hide it again.
     bool hasUiForLogin = false;
     std::int32_t openServerDays = 0;
-    bool isKuaFuOpen = false;  ///< connected to another server's game
+    bool isKuaFuOpen = false;  ///< the player plays on another server
 
     /// The player's id and login at the platform. Never write the tokens and secrets to a log.
     std::optional<std::string> pid, login_token;

@@ -9,28 +9,32 @@
 
 namespace client {
 
-/// Something that an actor wears or rides, or an effect on him.
+/// Something that an actor wears or rides, or an effect that is attached to him.
 class PlayerHangerItem : public engine::Shared, protected ConfigRow {
 public:
-    /// The row is read by its id as a text, even if the id is a number.
+    /// When the row is read, the scripts get its id as a text, even if the id is a number.
     explicit PlayerHangerItem(const std::string& id) : ConfigRow("tb_playerHanger", id) {}
 
     Column<std::string> floder{this, "floder"};
     Column<std::string> fileName{this, "fileName"};
     Column<std::string> modelName{this, "modelName"};
     Column<std::string> hideShader{this, "hide_shader"};
-    Column<std::vector<std::string>> effects{this, "effects"};  ///< ids of what hangs on this item
+    /// Ids of the effects that are attached to this item.
+    Column<std::vector<std::string>> effects{this, "effects"};
 
-    Column<std::string> hang{this, "hang"};          ///< a bone; "base" or nothing is the actor itself
-    Column<std::int32_t> posType{this, "pos_type"};  ///< height: 0 at the feet, 1 half the body, 2 its top
+    /// The bone to which the item is attached. If it is "base" or empty, the item is attached to the actor's
+    /// root object.
+    Column<std::string> hang{this, "hang"};
+    /// The height of the item: 0 at the actor's feet, 1 at half his height, 2 at his top.
+    Column<std::int32_t> posType{this, "pos_type"};
     Column<engine::Vector3> sca{this, "offset_sca", sizeOrOne};
     Column<engine::Rotation> rot{this, "offset_rot", turnOrNone};
-    // The same for every career.
+    // All careers have the same values.
     const engine::Vector3& getCareerSca(std::int32_t) const { return sca(); }
     const engine::Rotation& getCareerRot(std::int32_t) const { return rot(); }
 
     Column<float> nameOffset{this, "nameOffset"};
-    Column<std::int32_t> actAdd{this, "act_add"};  ///< offset for the numbers of the actor's actions
+    Column<std::int32_t> actAdd{this, "act_add"};  ///< added to the numbers of the actor's actions
 
 private:
     static engine::Vector3 sizeOrOne(Cell& cell) {

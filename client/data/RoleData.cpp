@@ -19,7 +19,7 @@ void RoleData::readFromServerLoginInfo(const Proto80101001& msg) {
     lvl = msg.show.level;
     if (objId != msg.show.hero) {
         objId = msg.show.hero;
-        resetDefaultSrc();  // the looks may have been read before, for another hero or for none
+        resetDefaultSrc();  // values of the previous hero may still be cached
     }
     exp = static_cast<double>(msg.cur_exp);
     fighting = msg.show.force;

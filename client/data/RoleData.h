@@ -10,10 +10,10 @@ namespace client {
 
 class Proto80101001;
 
-/// The record of the own role.
+/// The record of the player's own role.
 class RoleData : public UsData {
 public:
-    /// Takes over the role from the game server's answer to the login.
+    /// Copies the data of the role from the game server's answer to the login.
     void readFromServerLoginInfo(const Proto80101001& msg);
 
     const std::shared_ptr<MoneyData> moneyData = engine::make<MoneyData>();

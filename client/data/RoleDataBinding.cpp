@@ -8,7 +8,7 @@ void bindUsData(const engine::script::Module& module) {
         .constructors<UsData()>()
         .propertyBy<[](const UsData& data) { return data.curState; },
                     [](UsData& data, const std::shared_ptr<ActionState>& state) {
-                        if (state) data.curState = state;  // never none, since the core reads its flags
+                        if (state) data.curState = state;  // never null, because the C++ code uses it
                     }>("curState")
         .field<&UsData::serverId>("serverId")
         .field<&UsData::serverPrev>("serverPrev")

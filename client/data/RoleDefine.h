@@ -6,12 +6,12 @@
 
 namespace client {
 
-/// What a role can be, wear and train.
+/// Constants for roles: their gender, career and equipment, and what they can train.
 struct RoleDefine {
     static constexpr std::int32_t MALE = 1, FEMALE = 2;
     static constexpr std::int32_t SABER = 1, CASTER = 2, ARCHER = 3;
 
-    // The parts of its equipment. Items number theirs otherwise, see MoreUtil.
+    // The parts of a role's equipment. MoreUtil has other numbers for the same parts.
     static constexpr std::int32_t PART_HELMET = 1;
     static constexpr std::int32_t PART_CLOTH = 2;
     static constexpr std::int32_t PART_BARCER = 3;
@@ -25,7 +25,8 @@ struct RoleDefine {
     static constexpr std::int32_t PART_CUFF = 11;
     static constexpr std::int32_t PART_WEAPON = 12;
 
-    // What a role can train. Each has a tab of its own, and its number is its place in the lists below.
+    // What a role can train. Each of these has its own tab in a window. The number is the tab's index in the
+    // lists below.
     static constexpr std::int32_t ROLE_INFO = 0;
     static constexpr std::int32_t ZHANQI_INFO = 1;    ///< the mount
     static constexpr std::int32_t SHENBING_INFO = 2;  ///< the divine weapon
@@ -45,7 +46,7 @@ struct RoleDefine {
     /// The names of the tabs, as ids of the language table.
     static constexpr PerTab<std::int32_t> lanList{102802, 102803, 102804, 102805, 102806, 102807,
                                                   102808, 102809, 102810, 102811, 102812};
-    /// The functions of the game that open the tabs.
+    /// The functions of the game that the player must have unlocked to open the tabs.
     static constexpr PerTab<std::string_view> funList{
         "role",           "fun_mount",     "fun_god_equip",   "fun_magic",
         "fun_wing",       "fun_beast",     "fun_beast_equip", "fun_beast_mount",
@@ -57,7 +58,8 @@ struct RoleDefine {
     static constexpr PerTab<std::int32_t> config_parts{1, 101, 201, 301, 401, 501, 601, 701, 801, 901, 1001};
     static constexpr PerTab<std::int32_t> config_sub_type{0, 18, 22, 20, 19, 21, 23, 24, 25, 26, 27};
 
-    // The tables of each tab: abilities, growth and upgrades. The role has none, and "no" ends the list.
+    // The tables for each tab: abilities, growth and upgrades. The first tab (ROLE_INFO) has no tables, and
+    // "no" marks the end of each list.
     using TablePerTab = std::array<std::string_view, 12>;
     static constexpr TablePerTab config_name_ab{"",           "mount_ability", "sb_ability", "fq_ability",
                                                 "xy_ability", "lc_ability",    "lw_ability", "lq_ability",
@@ -78,7 +80,8 @@ struct RoleDefine {
                                                  "role_upgrade_tg",
                                                  "no"};
 
-    // The attributes of a fighter: columns, names in the language table, and weights in the total strength.
+    // The attributes of a fighter: their columns, the ids of their names in the language table, and their
+    // weights in the fighter's total strength.
     template <class T>
     using PerAttribute = std::array<T, 12>;
     static constexpr PerAttribute<std::string_view> paramList{

@@ -13,12 +13,12 @@ class Cell;
 /// A shake of the camera during a skill. Frames are counted from the start of the skill, 30 in a second.
 class SkillCamShakeData : public engine::Shared {
 public:
-    /// From an element of the list in the column `key`.
+    /// Reads the element `index` of the list in the column `key`.
     SkillCamShakeData(const std::string& configStr, std::int32_t skillId, const std::string& key,
                       std::int32_t index);
     SkillCamShakeData(std::int32_t step, const Cell& element);
 
-    std::int32_t step;  ///< its place in the list, from 1 on
+    std::int32_t step;  ///< index of the shake in the skill's list, from 1 on
     float startFrame;
     float endFrame;
     engine::Vector3 strengthAndDirection;

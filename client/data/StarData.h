@@ -22,7 +22,7 @@ public:
     std::int32_t gender() const { return read(known.gender, &FigureRow::gender); }
     bool isBoss() const override { return false; }
 
-    /// The costume, a row of "fashion"; 0 is none.
+    /// The costume, a row of the table "fashion"; 0: none.
     std::int32_t fashion_clothes_id() const { return _fashion_clothes_id; }
     void fashion_clothes_id(std::int32_t id) {
         _fashion_clothes_id = id;

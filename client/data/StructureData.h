@@ -10,22 +10,22 @@
 
 namespace client {
 
-/// The record of a building in a town: its row of "tb_structure", how far it is built, and how it is dressed.
+/// The record of a building in a town: its row in the table "tb_structure", its state and its costume.
 class StructureData : public ThingData {
 public:
-    /// None when there is no such building.
+    /// Null if there is no such building.
     std::shared_ptr<ConstructionConfigData> configData() const {
         return ConstructionConfigData::getConfigDataBysId(objId);
     }
     bool canSelect() const;
 
     // Set by TownSceneManager.
-    std::int32_t buildState = 0;  ///< 1 is built
+    std::int32_t buildState = 0;  ///< 1: the building is built
     std::int32_t fansAmount = 0;
     std::int32_t manageLv = 0, manageExp = 0;
-    std::int32_t level = -1;  ///< -1 when it isn't known
+    std::int32_t level = -1;  ///< -1 if the level isn't known
 
-    // If the row names no model, the building's id is the name.
+    // If the building's row has no name for the model, the building's id is the name.
     const std::string& srcCid() const override;
     const std::string& modelSrc() const override;
     const std::string& modelName() const override { return modelSrc(); }
@@ -34,15 +34,15 @@ public:
     const std::string& lvModelSrc() const { return ofLevel("modelFile"); }
     const std::string& lvSrcId() const { return ofLevel("modelId"); }
 
-    // Baked light, as full paths; empty when it has none.
+    // Paths of the files with the baked light; empty if the building has none.
     std::string daytimeLightMapSrc() const;
     std::string nightLightMapSrc() const;
-    // The levels have no baked light of their own.
+    // A building has the same baked light at all levels.
     std::string lvDaytimeLightMapSrc() const { return daytimeLightMapSrc(); }
     std::string lvNightLightMapSrc() const { return nightLightMapSrc(); }
     std::string lightMapInfoSrc() const;
 
-    /// A costume; 0 is none.
+    /// The building's costume, a row of the table "fashion"; 0: none.
     std::int32_t clothes_id() const { return _clothes_id; }
     void clothes_id(std::int32_t id);
     const std::shared_ptr<FashionVO>& clothVo() const { return _clothesVo; }
@@ -51,7 +51,8 @@ public:
 
 private:
     const std::string& ofLevel(const char* column) const;
-    /// The name of a model without a row. Not cached, because objId or the tables may still change.
+    /// The name of the model if the building has no row. Not cached, because objId or the tables may still
+    /// change.
     const std::string& nameless() const { return _idText = std::to_string(objId); }
 
     std::int32_t _clothes_id = 0;

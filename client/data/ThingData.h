@@ -16,19 +16,19 @@ namespace client {
 /// look into the tables, the costume or the fight.
 class ThingData : public engine::Shared {
 public:
-    std::int64_t roleId = 0;  ///< its id in the scene
-    std::int64_t objId = 0;   ///< its row in the tables
-    std::int32_t kind = 0;    ///< an AnKind
+    std::int64_t roleId = 0;  ///< id of the thing in the scene
+    std::int64_t objId = 0;   ///< id of the thing's row in a table
+    std::int32_t kind = 0;    ///< a constant of AnKind
     std::int32_t camp_id = 0;
     virtual const std::string& nickname() const { return _nickname; }
-    /// Without a name, the thing is called as in its table, if it has one.
+    /// If `name` has no value, the thing has the name from its table, if there is one.
     virtual void nickname(std::optional<std::string> name) { _nickname = std::move(name).value_or(""); }
     virtual bool isBoss() const { return false; }
 
-    // Where it is.
+    // The position, direction and speed of the thing.
     std::int32_t scene_id = 0;
     float px = 0, py = 0, pz = 0;
-    /// In degrees.
+    /// The direction in degrees.
     virtual float dir() const { return _dir; }
     void dir(float degrees) { _dir = degrees; }
     std::int32_t spd = 900;
@@ -41,14 +41,14 @@ public:
     virtual const std::string& modelName() const { return noText; }
     virtual const std::string& defaultSrcCid() const { return noText; }
     virtual const std::string& defaultModelSrc() const { return noText; }
-    virtual engine::Vector3 position() const { return {}; }  ///< of the model within the thing
+    virtual engine::Vector3 position() const { return {}; }  ///< the model's position relative to the thing
     virtual engine::Vector3 scale() const { return engine::Vector3(1); }
     virtual engine::Vector3 rot() const { return {}; }
     bool mustShow = false;  ///< loads the model even when the thing is out of view
-    bool noDelay = false;   ///< shows the model as soon as it is loaded, past the queue
+    bool noDelay = false;   ///< shows the model as soon as it is loaded, without waiting for others
     bool IsUI = false;      ///< the thing is shown in a window
     std::int32_t displayLayer = 0;
-    std::int32_t defaultAction = 0;  ///< the first action, an AnConst
+    std::int32_t defaultAction = 0;  ///< the first action, a constant of AnConst
     float aniSpeed = 1;
 
     // What is shown with the thing. PlayerData::uiShowState can hide all names and bars at once.
@@ -62,20 +62,20 @@ public:
     virtual float nameHight() const { return 0; }  ///< height of the name above the ground, at scale 1
     virtual std::string_view nameColor() const { return "[FFFFFF]"; }
 
-    // Clicks and fights.
+    // How the thing reacts to clicks and fights.
     virtual bool canBeClick() const { return _canBeClick; }
     void canBeClick(bool can) { _canBeClick = can; }
     bool talkFaceTarget = true;  ///< the thing turns to a player who talks to it
     bool isFightData = false;
-    std::int32_t fightPlayRecordId = -1;  ///< below 0 outside of fights
+    std::int32_t fightPlayRecordId = -1;  ///< id of the fight in which the thing takes part; below 0: none
     bool canChangeDir() const { return fightPlayRecordId < 0; }
     virtual bool canBeAttacked() const { return true; }
     virtual bool isDead() const { return false; }
-    virtual std::int32_t flyHurtType() const { return 0; }  ///< how the numbers look when this thing hits
+    virtual std::int32_t flyHurtType() const { return 0; }  ///< style of the numbers when this thing hits
     virtual std::int32_t checkBuffAction() const { return -1; }  ///< the action that a buff causes, or -1
 
     virtual std::int32_t volume() const { return 1; }
-    // Empty means no sound.
+    // The sounds of the thing. An empty text means no sound.
     virtual const std::string& deadSound() const { return noText; }
     virtual const std::string& strikeSound() const { return noText; }
 
@@ -86,7 +86,7 @@ public:
     std::int32_t cid = 0;
     std::int64_t online_time = 0;
     std::int64_t sub_id = 0;
-    std::int32_t createDays = 0;  ///< since the role was made
+    std::int32_t createDays = 0;  ///< days since the role was created
 
 protected:
     static bool isUiShown();

@@ -23,7 +23,7 @@ void bindThingData(const engine::script::Module& module) {
         .readOnly<bool, &ThingData::isBoss>("isBoss")
 
         .field<&ThingData::scene_id>("scene_id")
-        // Scripts can only check whether the scene is there: its class isn't bound.
+        // The scene's class isn't bound, so scripts can only check whether the scene exists.
         .readOnlyBy<[](const ThingData& data) {
             return Scene3DManager::instance().getSceneBySceneId(data.scene_id);
         }>("sceneCreater")

@@ -21,9 +21,10 @@ public:
     std::int32_t counts;
     std::int32_t bind;  ///< a bound item can't be given away
     std::int32_t index = 0;
-    std::int32_t packType = 0;  ///< which bag
+    std::int32_t packType = 0;  ///< number of the bag
 
-    // The columns of the table for the id of the constructor, even if `id` has changed since.
+    // Values from the item's row in the table. It is always the row of the id in the constructor, even if
+    // `id` has changed since.
     const std::string& name() const { return config->name(); }
     std::int32_t type() const { return config->type(); }
     std::int32_t color() const { return config->color(); }
@@ -31,7 +32,7 @@ public:
     const std::string& drop_model() const { return config->drop_model(); }
     const std::string& drop_effect() const { return config->drop_effect(); }
 
-    /// For labels: "[18c828]Lamp Oil[-]".
+    /// The name in the colour of the item's grade, for labels: "[18c828]Lamp Oil[-]".
     std::string colorName() const {
         const auto grade = static_cast<std::size_t>(std::max(color(), 0));
         const auto& colours = FontConfig::PROP_COLORS_STR;

@@ -19,7 +19,7 @@ public:
     void nickname(std::optional<std::string> name) override { ThingData::nickname(std::move(name)); }
     std::int32_t volume() const override { return 0; }
 
-    /// Bit 0 is fighting, 1 flying on a mount, 3 swimming.
+    /// Bit 0: the player is fighting. Bit 1: he flies on a mount. Bit 3: he is swimming.
     std::shared_ptr<ActionState> curState = engine::make<ActionState>();
 
     std::int32_t serverId = 0;

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Four numbers, for the places and sizes of effects.
+/// Four numbers, for the positions, rotations and scales of effects.
 class VecData : public engine::Shared {
 public:
     VecData(float sx, float sy, float sz, float sw) : sx(sx), sy(sy), sz(sz), sw(sw) {}

@@ -11,7 +11,8 @@
 
 namespace client {
 
-/// A look from "tb_playerHanger". If the table has no row for the shape, its id is the name of the model.
+/// A part of an actor's appearance, from the row `shape` of the table "tb_playerHanger". If there is no such
+/// row, `shape` is the name of the model.
 class ZhanQiHanger : public IPlayerEqu {
 public:
     ZhanQiHanger(std::int32_t shape, std::int32_t career) : ZhanQiHanger(std::to_string(shape), career) {}
@@ -25,7 +26,7 @@ public:
     const std::string& getFightHangPoint(std::int32_t) const override { return phi ? phi->hang() : noText; }
     const std::vector<std::string>& exEffectList() const override { return phi ? phi->effects() : noTexts; }
 
-    /// Offset for the numbers of the actions that a rider plays.
+    /// This offset is added to the numbers of the rider's actions.
     std::int32_t actOffset() const { return phi && phi->actAdd() != 0 ? phi->actAdd() : 20000; }
     float getNameOffset() const { return phi && phi->nameOffset() != 0 ? phi->nameOffset() : 0.8f; }
     const std::string& hideShader() const {

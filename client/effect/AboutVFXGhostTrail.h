@@ -9,17 +9,17 @@
 
 namespace client {
 
-/// Lets a model leave pictures of itself behind while it moves. Each stays where it was taken, fades, and
-/// goes. Destroying this component removes them, too.
+/// Lets a moving model leave copies of itself behind, called ghosts. A ghost stays where the model was, fades
+/// out and is removed. Destroying this component removes all ghosts.
 class AboutVFXGhostTrail final : public engine::Component {
 public:
-    bool openGhostTrail = false;  ///< whether new pictures are taken
-    /// Each picture is drawn with its own copy of this material, and fades by its `_Opacity`.
+    bool openGhostTrail = false;  ///< new ghosts are created while this is set
+    /// Each ghost is drawn with its own copy of this material, whose `_Opacity` fades it out.
     engine::Handle<engine::Material> ghostMaterial;
     // In seconds of game time.
-    float intervalTime = 0.1f;
-    float lifeTime = 0.5f;  ///< before it fades
-    float fadeTime = 0.3f;
+    float intervalTime = 0.1f;  ///< from one ghost to the next
+    float lifeTime = 0.5f;      ///< before a ghost begins to fade
+    float fadeTime = 0.3f;      ///< how long a ghost fades
     std::vector<engine::Handle<engine::SkinnedMeshRenderer>> skinnedMesh;
 
 protected:

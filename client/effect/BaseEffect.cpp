@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* charge = "Effect";
 constexpr std::int32_t atTarget = 2;
-constexpr float secondsKept = 300;  // the same skill may come again late in a long fight
+constexpr float secondsKept = 300;  // the same skill may be used again late in a long fight
 
 double realTime() {
     return engine::Clock::getInstance().realSeconds();
@@ -115,7 +115,7 @@ void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramO
         loader.returnResource(file, charge);
         return playWithoutModel();
     }
-    // If the file was loaded by somebody else before, it may have a shorter keep time.
+    // If another caller has loaded the file before, it may have a shorter keep time.
     effRes->keepTime(
         std::max(secondsKept, PreLoadManager::getInstance().getUrlKeepTime(effPath, LoadFileType::MOTOR3D)));
     // The callback may end the fight, which disposes this effect.
@@ -141,7 +141,7 @@ void BaseEffect::loadFailed(LoadRequest& lr) {
     if (!wasDisposed && lr.url() == effPath) playWithoutModel();
 }
 
-/// An effect that can't be seen ends at once. One that flies still flies to its target, because the skill
+/// An effect that can't be seen ends at once. But one that flies ends only at its target, because the skill
 /// waits for it to land.
 void BaseEffect::playWithoutModel() {
     hasNothingToShow = true;
@@ -159,8 +159,8 @@ void BaseEffect::clearRes() {
         else
             loader.returnResource(file, charge);
     } else if (!path.empty() && !hasNothingToShow) {
-        // Not after a failure: LoadManager would forget it together with the last caller, and the same file
-        // would be tried again at every blow.
+        // Left out after a failure: when the last caller is removed, LoadManager forgets that the file has
+        // failed. The same file would then be tried again at every hit.
         loader.removeLoad(path, {this, &BaseEffect::loadBodyComplete});
     }
 }
@@ -188,7 +188,7 @@ void BaseEffect::startLife() {
 }
 
 void BaseEffect::onEnterFrame(float /*deltaTime*/) {
-    if (hasModel && !_avatar) playWithoutModel();  // the model was destroyed together with its parent
+    if (hasModel && !_avatar) playWithoutModel();  // the model was destroyed with its parent
     if (endTime <= 0 || bEndTime) return;
     const double paused = std::max(0.0, pauses.allPauseTime() - pausedBefore);
     if (realTime() - startTime - paused < endTime / fightSpeed()) return;
@@ -220,7 +220,7 @@ void BaseEffect::setPlaySpeed(float speed) {
 void BaseEffect::updateGamePause(bool isPause) {
     if (!pauses.updateGamePause(isPause)) return;
     EffectUitl::updateAvatarPause(_avatar, isPause, fightSpeed());
-    updateSpeed();  // also for hidden parts, which updateAvatarPause() leaves out
+    updateSpeed();  // also changes hidden parts, which updateAvatarPause() leaves out
 }
 
 void BaseEffect::disposeObject() {

@@ -25,15 +25,15 @@ class ThingPlayer;
 /// Called once, when the file of an effect has been loaded.
 using LoadCallback = engine::VoidCallback;
 
-/// Adds up the pauses of something that is timed in real time.
+/// Measures how long something was paused, in seconds of real time.
 class PausedTime {
 public:
-    /// Tells whether that was a change.
+    /// Begins or ends a pause. False if nothing has changed.
     bool updateGamePause(bool isPause);
     bool isPause() const { return _isPause; }
-    /// Seconds of all pauses that are over.
+    /// Total seconds of all pauses that have ended.
     double allPauseTime() const { return _allPauseTime; }
-    /// The same with the pause that still lasts.
+    /// Total seconds of all pauses, including the current one.
     double pauseTimeUntilNow() const;
 
 private:
@@ -42,51 +42,53 @@ private:
     bool _isPause = false;
 };
 
-/// One effect that is played. It borrows a model from a bundle when that is loaded, and gives it back in
-/// disposeObject(). Derived classes place and move the model. Its times are real time, at the speed of the
-/// fight and without the pauses. Only EffectManager makes, moves and disposes effects. Main thread only.
+/// A visual effect that is being played. It borrows its model from a bundle when the bundle is loaded, and
+/// returns it in disposeObject(). Derived classes place and move the model. The effect's lifetime is real
+/// time without pauses, and shorter in a fast fight. Only EffectManager creates, updates and disposes
+/// effects. Main thread only.
 class BaseEffect : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
     using Thing = std::shared_ptr<ThingPlayer>;
     using Vec = std::shared_ptr<VecData>;
 
-    static constexpr float framesPerSecond = 30;          ///< of the times in "tb_effect"
-    static inline std::int32_t curLodLevel = 2;           ///< of all effects, see ParticleLOD
-    static inline bool needCheckSkillParticleNum = true;  ///< each logs how many particle systems it has
+    static constexpr float framesPerSecond = 30;          ///< frame rate of the times in "tb_effect"
+    static inline std::int32_t curLodLevel = 2;           ///< level of detail of all effects, see ParticleLOD
+    static inline bool needCheckSkillParticleNum = true;  ///< each effect logs its number of particle systems
 
-    /// There must be a row of this id in "tb_effect".
+    /// The table "tb_effect" must have a row with this id.
     explicit BaseEffect(std::string eId);
 
     const std::string eId;
-    std::int32_t skillStep = 0;  ///< of the skill that plays it; to be set before play()
+    std::int32_t skillStep = 0;  ///< the step of the skill that plays this effect; must be set before play()
 
-    /// Plays from `startPlayer` to `targetPlayer`, which may be null. Positions are in units of the scene.
-    /// The first call loads the model; then play() is called again to place it.
+    /// Plays the effect from `startPlayer` to `targetPlayer`, which may be null. Positions are in world
+    /// units. The first call loads the model. When it is loaded, play() is called again to place it.
     virtual void play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
                       const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB);
     /// Ends the effect for good. A second call is harmless.
     virtual void disposeObject();
     bool isDisposed() const { return wasDisposed; }
 
-    /// Called in each step of EffectManager.
+    /// Called by EffectManager in each of its steps.
     virtual void onEnterFrame(float deltaTime);
-    /// True when its time is over, unless it stays until somebody disposes it.
+    /// True when the effect's time is over. Always false for an effect that stays until it is disposed by its
+    /// type, see EffectManager::disposeEffectByDisposeType().
     bool canDispose() const;
-    /// Whether it hangs on this thing, and has to be disposed together with it.
+    /// True if the effect is attached to this actor and must be disposed together with him.
     virtual bool checkDisposeEffect(const ThingPlayer& /*s*/) const { return false; }
 
-    /// See EffectManager::DISPOSE_TYPE_AUTO.
+    /// When the effect is removed, see EffectManager::DISPOSE_TYPE_AUTO.
     std::int32_t disposeType() const { return _disposeType; }
     void setDisposeType(std::int32_t type) { _disposeType = type; }
 
-    /// Takes over the speed of the fight.
+    /// Plays the effect at the current speed of the fight.
     void updateSpeed();
     virtual void setPlaySpeed(float speed);
     void updateGamePause(bool isPause);
 
-    const Object& avatar() const { return _avatar; }  ///< its model; none until it is there
-    /// The path of its bundle.
+    const Object& avatar() const { return _avatar; }  ///< the effect's model; null until it is loaded
+    /// The path of the bundle with the effect's model.
     const std::string& effectPath();
 
 protected:
@@ -94,21 +96,21 @@ protected:
     virtual void initFromConfig();
     virtual void loadBodyComplete(LoadRequest& lr, const engine::Value& paramObj);
     virtual bool canPlayEffect() const { return true; }
-    /// Puts the model into its place. The effect's lifetime begins here.
+    /// Places the model. The effect's lifetime begins here.
     virtual void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
                                const Vec& scale);
-    /// True while it flies to its target, which it also does when there is nothing to see of it.
+    /// True while the effect flies to its target. It also flies if it has no model to show.
     virtual bool isOnTheWay() const { return false; }
 
     void startLife();
     void endLife() { bEndTime = true; }
-    /// True when there is nothing to see of it: its file can't be loaded, too many of its models are in use,
-    /// or the object on which it hangs is gone.
+    /// True if the effect has no model to show: the file can't be loaded, too many copies of the model are in
+    /// use, or the object to which the model was attached has been destroyed.
     bool isMissing() const { return hasNothingToShow; }
 
     std::shared_ptr<const EffectConfigData> config;
-    float volumeRatio = 1;  ///< the target's size, relative to a usual body
-    double endTime = -1;    ///< its lifetime in seconds; below 0 before and after that
+    float volumeRatio = 1;  ///< size of the target, relative to a normal body
+    double endTime = -1;    ///< lifetime in seconds; negative before it begins and after it ends
     Thing _self, _target;
     engine::Handle<ParticleLOD> _particleLOD;
 
@@ -120,18 +122,18 @@ private:
     void checkLodSetting();
     void checkParticleNum() const;
 
-    std::int32_t posType = -1;  ///< 2 is at the target
+    std::int32_t posType = -1;  ///< 2: the effect is played at the target
     std::string epath;          ///< the model's name in the bundle
     std::int32_t limitNum = -1;
-    float recovery = -1;  ///< frames that it lives
+    float recovery = -1;  ///< the effect's lifetime in frames
     std::string floderStr;
     std::string callFunStr;
     std::string _effectPath;
 
-    std::string effPath;  ///< of the load that is under way or done
+    std::string effPath;  ///< path of the bundle that is loading or loaded
     std::shared_ptr<M3dLoadParam> effRes;
     Object _avatar;
-    bool hasModel = false;  ///< it has borrowed one, which others may have destroyed
+    bool hasModel = false;  ///< a model was borrowed; it may have been destroyed since
     bool hasNothingToShow = false;
     bool wasDisposed = false;
 

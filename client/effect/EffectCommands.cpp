@@ -12,7 +12,7 @@ LuaCommands effectCommands() {
          [](std::int32_t level) {
              BaseEffect::curLodLevel = level;
              engine::log::plain("BaseEffect.curLodLevel {}", level);
-             // Also the effects in windows that are hidden behind the settings.
+             // Includes the effects in windows that are hidden behind the settings window.
              for (ParticleLOD& effect :
                   engine::Scenes::getInstance().collect<ParticleLOD>(engine::Take::hiddenToo))
                  effect.SetLevel(level);

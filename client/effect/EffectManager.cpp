@@ -27,20 +27,21 @@ namespace {
 using engine::Vector3;
 using Thing = EffectManager::Thing;
 
-/// Null for things that can't fight.
+/// The actor's data for fights. Null if this thing can't fight.
 std::shared_ptr<AnData> fightDataOf(const Thing& thing) {
     const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
     return actor ? actor->anData() : nullptr;
 }
 
-/// By sortType. Requests with the same one may change places.
+/// Sorts by sortType. Requests with the same sortType may change their order.
 void sort(std::deque<EffectCollectData>& list) {
     for (std::size_t i = 0; i < list.size(); ++i)
         for (std::size_t j = i + 1; j < list.size(); ++j)
             if (list[j].sortType < list[i].sortType) std::swap(list[i], list[j]);
 }
 
-/// Where an effect begins, by the column "type" of its row. `pos` is used when that can't be found out.
+/// Returns where an effect begins, by the column "type" of its row in "tb_effect". If that can't be found
+/// out, for instance without a target, the result is `pos`.
 Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& self, const Thing& target) {
     const auto bySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
                                const Vector3& defenders) {
@@ -105,7 +106,7 @@ void EffectManager::playActionEffect(const Thing& self, const std::string& eid, 
 
 void EffectManager::playCollectedEffect() {
     sort(collectList);
-    // What a script asks for meanwhile waits for the next step.
+    // Effects that scripts request during this loop wait for the next step.
     for (std::size_t count = collectList.size(); count > 0 && !collectList.empty(); --count) {
         const EffectCollectData request = std::move(collectList.front());
         collectList.pop_front();
@@ -162,7 +163,7 @@ void EffectManager::_showActionEffect(const DelayEffect& effect) {
     shown->setDisposeType(effect.disposeType);
     shown->skillStep = effect.skillStep;
 
-    // An effect that has a way points along it, and is stretched to its length.
+    // An effect with a target point is turned towards it, and stretched to reach it.
     float stretch = 1;
     engine::Rotation turn;
     if (const Vector3 way = effect.moveTarget - effect.pos; way != Vector3(0)) {
@@ -198,11 +199,11 @@ void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) 
 }
 
 void EffectManager::onCheckEffectDispose(float deltaTime) {
-    // No timer fires during a pause of the game. The first step after it then includes the whole pause.
+    // No timer fires while the game is paused. The first deltaTime after a pause includes the whole pause.
     const double paused = pauses.pauseTimeUntilNow();
     const double pausedSince = paused - std::exchange(pausedAtLastStep, paused);
     const float step = std::max(0.0f, deltaTime - static_cast<float>(pausedSince));
-    // A copy, since the skill or script that an effect calls may play others or leave the fight.
+    // A copy, because effects call skills and scripts, which may play other effects or end the fight.
     for (const auto& effect : std::vector(showingList)) {
         if (effect->isDisposed()) continue;
         if (effect->canDispose() || !engine::guarded(effect->eId, [&] { effect->onEnterFrame(step); }))
@@ -243,7 +244,7 @@ void EffectManager::onDelayEffect(float /*deltaTime*/) {
 
 template <class Condition>
 void EffectManager::disposeIf(const Condition& goes) {
-    // A copy here, too: when a model is hidden, a component on it may end the fight.
+    // A copy, because disposing an effect hides its model, and a component on the model may end the fight.
     for (const auto& effect : std::vector(showingList))
         if (!effect->isDisposed() && goes(*effect)) effect->disposeObject();
     forgetDisposed();

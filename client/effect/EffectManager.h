@@ -13,8 +13,9 @@ namespace client {
 /// A request to play an effect.
 struct EffectCollectData {
     std::string eid;
-    engine::Vector3 pos;  ///< in hundredths of a unit of the scene
-    /// The order of playing: 1 in a fight of the shown scene, 2 elsewhere in that scene, 3 in other scenes.
+    engine::Vector3 pos;  ///< in hundredths of a world unit
+    /// The priority. Requests with 1 are played first: they belong to a fight in the shown scene. 2 is for
+    /// all others in that scene, 3 for other scenes.
     std::int32_t sortType;
     std::int32_t skillStep;
     std::int32_t disposeType;
@@ -22,22 +23,23 @@ struct EffectCollectData {
     LoadCallback callback;
 };
 
-/// One effect of a request. Its row of "tb_effect" may ask for several copies, and for a delay.
+/// One effect that is to be played, maybe after a delay. A request becomes several of them if the effect's
+/// row in the table "tb_effect" asks for several copies.
 struct DelayEffect {
     std::string eid;
-    engine::Vector3 pos{};         ///< in hundredths of a unit of the scene
-    engine::Vector3 moveTarget{};  ///< likewise
-    engine::Vector3 rotOffset{};   ///< degrees; all 0 is the usual rotation
-    float time = 0;                ///< seconds that it waits, at speed 1
+    engine::Vector3 pos{};         ///< in hundredths of a world unit
+    engine::Vector3 moveTarget{};  ///< where the effect flies to, in the same unit
+    engine::Vector3 rotOffset{};   ///< in degrees; if all are 0, the effect has its default rotation
+    float time = 0;                ///< the delay in seconds, at speed 1
     std::int32_t skillStep = 0;
     std::int32_t disposeType = -1;
     std::shared_ptr<ThingPlayer> player, target;
     LoadCallback loadedCB;
-    double startTime = 0;  ///< since then it has waited
+    double startTime = 0;  ///< real time at which the delay began
     PausedTime pauses = {};
 };
 
-/// Plays all effects of the game. A caller names the actor, the effect's row of "tb_effect", and the target:
+/// Plays all effects of the game. A caller names the actor, the effect's row in "tb_effect", and the target:
 ///
 ///     EffectManager::getInstance().playActionEffect(hero, "fly_ember", {}, target);
 ///
@@ -49,31 +51,32 @@ public:
 
     static EffectManager& getInstance();
 
-    static constexpr std::int32_t DISPOSE_TYPE_AUTO = -1;  ///< it goes when its time is over
-    // All others stay until somebody disposes them by this number.
+    static constexpr std::int32_t DISPOSE_TYPE_AUTO = -1;  ///< the effect is removed when its time is over
+    // Effects of any other type stay until disposeEffectByDisposeType() is called with that type.
     static constexpr std::int32_t DISPOSE_TYPE_GUARD = 0;
 
-    /// The effect begins in the next fixed step, where its row wants it. `pos`, in hundredths of a unit of
-    /// the scene, is used when that can't be found out, for instance without a target.
+    /// Starts the effect in the next fixed step, at the position that its row in "tb_effect" describes. If
+    /// that position can't be found out, for instance without a target, the effect starts at `pos`, in
+    /// hundredths of a world unit.
     void playActionEffect(const Thing& self, const std::string& eid, const engine::Vector3& pos,
                           const Thing& target, std::int32_t step = 0,
                           std::int32_t disposeType = DISPOSE_TYPE_AUTO, const LoadCallback& loadedCB = {});
-    /// Once per fixed step.
+    /// Starts the effects that have been requested. Called once per fixed step.
     void playCollectedEffect();
 
-    /// Disposes the effects that hang on this thing.
+    /// Disposes the effects that are attached to this actor.
     void checkDisposeEffectByPlayer(const ThingPlayer& s);
     void disposeEffectByDisposeType(std::int32_t disposeType);
-    /// Also cancels the effects that haven't begun yet.
+    /// Disposes all effects, and cancels those that haven't begun yet.
     void disposeAllEffect();
 
     /// To be called when the speed of the fight has changed.
     void updateAllEffectSpeed();
-    /// Also pauses the effects that are added during the pause.
+    /// Pauses or continues all effects, including those that are added during the pause.
     void updateGamePause(bool isPause);
 
     const std::vector<std::shared_ptr<BaseEffect>>& showing() const { return showingList; }
-    /// Whether an effect with this id is playing or still to come.
+    /// True if an effect with this id is playing or waiting to be played.
     bool hasEffect(const std::string& eid) const;
 
 private:
@@ -92,7 +95,7 @@ private:
 
     std::vector<DelayEffect> delayList;
     std::deque<EffectCollectData> collectList;
-    std::vector<std::shared_ptr<BaseEffect>> showingList;  ///< in the order in which they were made
+    std::vector<std::shared_ptr<BaseEffect>> showingList;  ///< in the order in which they were created
     PausedTime pauses;
     double pausedAtLastStep = 0;
 };

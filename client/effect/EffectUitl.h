@@ -14,7 +14,7 @@
 
 namespace client {
 
-/// A counter that several calls share.
+/// A counter that several calls of EffectUitl::resetPanelDepth() share.
 struct CountData : engine::Shared {
     std::int32_t count = 0;
 };
@@ -23,13 +23,14 @@ struct CountData : engine::Shared {
 struct ShaderDic : engine::Shared {
     struct Swapped {
         engine::Handle<engine::Shader> own;
-        engine::Handle<engine::Shader> given;  ///< its replacement, to notice when others change the shader
+        engine::Handle<engine::Shader> given;  ///< the replacement, to notice when others change the shader
     };
-    /// Of each renderer, one for each of its materials.
+    /// For each renderer, one entry per material.
     std::unordered_map<engine::Handle<engine::Renderer>, std::vector<Swapped>> shaders;
 };
 
-/// Changes an object with all that lies below it, for effects, actors and windows. Main thread only.
+/// Changes a scene object together with all objects below it. Used for effects, actors and windows. Main
+/// thread only.
 class EffectUitl {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -40,35 +41,36 @@ public:
 
     /// Puts the object and all renderers below it on this layer, also hidden ones.
     static void transLayer(const Object& go, std::int32_t layer);
-    /// Gives the panels the depths `depth`, `depth + offset` and so on, parents before their children.
-    /// Several trees can share a counter.
+    /// Gives the panels of this tree the depths `depth`, `depth + offset` and so on, parents before their
+    /// children. Calls for several trees can share a counter.
     static void resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,
                                 const std::shared_ptr<CountData>& cdata = nullptr);
 
-    /// Gives all materials another shader, or with none their own ones back, then hands each to the callback.
-    /// Particles are shown or hidden, or get a shader of their own. What lies below a NeverChangeShader stays
-    /// as it is.
+    /// Gives all materials another shader, or their original ones if `shader` is null, and then calls
+    /// `callBack` for each material. Particle systems get `parShader`; without it, `showPar` shows or hides
+    /// them. An object with a NeverChangeShader stays as it is, with all objects below it.
     static void setShader(const Object& t, const std::shared_ptr<ShaderDic>& shaderDic,
                           const engine::Handle<engine::Shader>& shader, const MaterialCallback& callBack = {},
                           bool showPar = true, const engine::Handle<engine::Shader>& parShader = nullptr);
-    /// Calls back for each material, except those of particles.
+    /// Calls `callBack` for each material, except those of particle systems.
     static void setShaderParam(const Object& t, const MaterialCallback& callBack);
 
-    // These leave out the object itself.
+    // These two functions change only the objects below `t`, not `t` itself.
 
-    /// With isAlpha the particles are hidden, else shown.
+    /// Sets the colour of the materials. With isAlpha, particle systems are hidden, otherwise shown.
     static void setColor(const Object& t, const engine::Colour& color, bool isAlpha);
     static void resetAddDepth(const Object& t, std::int32_t addDepth);
 
-    /// Shows or hides the object when it has particles itself.
+    /// Shows or hides `go` if it is a particle system.
     static void setParticleState(const Object& go, bool val);
-    /// With isUI the particles follow the scale of all objects above them, otherwise only their own.
+    /// With isUI, particles are scaled by all objects above them, otherwise only by their own object.
     static void setParticleScaleMode(const Object& go, bool isUI);
-    /// Stops all animations and particles below the object, or continues them, animations at defaultSpeed.
+    /// Stops all animations and particles below the object, or continues them. The animations then play at
+    /// defaultSpeed.
     static void updateAvatarPause(const Object& avatar, bool isPause, float defaultSpeed);
 };
 
-/// Keeps its object and all below it out of EffectUitl::setShader().
+/// EffectUitl::setShader() skips an object with this component, and all objects below it.
 class NeverChangeShader final : public engine::Component {};
 
 }  // namespace client

@@ -23,7 +23,7 @@ struct Below<function, void (*)(const Object&, Args...)> {
 
 void nothing(const Object&) {}
 
-/// The former shaders are kept in the script's own table, for the call that puts them back.
+/// Stores the original shaders in the script's own table, so that a later call can restore them.
 void setShader(const Object& t, const engine::script::Table& shaderDic, const Shader& shader,
                std::optional<std::int32_t> /*start*/, const EffectUitl::MaterialCallback& callBack,
                std::optional<bool> showPar, const Shader& parShader) {

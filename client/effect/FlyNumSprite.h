@@ -9,7 +9,7 @@ class FlyNumSprite final : public AtlasImage {
 public:
     using AtlasImage::AtlasImage;
 
-    /// 0 until its sprite is there.
+    /// 0 until the sprite is loaded.
     std::int32_t width() const override { return _w; }
 
     const engine::Class* getPoolType() const override { return &engine::Class::of<FlyNumSprite>(); }

@@ -24,7 +24,7 @@ void LuaEffect::setLuaTable(const engine::script::Table& lt) {
 void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
                               const Vec& scale) {
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
-    avatar()->shown(false);  // or the particles that it emits at once would appear at its former place
+    avatar()->shown(false);  // or its first particles would appear at the old position
     if (isDisposed()) return;
     required(luaTable, "setAvatar").call(luaTable, avatar());
     if (isDisposed()) return;
@@ -34,7 +34,7 @@ void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, cons
 
 void LuaEffect::onEnterFrame(float deltaTime) {
     BaseEffect::onEnterFrame(deltaTime);
-    if (!avatar() && !isMissing()) return;  // the table's function needs the model, which isn't loaded yet
+    if (!avatar() && !isMissing()) return;  // the script needs the model, which isn't loaded yet
     if (!enterFun) enterFun = required(luaTable, "onEnterFrame");
     // A copy, because the function may dispose this effect, which clears enterFun.
     const auto function = enterFun;

@@ -5,9 +5,8 @@
 
 namespace client {
 
-/// An effect that a table of the scripts places and moves. The table has the functions setEid(eid),
-/// setAvatar(object), initEffectPos(owner, target, pos, rot, scale) and onEnterFrame(), which are called in
-/// this order.
+/// An effect that a Lua table places and moves. The table has the functions setEid(eid), setAvatar(object),
+/// initEffectPos(owner, target, pos, rot, scale) and onEnterFrame(), which are called in this order.
 class LuaEffect final : public BaseEffect {
 public:
     using BaseEffect::BaseEffect;

@@ -19,11 +19,11 @@ using Define = TextTweenDefine;
 constexpr std::int32_t glyphOverlap = 5;
 constexpr std::int32_t letterSize = 24;
 
-/// The sprites for one TextTweenDefine::FLY_TYPE_..., which is the index in glyphSets.
+/// The sprite names for numbers of one TextTweenDefine::FLY_TYPE_..., which is the index in glyphSets.
 struct GlyphSet {
     const char* label;
     const char* sign;
-    const char* digits;  ///< the digit follows
+    const char* digits;  ///< the sprite's name without the digit at its end
 };
 constexpr GlyphSet glyphSets[]{
     {"", Define::num_hurt_subStr, Define::num_hurt_preStr},
@@ -80,7 +80,7 @@ void NumberSprite::buildNums() {
     for (const NumStruct& entry : std::exchange(contents, {})) {
         if (entry.content.empty()) {
             const auto glyph = UICreate::createFlyNumSp(content, entry.atlas, entry.spiteName, 0, 0, 0, 0);
-            // The first numbers of a fight fly while their atlas is on its way.
+            // The first numbers of a fight already fly while their atlas is loading.
             if (glyph->width() == 0) glyph->addLoadCompleteFun({this, &NumberSprite::onSpriteLoaded});
             list.push_back({glyph, glyphOverlap});
         } else {
@@ -126,7 +126,7 @@ void NumberSprite::returnToPool() {
     PoolManager::returnPoolObject(std::static_pointer_cast<NumberSprite>(shared_from_this()));
 }
 
-/// The pool's statistics tell how many are in use.
+/// Counts the number sprites in use, for the pool's statistics.
 void NumberSprite::setOut(bool value) {
     if (std::exchange(isOut, value) != value) GlobalVar::NumberSpriteCreateTimes += value ? 1 : -1;
 }
@@ -139,8 +139,8 @@ void NumberSprite::doWhenGetOutPool() {
 }
 
 void NumberSprite::doWhenReturnPool() {
-    // The parts go first, because UIComponent destroys those that are left. At the end of a scene they may be
-    // destroyed already.
+    // The parts are returned to their pools first, because UIComponent destroys those that are left. At the
+    // end of a scene, the parts may be destroyed already.
     contents.clear();
     for (const Part& part : std::exchange(list, {}))
         if (part.control->mainContent()) PoolManager::returnPoolObject(part.control);

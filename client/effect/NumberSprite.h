@@ -10,23 +10,24 @@
 
 namespace client {
 
-/// A number of a fight, or an icon, as a row of sprites that looks at the main camera. Tell it what it shows,
-/// then buildNums(). Its place is the middle of the row.
+/// A number or an icon that flies up in a fight: a row of sprites that faces the main camera. Call the add
+/// functions first, then buildNums(). The position of this sprite is the middle of the row.
 class NumberSprite final : public UIComponent {
 public:
     explicit NumberSprite(const SceneObject& parent);
 
-    /// Adds what stands before a number of this TextTweenDefine::FLY_TYPE_..., like a minus. Only for hits.
+    /// Adds the label and the sign, like a minus, of a number. `type` is a TextTweenDefine::FLY_TYPE_... Does
+    /// nothing unless `attSource` is HURT_SOURCE.
     void addActType(std::int32_t attSource, std::int32_t type);
-    /// Without a sign; `n` isn't negative.
+    /// Adds the digits of `n`, which must not be negative.
     void addNum(std::int32_t type, std::int64_t n);
     void addSkillImg(const std::string& altas, const std::string& spriteName);
-    /// Adds a text, which stands on a plate.
+    /// Adds a text, which gets a background picture.
     void addSkillContent(const std::string& str);
     void buildNums();
 
     void faceCam();
-    /// For the end of a tween.
+    /// Called when the number has finished its flight.
     void returnToPool();
 
     const engine::Class* getPoolType() const override { return &engine::Class::of<NumberSprite>(); }
@@ -40,12 +41,12 @@ private:
     struct NumStruct {
         std::string atlas;
         std::string spiteName;
-        std::string content;  ///< in place of a sprite
+        std::string content;  ///< a text that is shown instead of a sprite
     };
 
     struct Part {
         std::shared_ptr<SimpleComponent> control;
-        std::int32_t overlap;  ///< with the next one
+        std::int32_t overlap;  ///< width of the part that the next sprite covers
 
         std::int32_t room() const { return std::max(control->width() - overlap, 0); }
     };
@@ -56,8 +57,8 @@ private:
 
     std::vector<NumStruct> contents;
     std::vector<Part> list;          ///< from left to right
-    std::shared_ptr<AtlasImage> bg;  ///< behind letters
-    bool isOut = false;              ///< in use, not in its pool
+    std::shared_ptr<AtlasImage> bg;  ///< the background of texts
+    bool isOut = false;              ///< false while this sprite is in its pool
 };
 
 }  // namespace client

@@ -8,18 +8,19 @@
 
 namespace client {
 
-/// Shows an effect in full, or with fewer parts and particles on weak devices. The content tells which and
-/// how many.
+/// Shows an effect in full, or with fewer parts and particles on weak devices. The content sets which parts
+/// and how many particles.
 class ParticleLOD final : public engine::Component {
 public:
     struct ParticleCout {
         engine::Handle<engine::ParticleSystem> particlel;
         std::int32_t cout = 0;     ///< the most particles at level 1
-        std::int32_t maxCout = 0;  ///< the same at level 2, as it was before the reduction
+        std::int32_t maxCout = 0;  ///< the most particles at level 2, as the content has set them
     };
 
-    std::int32_t LODLevel = 2;                              ///< 1 is reduced, 2 full; others change nothing
-    std::vector<engine::Handle<engine::Transform>> m_High;  ///< only in full
+    /// 1 is reduced, 2 is in full. Other values change nothing.
+    std::int32_t LODLevel = 2;
+    std::vector<engine::Handle<engine::Transform>> m_High;  ///< parts that are only shown at level 2
     std::vector<ParticleCout> particleActive;
 
     void SetLevel(std::int32_t level);

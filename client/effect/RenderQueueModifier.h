@@ -8,18 +8,18 @@
 
 namespace client {
 
-/// Draws all below its object right after a widget, or before it with an offset below 0.
+/// Draws everything below its object right after the widget m_target, or before it if `offset` is negative.
 class RenderQueueModifier final : public engine::Component {
 public:
     enum class RenderType : std::int32_t { FRONT, BACK };
     enum class SortType : std::int32_t {
-        JustOne,    ///< all in one queue
-        NormalSort  ///< as many queues apart as before; in the same order unless the offset is below 0
+        JustOne,    ///< all materials get the same queue
+        NormalSort  ///< the queues keep their distances; a negative offset reverses their order
     };
 
     engine::Handle<engine::Widget> m_target;
     std::int32_t offset = 1;
-    RenderType m_type = RenderType::FRONT;  ///< without effect, but stored content has it
+    RenderType m_type = RenderType::FRONT;  ///< not used, but stored content has this field
     SortType m_sortType = SortType::NormalSort;
 
 protected:

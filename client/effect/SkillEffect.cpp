@@ -18,7 +18,7 @@ namespace {
 
 using enum EffectConfigData::Hang;
 
-/// The parent of effects that hang on nobody.
+/// The parent object of effects that aren't attached to an actor.
 BaseEffect::Object containerOf(const ThingPlayer& caster) {
     return caster.parent() ? caster.parent() : ContainerUtil::getConainer("Thing");
 }
@@ -45,7 +45,8 @@ bool SkillEffect::checkDisposeEffect(const ThingPlayer& s) const {
 void SkillEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
                        const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB) {
     if (_moveSpeed > 0) {
-        // It starts to fly before its model is loaded, and once more with the model.
+        // The effect starts to fly before its model is loaded. With the model, play() is called again, and
+        // the flight starts again.
         if (_flyHoldTime < 0) {
             _flyHoldTime = static_cast<float>(config->getFlyHoldTimeByStep(skillStep + 1)) / framesPerSecond;
             _currentPoint = {pos->sx, pos->sy, pos->sz};
@@ -61,8 +62,8 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     if (!self || !self->root()) return;
     const Object effect = avatar();
-    effect->shown(false);      // or the particles that it emits at once would appear at its former place
-    if (isDisposed()) return;  // a component on the model may have done that when it was hidden
+    effect->shown(false);      // or its first particles would appear at the old position
+    if (isDisposed()) return;  // hiding the model may call a component that disposes this effect
 
     const Object& model = self->avatar();
     bool followsBone = false;
@@ -75,7 +76,7 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     } else {
         effect->parent(containerOf(*self), engine::Keep::localPlacement);
     }
-    if (!effect) return;  // destroyed while it was put there
+    if (!effect) return;  // changing the parent may have destroyed the model
 
     engine::Transform& transform = effect->transform();
     _currentPoint = {pos->sx, pos->sy, pos->sz};
@@ -88,12 +89,12 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
         transform.localRotation(config->rotOffset().empty() ? engine::Rotation() : turn);
     transform.localScale((scale ? engine::Vector3(scale->sx, scale->sy, scale->sz) : engine::Vector3(1)) *
                          volumeRatio);
-    if (_moveSpeed > 0) endTime = -1;  // its life begins when it lands
+    if (_moveSpeed > 0) endTime = -1;  // a flying effect's lifetime begins when it lands
     setAvatarActice();
 }
 
-/// Moves the effect to the bone whose position it follows. False when there is none. The effect turns with
-/// the model, not with the bone.
+/// Moves the effect to the bone whose position it follows. False if there is no such bone. The effect turns
+/// with the model, not with the bone.
 bool SkillEffect::updateAvatarPosistion() {
     if (hangType != 0 || hangPath.empty() || !avatar() || !_self) return false;
     const Object& model = _self->avatar();
@@ -147,7 +148,8 @@ void SkillEffect::arriveTarget() {
     const auto skill = record ? record->attacking : nullptr;
     if (!skill) return;
     endLife();
-    // It lands twice if its model was loaded only after the first time. The skill is notified once.
+    // If the model was loaded only after the effect had landed, the effect flies and lands again. The skill
+    // is notified only the first time.
     if (!std::exchange(hasLanded, true)) skill->onActEffMoveEnd();
 }
 

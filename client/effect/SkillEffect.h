@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// The usual effect: it hangs on its caster or on one of his bones, or lies free in the scene, and may fly
-/// from there in a straight line. When it lands, it notifies the skill of its caster.
+/// The default kind of effect. It is attached to its caster or to one of his bones, or stands free in the
+/// scene. From there it may fly in a straight line to its target, where it notifies the caster's skill.
 class SkillEffect final : public BaseEffect {
 public:
     using BaseEffect::BaseEffect;
@@ -30,12 +30,12 @@ private:
     void arriveTarget();
 
     std::int32_t hang = 0;      ///< an EffectConfigData::Hang
-    std::string hangPath;       ///< of a bone below the model
-    std::int32_t hangType = 0;  ///< 0: it only follows the bone's place
+    std::string hangPath;       ///< path of the bone to which the effect is attached
+    std::int32_t hangType = 0;  ///< 0: the effect follows the bone's position, but not its rotation
 
     float playSpeed = 1;
-    float _moveSpeed = 0;     ///< units of the scene in a second, at speed 1; 0 stays where it is
-    float _flyHoldTime = -1;  ///< seconds until it starts to fly; below 0 before the first play()
+    float _moveSpeed = 0;     ///< world units per second, at speed 1; 0 if the effect doesn't fly
+    float _flyHoldTime = -1;  ///< seconds until the effect starts to fly; negative before the first play()
     bool _bMoveToTarget = false;
     bool hasLanded = false;
     engine::Vector3 _targetPoint{};

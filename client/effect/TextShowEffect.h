@@ -13,8 +13,8 @@
 
 namespace client {
 
-/// The names of skills and buffs that show for a second above an actor. The latest lies below, and pushes the
-/// others up. Main thread only.
+/// Shows the names of skills and buffs above an actor, each for one second. The newest name is at the bottom
+/// and pushes the others up. Main thread only.
 class TextShowEffect : public engine::Permanent {
 public:
     static TextShowEffect& instance();
@@ -22,7 +22,7 @@ public:
     static constexpr float SHOW_TIME = 1;
     static constexpr float spacingY = 0.29999998f;
 
-    /// `showPos` is a place in `parent`. All names of an actor lie where the first one does.
+    /// `showPos` is relative to `parent`. All names of one actor are shown at the position of the first one.
     void addShowText(std::int64_t roleId, const engine::Vector3& showPos,
                      const engine::Handle<engine::SceneObject>& parent, const std::string& altas,
                      const std::string& spriteName, const std::string& name);

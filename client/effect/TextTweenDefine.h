@@ -4,17 +4,17 @@
 
 namespace client {
 
-/// The kinds of numbers that fly in a fight, and the sprites that they are made of. Scripts know the sprites.
+/// The kinds of numbers that fly up in a fight, and the names of their sprites. Scripts can read these names.
 struct TextTweenDefine {
     static constexpr std::int32_t FLY_TEXT_DEPTH = 11;
-    /// From one text of an actor to the next, in seconds.
+    /// Seconds between two texts of the same actor.
     static constexpr float EFFECT_INTERVAL_TIME = 0.2f;
 
-    // What a text belongs to.
+    // What a text is about: a hit, a buff or a skill.
     static constexpr std::int32_t HURT_SOURCE = 1;
     static constexpr std::int32_t BUFF_SOURCE = 2;
     static constexpr std::int32_t SKILL_SOURCE = 3;
-    // How it flies, and for how many seconds.
+    // How a text flies, and for how many seconds.
     static constexpr std::int32_t HURT_EFFECT_TYPE = 1;
     static constexpr std::int32_t BUFF_EFFECT_TYPE = 2;
     static constexpr std::int32_t SKILL_EFFECT_TYPE = 3;
@@ -23,7 +23,7 @@ struct TextTweenDefine {
     static constexpr float SKILL_EFFECT_TYPE_TIME = 0.5f;
     static constexpr float ANIMALPLAYER_RELIVE_TIME = 0.5f;
 
-    // What a number tells. The order is that of the sprites in NumberSprite.cpp.
+    // What a number means. The values are indices in glyphSets, see NumberSprite.cpp.
     static constexpr std::int32_t FLY_TYPE_HURT = 0;
     static constexpr std::int32_t FLY_TYPE_CRI = 1;
     static constexpr std::int32_t FLY_TYPE_BUFF = 2;

@@ -21,9 +21,9 @@ namespace {
 using Define = TextTweenDefine;
 
 constexpr float tickSeconds = 0.05f;
-constexpr double mostPerTick = 0.05;  // seconds; the next tick shows the texts that are left
+constexpr double mostPerTick = 0.05;  // seconds for showing texts; the others wait for the next tick
 
-/// The row in which a text waits; 0 is none.
+/// The row in which a text waits to be shown; 0 if there is none for this source.
 int rowOf(std::int32_t attSource) {
     switch (attSource) {
         case Define::HURT_SOURCE: return 1;
@@ -93,7 +93,7 @@ void TextTweenDelay::show(const TextTweenData& text) {
         case Define::HURT_SOURCE:
             return fly(Define::HURT_EFFECT_TYPE, [&](NumberSprite& sprite) {
                 sprite.addActType(text.attSource, text.type);
-                // Scripts may give any number.
+                // Clamped, because scripts may pass any number.
                 sprite.addNum(text.type,
                               static_cast<std::int64_t>(std::min(9e18, std::abs(std::floor(text.num)))));
             });

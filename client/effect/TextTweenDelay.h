@@ -15,39 +15,40 @@ class SceneObject;
 
 namespace client {
 
-/// A number or icon that flies up from somebody.
+/// A number or icon that flies up from an actor.
 struct TextTweenData {
     std::int64_t roleId = 0;
-    engine::Handle<engine::SceneObject> parent = {};  ///< none: the object "Thing"
+    engine::Handle<engine::SceneObject> parent = {};  ///< null means the object "Thing"
     std::int32_t type = 0;                            ///< a TextTweenDefine::FLY_TYPE_...
     std::int32_t attSource = 0;                       ///< a TextTweenDefine::..._SOURCE
-    std::int32_t buffId = 0;                          ///< of a buff
-    double num = 0;                                   ///< of a hit
-    float aniSpeed = 1;                               ///< how many times as fast it flies; 0 counts as 1
-    double delayTime = 0;                             ///< when it is due; addTextTween() sets it
-    std::int32_t flip = 1;                            ///< -1 mirrors it
-    engine::Vector3 showPos = {};                     ///< in its parent
-    std::string altas = {}, spriteName = {};          ///< of a skill
+    std::int32_t buffId = 0;                          ///< only for a buff
+    double num = 0;                                   ///< the number to show; only for a hit
+    float aniSpeed = 1;                               ///< speed of the flight; 1 is normal, and 0 counts as 1
+    /// Real time at which the text is due. Set by addTextTween().
+    double delayTime = 0;
+    std::int32_t flip = 1;                    ///< -1 mirrors the text
+    engine::Vector3 showPos = {};             ///< relative to `parent`
+    std::string altas = {}, spriteName = {};  ///< the icon; only for a skill
 };
 
-/// Lets the numbers and icons of each actor fly one after the other, so that all can be read: those of hits
-/// in one row, and those of buffs and skills in another. Main thread only.
+/// Lets the numbers and icons of each actor fly up one after the other, so that the player can read them all.
+/// Those of hits wait in one row, those of buffs and skills in another. Main thread only.
 class TextTweenDelay : public engine::Permanent {
 public:
     static TextTweenDelay& getInstance();
 
-    /// Returns after how many seconds the text is shown. While a window hides the fight, and in a fight that
-    /// scripts stage, no text is shown.
+    /// Adds a text and returns after how many seconds it will be shown. No text is shown while a window hides
+    /// the fight, or in a fight that scripts show as part of a story.
     float addTextTween(const TextTweenData& text);
     /// How many texts of this actor wait in the row for this source.
     std::int32_t getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const;
-    /// The oldest first.
+    /// The texts that wait to be shown, the oldest first.
     const std::vector<TextTweenData>& waiting() const { return delayList; }
 
     void updateFaceCam() { textEffect.updateFaceCam(); }
-    /// Removes all texts that wait. Those that fly go on.
+    /// Removes all texts that wait. Texts that already fly stay.
     void clear();
-    /// Also removes those that fly.
+    /// Removes all texts, also those that already fly.
     void dispose();
 
 private:

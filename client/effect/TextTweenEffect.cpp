@@ -17,11 +17,11 @@ using Define = TextTweenDefine;
 using engine::Vector3;
 
 constexpr float stepSeconds = 0.01f;
-constexpr float fullScale = 0.01f;  // one unit of the world is a hundred of a sprite
+constexpr float fullScale = 0.01f;  // 100 units of a sprite are one unit of the world
 
 /// How texts of one TextTweenDefine::..._EFFECT_TYPE fly, in seconds and units of the world.
 struct Flight {
-    float begin, end;  ///< heights above its place
+    float begin, end;  ///< heights above the point where the text was started
     float time;
     float firstScale;
     float growTime;
@@ -50,7 +50,7 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
         engine::Tween::scale(content, fullScale, flight.growTime / aniSpeed)
             ->restart(mirroring * flight.firstScale, mirroring * fullScale);
     proList.push_back({numImg, rise});
-    // Also in a pause of the game, in which the camera may turn.
+    // Runs also while the game is paused, because the camera may still turn then.
     FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove},
                                          {.runsInPause = true});
 }

@@ -16,15 +16,16 @@ namespace client {
 
 class NumberSprite;
 
-/// Lets numbers and icons rise, and gives them back to their pool at the top. In a pause they hang in the
-/// air.
+/// Lets numbers and icons rise above actors, and returns them to their pool at the end. While the game is
+/// paused, they stop in the air.
 class TextTweenEffect : public engine::Permanent {
 public:
-    /// Starts at `point` in the sprite's parent. The TextTweenDefine::..._EFFECT_TYPE tells how it flies.
+    /// The flight starts at `point`, relative to the sprite's parent. `effectType` is a
+    /// TextTweenDefine::..._EFFECT_TYPE and decides how the sprite flies.
     void beginTween(const engine::Vector3& point, const std::shared_ptr<NumberSprite>& numImg,
                     std::int32_t effectType, float aniSpeed, std::int32_t flip);
     void updateFaceCam();
-    /// Removes all of them at once.
+    /// Removes all flying numbers and icons at once.
     void destroy();
 
 private:
@@ -35,7 +36,7 @@ private:
     void onMove(float deltaTime);
 
     std::vector<HeadTextStruct> proList;  ///< the oldest first
-    engine::Rotation camera;              ///< how it was turned at the last step
+    engine::Rotation camera;              ///< rotation of the main camera at the last step
 };
 
 }  // namespace client

@@ -43,7 +43,7 @@ void WordsSprite::faceCam() {
     if (!content || !GameWorld::main_camera) return;
     engine::Transform& place = content->transform();
     place.rotation(GameWorld::main_camera->transform().rotation());
-    // Moves both towards the middle of the fight, and further the steeper the camera looks down.
+    // Moves icon and name towards the middle of the fight: the steeper the camera looks down, the further.
     float slope = place.euler().x;
     if (slope > 180) slope -= 360;
     const float aside = place.localPosition().x < 0 ? slope : -slope;

@@ -10,7 +10,7 @@ namespace client {
 class AtlasImage;
 class TextField;
 
-/// A name on its icon, which stands in the world and looks at the main camera.
+/// The name of a skill or buff on its icon. It stands in the world and faces the main camera.
 class WordsSprite final : public DisplayObject {
 public:
     WordsSprite(const SceneObject& parent, const std::string& atlas, const std::string& spiteName,

@@ -22,13 +22,13 @@
 
 namespace client {
 
-// How a skill begins, goes on and ends.
+// This file has the course of a skill, from its start to its end.
 
 namespace {
 
 constexpr float fps = 30;
 
-/// The skill that shakes the camera. A new shake replaces the one before.
+/// The skill that shakes the camera now, or null. A new shake replaces the previous one.
 const AttackVO* shaker = nullptr;
 
 double realSeconds() {
@@ -85,7 +85,7 @@ engine::Vector3 AttackVO::camMoveToPoint() {
     return *_camMoveToPoint;
 }
 
-// Time.
+// Timers and pauses.
 
 void AttackVO::begin(Wait& wait, float frames) {
     wait = {.startTime = realSeconds(), .time = frames / fps};
@@ -117,7 +117,7 @@ void AttackVO::start() {
     _skillActPlayStep = 1;
     _skillShowHurtStep = 1;
     FrameTimerManager::getInstance().add("playSkillFrameScript", 0, {this, &AttackVO::playSkillFrameScript});
-    if (!isPlaying()) return;  // the next tick ends the skill
+    if (!isPlaying()) return;  // the next playSkillFrameScript() ends the skill
 
     hasLived = !_attackPlayer->data()->isDead();
     _attackPlayer->resetToStandAction();
@@ -181,7 +181,7 @@ void AttackVO::shakeCamera(double now, float speed) {
                            shake->vibrato);
 }
 
-/// If another skill shakes the camera by now, its shake goes on.
+/// Stops the camera shake of this skill. If another skill has started a shake meanwhile, that one continues.
 void AttackVO::stopShaking() {
     _camShakeStep = -1;
     if (shaker != this) return;
@@ -193,8 +193,8 @@ void AttackVO::shout() {
     AudioManager::play(skillConfigData()->skillShoutSound());
 }
 
-/// Some callbacks never come, for example when other code has made the attacker do something else. Then the
-/// skill goes on without them.
+/// Some callbacks are never called, for example if other code has started another action of the attacker.
+/// Then the skill continues without them.
 void AttackVO::handleMissingCallbacks() {
     if (isPlaying() && arriveAction && _attackPlayer->actionVo() != arriveAction) playerMoveToEndCallBcak();
     if (isPlaying() && isActing && !willActEnd()) endActNow();
@@ -245,11 +245,13 @@ void AttackVO::checkComplete() {
     if (wasDisposed) return;
     const auto table = attackerTable;
     dispose();
-    // AnimalPlayer::completeFightAct() would also end the next skill, if the attacker has begun it already.
+    // AnimalPlayer::completeFightAct() isn't used here. It would also end the attacker's next skill, if that
+    // has already begun.
     engine::guarded("completeFightAct of a thing", [&] { table.call("completeFightAct", ""); });
 }
 
-/// Applies the hits and buffs that haven't been shown. They count, because the server has computed them.
+/// Applies the hits and buffs that haven't been shown yet. They can't be left out, because the server has
+/// included them in its result.
 void AttackVO::applyRemainingHits() {
     checkTriggerBuff(true);
     if (hurtListVo && hurtListVo->HurtStepLen() > 0 && _skillShowHurtStep <= hurtTimes()) {

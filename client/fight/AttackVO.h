@@ -19,23 +19,23 @@ class AnimalPlayer;
 class ArriveActionVo;
 class SkillConfigData;
 
-/// One use of a skill in a fight that is played back. The scripts create it, fill in who is hit and what the
-/// hits do, and pass it to FightPlayManager::playAction(). From then on it plays by itself: the attacker
-/// moves to the place that the skill names and acts step by step, the hits follow at their times, and
-/// everybody returns to his own place. At the end, "completeFightAct" of the attacker's Lua table is called.
-/// The scripts wait for that call, so it comes even if somebody is missing, dies or can't be seen.
+/// Plays one use of a skill in a fight that the game server has computed. The scripts create an AttackVO, set
+/// who is hit and what the hits do, and pass it to FightPlayManager::playAction(). Then the attacker moves to
+/// the position that the skill requires and plays its actions, the hits follow at their times, and all actors
+/// return to their own positions. At the end, the function "completeFightAct" of the attacker's Lua table is
+/// called. The scripts wait for that call, so it is made even if an actor is missing, dies or can't be seen.
 ///
-/// After dispose() every call does nothing, because actors, effects and loads may still call back then.
+/// After dispose(), all functions do nothing: actors, effects and the loader may still call back then.
 ///
-/// Points are in hundredths of a unit of the scene. The skill's times are frames, 30 in a second when fights
-/// are shown at speed 1. Main thread only.
+/// Positions are in hundredths of a scene unit. The times of a skill are in frames: 30 frames are one second
+/// at fight speed 1. Main thread only.
 class AttackVO : public engine::Shared {
 public:
     using Unit = std::shared_ptr<AnimalPlayer>;
     template <class T>
     using List = std::vector<std::shared_ptr<T>>;
 
-    // Set by the scripts. sceneId must be the first, because all actors are looked up in that scene.
+    // Set by the scripts. sceneId must be set first, because all actors are looked up in that scene.
     std::int32_t sceneId = 0;
     std::int32_t rotation = 0;
     virtual std::int64_t attackerId() const { return _attackerId; }
@@ -47,72 +47,73 @@ public:
     std::vector<std::int64_t> targets;  ///< the first one is the main target
     std::shared_ptr<FightHurtListVo> hurtListVo = engine::make<FightHurtListVo>();
     List<FightBuffVo> beforeTriggerBuffVoList;  ///< applied before the skill
-    List<FightBuffVo> triggerBuffVoList;        ///< applied after its last hit
+    List<FightBuffVo> triggerBuffVoList;        ///< applied after the last hit
     List<FightEnergyVo> energyVoList;
-    /// An actor protects one of the targets, see FightHurtVo::setGuardData().
+    /// The actor `guardId` protects the target `guardTargetId` with the skill `guardSkillId`.
     void setGuardData(std::int64_t guardId, std::int64_t guardTargetId, std::int32_t guardSkillId);
 
-    /// Does nothing in a pause. FightPlayManager calls it again when the pause is over.
+    /// Starts the skill. Does nothing during a pause, because FightPlayManager calls it again after that.
     virtual void start();
     virtual void updateGamePause(bool isPause);
     virtual void dispose();
     bool isDisposed() const { return wasDisposed; }
 
-    // Callbacks of the skill's actors, effects and timers.
+    // Called by the actors, effects and timers of the skill.
     virtual void onActAttack();      ///< the attacker strikes
-    virtual void onActEnd();         ///< the action is over
+    virtual void onActEnd();         ///< the attacker's action has ended
     virtual void onActEffMoveEnd();  ///< the flying effect has landed
-    void onActEffEnd();              ///< the skill's time is over
-    void playerMoveToEndCallBcak();  ///< an actor is in position, or back at his own place
+    void onActEffEnd();              ///< the duration of the skill is over
+    /// An actor has reached its attack position, or has returned to its own position.
+    void playerMoveToEndCallBcak();
 
-    // Queries.
     virtual std::shared_ptr<SkillConfigData> skillConfigData() const;
     std::int64_t guardId() const { return _guardId; }
     std::int64_t guardTargetId() const { return _guardTargetId; }
     std::int32_t guardSkillId() const { return _guardSkillId; }
-    Unit targetPlayer() const;       ///< the main target; null when there is none
-    Unit guardTargetPlayer() const;  ///< who is guarded
-    /// Where the attacker goes for this target in the present step.
+    Unit targetPlayer() const;       ///< the main target; null if there is none
+    Unit guardTargetPlayer() const;  ///< the target that is protected, or null
+    /// The position from which the attacker attacks this target in the current step of the skill.
     engine::Vector3 getTargetPoint(const Unit& targetPlayer) const;
     engine::Vector3 targetPoint() const { return getTargetPoint(targetPlayer()); }
-    /// Where the camera could look, in units of the scene. Later calls return the same point.
+    /// A point for the camera to look at, in scene units. It is computed by the first call and then fixed.
     engine::Vector3 camMoveToPoint();
-    /// Real seconds from startTime to nowTime, without the pauses that are over.
+    /// Real seconds from startTime to nowTime, without the finished pauses between them.
     double getDeltaTime(double nowTime, double startTime) const;
-    /// In how many steps the skill hits.
+    /// The number of steps in which the skill hits its targets.
     std::int32_t hurtTimes();
-    /// True as long as the skill will still take the attacker back to his own place.
+    /// True until the skill has brought the attacker back to his own position.
     bool willMoveBack() const { return !_bActComplete; }
 
-    /// Plays the next step of the skill. After the last one, everybody returns to his own place.
+    /// Plays the next step of the skill. After the last step, all actors return to their own positions.
     void playSkillAct();
-    /// Makes the actor transparent who stands between the camera and the target, until the attacker goes
-    /// back. Only for skills with a single target, and only once.
+    /// If an actor hides the target from the camera, makes that actor transparent until the attacker walks
+    /// back. Does nothing if the skill has several targets, or if this was called before.
     void castRayToHideBlockUnit();
     bool isCastRayEnd = false;
 
-    // The large skills have a stage and a camera of their own, see AttackVOUltra.cpp.
+    // An ultra skill has a stage that replaces the scene, and an animated camera. See AttackVOUltra.cpp.
     virtual void playUltraSkill();
     virtual void exitUltraCam();
     virtual void exitUltraSpace();
-    /// Takes the camera from the large skill that has it, because another one begins or another scene is
-    /// shown.
+    /// Ends the camera animation of the ultra skill that controls the camera. Called when another ultra skill
+    /// begins, or when another scene is shown.
     static void exitCurrentUltraCam();
 
 protected:
-    /// The hits of the step that is shown next; null when there are none.
+    /// The hits of the step that is shown next; null if that step has none.
     virtual std::shared_ptr<FightHurtListVo::HurtList> nextHurts() const;
     virtual bool isPause() const { return _isPause; }
 
-    // Entering the stage. These callbacks may come late, or more than once.
+    // Callbacks for the loading of an ultra skill's camera animation and effect. They may be called late, or
+    // more than once.
     virtual void animaControllerLoaded(LoadRequest& request, const engine::Value& param);
     virtual void animaControllerLoadError(LoadRequest& request);
     virtual void playOriginalEffect();
     virtual void OriginalLoadedCallback();
     virtual void handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller);
-    /// Begins the skill as soon as the files of its stage are loaded, or can't be.
+    /// Starts the timers of an ultra skill. Called when its files are loaded, or have failed to load.
     virtual void beginOnUltraStage();
-    /// Leaves the stage and cancels what is still loading for it. Does nothing for a skill without a stage.
+    /// Ends the stage and the camera animation of an ultra skill, or their loading. Ignores other skills.
     void leaveUltra();
 
     Held<ControllerLoadParam> res;
@@ -121,7 +122,7 @@ private:
     /// A timer for one event of the skill.
     struct Wait {
         double startTime = -1;  ///< real time; -1 while the timer doesn't run
-        double time = 0;        ///< seconds at speed 1
+        double time = 0;        ///< seconds at fight speed 1
     };
     struct Waits {
         Wait shout, act, hit, hurt, playEnd, moveBack;
@@ -129,7 +130,7 @@ private:
     };
     static void begin(Wait& wait, float frames);
 
-    /// The skill has begun, and its attacker still exists.
+    /// True if the skill has begun and its attacker still exists.
     bool isPlaying() const;
     void playSkillFrameScript(float deltaTime);
     void playWhatIsDue();
@@ -140,11 +141,11 @@ private:
     bool isWaiting() const;
     void checkComplete();
     void applyRemainingHits();
-    /// Ends the skill at once. The hits and buffs that are left are applied.
+    /// Ends the skill at once. The remaining hits and buffs are applied.
     void completeNow();
     Unit unitOf(std::int64_t id) const;
 
-    // Movement and acts, see AttackVOActs.cpp.
+    // Movements of all actors, actions of the attacker, and effects. See AttackVOActs.cpp.
     void skillPlayPreInfo();
     void otherMovePoint();
     void otherMoveBackPoint();
@@ -154,7 +155,7 @@ private:
     bool isAttackersCurrentSkill() const;
     bool willActEnd() const;
     void endActNow();
-    /// If the skill has a flying effect, it hits when the effect lands.
+    /// True if the skill has a flying effect, like an arrow. Such a skill hits when the effect lands.
     bool hasFlyEffect() const;
     void playAttackEffect();
     void playTargetEffect();
@@ -171,7 +172,7 @@ private:
     void doHurtByHurtVo(const FightHurtListVo::HurtList& hurtList, bool isLastAtk);
     void checkTriggerBuff(bool isBefore);
     void checkUnitsDead();
-    /// All hits from this step on. Here steps count from 0.
+    /// All hits of `step` and of the later steps. `step` counts from 0.
     FightHurtListVo::HurtList hurtsFrom(std::int32_t step) const;
     std::optional<FightHurtListVo::HurtList> dueHurts();
     FightHurtListVo::HurtList surplusHurts();
@@ -180,18 +181,19 @@ private:
     void doShowHurtEfftct(std::int64_t target, const std::string& effStr, std::int32_t client);
     void touch(const Unit& unit);
 
-    // The large skills, see AttackVOUltra.cpp.
+    // Ultra skills, see AttackVOUltra.cpp.
     void playWithoutCamera(const std::string& url);
     void awaitOriginalEffect(float deltaTime);
     bool hasStage() const;
     bool isInUltraCam() const;
     void releaseCamera();
-    /// Shows the targets again that are hit on the stage.
+    /// Until this call, only the attacker is visible on the stage of an ultra skill. Shows his targets, too.
     void showUltraTargets();
 
     std::int64_t _attackerId = 0;
     Unit _attackPlayer;
-    engine::script::Table attackerTable;  ///< called at the end, even if the attacker has been removed
+    /// The function "completeFightAct" of this table is called at the end, even if the attacker was removed.
+    engine::script::Table attackerTable;
     std::int32_t _skillId = 0;
     mutable std::shared_ptr<SkillConfigData> _skillConfigData;
     std::int64_t _guardId = 0, _guardTargetId = 0;
@@ -203,35 +205,36 @@ private:
     List<PauseTimeRecording> _pauseTimeRecordList;
     Waits waits;
 
-    std::int32_t _skillActPlayStep = 0;   ///< the step of the acts, from 1 on
-    std::int32_t _skillShowHurtStep = 0;  ///< the step of the hits, from 1 on
-    double _startPlaySkillTime = -1;      ///< real time at which the first act began
-    bool _bActComplete = false;           ///< all acts are over, and everybody is back at his own place
-    bool _bEffComplete = false;           ///< the skill's time is over
-    bool isActing = false;                ///< the attacker plays the action of the present step
-    bool flies = false;                   ///< the skill's flying effect hasn't landed yet
-    bool hasHit = false;                  ///< somebody has been shown as hit
-    bool hasLived = false;                ///< the attacker was alive at some time during the skill
-    std::int32_t _camShakeStep = -1;      ///< -1: the skill doesn't shake the camera now
+    std::int32_t _skillActPlayStep = 0;   ///< current step of the attacker's actions, from 1 on
+    std::int32_t _skillShowHurtStep = 0;  ///< current step of the hits, from 1 on
+    double _startPlaySkillTime = -1;      ///< real time at which the first action began
+    /// True if all actions are over and all actors are back at their positions.
+    bool _bActComplete = false;
+    bool _bEffComplete = false;       ///< the duration of the skill is over
+    bool isActing = false;            ///< the attacker plays the action of the current step
+    bool flies = false;               ///< the skill's flying effect hasn't landed yet
+    bool hasHit = false;              ///< a target has been shown as hit
+    bool hasLived = false;            ///< the attacker was alive at some time during the skill
+    std::int32_t _camShakeStep = -1;  ///< number of the current camera shake; -1: none
 
-    // The actors that move for the skill. _movePlayerNum counts down while they get into position, and up
-    // again while they return.
+    // How many actors move for the skill. _movePlayerNum counts down while they arrive at their attack
+    // positions, and up again while they return.
     std::int32_t _movePlayerNum = 1, _maxMovePlayerNum = 1;
-    List<AnimalPlayer> _otherMovePlayerList;  ///< besides the attacker
+    List<AnimalPlayer> _otherMovePlayerList;  ///< all actors that move, except the attacker
     bool _isMoveBack = false;
     std::shared_ptr<ArriveActionVo>
         arriveAction;  ///< runs when the attacker arrives; null while he doesn't walk
 
-    List<AnimalPlayer> hurtPlayerList;  ///< whom the skill has affected in any way, each once
+    List<AnimalPlayer> hurtPlayerList;  ///< all actors that the skill has affected, each once
     std::vector<std::int64_t> blockPlayerIdList;
     std::optional<engine::Vector3> _camMoveToPoint;
     std::int32_t _hurtTimes = -1, _flyEffNum = -1;  ///< -1 until they are known
 
-    // The stage of a large skill.
+    // State of an ultra skill.
     enum class Ultra { none, loadsCamera, loadsEffect, on, over };
     Ultra ultra = Ultra::none;
     std::shared_ptr<SkillConfigData> ultraSkill;
-    std::string controllerPath;          ///< of the file that moves the camera
+    std::string controllerPath;          ///< path of the file with the camera animation
     std::weak_ptr<void> originalEffect;  ///< expires if the effect can't be loaded
 };
 

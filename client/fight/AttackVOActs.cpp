@@ -27,7 +27,7 @@
 
 namespace client {
 
-// How everybody moves, what the attacker does, and which effects show.
+// This file has the movements of all actors, the actions of the attacker, and the effects of a skill.
 
 using engine::Vector3;
 
@@ -36,7 +36,7 @@ namespace {
 constexpr float timeToWalk = 0.5f;
 constexpr float guardTargetRecessionDistance = 125;
 
-/// The attacker gets into such a position at once, without walking.
+/// True if the attacker teleports to positions of this type. To all others he walks.
 bool isBlink(std::int32_t posType) {
     return posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET ||
            posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF ||
@@ -56,7 +56,7 @@ void show(const AttackVO::Unit& owner, const std::vector<std::string>& effects, 
 
 }  // namespace
 
-// Getting into position.
+// Moving the actors to their attack positions.
 
 Vector3 AttackVO::getTargetPoint(const Unit& targetPlayer) const {
     if (!_attackPlayer || !_attackPlayer->anData()) return {};
@@ -115,7 +115,7 @@ void AttackVO::showBlinkEffect(const char* eid, const Vector3& point) const {
         EffectManager::getInstance().playActionEffect(_attackPlayer, eid, point, nullptr);
 }
 
-/// The guard takes the place of the target that he protects, and the target stands behind him.
+/// The guard moves to the position of the target that he protects, and the target moves behind him.
 void AttackVO::otherMovePoint() {
     const auto movers = _otherMovePlayerList;
     if (movers.size() == 2) {
@@ -152,7 +152,7 @@ void AttackVO::playerMoveToEndCallBcak() {
     playSkillAct();
 }
 
-// Moving back home.
+// Moving the actors back to their own positions.
 
 void AttackVO::moveToDefaultPos() {
     if (!isPlaying()) return;
@@ -161,7 +161,7 @@ void AttackVO::moveToDefaultPos() {
     const bool hasNextSkill =
         record->attacking && !isAttackersCurrentSkill() && record->attacking->willMoveBack();
     if (hasNextSkill || record->isDead()) {
-        // The next skill will take the attacker home. If he is dead, he lies where he fell.
+        // The next skill will move the attacker back. A dead attacker stays where he fell.
     } else if (_attackPlayer->currentPoint() == record->orginPos()) {
         _attackPlayer->forceUpdate(AnConst::STAND, true);
     } else {
@@ -192,14 +192,14 @@ void AttackVO::otherMoveBackPoint() {
         EffectManager::getInstance().disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
 }
 
-// The acts.
+// The attacker's actions.
 
 void AttackVO::playSkillAct() {
     if (!isPlaying()) return;
     const auto skill = skillConfigData();
     if (_skillActPlayStep == 1 && _startPlaySkillTime < 0) {
         beginFirstAct();
-        // A large skill goes on in beginOnUltraStage().
+        // An ultra skill continues in beginOnUltraStage(), when its files are loaded.
         if (!isPlaying() || skill->isUltra() > 0) return;
     }
     if (_skillActPlayStep <= skill->actionsCount()) {
@@ -235,7 +235,8 @@ void AttackVO::beginFirstAct() {
         begin(waits.shout, static_cast<float>(skill->skillShoutPlayFrame()));
     AudioManager::play(skill->skillKillSound());
     AudioManager::play(skill->skillBackSound());
-    // Last, because it may call beginOnUltraStage() at once, which needs to know whether an effect flies.
+    // Must be the last call: playUltraSkill() may call beginOnUltraStage() at once, and that must know
+    // whether playFlyEffect() has started a flying effect.
     if (isUltra) return playUltraSkill();
     if (skill->firstHurtTime() != 0) begin(waits.hit, static_cast<float>(skill->firstHurtTime()));
     if (!flies) begin(waits.playEnd, skill->skillPlayTime());
@@ -248,7 +249,7 @@ void AttackVO::playAtkAction() {
     _attackPlayer->walkingPath.clear();
     isActing = true;
     const std::int32_t action = skill->getActionByStep(_skillActPlayStep);
-    // If the attacker has died since the skill began, he must not stand up for the rest of its acts.
+    // If the attacker has died during the skill, he must not stand up to play the remaining actions.
     const bool hasFallen = hasLived && _attackPlayer->data()->isDead();
     if (action > 0 && isAttackersCurrentSkill() && !hasFallen) _attackPlayer->setAction(action, "", 1);
     if (sceneId < 1 || sceneId == Scene3DManager::instance().curShowSceneId())
@@ -256,31 +257,32 @@ void AttackVO::playAtkAction() {
     if (!willActEnd()) endActNow();
 }
 
-/// True for the attacker's latest skill. Only that one is notified of his acts and flying effects.
+/// True for the attacker's latest skill. Only that one is notified of his actions and flying effects.
 bool AttackVO::isAttackersCurrentSkill() const {
     return _attackPlayer->anData()->attacking.get() == this;
 }
 
-/// True if the attacker will call onActEnd() at the end of the present act.
+/// True if the attacker will call onActEnd() at the end of his current action.
 bool AttackVO::willActEnd() const {
     const std::int32_t action = _attackPlayer->curAction();
-    // If the attacker is hit meanwhile, the act lasts until he has played the action of the hit.
+    // If the attacker is hit during his action, it counts as running until the action of the hit has ended.
     const bool goesOn =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
-    // If an animation has been played to its end already, it is still that of his previous action: his model
-    // has none for this one.
+    // If the animation has already ended, it belongs to the attacker's previous action: his model has no
+    // animation for the current one.
     return action > 0 && goesOn && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() && control &&
            control->willReportEnd() && !control->iaActionEnd();
 }
 
 void AttackVO::endActNow() {
-    // The last act applies the hits. When it is skipped, they are applied here.
+    // The attacker's last action applies the hits. When it is skipped, they are applied here.
     if (!hasHit && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
     if (!isPlaying()) return;  // the scripts, notified of the hits, have ended the fight
     const Unit attacker = isAttackersCurrentSkill() ? _attackPlayer : nullptr;
     onActEnd();
-    if (attacker) attacker->completeAttackAct();  // as at the usual end of an act
+    // the attacker calls this, too, when an action ends normally
+    if (attacker) attacker->completeAttackAct();
 }
 
 void AttackVO::onActAttack() {
@@ -290,7 +292,7 @@ void AttackVO::onActAttack() {
 }
 
 void AttackVO::onActEnd() {
-    // The call may be for another action of the attacker, or for an act that is over already.
+    // onActEnd() may be called for another action of the attacker, or for one that has already ended.
     if (!std::exchange(isActing, false) || !isPlaying()) return;
     ++_skillActPlayStep;
     playSkillAct();
@@ -354,7 +356,7 @@ void AttackVO::onActEffMoveEnd() {
     if (isPlaying()) show(_attackPlayer, {skill->flyEndEff()}, targetPoint(), targetPlayer());
 }
 
-// The actor who covers the target.
+// Hiding the actor that stands between the camera and the target.
 
 void AttackVO::castRayToHideBlockUnit() {
     const Unit target = targetPlayer();

@@ -47,7 +47,7 @@ void bindAttackVO(const engine::script::Module& module) {
         .method<&Attack::getDeltaTime>("getDeltaTime")
         .method<&Attack::castRayToHideBlockUnit>("castRayToHideBlockUnit")
         .field<&Attack::isCastRayEnd>("isCastRayEnd")
-        // Does nothing: the camera follows the skill by itself.
+        // tweenCamToPos() does nothing, because the camera follows the skill by itself.
         .method<[](Attack&, const engine::Vector3&) {}>("tweenCamToPos");
 }
 

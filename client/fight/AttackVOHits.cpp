@@ -19,13 +19,14 @@
 
 namespace client {
 
-// Shows the hits that the server has computed. First each target shows that it is hit, and after a moment it
-// loses its health. A skill hits in one or more steps. They count from 1, but in hurtListVo from 0.
+// This file shows the hits that the server has computed. First the effect of the hit is shown on each target,
+// and a moment later the targets lose health. A skill hits in one or more steps. They count from 1, but in
+// hurtListVo from 0.
 
 using HurtList = FightHurtListVo::HurtList;
 
-/// Each copy of the flying effect hits once. Without such an effect, the skill itself hits once. Then come
-/// the repetitions.
+/// A flying effect may have several copies, and each copy hits once. Without a flying effect, the skill
+/// itself hits once. The repetitions in multiHurtTime() are added to that.
 std::int32_t AttackVO::hurtTimes() {
     if (_hurtTimes != -1) return _hurtTimes;
     const auto skill = skillConfigData();
@@ -45,12 +46,12 @@ HurtList AttackVO::hurtsFrom(std::int32_t step) const {
     for (; step < count; ++step)
         if (const auto ofStep = hurtListVo->getHurtListByStep(step))
             hurts.insert(hurts.end(), ofStep->begin(), ofStep->end());
-    std::erase(hurts, nullptr);  // scripts can write into the lists
+    std::erase(hurts, nullptr);  // scripts may have added nil to the lists
     return hurts;
 }
 
-/// The hits of the present step, or all hits if the skill has only one step. Nothing if the server hasn't
-/// sent this step, which is an error.
+/// The hits of the current step, or all hits if the skill has only one step. If the server hasn't sent hits
+/// for this step, logs an error and returns no value.
 std::optional<HurtList> AttackVO::dueHurts() {
     if (hurtTimes() <= 1) {
         const std::int32_t count = hurtListVo->HurtStepLen();
@@ -74,7 +75,8 @@ std::optional<HurtList> AttackVO::dueHurts() {
     return those;
 }
 
-/// In the last step, the hits that the server has sent for later ones. That is an error, but they count, too.
+/// In the last step, the hits that the server has sent for further steps. That is an error of the server, but
+/// these hits must be applied, too. Empty in all other steps.
 HurtList AttackVO::surplusHurts() {
     const std::int32_t last = hurtTimes();
     if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
@@ -87,7 +89,7 @@ HurtList AttackVO::surplusHurts() {
 
 void AttackVO::showAttackedEffect() {
     if (!isPlaying()) return;
-    if (waits.hurt.startTime >= 0) doShowHurt();  // or the hits of the previous step would be lost
+    if (waits.hurt.startTime >= 0) doShowHurt();  // otherwise the hits of the previous step would be lost
     if (!isPlaying()) return;
     hasHit = true;
     const auto skill = skillConfigData();
@@ -112,7 +114,8 @@ void AttackVO::showAttackedEffect() {
         doShowHurt();
 }
 
-/// For a skill without hits. Its effect is shown on those whose buffs it changes, or else on the targets.
+/// Called for a skill without hits. Shows the effect of a hit on the actors whose buffs the skill changes, or
+/// on its targets if it changes no buffs.
 void AttackVO::showTargetsAsHit() {
     const std::string* const key = FightConst::getHurtTypeEffectKey(FightConst::FIGHTPLAY_HURTTYPE_NORMAL);
     if (!key) return;

@@ -23,19 +23,21 @@
 
 namespace client {
 
-// The large skills: everybody else vanishes, a space of its own replaces the scene, and an animation moves
-// the camera around the attacker. If one of these can't be loaded, the skill goes on without it.
+// This file has the ultra skills. During an ultra skill, all other actors are hidden, a stage of its own
+// replaces the scene, and an animation moves the camera around the attacker. If the stage or the animation
+// can't be loaded, the skill is played without it.
 
 using engine::Vector3;
 
 namespace {
 
-/// The skill that took the stage last. Others that end meanwhile leave the stage as it is.
+/// The ultra skill that is shown on the stage. When another skill ends, the stage stays as it is.
 std::weak_ptr<AttackVO> onStage;
-/// The skill that has the camera, also while its animation is loading. It may have left the stage already.
+/// The ultra skill whose animation moves the camera, or will move it when it is loaded. This skill may have
+/// left the stage already.
 std::weak_ptr<AttackVO> inUltraCam;
 
-/// Where the fighters stand.
+/// The position of the object that contains all fighters; null if there is no such object.
 const engine::Transform* fighters() {
     const auto container = ContainerUtil::getConainer("Thing");
     return container ? &container->transform() : nullptr;
@@ -43,7 +45,7 @@ const engine::Transform* fighters() {
 
 }  // namespace
 
-// Entering the stage.
+// Entering the stage of an ultra skill.
 
 void AttackVO::playUltraSkill() {
     const Unit attacker = attackPlayer();
@@ -74,7 +76,8 @@ void AttackVO::animaControllerLoaded(LoadRequest& request, const engine::Value& 
 
 void AttackVO::animaControllerLoadError(LoadRequest& request) {
     if (ultra != Ultra::loadsCamera) return;
-    // removeLoad() isn't called: LoadManager would forget the failure, and each skill would wait again.
+    // removeLoad() isn't called here, because LoadManager would forget the failure, and the next ultra skill
+    // would wait for this file again.
     playWithoutCamera(request.requestURl());
 }
 
@@ -91,8 +94,8 @@ void AttackVO::playOriginalEffect() {
     LogManager::getInstance().addFightLog(
         fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effect), true);
     if (effect.empty()) return OriginalLoadedCallback();
-    // EffectManager doesn't call back for an effect that can't be loaded, but destroys the callback. Then
-    // `awaited` is gone, too, and awaitOriginalEffect() notices that.
+    // If the effect can't be loaded, EffectManager doesn't call the callback but destroys it, and `awaited`
+    // with it. awaitOriginalEffect() notices that.
     const auto awaited = std::make_shared<std::string>(effect);
     originalEffect = awaited;
     EffectManager::getInstance().playActionEffect(
@@ -137,7 +140,7 @@ void AttackVO::beginOnUltraStage() {
     begin(waits.act, static_cast<float>(skill->getActPlayTimePointByStep(_skillActPlayStep)));
 }
 
-/// The animation moves the camera relative to the rig, which takes the attacker's place for that.
+/// The animation moves the camera relative to its rig, so the rig is first moved to the attacker's position.
 void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller) {
     const auto camera = CameraControl::mainCamera();
     const auto rig = CameraControl::Instance();
@@ -160,7 +163,7 @@ void AttackVO::showUltraTargets() {
     if (hurts && hasStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
 }
 
-// Leaving the stage.
+// Leaving the stage of an ultra skill.
 
 bool AttackVO::hasStage() const {
     return onStage.lock().get() == this;
@@ -173,8 +176,9 @@ bool AttackVO::isInUltraCam() const {
 void AttackVO::exitCurrentUltraCam() {
     const auto skill = inUltraCam.lock();
     if (!skill) return;
-    skill->AttackVO::exitUltraCam();  // without calling the scripts, if they play that skill
-    // The rig moves back at once, because it follows nothing as soon as the next skill has the camera.
+    skill->AttackVO::exitUltraCam();  // not the override, which would call the scripts
+    // The camera rig must move back now, because the next skill takes control and the rig then follows
+    // nothing.
     if (const auto rig = CameraControl::Instance(); rig && rig->isLive()) rig->onLateUpdate();
 }
 

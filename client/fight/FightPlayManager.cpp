@@ -84,7 +84,7 @@ void FightPlayManager::cleanAttackVo() {
     if (const auto last = std::exchange(_curAttackVo, nullptr)) endAll({last});
 }
 
-/// Scripts play some of the skills. If one of these fails, the others must end all the same.
+/// Some of the skills are played by scripts. If one of these throws an error, the others must still end.
 void FightPlayManager::endAll(const std::vector<std::shared_ptr<AttackVO>>& skills) {
     for (const auto& skill : skills) {
         if (skill->isDisposed()) continue;
@@ -117,11 +117,11 @@ void FightPlayManager::leaveGame() {
     const auto rig = CameraControl::Instance();
     if (!rig) return;
     rig->SetCanRotation(false);
-    rig->setCamRotLimitType(1);  // the limits of the fights, not a scene's own
+    rig->setCamRotLimitType(1);  // 1 selects the rotation limits of fights
     rig->setShowResetCamIcon(false);
 }
 
-// Time.
+// Speed and pauses.
 
 void FightPlayManager::setFightPlaySpeed(float speed) {
     if (!(speed > 0)) return;
@@ -152,7 +152,7 @@ void FightPlayManager::updateGamePause(bool isPause) {
     EffectManager::getInstance().updateGamePause(isPause);
 }
 
-// What happens to a unit outside a skill.
+// Actions and effects of a unit that don't belong to a skill.
 
 bool FightPlayManager::playAction(std::int64_t uid, std::int32_t actionType, std::int64_t value,
                                   std::int32_t flag, std::int64_t changeHp) {
@@ -180,7 +180,8 @@ void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
     const AnimatorControl* const control = unit->animationControl();
     if (unit->curAction() == AnConst::DEBUT && control && control->willReportEnd() && !control->iaActionEnd())
         return unit->enterActionCallBack(table, fun);
-    // Without a model, or without an animation for the entrance, nothing else would report the end.
+    // If the unit has no model or no animation for the entrance, the end is reported here, because nothing
+    // else would report it.
     engine::guarded("the end of an entrance", [&] { fun.call(table, uid); });
 }
 
@@ -210,7 +211,7 @@ void changeBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t state, st
 
 decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &changeBuff;
 
-// The stage of the large skills.
+// The stage of ultra skills.
 
 void FightPlayManager::showHideUltraSpace(bool show) {
     ThingUtil& things = ThingUtil::instance();
@@ -234,7 +235,7 @@ void FightPlayManager::showHideUltraSpace(bool show) {
         data->mustShow = data->noDelay = true;
         engine::log::plain("sceneeffect load ultraspace time:{}", engine::Clock::getInstance().realTime());
         const auto added = things.addSceneEffect(data->scene_id, data);
-        // The scripts are notified of a new thing, and may have begun another large skill.
+        // addSceneEffect() notifies the scripts, and they may have started another ultra skill meanwhile.
         if (const auto other = std::exchange(ultraSpace, added)) things.removeThing(other);
     } else {
         Scene3DManager::instance().showHideSceneContent(true);
@@ -285,7 +286,7 @@ void FightPlayManager::showOnly(const Unit& attacker, const std::set<std::int64_
 
 void FightPlayManager::revertHideUnit() {
     for (const Unit& unit : std::exchange(hidden, {})) {
-        // A unit that died while it was hidden stays away, unless it is revived.
+        // A unit that died while it was hidden stays hidden until it is revived.
         if (isDead(*unit) && !hurtListId.contains(unit->data()->roleId))
             unit->hide(ThingPlayer::byDeath, true);
         unit->hide(ThingPlayer::bySkill, false);

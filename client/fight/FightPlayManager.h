@@ -21,33 +21,34 @@ class AnimalPlayer;
 class AttackVO;
 class ThingPlayer;
 
-/// Plays the fights. The scripts pass it what the game server has computed, and it controls the actors,
-/// effects, sounds and the camera. A unit is an actor of the current scene, named by its id. Calls for a unit
-/// that isn't there or can't fight do nothing. Main thread only.
+/// Plays fights that the game server has computed. The scripts pass the server's results to this class, and
+/// it controls the actors, effects, sounds and the camera. A unit is an actor of the current scene. Functions
+/// with a unit's id do nothing if the scene has no such unit, or if it can't fight. Main thread only.
 class FightPlayManager : public engine::Permanent {
 public:
     static FightPlayManager& instance();
 
     // Skills.
-    /// Begins a skill now, or at the end of a pause. Other skills that are playing go on.
+    /// Starts a skill now, or at the end of the current pause. Other skills that are playing continue.
     bool playAction(const std::shared_ptr<AttackVO>& avo);
-    /// The latest skill, also when it is over.
+    /// The skill that was started last, even if it is already over.
     const std::shared_ptr<AttackVO>& curAttackVo() const { return _curAttackVo; }
-    /// Ends the latest skill.
+    /// Ends the skill that was started last.
     void cleanAttackVo();
-    /// Ends all skills, effects and sounds of a fight, and also a pause.
+    /// Ends all skills, effects and sounds of a fight. If the fight is paused, ends the pause, too.
     void exitFight();
     /// Called at the logout. Calls exitFight(), and resets the camera and the state of the fight.
     void leaveGame();
 
-    // Time.
-    /// 2 is twice as fast as usual. The speed stays for the next fights. 0 and below change nothing.
+    // Speed and pauses.
+    /// Sets the speed of this fight and of all later ones: 2 is twice as fast as normal. 0 and negative
+    /// values are ignored.
     void setFightPlaySpeed(float speed);
     float curShowFightPlaySpeed() const { return _curShowFightPlaySpeed; }
-    /// Stops the time of the game, or lets it go on.
+    /// Pauses or resumes the time of the game.
     void updateGamePause(bool isPause);
 
-    // What happens to a unit outside a skill.
+    // Actions and effects of a unit that don't belong to a skill.
     /// The action types are in FightConst, from FIGHT_ACTION_TYPE_2 on.
     bool playAction(std::int64_t uid, std::int32_t actionType, std::int64_t value, std::int32_t flag,
                     std::int64_t changeHp);
@@ -57,30 +58,32 @@ public:
     /// is called.
     void playEnterAction(std::int64_t uid, const std::string& eid, const engine::script::Table& table,
                          const engine::script::Function& fun);
-    /// Adds (state 0) or removes (1) a buff of a unit. Any other state adds it unless the unit has it. Tests
-    /// replace this function.
+    /// Adds a buff to a unit (state 0) or removes it (state 1). Any other state adds the buff if the unit
+    /// doesn't have it yet. This is a variable, so that tests can replace the function.
     static std::function<void(std::int64_t roleId, std::int32_t buffId, std::int32_t state,
                               std::int32_t buffUid)>
         updateBuff;
 
-    // The stage of the large skills. These functions may be called in any order, and more than once.
+    // An ultra skill replaces the scene by a stage of its own. These functions may be called in any order,
+    // and more than once.
     using Unit = std::shared_ptr<AnimalPlayer>;
     using Hurts = std::shared_ptr<FightHurtListVo::HurtList>;
     void showHideUltraSpace(bool show);
-    /// Hides the scene once the space of the large skill is loaded. Before that, only an empty sky would
-    /// remain.
+    /// Hides the scene as soon as the stage of the ultra skill is loaded. If the scene were hidden earlier,
+    /// the player would see only an empty sky.
     void hideScene();
-    /// Hides all living units but the attacker and those who are hit. These are shown again if another skill
-    /// has hidden them. `hurtList` may be null.
+    /// Hides all living units except the attacker and the targets in `hurtList`, which may be null. If
+    /// another skill has hidden the attacker or a target, it becomes visible again.
     void hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList);
-    /// The same, but the units that earlier calls have named stay, too, until revertHideUnit().
+    /// Like hideAllUnitExceptSelf(), but the targets of earlier calls stay visible, too, until
+    /// revertHideUnit() is called.
     void hideOtherTargetUnits(const Unit& attacker, const Hurts& hurtList);
     void revertHideUnit();
-    /// Ends the animation that moves the camera.
+    /// Ends the animation that moves the camera during an ultra skill.
     void exitUltraCam();
     void exitUltraSpace();
 
-    // The state of the fight, for other code.
+    // State of the fight, which other classes use.
     bool isInFight = false;
     /// True while the player arranges his team. The gyroscope doesn't move the camera then.
     bool onSettingTeam() const { return _onSettingTeam; }
@@ -88,12 +91,12 @@ public:
     /// True in a fight that the scripts show as part of a story.
     bool isCartoon() const { return _isCartoon; }
     void setIsCartoon(bool on) { _isCartoon = on; }
-    /// 1: the camera swings to and fro around the fight.
+    /// 1: the camera swings from side to side around the fight.
     std::int32_t fightViewType() const { return _fightViewType; }
     void setFightViewType(std::int32_t type, std::int32_t sceneId);
 
-    /// The id of the fight record that is shown. Always 0, because skills are played one by one, never as a
-    /// whole record.
+    /// The id of the recorded fight that is playing. Always 0, because the scripts pass the skills of a fight
+    /// one by one and never a whole recorded fight.
     std::int32_t curShowRecordId() const { return 0; }
 
 private:
@@ -109,8 +112,8 @@ private:
     float _curShowFightPlaySpeed = 1;
 
     std::shared_ptr<ThingPlayer> ultraSpace;
-    std::vector<Unit> hidden;           ///< by a large skill
-    std::set<std::int64_t> hurtListId;  ///< who is hit on the stage of a large skill
+    std::vector<Unit> hidden;           ///< units that an ultra skill has hidden
+    std::set<std::int64_t> hurtListId;  ///< ids of the targets that hideOtherTargetUnits() keeps visible
 
     std::int32_t _fightViewType = 0;
     bool _onSettingTeam = false;

@@ -45,7 +45,8 @@ void bindFightPlayManager(const engine::script::Module& module) {
         .method<&Manager::setFightViewType>("setFightViewType")
         .readOnlyBy<&Manager::curShowRecordId>("curShowRecordId")
         .readOnlyBy<[](const Manager&) { return true; }>("isShowFightPlay")
-        // Scripts call these for whole records of fights, which the core doesn't play.
+        // Scripts may call these functions to play a whole recorded fight. The client doesn't support that,
+        // so they do nothing.
         .method<[](Manager&, const engine::Value&) {}>("addFightRecord")
         .method<[](Manager&, std::int32_t) {}>("removeFightRecord")
         .method<[](Manager&, std::int32_t) {}>("stopFightPlay")

@@ -43,7 +43,7 @@ void FightRecordPlayer::dispose() {
     MsgUtil::callFunc(EventsDefine::FIGHTPLAY_PLAY_COMPLETE, fightRecordId());
 }
 
-// The scene.
+// Loading the scene.
 
 std::shared_ptr<Scene3DCreater> FightRecordPlayer::scene3DCreater() const {
     return Scene3DManager::instance().getSceneBySceneId(showSceneId());
@@ -71,9 +71,9 @@ void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
     MsgUtil::callFunc(EventsDefine::FIGHTPLAY_PLAY_SCENELOADED, fightRecordId());
 }
 
-// Time.
+// Time and speed.
 
-/// Counts game time, which stands still in a pause.
+/// Counts game time, because that stands still in a pause, and real time doesn't.
 void FightRecordPlayer::tick(float /*realSeconds*/) {
     const double now = engine::Clock::getInstance().gameSeconds();
     frameScript(static_cast<float>(now - std::exchange(lastTick, now)));
@@ -81,7 +81,7 @@ void FightRecordPlayer::tick(float /*realSeconds*/) {
 
 void FightRecordPlayer::frameScript(float deltaTime) {
     if (wasDisposed) return;
-    // There is no callback for a scene that is dropped while it loads, so it is opened again.
+    // If the loading of the scene was cancelled, there is no callback. Then the scene is opened again.
     if (scene == Scene::unknown || (scene == Scene::loading && !scene3DCreater())) loadFightScene();
     if (scene != Scene::there) return;
     const auto isOver = [deltaTime](float& countdown) {
@@ -108,7 +108,7 @@ void FightRecordPlayer::playSpeed(float speed) {
         thing->setAniSpeed(speed);
 }
 
-// The root.
+// The root object.
 
 void FightRecordPlayer::setPosPoint(float px, float py, float pz) {
     if (_root) _root->transform().localPosition({px, py, pz});

@@ -15,39 +15,40 @@ class Value;
 
 namespace client {
 
-/// What the scripts need around a recorded fight. It opens the scene and raises "FIGHTPLAY_PLAY_SCENELOADED".
-/// When the fight has been played as often as wanted, it removes the fighters and raises
-/// "FIGHTPLAY_PLAY_COMPLETE". The scripts pass the fight itself to FightPlayManager. Lives until dispose(),
-/// at the latest until the player leaves the game. Main thread only.
+/// Opens the scene for a recorded fight, and removes the fighters at the end. The scripts pass the fight
+/// itself to FightPlayManager. When the scene is loaded, this class raises the event
+/// "FIGHTPLAY_PLAY_SCENELOADED". When the fight has been played `loopTime` times, it raises
+/// "FIGHTPLAY_PLAY_COMPLETE". The object is used until dispose(), at the latest until the player logs out.
+/// Main thread only.
 class FightRecordPlayer : public engine::Shared {
 public:
-    /// Without a parent its root stands below the object "Thing".
+    /// Creates the root object as a child of `parent`, or of the object "Thing" if `parent` is null.
     explicit FightRecordPlayer(const engine::Handle<engine::SceneObject>& parent);
-    /// Removes all fighters from the scene, and all that lies below the root. Harmless a second time.
+    /// Removes all fighters and the root object with its children. A second call does nothing.
     void dispose();
 
-    std::int32_t loopTime = 1;  ///< so often it is played; -1 is for ever
-    // Seconds of game time until each of these; 0 is never. The first two change with playSpeed().
-    float endRemoveTime = 0;         ///< the end of the fight
-    float rotationControllTime = 0;  ///< the next rotation
-    float roundControllTime = 0;     ///< the next round
-    /// How many times as fast as usual. 0 and below change nothing.
+    std::int32_t loopTime = 1;  ///< how many times the fight is played; -1: endlessly
+    // Countdowns in seconds of game time; 0: not running. playSpeed() adjusts the first two.
+    float endRemoveTime = 0;         ///< until the end of the fight
+    float rotationControllTime = 0;  ///< until the next rotation
+    float roundControllTime = 0;     ///< until the next round
+    /// Sets the speed of the fighters: 2 is twice as fast as normal. 0 and negative values are ignored.
     void playSpeed(float speed);
     float playSpeed() const { return _playSpeed; }
     void frameScript(float deltaTime);
 
     std::int32_t showSceneId() const { return 10104; }
     std::shared_ptr<Scene3DCreater> scene3DCreater() const;
-    /// Fights have no numbers.
+    /// Always -1, because recorded fights have no ids.
     std::int32_t fightRecordId() const { return -1; }
 
-    // The root. What lies below it moves along.
+    // The root object. Its children move with it.
     const engine::Handle<engine::SceneObject>& root() const { return _root; }
     void setPosPoint(float px, float py, float pz);
-    /// On the ground.
+    /// Moves the root on the ground: the height of `pos` is ignored.
     void setPosPoint(const engine::Vector3& pos) { setPosPoint(pos.x, 0, pos.z); }
     void setPanAngle(float angle);
-    /// Moves the root far away.
+    /// Moves the root far away, where the camera doesn't see its children.
     void hide() { setPosPoint(-10000, 0, 0); }
 
 protected:
@@ -63,7 +64,7 @@ private:
     enum class Scene { unknown, loading, there };
     Scene scene = Scene::unknown;
     bool wasDisposed = false;
-    double lastTick;  ///< game time
+    double lastTick;  ///< game time of the last tick()
     float _playSpeed = 1;
     engine::Handle<engine::SceneObject> _root;
 };

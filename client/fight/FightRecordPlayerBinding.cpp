@@ -23,7 +23,7 @@ void bindFightRecordPlayer(const engine::script::Module& module) {
         .method<&Player::setPanAngle>("setPanAngle")
         .method<&Player::hide>("hide")
         .method<&Player::dispose>("dispose")
-        // Scripts may call these, but only FightPlayManager plays the actions of a fight.
+        // Scripts may call these functions. They do nothing, because FightPlayManager plays the actions.
         .readOnlyBy<[](const Player&) { return false; }>("isFighting")
         .readOnlyBy<[](const Player&) { return false; }>("isBackStagePlay")
         .method<[](Player&) { return true; }>("setData")

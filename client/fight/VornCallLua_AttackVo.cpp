@@ -10,7 +10,7 @@
 namespace client {
 
 void VornCallLua_AttackVo::callLuaFunc(const char* funcName, const engine::Value& param) const {
-    // A copy of the table, because the call may lead to dispose().
+    // This copies the table, because the called function may call dispose(), which clears the member.
     engine::guarded("a skill of the scripts", [&, table = Lua_AttackVoVN] { table.call(funcName, param); });
 }
 
@@ -43,17 +43,19 @@ void VornCallLua_AttackVo::playUltraSkill() {
 }
 
 void VornCallLua_AttackVo::exitUltraCam() {
-    AttackVO::exitUltraCam();  // first, so that the table can still move the camera
+    AttackVO::exitUltraCam();  // called first, so that the script can still move the camera afterwards
     callLuaFunc("exitUltraCam");
 }
 
 void VornCallLua_AttackVo::dispose() {
-    if (isDisposed() || std::exchange(isEnding, true)) return;  // the table's "dispose" may call this one
+    // The function "dispose" of the table may call this function again.
+    if (isDisposed() || std::exchange(isEnding, true)) return;
     res.giveBack();
-    // AttackVO::dispose() removes this skill from its attacker, whom the table may have dropped by then.
+    // AttackVO::dispose() must remove this skill from its attacker. The script's "dispose" may clear
+    // "attackPlayer", so the attacker is stored before that.
     engine::guarded("the attacker of a skill", [this] { AttackVO::attackPlayer(attackPlayer()); });
     callLuaFunc("dispose");
-    AttackVO::dispose();  // clears the stage if the table hasn't
+    AttackVO::dispose();  // also removes the stage, if the script hasn't done so
     Lua_AttackVoVN = {};
 }
 

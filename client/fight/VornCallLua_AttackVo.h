@@ -5,16 +5,17 @@
 
 namespace client {
 
-/// A use of a skill that a table of the scripts plays. Each call goes to the table's function of the same
-/// name, if it has one. Only the stage and the camera of a large skill are the core's. For these it reads
-/// "attackPlayer", "hurtListVo", "skillConfigData", "_skillShowHurtStep" and "_isPause" from the table.
+/// One use of a skill in a fight, played by a Lua table. Each call is passed on to the table's function of
+/// the same name, if there is one. Only the stage and the camera of an ultra skill are controlled by the
+/// client's C++ code. It reads "attackPlayer", "hurtListVo", "skillConfigData", "_skillShowHurtStep" and
+/// "_isPause" from the table for that.
 ///
-/// The table is released by dispose().
+/// dispose() releases the table.
 class VornCallLua_AttackVo final : public AttackVO {
 public:
     void setLuaTable(const engine::script::Table& table) { Lua_AttackVoVN = table; }
 
-    // Without a table -1.
+    // The ids are -1 if there is no table.
     using AttackVO::attackerId;
     std::int64_t attackerId() const override;
     using AttackVO::skillId;
@@ -40,7 +41,8 @@ protected:
     void beginOnUltraStage() override { callLuaFunc("OriginalLoadedCallback"); }
 
 private:
-    /// Calls a function of the table. An error is only logged, or it would keep a fight from ending.
+    /// Calls a function of the table. If the function throws an error, the error is only logged, because the
+    /// fight must be able to end.
     void callLuaFunc(const char* funcName, const engine::Value& param = {}) const;
 
     engine::script::Table Lua_AttackVoVN;

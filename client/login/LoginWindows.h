@@ -2,7 +2,7 @@
 
 namespace client {
 
-/// Makes the windows of this folder known to the window manager. Once, at the start.
+/// Registers the login windows with the window manager. Called once, when the client starts.
 void addLoginWindows();
 
 }  // namespace client

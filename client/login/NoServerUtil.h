@@ -2,7 +2,8 @@
 
 namespace client {
 
-/// A way into the game without any server: with the flag on and no SDK, the start window takes it.
+/// Lets developers start the game without any server. If `noServer` is set and there is no platform SDK,
+/// StartWindow calls enterGame() instead of showing the login.
 class NoServerUtil {
 public:
     static void init() {}

@@ -10,8 +10,8 @@ using engine::script::Convert;
 using engine::script::Function;
 using engine::script::Module;
 
-/// Scripts make a callback of some type with this: `MsgUtil.funcDelegate(f)`. The core takes plain Lua
-/// functions as callbacks, so this only checks the function and returns it.
+/// Scripts call this to make a callback of a certain type: `MsgUtil.funcDelegate(f)`. The client accepts
+/// plain Lua functions as callbacks, so this only checks the function and returns it.
 Function makeCallback(Function function) {
     if (!function) throw engine::ArgumentError("a callback needs a function");
     return function;
@@ -27,8 +27,8 @@ void LuaBindFun::exec(lua_State* luaState) const {
         if (_lbd) _lbd(open.back());
         if (_luaFunc) open.back().add(_str.c_str(), _luaFunc);
     } catch (...) {
-        while (!open.empty())
-            open.pop_back();  // each takes the top table off the Lua stack, so the innermost goes first
+        // Each destructor takes the top table off the Lua stack, so the innermost module comes first.
+        while (!open.empty()) open.pop_back();
         throw;
     }
     while (!open.empty()) open.pop_back();

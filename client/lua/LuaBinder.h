@@ -14,12 +14,12 @@ class Module;
 
 namespace client {
 
-/// Registers one class in the module where it belongs.
+/// A function that registers one class in the given Lua module.
 using LuaBindDelegate = void (*)(const engine::script::Module& module);
-/// A function that scripts call.
+/// A C function that scripts can call.
 using LuaNativeFunction = int (*)(lua_State*);
 
-/// One step of the binding: a class or a function in its module.
+/// Registers one class or one function in its Lua module.
 class LuaBindFun {
 public:
     LuaBindFun(LuaBindDelegate lbd, std::vector<std::string> arr) : _lbd(lbd), mList(std::move(arr)) {}
@@ -32,25 +32,25 @@ private:
     LuaBindDelegate _lbd = nullptr;
     std::string _str;
     LuaNativeFunction _luaFunc = nullptr;
-    std::vector<std::string> mList;  // names of the modules around it, outermost first
+    std::vector<std::string> mList;  // names of the enclosing modules, the outermost first
 };
 
-/// Makes the core's classes known to the scripts, a few in each frame, so that the game goes on smoothly
-/// meanwhile. LuaBindings.cpp lists them. Main thread only.
+/// Registers the client's C++ classes in Lua, a few in each frame, so that the game doesn't stop meanwhile.
+/// LuaBindings.cpp lists them. Main thread only.
 class LuaBinder {
 public:
-    /// Queues all steps anew.
+    /// Fills the queue with all steps, and drops what is left of earlier ones.
     static void Bind();
-    /// Runs steps for 5 ms, at least one. True once there was none left to run.
+    /// Runs steps from the queue for 5 ms, but at least one. Returns true once the queue is empty.
     static bool firstBind(lua_State* L);
-    /// Engine types that are registered only when a script requires them: `require "engine.BoxCollider"`.
+    /// Prepares engine classes that wait until a script requires them: `require "engine.BoxCollider"`.
     static void sencondBind(lua_State* L);
 
 private:
     static inline std::deque<LuaBindFun> list;
 };
 
-/// One line of the list in LuaBindings.cpp.
+/// One entry of the list in LuaBindings.cpp: a class or a function to register.
 struct BindingStep {
     enum Kind { aClass, callbackFactory };
 

@@ -3,8 +3,8 @@
 
 namespace client {
 
-// What scripts see of the client. Each of these functions registers a class in the given module, and lies
-// beside that class: client/core/MsgUtilBinding.cpp.
+// Each of these functions registers one class of the client in the given Lua module. It is defined beside
+// that class, for example bindMsgUtil() in client/core/MsgUtilBinding.cpp.
 
 void bindAESClass(const engine::script::Module& module);
 void bindActingManager(const engine::script::Module& module);
@@ -146,12 +146,12 @@ void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initialize
     for (const Named& entry : entries) steps.push_back({kind, path, entry.name, entry.bind});
 }
 
-/// The steps run in this order.
+/// Lists all steps, in the order in which they run.
 Steps makeSteps() {
     Steps steps;
     add(steps, aClass, root, {{"Logger", engine::bindLogger}});
 
-    // The UI toolkit.
+    // Classes of the UI toolkit.
     add(steps, aClass, root,
         {{"EventCamera", engine::bindEventCamera},
          {"Localisation", engine::bindLocalisation},
@@ -180,7 +180,7 @@ Steps makeSteps() {
          {"Atlas", engine::bindAtlas}});
     add(steps, aClass, root, {{"Tween", engine::bindTween}});
 
-    // The core.
+    // Classes of the client.
     add(steps, aClass, root,
         {{"LuaUtil", bindLuaUtil},
          {"WindowMananger", bindWindowMananger},
@@ -306,7 +306,7 @@ Steps makeSteps() {
          {"LoadScene3DCompleteDelegate"},
          {"UnloadSceneAsyncCompleted"}});
 
-    // The engine.
+    // Classes of the engine, and types of its callbacks.
     add(steps, aClass, inEngine,
         {{"Component", engine::bindComponent},
          {"Transform", engine::bindTransform},
@@ -351,7 +351,7 @@ Steps makeSteps() {
     add(steps, callbackFactory, {"engine", "Application"}, {{"AdvertisingId"}, {"LowMemory"}, {"Log"}});
     add(steps, callbackFactory, {"engine", "AudioClip"}, {{"Reader"}, {"Position"}});
 
-    // What is nested in the toolkit's classes.
+    // Classes and callback types that are nested in the toolkit's classes.
     add(steps, aClass, {"Widget"}, {{"Pivot", engine::bindPivot}});
     add(steps, callbackFactory, {"Widget"}, {{"DimensionsChanged"}, {"AfterFill"}, {"HitCheck"}});
     add(steps, aClass, {"Label"},
@@ -370,7 +370,7 @@ Steps makeSteps() {
     add(steps, callbackFactory, {"DrawCall"}, {{"Rendering"}});
     add(steps, aClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
 
-    // Lists, and callbacks that take their elements.
+    // Classes of lists, and types of callbacks that take their elements.
     add(steps, callbackFactory, library,
         {{"Action"},
          {"Int32Predicate"},
@@ -425,7 +425,7 @@ Steps makeSteps() {
          {"PauseTimeRecordingList", bindPauseTimeRecordingList},
          {"ThingPlayerList", bindThingPlayerList}});
 
-    // Callbacks of the toolkit's classes.
+    // Callback types of the toolkit's classes.
     add(steps, callbackFactory, {"EventCamera"},
         {{"KeyState"},
          {"Axis"},
@@ -451,7 +451,7 @@ Steps makeSteps() {
     add(steps, callbackFactory, {"EventDelegate"}, {{"Callback"}});
     add(steps, callbackFactory, {"EventListener"}, {{"Callback"}});
 
-    // Callbacks of the core's classes.
+    // Callback types of the client's classes.
     add(steps, callbackFactory, {"MsgUtil"}, {{"funcDelegate"}});
     add(steps, callbackFactory, {"Video"}, {{"VideoLoadedCallback"}});
     add(steps, callbackFactory, {"ThingPlayer"}, {{"ActionEndCallback"}});

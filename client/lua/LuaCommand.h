@@ -14,7 +14,7 @@
 
 namespace client {
 
-/// A command that scripts call by its number: `LuaUtil.setValue(61, 500)`. Each subsystem has its table:
+/// A command that scripts call by its number: `LuaUtil.setValue(61, 500)`. Each subsystem has its own table:
 ///
 ///     LuaCommands downloadCommands() {
 ///         static constexpr LuaCommand commands[]{
@@ -25,8 +25,8 @@ namespace client {
 ///         return commands;
 ///     }
 ///
-/// The lambda takes the script's value in the type that it needs, or nothing. What it returns goes back to
-/// the script. LuaCommands.cpp names the tables.
+/// The value that the script passes is converted to the type of the lambda's parameter, if it has one. The
+/// script gets back what the lambda returns. LuaCommands.cpp lists the tables.
 struct LuaCommand {
     template <class Function>
     constexpr LuaCommand(std::int32_t code, const char* does, Function)
@@ -35,7 +35,7 @@ struct LuaCommand {
           run([](const engine::Value& value) { return call<Function>(&Function::operator(), value); }) {}
 
     std::int32_t code;
-    const char* does;  ///< what the command does, in words that are clear alone: error messages show them
+    const char* does;  ///< what the command does; must be clear on its own, because error messages show it
     engine::Value (*run)(const engine::Value& value);
 
 private:
@@ -75,10 +75,10 @@ private:
 };
 using LuaCommands = std::span<const LuaCommand>;
 
-/// For commands that also accept fractions: rounds to a whole number, a half to the even one.
+/// Rounds a number to an integer, for commands that also accept fractions. A half is rounded to the even one.
 std::int32_t roundedNumber(const engine::Value& value);
 
-/// A field that scripts may leave out.
+/// Reads a field that scripts may leave out of their table. If they do, the result is std::nullopt.
 template <class T>
 std::optional<T> parseIfThere(const engine::script::Table& table, std::string_view key) {
     if (table.get(engine::Value(key)).isNone()) return std::nullopt;

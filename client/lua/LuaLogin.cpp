@@ -33,7 +33,8 @@ void onLogioOut() {
     FightPlayManager::instance().exitFight();
     Scene3DManager::instance().destoryAllScene();
     LoadManager::getInstance().clearAllLoading();
-    // The client loads these files only once, at its start, and the line above may have cancelled that.
+    // Restarts the loading of shaders, scripts and tables, because clearAllLoading() may have cancelled it.
+    // The client loads them only once, at its start.
     ShaderMananger::getInstance().init();
     LuaManager::getInstance().goOn();
     ConfigManager& tables = ConfigManager::getInstance();
@@ -50,8 +51,8 @@ void onLogioOut() {
     });
 }
 
-/// Logs the player out after 10 seconds without an answer of the SDK, for example because he has declined
-/// there. His game is cleared by now, so he can't stay in it. A player at the login just stays there.
+/// Logs the player out if the SDK doesn't answer within 10 seconds, for example because he has declined its
+/// logout: his game is already closed, so he can't go on with it. At the login, he just stays there.
 void leaveWithoutAnswer() {
     constexpr float mostSeconds = 10;
     if (Whereabouts::place() != Whereabouts::Place::leaving) return;
@@ -62,7 +63,7 @@ void leaveWithoutAnswer() {
     FrameTimerManager::getInstance().delayCall(mostSeconds, leave, /*runsInPause=*/true);
 }
 
-/// The address of the picture; none if there is no picture.
+/// The address of the picture in the server's answer, or an empty Value if there is none.
 engine::Value headIcon(const engine::Json& picture) {
     if (!picture.isObject()) throw engine::FormatError("an answer about a head icon has no data");
     const engine::Json& address = picture["img_url"];
@@ -79,10 +80,10 @@ void LuaUtil::relogin() {
     onLogioOut();
     if (Whereabouts::place() == Whereabouts::Place::leaving) {
         ConnectionManager::getInstace().stopReconnect();
-        // Hides the game's buttons until the SDK answers, because the scene behind them has gone.
+        // The game's scene is already deleted. The loading screen hides its buttons until the SDK answers.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     }
-    // The SDK's answer opens the login. If the call fails, no answer comes, and the client opens it itself.
+    // The SDK's answer opens the login. If the call to the SDK fails, the client opens the login itself.
     if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
         return leaveWithoutAnswer();
     ConnectionManager::getInstace().loginOut();

@@ -51,7 +51,7 @@ void LuaManager::loadPackFile(const std::string& url) {
     const DownCompleteDelegate loaded{
         this, url == indexUrl ? &LuaManager::onCasualDesLoad : &LuaManager::onCasualLoad};
     if (loader.isLoading(url, loaded)) return;
-    loader.removeErrorMapUrl(url);  // or the loader would refuse what has failed too often
+    loader.removeErrorMapUrl(url);  // otherwise the loader refuses a file that has failed too often
     loader.LoadMpt(url, loaded,
                    {.errorFun = {this, &LuaManager::onLoadError}, .priority = 50, .keepTime = 60.0f});
 }

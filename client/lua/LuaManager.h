@@ -15,46 +15,47 @@
 
 namespace client {
 
-/// Loads and runs the scripts. They come as one pack with an index. When both are loaded, this class builds
-/// the interpreter, binds the core's classes over the next frames and then calls addLuaWindow() of the
-/// scripts. Main thread only.
+/// Loads and runs the scripts. They come as one pack with an index. When both are loaded, this class creates
+/// the Lua interpreter, registers the client's C++ classes there over the next frames, and then calls the
+/// script function addLuaWindow(). Main thread only.
 class LuaManager : public engine::Permanent {
 public:
     static LuaManager& getInstance();
 
-    /// Fetches pack and index; everything else follows by itself.
+    /// Begins to load the pack and its index. All later steps follow by themselves.
     void init();
-    /// Restarts loads that have failed or were cancelled: when the player tries again, and at the logout.
+    /// Loads the pack and the index again if they have failed or were cancelled. Called when the player tries
+    /// again, and at the logout.
     void goOn(const engine::Value& param = {});
 
-    /// True once every class is bound, so that the scripts can begin.
+    /// True once all C++ classes are registered, so that the scripts can begin.
     bool isBind() const { return _isBind; }
-    /// Raises the event "userInfoComplete" once isBind() has become true.
+    /// From now on, the event "userInfoComplete" is raised when isBind() becomes true.
     void setWaitBind() { _isWaitBind = true; }
 
-    /// A global function or table, also inside tables: "DataCenter.fightManager". What is missing is logged.
+    /// Returns a global function or table of the scripts, also from inside tables: "DataCenter.fightManager".
+    /// If there is none, this is logged.
     engine::script::Function getFuntion(std::string_view funName) const;
     engine::script::Table getTable(std::string_view funName) const;
 
     /// Lets the scripts free what they no longer use.
     void luaGC(const engine::Value& param = {});
-    /// Starts the timer that binds the classes, unless it is running.
+    /// Starts the timer that registers the C++ classes, unless it is running.
     void addLuaTimer();
-    /// At the end of the process. Handles and callbacks of the scripts do nothing from then on.
+    /// Called at the end of the process. From then on, callbacks to scripts do nothing.
     void dispose();
 
-    // Scripts by name, without folder and ending: "ui/bag/bagWin.lua" and the module "ui.bag.bagWin" are
-    // "bagWin".
+    // A script is found by its file name without folder and extension: "bagWin" for "ui/bag/bagWin.lua".
 
     static std::string getLuaName(std::string_view name);
-    /// The script of this name, from the pack or else as stored below; none if there is no such script.
+    /// The text of the script, from the pack or else from onDecompress(); std::nullopt if there is none.
     std::optional<std::string> getLuaBuffer(const std::string& name);
-    /// Stores a script that isn't in the pack. getLuaBuffer() gives it out only once, except for "main".
+    /// Stores a script that isn't in the pack. getLuaBuffer() returns it only once, except for "main".
     void onDecompress(const std::string& name, std::string data) {
         luaDic[getLuaName(name)] = std::move(data);
     }
 
-    // On a developer's machine the scripts also lie in folders.
+    // Functions for developers, who also have the scripts as files in folders.
 
     void loadLocalLuaFiles();
     void RefreshLuaFile(const std::string& luaFile);

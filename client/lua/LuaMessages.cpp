@@ -23,7 +23,7 @@ std::unordered_map<std::int32_t, LuaMsgList>& msgDic() {
 }
 
 void addHandler(std::int32_t msgid, LuaMsgStruct handler) {
-    // A handler that can't be called would fail at each packet, and those after it wouldn't be called.
+    // A handler that can't be called would fail at each packet and prevent the calls of later handlers.
     if (!handler.ltable || (!handler.luaFun && handler.funName.empty())) {
         // Usually the script has misspelt a name, which gives nil.
         const std::string where = engine::script::caller();

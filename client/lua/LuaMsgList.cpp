@@ -33,7 +33,7 @@ void LuaMsgList::add(LuaMsgStruct handler) {
         const std::string classname = classOf(added.handler);
         std::vector<Entry> kept;
         for (const Entry& entry : entries) {
-            // Not classOf(), which could throw: the first handler is accepted even without a "classname".
+            // The first handler may lack a "classname", and classOf() would throw then.
             if (entry.handler.ltable.get(engine::Value("classname")).text() == classname)
                 added.lastPacket = std::max(added.lastPacket, entry.lastPacket);
             else
@@ -54,7 +54,7 @@ bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
         if (next == entries.end()) return isKept;
         next->lastPacket = number;
         isKept |= next->handler.disVn;
-        // A copy, because the function may drop its own entry.
+        // This is a copy, because the function may remove its own entry.
         const LuaMsgStruct handler = next->handler;
         try {
             functionOf(handler).call(handler.ltable, packet);

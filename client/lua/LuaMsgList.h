@@ -11,29 +11,29 @@ namespace client {
 
 class MsgPacket;
 
-/// One handler: a script's function and its table.
+/// A handler of messages: a script's function and its table.
 struct LuaMsgStruct {
-    engine::script::Function luaFun;  ///< none if the handler is registered by name
-    std::string funName;              ///< looked up in the table for each packet
+    engine::script::Function luaFun;  ///< empty if the handler is registered by name
+    std::string funName;              ///< function's name, which is looked up in the table for each packet
     engine::script::Table ltable;     ///< the function's first argument
-    bool disVn = false;               ///< keeps the packet from the core's own listeners
+    bool disVn = false;               ///< the client's C++ listeners don't get the packet
 };
 
-/// The scripts' handlers of one message, in the order in which they registered. LuaUtil::addLuaMsg() tells
-/// the rules. Main thread only.
+/// The scripts' handlers for one message number, in the order in which they registered. LuaUtil::addLuaMsg()
+/// explains the rules. Main thread only.
 class LuaMsgList {
 public:
     void add(LuaMsgStruct handler);
 
-    /// Calls all handlers. One that is registered meanwhile is called, too, unless it replaces one that has
-    /// already been called. When a handler fails or logs the player out, the rest isn't called. True if the
-    /// core's own listeners must not get the packet.
+    /// Calls all handlers. A handler that is registered meanwhile is called, too, unless it replaces one that
+    /// has already been called. If a handler throws or logs the player out, the later ones aren't called.
+    /// Returns true if the client's C++ listeners must not get the packet.
     bool call(const std::shared_ptr<MsgPacket>& packet);
 
 private:
     struct Entry {
         LuaMsgStruct handler;
-        std::uint64_t lastPacket = 0;  ///< number of the latest packet that it or its predecessor got
+        std::uint64_t lastPacket = 0;  ///< number of the latest packet that this or the replaced handler got
     };
 
     std::vector<Entry> entries;

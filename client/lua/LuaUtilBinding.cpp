@@ -31,7 +31,7 @@ void addLuaMsgWith(std::int32_t msgid, const Table& ltable, const Handler& handl
     LuaUtil::addLuaMsg(msgid, ltable, handler, disVn);
 }
 
-/// Without a text the clipboard is emptied.
+/// Copies a text to the clipboard. If the script passes nil, the clipboard is emptied.
 void CopyTemplate(const std::optional<std::string>& text) {
     engine::clipboardText(text.value_or(""));
     if (text) OperateAlert::show(LanUtil::getValue(49));

@@ -8,11 +8,11 @@
 
 namespace client {
 
-/// Where a script puts a message before LuaUtil::sendSocket() sends it.
+/// Holds the message that a script wants to send, until LuaUtil::sendSocket() sends it.
 class ProtolBuffer : public engine::Permanent {
 public:
     static inline std::int32_t msgid = 0;
-    static inline std::optional<engine::Bytes> data;  ///< none for a message without a body
+    static inline std::optional<engine::Bytes> data;  ///< std::nullopt for a message without a body
 };
 
 }  // namespace client

@@ -14,7 +14,7 @@ namespace {
 
 using engine::Value;
 
-/// For an object of the core, this is the name of its class.
+/// The name of the value's type. For a C++ object, this is the name of its class.
 std::string typeName(const Value& value) {
     switch (value.kind()) {
         case Value::Kind::none: throw engine::ArgumentError("a value is missing");
@@ -32,8 +32,8 @@ std::string typeName(const Value& value) {
     return value.text();
 }
 
-/// Runs the script only if the settings have its digest, because an attacker could answer in place of the
-/// content server and send any script.
+/// Runs the test script only if its digest is in the settings, because an attacker could answer in place of
+/// the content server and send any script.
 void testLodComplete(LoadRequest& request, const Value& /*param*/) {
     Held<JsonLoadParam> script(request, "_luaTest");
     if (!script) return;
@@ -45,7 +45,7 @@ void testLodComplete(LoadRequest& request, const Value& /*param*/) {
 }
 
 void loadTestScript() {
-    // The time begins with "?", and not every server accepts a second one in an address.
+    // getNewTime() begins with "?", and not every server accepts a second "?" in an address.
     const std::string time = engine::text::replaceAll(UrlManager::getNewTime(), "?", "%3F");
     const std::string address = UrlManager::GetServerFilePath("/aaatest/test.lua") + "?a=" + time;
     LoadManager::getInstance().LoadTxt(address, &testLodComplete, {.isReal = true, .isThrowError = false});

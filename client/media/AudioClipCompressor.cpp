@@ -14,7 +14,7 @@ constexpr float loudest = 32767;
 
 std::int16_t toShort(float sample) {
     const auto value = static_cast<std::int16_t>(std::clamp(sample, -1.0f, 1.0f) * loudest);
-    // The faintest noise becomes one constant value, which gzip packs into a few bytes.
+    // Very faint noise becomes one constant value, which gzip compresses to a few bytes.
     const bool isFaint = value != 0 && std::abs(value) <= 5;
     return isFaint ? std::int16_t{1} : value;
 }

@@ -12,17 +12,17 @@ class AudioClip;
 
 namespace client {
 
-/// Packs voice messages for sending: one byte for a sample, then gzip.
+/// Compresses voice messages for sending: each sample becomes one byte, and gzip compresses these bytes.
 struct AudioClipCompressor {
     static constexpr std::int32_t samplesPerSecond = 8000;
 
     static std::string CompressAudioClip(const engine::AudioClip& clip);
-    /// Makes a new clip; null for a message without a sample. Throws engine::FormatError for damaged data.
+    /// Makes a new clip; null if the message has no samples. Throws engine::FormatError for damaged data.
     static engine::AudioClip* DecompressAudioClip(std::string_view data);
 
     static std::string zip(std::string_view bytes) { return engine::gzip(bytes); }
-    /// Throws engine::FormatError for more than 16 MB, so that nobody can fill the memory. The files of
-    /// speech recognisers have a few megabytes.
+    /// Throws engine::FormatError if the result is larger than 16 MB, because a harmful message could fill
+    /// the memory. The files of speech recognisers have a few megabytes.
     static std::string unzip(std::string_view bytes) { return engine::gunzip(bytes, 16 << 20); }
 };
 

@@ -4,9 +4,9 @@
 
 namespace client {
 
-/// The numbers in the rows of "tb_music".
+/// Values that stand in the table "tb_music". Each of its rows is a sound.
 struct AudioDefine {
-    // The column "kind" decides which of the player's volume settings counts for a sound.
+    // The column "kind" decides which of the player's volume settings applies to a sound.
     static constexpr std::int32_t MUSIC = 1;
     static constexpr std::int32_t SOUND = 2;
     static constexpr std::int32_t CHAT = 3;
@@ -15,19 +15,21 @@ struct AudioDefine {
     static constexpr std::int32_t SKILL = 6;
 
     // The column "player_id" decides which other sounds can be heard at the same time.
-    static constexpr std::int32_t CHAT_PLAYER = 0;  ///< also for voice messages
+    static constexpr std::int32_t CHAT_PLAYER = 0;  ///< for sounds of the chat and voice messages
     static constexpr std::int32_t BG_PLAYER = 1;
-    static constexpr std::int32_t SCENE_PLAYER = 2;  ///< at a place of the scene
+    static constexpr std::int32_t SCENE_PLAYER = 2;  ///< for sounds with a position in the scene
     static constexpr std::int32_t EFFECT_PLAYER = 3;
     static constexpr std::int32_t UI_PLAYER = 4;
     static constexpr std::int32_t NPC_PLAYER = 5;
     static constexpr std::int32_t OTHER_PLAYER = 6;
-    static constexpr std::int32_t SKILL_PLAYER = 7;  ///< as fast as the fight
+    /// For sounds of skills, which play at the speed of the fight.
+    static constexpr std::int32_t SKILL_PLAYER = 7;
     static constexpr std::int32_t APPEARANCE_PLAYER = 8;
     static constexpr std::int32_t ANIMATION_CALCULUS_BG_PLAYER = 9;
     static constexpr std::int32_t playerCount = 10;
 
-    /// How many sounds with this player_id can be heard at once. Only for those with a limit.
+    /// How many sounds with this player_id can be heard at once. Not for SCENE_PLAYER and SKILL_PLAYER, which
+    /// have no limit.
     static constexpr std::int32_t getSoundLength(std::int32_t player) {
         switch (player) {
             case EFFECT_PLAYER: return 5;
@@ -36,7 +38,7 @@ struct AudioDefine {
         }
     }
 
-    // Two sounds need no row, so that they can be heard before there are scripts.
+    // These two sounds need no row in "tb_music", so that they can be played before the scripts are loaded.
     static constexpr const char* LOGIN_WIN_BG = "LOGIN_WIN_BG";
     static constexpr const char* LOGIN_CLICK = "LOGIN_CLICK";
 };

@@ -35,7 +35,7 @@ void AudioItem::playData(const AudioVo& sound) {
     if (isSwitchedOff || loader.comparedErrorMap(path)) return end();
     if (sound.noDestroy == 1) loader.addNerverDisposeUrl(path);
     isLoading = true;
-    volume(1);  // not when the sound is loaded, because the caller may lower it before that
+    volume(1);  // set before the sound is loaded, because the caller may lower it while the sound loads
     loader.LoadAudio(path, {this, &AudioItem::onLoad}, {.errorFun = {this, &AudioItem::onLoadFailed}});
 }
 
@@ -50,10 +50,11 @@ void AudioItem::onLoad(LoadRequest& request, const engine::Value&) {
 }
 
 void AudioItem::onLoadFailed(LoadRequest& request) {
-    // LoadManager retries by itself. Music that repeats for ever can also start later.
+    // LoadManager tries again by itself. Music that repeats endlessly may start later, so it isn't ended
+    // here.
     if (!isWaitingFor(request) || isEndlessMusic()) return;
-    // removeLoad() would reset the number of failures. Then each press of a button would request a missing
-    // sound again, so clear() mustn't call it.
+    // isLoading is reset first, or clear() would call removeLoad(), and that would reset the number of
+    // failures. Then each press of a button would request a missing sound again.
     isLoading = false;
     end();
 }
@@ -153,12 +154,12 @@ void AudioItem::updateSpeed() {
 void AudioItem::fade(float volume, bool stopWhenZero) {
     if (!isBusy()) return;
     if (volume == 0 && currentVolumn == 0) {
-        stopFade();  // it may just be fading in
+        stopFade();  // the sound may just be fading in
         endVolumn = 0;
         return speaker().isMute(true);
     }
-    // Whether the volume rises or falls depends on the target of the previous fade, and not on the present
-    // volume. So a sound that was never faded jumps to any target but silence.
+    // Whether the volume rises or falls depends on the target of the previous fade, not on the current
+    // volume. So a sound that was never faded jumps to the new volume, unless that is 0.
     fadeVolumeTo(volume, volume > endVolumn ? fadeStep : -fadeStep);
     this->stopWhenZero = stopWhenZero;
 }
@@ -179,7 +180,7 @@ void AudioItem::fadeVolumeTo(float volume, float change) {
     speaker().isMute(isMute);
     endVolumn = volume;
     fadeChange = change;
-    // Sound goes on while the game stands still.
+    // Sounds play on while the game is paused, so the fade must continue, too.
     FrameTimerManager::getInstance().add("fade", secondsBetweenSteps, {this, &AudioItem::onFade},
                                          {.runsInPause = true});
 }

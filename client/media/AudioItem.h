@@ -11,25 +11,26 @@
 
 namespace client {
 
-/// Plays one sound after another: fetches each, starts it as its row says, and is free again when it has
-/// ended. AudioManager gives out the sounds. Main thread only.
+/// Plays one sound after another. It loads each sound, plays it as its row in "tb_music" says, and can then
+/// be used for the next one. AudioManager chooses the item for each sound. Main thread only.
 class AudioItem : public engine::Component {
 public:
-    /// Stops the previous sound, or cancels its loading.
+    /// Loads and plays a sound. Stops the previous sound, or cancels its loading.
     void playData(const AudioVo& sound);
-    /// A voice message.
+    /// Plays a voice message.
     void playClip(const engine::Handle<engine::AudioClip>& clip);
-    /// Stops at once.
+    /// Stops the sound at once.
     void end();
     /// Stops and destroys the item.
     void dispose();
-    /// Sounds then come from the place of the item's object. They have full volume up to the smallest
-    /// distance and are silent from the largest on. The object is destroyed after one sound.
+    /// From now on, the sound comes from the position of the item's object. It has full volume up to the
+    /// smallest distance, and is silent from the largest distance on. After one sound, the object is
+    /// destroyed.
     void placeInScene(float smallest, float largest);
 
     /// The id of the sound; empty if there is none.
     std::string id() const { return data ? data->id : ""; }
-    /// Also true during the delay before the sound, and during a pause.
+    /// True while a sound plays, and during the delay before it. Always true during a pause.
     bool isPlaying() const { return isPaused || (source && source->isPlaying()); }
     bool isBusy() const { return isLoading || isPlaying(); }
 
@@ -38,7 +39,7 @@ public:
     float volume() const { return currentVolumn; }
     /// Silences the item until mute(false), even if a sound fades in meanwhile.
     void mute(bool on);
-    /// Sounds that start during a pause wait for its end, too.
+    /// Pauses or resumes the item. Sounds that are started during a pause wait for its end.
     void updateAudioPause(bool isPause, bool isForce);
     /// Sounds of skills are played at the speed of the fight.
     void updateSpeed();
@@ -47,7 +48,7 @@ public:
     void fade(float volume, bool stopWhenZero);
     void fadeIn();
     void fadeOut();  ///< mutes the item after the first second
-    /// The sound plays on, but is silent or will be after the fade.
+    /// True if the sound is silent, or will be at the end of the current fade. It may still be playing.
     bool isFadedOut() const { return (fadeChange != 0 ? endVolumn : currentVolumn) == 0; }
 
 protected:
@@ -56,7 +57,7 @@ protected:
 private:
     /// Makes a new AudioSource if a script has destroyed the old one.
     engine::AudioSource& speaker();
-    /// Whether LoadManager has dropped the load. The logout cancels all loads without a callback.
+    /// True if LoadManager isn't loading the sound any more. The logout cancels all loads without a callback.
     bool isLoadCancelled();
     bool isWaitingFor(const LoadRequest& request) const { return isLoading && data->path() == request.url(); }
     void onLoad(LoadRequest& request, const engine::Value&);
@@ -72,7 +73,7 @@ private:
     void stopFade();
 
     engine::Handle<engine::AudioSource> source;
-    std::optional<AudioVo> data;  ///< while it loads or plays
+    std::optional<AudioVo> data;  ///< the sound that is loading or playing
     Held<AudioLoadParam> res;
     bool isInScene = false;
     bool isLoading = false;

@@ -21,16 +21,17 @@ using Items = std::vector<Handle<AudioItem>>;
 
 constexpr std::size_t mostLoginSounds = 3;
 
-std::vector<Items> players;  ///< none before init()
+std::vector<Items> players;  ///< the items for each player_id; empty before init()
 Handle<AudioItem> loginBgItem;
 Items loginList;
 
-Handle<AudioItem> chatAS;  ///< plays a voice message
+Handle<AudioItem> chatAS;  ///< the item that plays the current voice message
 Handle<engine::AudioClip> message;
 bool isPlayingVioce = false;
 bool isAllMute = false;
 
-/// The items for a player_id, without destroyed ones. Null if there is no such player_id.
+/// The items that play sounds with this player_id, without destroyed ones. Null if there is no such
+/// player_id.
 Items* itemsOf(std::int32_t player) {
     if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
     Items& items = players[static_cast<std::size_t>(player)];
@@ -50,7 +51,8 @@ void forAllButVoices(const Function& function) {
         forEach(player, function);
 }
 
-/// An item for sounds without a place in the scene. They come from the camera. None without a camera.
+/// Creates an item for sounds that have no position in the scene. They come from the camera. Null if there is
+/// no camera.
 Handle<AudioItem> makeItem() {
     if (const auto home = ContainerUtil::getConainer("Main Camera")) return home->add<AudioItem>();
     const auto camera = engine::Camera::main();
@@ -105,7 +107,7 @@ Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
     return loginList.size() < mostLoginSounds ? addItem(loginList) : nullptr;
 }
 
-/// The item that plays this sound; none if too many sounds are playing already.
+/// The item that can play this sound; null if too many sounds are playing already.
 Handle<AudioItem> itemFor(const AudioVo& sound) {
     if (sound.kind == AudioDefine::LOGIN) return GetLoginAudioItem(sound.player_id);
     Items* items = itemsOf(sound.player_id);
@@ -140,7 +142,8 @@ void AudioManager::play(const std::string& id) {
     if (!sound || !sound->canPlay()) return;
     const Handle<AudioItem> item = itemFor(*sound);
     if (!item) return;
-    if (item == chatAS) msgHandler();  // or the end of the voice message would stop this sound
+    // Ends the voice message now, because its end would stop the new sound later.
+    if (item == chatAS) msgHandler();
     const bool isAlwaysHeard =
         sound->kind == AudioDefine::LOGIN || sound->player_id == AudioDefine::CHAT_PLAYER;
     item->mute(isAllMute && !isAlwaysHeard);
@@ -154,7 +157,8 @@ void AudioManager::stop(const std::string& id, bool isDispose) {
 
 void AudioManager::stop(std::int32_t player, const std::string& name, bool isDispose) {
     const auto stopOne = [isDispose](AudioItem& item) {
-        if (chatAS == &item) msgHandler();  // or all else would stay mute
+        // Ends the voice message properly, or all other sounds would stay mute.
+        if (chatAS == &item) msgHandler();
         isDispose ? item.dispose() : item.end();
     };
     forEach(player, stopOne, name);
@@ -186,7 +190,7 @@ void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t dela
     isPlayingVioce = true;
     muteAllMusic();
     const float length = std::min(static_cast<float>(std::max(delaytimes, 0)) + 1, clip->length());
-    // Sound goes on while the game stands still, so the end of the message must come then, too.
+    // Sounds play on while the game is paused, so this timer must run then, too.
     FrameTimerManager::getInstance().add("msgHandler", length, &AudioManager::msgHandler,
                                          {.repeat = 1, .runsInPause = true});
 }

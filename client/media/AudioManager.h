@@ -12,8 +12,8 @@ class AudioClip;
 
 namespace client {
 
-/// Music, sounds and voices. A sound is a row of "tb_music". Its player_id decides how many sounds with the
-/// same player_id can be heard at once: one piece of music, five effects, and any number of skill sounds.
+/// Plays music, sounds and voices. Each sound is a row of "tb_music". Its player_id decides how many sounds
+/// of this group can be heard at once: one piece of music, five effects, any number of skill sounds.
 ///
 ///     AudioManager::play("anvil");
 ///     AudioManager::allMusicDownTo(0.2f, AudioDefine::BG_PLAYER);
@@ -23,24 +23,24 @@ class AudioManager : public engine::Permanent {
 public:
     /// Before this call, only sounds of the kind AudioDefine::LOGIN can be played.
     static void init();
-    /// Stops all sounds but those of the kind AudioDefine::LOGIN, and destroys the items that play them.
+    /// Stops all sounds except those of the kind AudioDefine::LOGIN, and destroys the items that play them.
     static void removeAllSound();
 
     /// Does nothing for an empty id, or if too many sounds are playing already.
     static void play(const std::string& id);
     static void stop(const std::string& id, bool isDispose = false);
-    /// Stops all sounds with this player_id, or only the one with this name.
+    /// Stops all sounds with this player_id, or only the one whose id is `name`.
     static void stop(std::int32_t player, const std::string& name = "", bool isDispose = false);
     static void stopLogin(const std::string& id);
     static bool isPlaying(std::int32_t player, const std::string& name);
 
-    /// Plays a voice message, and mutes everything else meanwhile. It ends after `delaytimes` + 1 seconds, or
-    /// with the clip if that is shorter. The clip is destroyed then.
+    /// Plays a voice message, and mutes all other sounds meanwhile. The message ends after `delaytimes` + 1
+    /// seconds, or at the end of the clip if that is earlier. Then the clip is destroyed.
     static void play(const engine::Handle<engine::AudioClip>& clip, std::int32_t delaytimes);
     /// Ends the voice message.
     static void msgHandler(float = 0);
 
-    // For all sounds but the voices.
+    // These functions change all sounds except voices.
     static void muteAllMusic();
     static void playAllMusic();
     static void muteAllMusicByFadeOut();
@@ -50,15 +50,15 @@ public:
     /// Does nothing while a voice message plays.
     static void allMusicDownTo(float volume, std::int32_t player = allButVoices, bool stopWhenZero = false,
                                bool isFade = true);
-    /// After the player has changed a volume.
+    /// Must be called after the player has changed a volume setting.
     static void resetMosicVolumn(std::int32_t player);
-    /// After the fight has changed its speed.
+    /// Must be called after the speed of the fight has changed.
     static void updateSpeed();
-    /// See AudioItem.
+    /// Pauses or resumes sounds, see AudioItem::updateAudioPause().
     static void updateAudioPause(std::int32_t player, bool isPause, bool isForce = false,
                                  const std::string& name = "");
 
-    /// Called when another scene is shown. Stops the sounds that belong to the old one.
+    /// Called when another scene is shown. Stops the sounds of the previous scene.
     static void resetBeforeLoadMap();
 };
 

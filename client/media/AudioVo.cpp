@@ -13,7 +13,7 @@ namespace {
 constexpr const char* tableName = "tb_music";
 constexpr std::int32_t always = 100;
 
-/// The music of the login screens. The table "sound" names it; without the table, it is "10000".
+/// The file name of the music on the login screens. It is in the table "sound", or "10000" without a table.
 std::string loginMusic() {
     const auto table = ConfigManager::getInstance().getConfig<SoundConfigData>("sound");
     if (!table) return "10000";

@@ -8,15 +8,15 @@
 
 namespace client {
 
-/// A sound that somebody asks for, as its row of "tb_music" describes it.
+/// A sound, as its row of "tb_music" describes it.
 struct AudioVo : SoundStruct {
-    /// None, with a line in the log, when there is no such row or it makes no sense.
+    /// Reads the row of this sound. No value if there is no such row, or if it has errors.
     static std::optional<AudioVo> of(const std::string& id);
 
     std::string path() const { return UrlManager::GetAudioPath(fileName); }
-    /// Seconds until it is heard; the table counts frames.
+    /// The pause before the sound starts, in seconds. The table has it in frames.
     float delay() const { return delay_time / 30; }
-    /// Some sounds are only played now and then. Decides at random whether this is such a moment.
+    /// Some sounds are played only sometimes. This decides at random whether the sound is played now.
     bool canPlay() const;
 };
 

@@ -16,8 +16,10 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t fromMicrophone = 1;  // any other number: a WAV file of a speech recogniser
-/// In seconds. A few bytes can hold half an hour of silence, and all other sounds are mute meanwhile.
+// Marks a recording of the microphone. Other numbers mean a WAV file of a speech recogniser.
+constexpr std::int32_t fromMicrophone = 1;
+/// Voice messages are cut after so many seconds. A small message can contain half an hour of silence, and all
+/// other sounds are mute while it plays.
 constexpr double longestVoice = 60;
 
 engine::AudioClip* readRecogniserFile(std::string_view packed) {
@@ -29,7 +31,7 @@ engine::AudioClip* readRecogniserFile(std::string_view packed) {
     return &clip;
 }
 
-/// Null when nothing was said.
+/// Reads the sound of a voice message. Null if the message has no sound.
 engine::AudioClip* readMessage(std::string_view content) {
     ByteArray reader(content);
     const bool isCompressedVoice = reader.readInt32() == fromMicrophone;
@@ -37,7 +39,8 @@ engine::AudioClip* readMessage(std::string_view content) {
     return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readRecogniserFile(voice);
 }
 
-/// In whole seconds. The length that the sender gives may be wrong, so it is limited by that of the clip.
+/// The length of a voice message in whole seconds. `said` is the length that the sender has given. It may be
+/// wrong, so it is limited by the length of the clip.
 std::int32_t lengthOf(const engine::AudioClip& clip, double said) {
     return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, longestVoice})) : 0;
 }

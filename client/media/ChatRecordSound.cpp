@@ -25,7 +25,7 @@ const std::shared_ptr<ChatRecordSound>& ChatRecordSound::getInstance() {
 
 void ChatRecordSound::startRecord() {
     clearAudioClipMemory();
-    _voiceWord.clear();  // those of the last recording
+    _voiceWord.clear();  // removes the words of the previous recording
     const auto devices = engine::microphone::devices();
     if (!devices.empty()) {
         microphone = devices[0];

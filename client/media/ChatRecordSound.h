@@ -14,33 +14,33 @@ class AudioClip;
 
 namespace client {
 
-/// Records what the player says into the chat. The scripts start and stop it, wait for the event
-/// "VOICE_DONE", and send what it has. Main thread only.
+/// Records a voice message of the player for the chat. The scripts start and stop the recording, wait for the
+/// event "VOICE_DONE", and send the voice and its words. Main thread only.
 class ChatRecordSound : public engine::Shared {
 public:
     static const std::shared_ptr<ChatRecordSound>& getInstance();
 
-    /// Up to half a minute. Without a microphone the player is told, and isCanRecord is 0.
+    /// Records for up to 30 seconds. Without a microphone, the player gets a message, and isCanRecord is 0.
     void startRecord();
     void stopRecord();
 
-    /// The voice of the last recording, packed for sending; none after clear().
+    /// The voice of the last recording, compressed for sending. No value after clear().
     const std::optional<std::string>& soundByte() const { return baseing; }
     float voiceTime() const { return voiceLen; }  ///< seconds
-    /// What a speech recogniser has understood since the last start; it may come later than the voice. Only
-    /// index 0 counts.
+    /// Sets the words that a speech recogniser has understood in the current recording. They may arrive later
+    /// than the voice. Only calls with the index 0 have an effect.
     void setVoiceWord(std::int32_t index, const std::string& text);
     const std::string& voiceWord() const { return _voiceWord; }
 
     void clear();
-    /// Ends a recording, whose sound is lost.
+    /// Stops a recording and deletes its sound.
     void clearAudioClipMemory();
 
     std::int32_t MicrophoneChannel = 1;  ///< how many channels the last recording has
     std::int32_t isCanRecord = 0;
 
 private:
-    engine::Handle<engine::AudioClip> recording;  ///< while it goes on
+    engine::Handle<engine::AudioClip> recording;  ///< null if nothing is being recorded
     std::string microphone;
     double beginRecordTime = 0;
     std::optional<std::string> baseing;

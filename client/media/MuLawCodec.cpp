@@ -7,8 +7,9 @@
 namespace client {
 namespace {
 
-// A code is a sign, an exponent of 3 bits, and the 4 bits that follow the highest set bit of the loudness.
-constexpr int BIAS = 132;  // added to the loudness, so that bit 7 or a higher one is always set
+// An encoded byte consists of the sign, an exponent of 3 bits, and the 4 bits that follow the highest set bit
+// of the magnitude.
+constexpr int BIAS = 132;  // added to the magnitude, so that bit 7 or a higher bit is always set
 constexpr int MAX = 32635;
 
 char encode(std::int16_t sample) {

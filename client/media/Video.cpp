@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-/// Where the newest copy of a video lies.
+/// The path or URL of the newest copy of a video.
 std::string videoLocation(const std::string& url) {
     const engine::Platform platform = engine::platform();
     if (platform == engine::Platform::windowsPlayer || platform == engine::Platform::windowsEditor) {
@@ -83,7 +83,7 @@ void Video::RefreshVideoUrl() {
 void Video::callLoadComplete() {
     const SceneObject shown = content;
     const auto told = loadCompleteLuaList;
-    // Each of them may change the list, or end the control, or fail.
+    // Each listener may change the list, dispose the control, or throw an error.
     for (const auto& loaded : told)
         if (std::ranges::find(loadCompleteLuaList, loaded) != loadCompleteLuaList.end())
             engine::guarded("a listener of the video " + _url, [&] { loaded(shown); });
@@ -106,7 +106,7 @@ void Video::play() {
     if (!_vPlayer) return;
     _vPlayer->play();
     clearRes();
-    // A video plays on while the game stands still.
+    // Videos play on while the game is paused, so this timer must run then, too.
     FrameTimerManager::getInstance().add("video_" + _url, 0.01f, {this, &Video::waitFrame},
                                          {.runsInPause = true});
 }
@@ -191,7 +191,7 @@ void Video::doWhenReturnPool() {
     if (content) name("Video");
     loadCompleteLuaList.clear();
     videoCBFunc = nullptr;
-    // Not given back for others to use: an image elsewhere may still show it.
+    // The texture is destroyed and not used for other videos, because an image elsewhere may still show it.
     if (_renderTexture) _renderTexture->destroy();
     if (_videoContainer) _videoContainer->destroy();
     _outerImage = nullptr;

@@ -22,23 +22,23 @@ namespace client {
 
 class Image;
 
-/// Plays a video in a window, again and again unless isLooping(false) is called. It starts as soon as there
-/// is a path or a clip, and nothing is shown before its first picture.
+/// Plays a video in a window, again and again unless isLooping(false) is called. The video starts as soon as
+/// the control has a path or a clip. Nothing is visible before the first frame.
 class Video : public UIComponent {
 public:
     using VideoLoadedCallback = engine::VoidCallback;
     using Table = engine::script::Table;
     using Function = engine::script::Function;
 
-    /// The path is relative to the resource root. It gets the ending of a bundle, because the files of videos
-    /// have this ending. An empty path plays nothing until url() is called.
+    /// The path is relative to the resource root. It gets the extension of a bundle, because the files of
+    /// videos have this extension. If the path is empty, nothing is played until url() is called.
     Video(const SceneObject& parent, const std::string& url, std::int32_t w, std::int32_t h);
 
     const std::string& url() const { return _url; }
-    /// Plays this path, without adding an ending. Calls the listeners at once.
+    /// Plays the video with this path, to which no extension is added. Calls the listeners at once.
     void url(const std::string& value);
-    /// Plays a clip that the caller has loaded from this path, which gets the ending of a bundle. If the
-    /// video of this path is playing already, it just goes on.
+    /// Plays a clip that the caller has loaded from this path. The path gets the extension of a bundle. If
+    /// the control already plays the video of this path, that video continues.
     void setOuterVideoClip(const std::string& url, const engine::Handle<engine::VideoClip>& clip);
 
     void play();
@@ -46,16 +46,16 @@ public:
     void stop();
     bool isLooping() const;
     void isLooping(bool value);
-    double length() const;       ///< seconds, 0 while it isn't known
-    std::int64_t frame() const;  ///< 0 until a picture is shown
-    /// The picture fills the width or the height of the control, and keeps its proportions.
+    double length() const;       ///< seconds; 0 while the length isn't known
+    std::int64_t frame() const;  ///< 0 until a frame is shown
+    /// The video fills the width or the height of the control, and keeps its proportions.
     void setVideoAspectRatio(bool fitHorizon);
 
     void SetDimensions(std::int32_t w, std::int32_t h) override;
     void setDepth(std::int32_t value) override;
 
     void showInnerImage(bool value);
-    /// Another image that shows the video, too. It is enabled when the first picture is there.
+    /// Sets another image that also shows the video. The image is enabled when the first frame is ready.
     void setOuterImage(const std::shared_ptr<Image>& value);
     void waitFrame(float time);
 
@@ -69,7 +69,7 @@ public:
     const engine::Class* getPoolType() const override { return &engine::Class::of<Video>(); }
     void doWhenReturnPool() override;
 
-    // The size that the constructor got, for the scripts. Changing it doesn't resize the control.
+    // The size that was passed to the constructor, for scripts. Changing it doesn't resize the control.
     std::int32_t givenWidth;
     std::int32_t givenHeight;
 

@@ -24,7 +24,7 @@ void preLoadVideos(const std::vector<std::string>& paths) {
             continue;
         }
         const std::string url = UrlManager::fixFileSuffix(path);
-        // A video that is in memory already is kept for a while longer, as after any other use.
+        // If the video is already in memory, this short use keeps it there for a while longer.
         if (!Held<VideoLoadParam>(url, "Video")) loader.LoadVideo(url, {}, {.keepTime = secondsVideoKept});
     }
 }

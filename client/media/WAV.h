@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// A WAV file as a phone's speech recogniser leaves it, with one or two channels of 16-bit samples. The
+/// A WAV file that a phone's speech recogniser has written, with one or two channels of 16-bit samples. The
 /// samples reach to the end of the file, even if the file gives another size for them.
 struct WAV {
-    /// Throws engine::FormatError for anything else.
+    /// Throws engine::FormatError if `bytes` isn't such a file.
     explicit WAV(std::string_view bytes);
 
     std::vector<float> LeftChannel;

@@ -16,7 +16,7 @@ namespace client {
 
 class Connection;
 
-/// Base of the classes in which the core handles messages from a game server. Main thread only.
+/// Base of the classes that handle messages from a game server in C++ and not in scripts. Main thread only.
 ///
 ///     void PlayerProxy::init() { on(&PlayerProxy::rFuncOpenData); }
 ///
@@ -28,14 +28,15 @@ public:
     virtual std::string_view name() const { return ""; }
     /// Registers the message handlers.
     virtual void init() {}
-    /// Removes everything that on() and listen() have registered.
+    /// Removes all listeners that on() and listen() have registered.
     virtual void dispose();
 
 protected:
     void listen(std::string_view event, MsgUtil::funcDelegate func);
 
-    /// Calls the handler for each message of its first parameter's class. A message with an error is skipped,
-    /// unless the handler also takes a std::int32_t: the server's error code, or 0.
+    /// Registers a handler for one class of messages, which is the type of the handler's first parameter. A
+    /// message with an error code is skipped, unless the handler has a second parameter for that code; 0
+    /// means success.
     template <class Proxy, class Message, class... Error>
     void on(void (Proxy::*handler)(const Message& message, Error... code)) {
         listen(eventOf(Message::protoClass), [self = std::static_pointer_cast<Proxy>(shared_from_this()),
@@ -57,13 +58,13 @@ protected:
     static std::shared_ptr<Connection> con();
 
 private:
-    /// The event named after the number of a message, "50100001".
+    /// The name of the event that is raised when this message arrives: its number, like "50100001".
     static std::string_view eventOf(const ProtoClass& message);
 
     std::vector<std::pair<std::string, MsgUtil::funcDelegate>> listeners;
 };
 
-/// Has no handlers: no message about things in a scene needs the core.
+/// This proxy has no handlers, because scripts handle all messages about the things in a scene.
 class ThingProxy : public BaseProxy {
 public:
     std::string_view name() const override { return "ThingProxy"; }

@@ -12,7 +12,7 @@ std::optional<std::string_view> ByteArrayBuffer::split() {
     const std::string_view rest = std::string_view(buffer).substr(consumed);
     if (rest.size() < lengthSize) return std::nullopt;
     const auto length = engine::ByteReader(rest).read<std::int32_t>();
-    constexpr std::int32_t longest = 16 << 20;  // or an attacker could fill the memory
+    constexpr std::int32_t longest = 16 << 20;  // without this limit, a wrong length could fill the memory
     if (length < headSize || length > longest)
         throw engine::FormatError("a packet can't have {} bytes", length);
     const std::size_t size = lengthSize + static_cast<std::size_t>(length);

@@ -17,9 +17,9 @@ public:
         buffer += bytes;
     }
 
-    /// The next whole packet with its length field, valid until the buffer changes. None while a part of it
-    /// is missing. An impossible length throws engine::FormatError, because the start of the next packet is
-    /// then unknown.
+    /// Returns the next complete packet with its length field, or std::nullopt while a part of the packet is
+    /// missing. The result is valid until the buffer changes. Throws engine::FormatError if the length is
+    /// impossible, because then nobody knows where the next packet starts.
     std::optional<std::string_view> split();
 
     void clear() {

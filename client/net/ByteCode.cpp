@@ -12,7 +12,7 @@ std::shared_ptr<ByteCode> ByteCode::of(const engine::Value& argument) {
 
 void ByteCode::read(std::string_view frame) {
     engine::ByteReader reader(frame);
-    reader.read<std::int32_t>();  // the length
+    reader.read<std::int32_t>();  // skips the length of the packet
     typeId = reader.read<std::int32_t>();
     errorCode = reader.read<std::int32_t>();
     body = reader.readBytes(reader.remaining());

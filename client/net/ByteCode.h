@@ -9,11 +9,13 @@
 
 namespace client {
 
-/// A packet from a game server, as the core's listeners get it with the event named after its number. All
-/// packets share one object, so its content is only valid until the listener returns.
+/// A packet from a game server. C++ listeners get it as the argument of the event that is named after the
+/// packet's message number. All packets share one object, so its content is only valid until the listener
+/// returns.
 class ByteCode : public engine::Shared {
 public:
-    /// The packet in a listener's argument. Throws ArgumentError if the event was raised without one.
+    /// Returns the packet from a listener's argument. Throws ArgumentError if the event was raised without a
+    /// packet.
     static std::shared_ptr<ByteCode> of(const engine::Value& argument);
 
     std::int32_t getTypeId() const { return typeId; }
@@ -22,9 +24,9 @@ public:
     /// The encoded message; empty when the packet has none.
     const std::string& getBody() const { return body; }
 
-    /// Reads a packet from its frame, as ByteArrayBuffer::split() returns it.
+    /// Reads a packet from its bytes, as ByteArrayBuffer::split() returns them.
     void read(std::string_view frame);
-    /// The frame of this packet, as read() takes it.
+    /// Returns the bytes of this packet in the format that read() expects.
     std::string write() const;
 
 private:

@@ -34,10 +34,10 @@ namespace {
 
 using engine::IpAddress;
 
-/// Receives the bytes of each read. All connections share it.
+/// The buffer into which sockets are read. All connections share it.
 std::array<char, 5'242'880> bytes;
 
-/// "Proto10100001" is message 10100001.
+/// Returns the number of a message, which is part of its class's name: 10100001 for "Proto10100001".
 std::int32_t numberOf(const ProtoMessage& message) {
     constexpr std::string_view prefix = "Proto";
     return engine::readNumber<std::int32_t>(std::string_view(message.getClass().name).substr(prefix.size()));
@@ -45,7 +45,8 @@ std::int32_t numberOf(const ProtoMessage& message) {
 
 }  // namespace
 
-/// Looks up the host's address, then connects to it. hasSucceeded() throws if the attempt has failed.
+/// An attempt to connect: looks up the host's address, then connects to it. hasSucceeded() throws if the
+/// attempt has failed.
 struct Connection::Attempt {
     Attempt(const std::string& server, std::int32_t port)
         : host(SDKInfo::isIPv4 ? server : FromIPv4ToIPv6(server)),
@@ -130,7 +131,7 @@ std::size_t Connection::receivedBytes() const {
 }
 
 void Connection::close() {
-    if (socket_type == MAIN_SOCKET) GlobalVar::serverOrderCount = 0;  // the place in the queue is lost
+    if (socket_type == MAIN_SOCKET) GlobalVar::serverOrderCount = 0;  // the player has left the queue
     attempt = nullptr;
     // The buffer isn't cleared: packets that have already arrived are still handled in this frame.
     if (const auto closing = std::exchange(socket, nullptr); closing && closing->isConnected())
@@ -161,7 +162,7 @@ void Connection::sendMsg(BaseCmd command) {
     sendBytes(command.typeId, {});
 }
 
-/// Logs the time of each message to and from the shop, to see how long players wait for it.
+/// Logs the time of each message to and from the shop, to see how long players wait for the shop.
 void Connection::logShopTime(std::int32_t msgid) {
     constexpr std::array steps{10119001, 10119002, 10121001, 50119001, 50121001};
     if (std::ranges::find(steps, msgid) != steps.end())
@@ -178,7 +179,8 @@ std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
     } catch (const engine::SocketError& error) {
         engine::log::error("Socket错误 sendToSocket发送失败 ：{} msg.id {}", error.what(), msgid);
     }
-    close();  // a part of the frame may have gone out, so nothing can follow it
+    // The server may have received a part of this packet, so no other packet can follow on this connection.
+    close();
     closeConnection(LanUtil::connectionLost);
     return socket_type == MAIN_SOCKET ? -1 : 0;
 }
@@ -187,7 +189,7 @@ std::string_view Connection::toSocketByteArrayMsg(std::int32_t msgid, std::strin
     constexpr std::size_t checkedFrom = 8;
     frameBytes.clear();
     engine::appendNumber(frameBytes, static_cast<std::int32_t>(body.size() + 20));
-    engine::appendNumber(frameBytes, std::uint32_t{0});  // the checksum
+    engine::appendNumber(frameBytes, std::uint32_t{0});  // room for the checksum, which is computed below
     frameBytes += eightDESEncry();
     engine::appendNumber(frameBytes, msgid);
     engine::appendNumber(frameBytes, std::int32_t{0});
@@ -213,7 +215,7 @@ std::string Connection::eightDESEncry() {
     engine::appendNumber(plain, static_cast<std::int32_t>(now.time_since_epoch().count()));
     engine::appendNumber(plain, ++serialNumber);
     std::string token = tokenCipher->encrypt(plain);
-    token.resize(8);  // the second block holds only the padding
+    token.resize(8);  // the second encrypted block only contains padding
     return token;
 }
 
@@ -230,8 +232,9 @@ void Connection::onBagTimer() {
     }
 }
 
-/// The next packet. The socket is read at most once a frame, and only when the buffer has no whole packet
-/// left, so packets that came before a disconnection are handled before it is noticed.
+/// Returns the next complete packet, or std::nullopt if there is none. The socket is read at most once per
+/// call of onBagTimer(), and only if the buffer has no complete packet left. So packets that arrived before
+/// the connection broke are handled before the break is noticed.
 std::optional<std::string_view> Connection::nextFrame(bool& mayRead) {
     try {
         if (const auto waiting = buffer.split()) return waiting;

@@ -25,29 +25,31 @@ struct BaseCmd {
 };
 
 /// A connection to a game server, created and kept by the ConnectionManager. Sending blocks until the system
-/// has taken the whole message. README.md shows the bytes. Main thread only.
+/// has taken the whole message. client/net/README.md describes the format of the packets. Main thread only.
 class Connection : public engine::Shared {
 public:
     static constexpr std::int32_t MAIN_SOCKET = 1;  ///< the game server
     static constexpr std::int32_t CHAT_SOCKET = 2;
-    static constexpr std::int32_t KUAFU_SOCKET = 3;       ///< the game of another server
-    static constexpr std::int32_t VALIDATION_SOCKET = 4;  ///< the gateway, which names the game server
+    static constexpr std::int32_t KUAFU_SOCKET = 3;       ///< for games with players of other servers
+    static constexpr std::int32_t VALIDATION_SOCKET = 4;  ///< the gateway, which finds the game server
 
     explicit Connection(std::int32_t socket_type);
     ~Connection() override;
 
     const std::int32_t socket_type;
 
-    /// Returns at once. "CONNECT_SUCCESS" follows within 8 s, or closeConnection() handles the failure.
+    /// Returns at once. Within 8 s, either the event "CONNECT_SUCCESS" is raised, or closeConnection()
+    /// handles the failure.
     void connect(const std::string& server, std::int32_t port);
     bool isConnecting() const { return attempt != nullptr; }
     bool isConnect() const;
     void close();
 
-    static constexpr int mostSeconds = 8;  ///< for an attempt to connect
+    static constexpr int mostSeconds = 8;  ///< for connecting, and for the answer to a login
     /// Bytes that have arrived since the connection was opened, including those that haven't been read yet.
     std::size_t receivedBytes() const;
-    /// Packets handled since this object was made, including one whose handlers are still running.
+    /// Number of packets handled since this object was created, including one whose handlers are still
+    /// running.
     std::size_t servedPackets() const { return packets; }
 
     void sendMsg(const ProtoMessage& message);
@@ -56,9 +58,10 @@ public:
     /// game server broke before the system had taken the whole message, else 0.
     std::int32_t sendBytes(std::int32_t msgid, std::string_view body);
 
-    /// Called once a frame. Goes on connecting, or handles up to bagMax packets. The socket isn't read while
-    /// packets wait here, so a flood of them waits at the server. If a listener throws, the remaining packets
-    /// are handled in the next frame. After a logout, they are dropped.
+    /// Called once a frame. Continues an attempt to connect, or handles up to bagMax packets. While packets
+    /// are left in the buffer, the socket isn't read, so a flood of packets has to wait at the server. If a
+    /// listener throws, the remaining packets are handled in the next frame. After a logout, they are
+    /// dropped.
     void onBagTimer();
     static constexpr int bagMax = 30;
 
@@ -66,7 +69,7 @@ public:
     /// raises the event named after the packet's number. A script's handler may prevent that last event.
     static void handler(std::string_view frame);
 
-    /// Maps an IPv4 address for phones in an IPv6 network. Any other host is returned unchanged.
+    /// Converts an IPv4 address for phones in an IPv6 network. Any other host is returned unchanged.
     static std::string FromIPv4ToIPv6(const std::string& host);
 
 private:
@@ -77,16 +80,17 @@ private:
     std::string_view toSocketByteArrayMsg(std::int32_t msgid, std::string_view body);
     std::string eightDESEncry();
     static void logShopTime(std::int32_t msgid);
-    /// After a failure, reconnects to the game server, or shows the text with this key for the gateway.
+    /// Handles a failure. On the connection to the game server, reconnects. On the connection to the gateway,
+    /// shows the player the text with this key.
     void closeConnection(std::int32_t textKey) const;
 
-    std::unique_ptr<Attempt> attempt;           // while one is under way
-    std::unique_ptr<engine::TcpSocket> socket;  // from a successful attempt until close(), even if it breaks
+    std::unique_ptr<Attempt> attempt;           // null unless the client is connecting
+    std::unique_ptr<engine::TcpSocket> socket;  // null until an attempt has succeeded, and after close()
     ByteArrayBuffer buffer;
     std::size_t readBytes = 0;
     std::size_t packets = 0;
 
-    std::string frameBytes;  // the latest frame; a member, to reuse its memory
+    std::string frameBytes;  // the latest packet to the server; a member, so that its memory is reused
     std::int32_t serialNumber = 0;
     std::optional<engine::Cipher> tokenCipher;
 };

@@ -24,7 +24,8 @@ bool isHidden(std::int32_t error) {
     return isClosedFunction && PlayerData::getInstance().phpData.no_func_open_tips == 1;
 }
 
-/// Once the error table is loaded, shows an error to the player and returns it as a positive number.
+/// Shows the player an error and returns its code as a positive number. Until the table of errors is loaded,
+/// returns the code unchanged and shows nothing.
 std::int32_t showError(std::int32_t msgid, std::int32_t errorCode) {
     if (errorCode >= 0) return errorCode;
     const auto table = ConfigManager::getInstance().getConfig<ErrorCodeConfigData>("error");

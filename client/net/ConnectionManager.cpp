@@ -44,18 +44,19 @@ namespace {
 constexpr const char* attemptsBanner = WindowDefine::ReconnectingWindow;
 constexpr const char* retryPrompt = WindowDefine::ReconnectWindow;
 
-/// Phones that change their network may lose this many connections in a row. More are the server's fault.
+/// Phones that change their network may lose this many connections in a row, each soon after connecting. If
+/// more are lost, the server is at fault.
 constexpr std::int32_t mostShortConnections = 5;
 
 using enum Whereabouts::Place;
 
-/// Runs all steps, even if some of them throw. Most steps call scripts or listeners, whose faults must not
-/// keep the player from the login.
+/// Runs all steps, even if some of them throw. Most steps call scripts or listeners, and their errors must
+/// not keep the player from the login.
 void doEach(std::initializer_list<std::function<void()>> steps) {
     for (const auto& step : steps) engine::guarded("a step of the logout", step);
 }
 
-/// Clears what the core keeps of a role outside its record, or the next role would begin with it.
+/// Resets the global values that belong to the player's role, or the next role would start with them.
 void forgetRole() {
     GlobalVar::roleId = 0;
     GlobalVar::serverRoleData = nullptr;
@@ -64,7 +65,7 @@ void forgetRole() {
     ThingUtil::instance().clearHideList();
 }
 
-/// Shows the interface if scripts have hidden it, because the player needs its windows to go on.
+/// Shows the user interface if scripts have hidden it, because the player needs its windows to continue.
 void showInterface() {
     if (PlayerData::getInstance().uiShowState == 1) return;
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
@@ -74,13 +75,13 @@ void showInterface() {
 }  // namespace
 
 ConnectionManager& ConnectionManager::getInstace() {
-    // Never destroyed: what scripts and windows do at the end of the process may still ask for a connection.
+    // Never destroyed, because scripts and windows may still request a connection while the process ends.
     static ConnectionManager& instance = *new ConnectionManager;
     return instance;
 }
 
 void ConnectionManager::onBagTimer() {
-    // By position, because a packet may close and open connections.
+    // A loop over the index and not over iterators, because a packet may close and open connections.
     for (std::size_t i = 0; i < list.size(); ++i)
         if (const auto connection = list[i]; connection->isConnect() || connection->isConnecting())
             connection->onBagTimer();
@@ -113,7 +114,7 @@ void ConnectionManager::closeAllSocket() {
 
 void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) {
     const auto place = Whereabouts::place();
-    if (needReconnect && place == comingBack) return;  // an attempt has failed; onReconnecting() goes on
+    if (needReconnect && place == comingBack) return;  // onReconnecting() makes the next attempt
     if (needReconnect && place != loggingInAgain && Whereabouts::offlineTips() == 0) {
         if (Whereabouts::breakLine()) startReconnect();
     } else if (Whereabouts::lose()) {
@@ -125,8 +126,8 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
     engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(OtherEvents::Socket_Dis); });
     engine::guarded("UI_SHOW_STATE", &showInterface);
     stopReconnect();
-    closeWindow(WindowDefine::ActivityIndicatorWindow);  // nothing is waited for any more
-    // Replaces any other question to the player, because he can only go on to the login.
+    closeWindow(WindowDefine::ActivityIndicatorWindow);  // the client no longer waits for an answer
+    // This message box replaces any other one, because the player can only go to the login now.
     MessageBox{.des = text,
                .onSubClick = {this, &ConnectionManager::doReLogin},
                .subName = LanUtil::getValue(LanUtil::confirm)}
@@ -141,8 +142,9 @@ void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
     if (Whereabouts::connectCount == 0) startConnectTime = clock.realTime();
-    // A server may hang up on a client that reconnects: within 5 s, or within 10 s while a role enters. If
-    // attempts to connect fail, too, the network is to blame.
+    // A faulty server may close each connection soon after a reconnect: within 5 s, or within 10 s while a
+    // role enters the game. If the reconnect took several attempts, the network is at fault and not the
+    // server.
     const double now = clock.realSeconds();
     const bool awaitsRole = !Whereabouts::isInGame() && GlobalVar::serverRoleData;
     const bool wasShort = connectTime == 1 && now < canConnectTime + (awaitsRole ? 5 : 0);
@@ -150,11 +152,11 @@ void ConnectionManager::startReconnect() {
     connectTime = 0;
     canConnectTime = shortConnections < mostShortConnections ? now : now + 5;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
-    // Also in a pause of the game: the banner lies over the button that would end it.
+    // The timer also runs while the game is paused, because the banner covers the button that ends the pause.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
                                          {.runsInPause = true});
     openWindow(attemptsBanner, 0);
-    closeAllSocket();  // last: it notifies scripts, and they may take the player to the login
+    closeAllSocket();  // last, because it notifies scripts, which may take the player to the login
 }
 
 void ConnectionManager::onReconnecting(float) {
@@ -163,7 +165,8 @@ void ConnectionManager::onReconnecting(float) {
     if (line->isConnect()) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime() || shortConnections > mostShortConnections) {
         Whereabouts::giveUp();
-        canConnectTime = 0;  // or a request for more attempts could count as a short connection
+        // Otherwise, startReconnect() could count a short connection when the player asks for more attempts.
+        canConnectTime = 0;
         stopReconnect();
         openWindow(retryPrompt);
         return closeAllSocket();
@@ -175,14 +178,15 @@ void ConnectionManager::onReconnecting(float) {
     closeAllSocket();
     engine::guarded("UPDATE_RECONNECT_TIMES",
                     [this] { MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime); });
-    // Both calls notify scripts, which may have taken the player to the login.
+    // Both calls above notify scripts, which may have taken the player to the login.
     if (FrameTimerManager::getInstance().hasFunction({this, &ConnectionManager::onReconnecting}) < 0) return;
     getConnection(Connection::MAIN_SOCKET)
         ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
 }
 
 void ConnectionManager::stopReconnect() {
-    // While files are still downloading, this message box may be asking the player about them.
+    // During a background download, this window may be asking the player about the download, so it stays
+    // open.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
     if (Whereabouts::place() == comingBack) Whereabouts::goOn();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
@@ -208,7 +212,7 @@ void ConnectionManager::SendCachingMsg() {
 }
 
 void ConnectionManager::changeRole() {
-    isLoggingOut = true;  // or a step of clearConnection() could start a logout
+    isLoggingOut = true;  // so that no step of clearConnection() can start a logout
     clearConnection();
     isLoggingOut = false;
     Whereabouts::enter();
@@ -216,7 +220,7 @@ void ConnectionManager::changeRole() {
 }
 
 void ConnectionManager::loginOut() {
-    // A step of the logout may ask for another logout.
+    // A step of the logout may call this function again.
     if (std::exchange(isLoggingOut, true)) return engine::log::warn("a logout within a logout");
     ++logouts;
     LoginData::clearAddress();
@@ -256,7 +260,8 @@ void ConnectionManager::clearConnection() {
         [] { ChatRecordSound::getInstance()->clear(); },
         [] { WindowMananger::getInstance().removeAllWindow(); },
         [] { MessageBox::forget(); },
-        // Loads missing scripts: the box that asked the player about them may just have been closed.
+        // Continues to load missing scripts, because the message box that asked the player to try again may
+        // just have been closed.
         [] { LuaManager::getInstance().goOn(); },
         [this] { stopReconnect(); },
         [] {
@@ -276,7 +281,7 @@ void ConnectionManager::doReLogin(const engine::Value&) {
 }
 
 void ConnectionManager::sdkLoginOut() {
-    // The SDK may call this from inside its own window, which needs a moment to close.
+    // The SDK may call this function from its own window, which needs a moment to close.
     FrameTimerManager::getInstance().add("sdkLoginOut", 0.6f, {this, &ConnectionManager::_doSdkLoginOut},
                                          {.repeat = 1, .runsInPause = true});
 }

@@ -13,29 +13,31 @@
 
 namespace client {
 
-/// Owns the connections to the game servers. When the one to the game server breaks, the client tries to
-/// reconnect by itself, and then asks the player whether to go on trying. After the reconnect, it sends again
-/// the scripts' messages whose sending had failed. Main thread only.
+/// Owns the connections to the game servers. If the connection to the main game server breaks, the client
+/// tries to reconnect by itself, and then asks the player whether to continue. After the reconnect, the
+/// client repeats the scripts' messages that couldn't be sent. Main thread only.
 class ConnectionManager : public engine::Permanent {
 public:
     static ConnectionManager& getInstace();
 
-    /// Once a frame.
+    /// Called once a frame, to connect and to handle the packets that have arrived.
     void onBagTimer();
 
-    /// The connection of this type. If there is none, a new one that is not connected yet.
+    /// Returns the connection of this type. If there is none, creates one that isn't connected yet.
     std::shared_ptr<Connection> getConnection(std::int32_t socketType);
     void closeConnenction(std::int32_t socketType);
     void closeAllSocket();
 
-    /// Called when the connection to the game server has failed. Reconnects if `needReconnect` is set and it
-    /// is still allowed. Otherwise, a message box with the text leads back to the login.
+    /// Called when the connection to the game server has failed. If `needReconnect` is set and reconnecting
+    /// is still allowed, the client reconnects. Otherwise, it shows a message box with the text, which leads
+    /// the player back to the login.
     void errorAlert(const std::string& text, bool needReconnect);
     void stopReconnect();
 
-    /// Keeps an encoded message that couldn't be sent, for SendCachingMsg().
+    /// Stores an encoded message that couldn't be sent, until SendCachingMsg() sends it.
     void CachingSendMsgData(std::string msgBA, std::int32_t msgId);
-    /// Sends the kept messages after a reconnect. If one fails again, it is kept, and so are the others.
+    /// Called after a reconnect, to send the stored messages. If one of them fails again, it stays stored,
+    /// and so do the messages behind it.
     void SendCachingMsg();
     void clearCachingMsg() { msgCachingList.clear(); }
 
@@ -48,7 +50,7 @@ public:
 
     std::int32_t hearBeatTimes = 0;  ///< heartbeats without an answer
     float startConnectTime = 0;      ///< real time when the client began to reconnect
-    std::uint32_t logouts = 0;       ///< number of logouts; packets from before one aren't handled after it
+    std::uint32_t logouts = 0;       ///< each logout drops the packets that arrived before it
 
 private:
     struct CachingMsgData {
@@ -66,8 +68,8 @@ private:
     void clearConnection();
 
     std::vector<std::shared_ptr<Connection>> list;
-    double canConnectTime = 0;     // real time of the next attempt
-    std::int32_t connectTime = 0;  // attempts since the connection broke, or since the player asked for more
+    double canConnectTime = 0;          // real time of the next attempt to reconnect
+    std::int32_t connectTime = 0;       // attempts to reconnect since the latest startReconnect()
     std::int32_t shortConnections = 0;  // connections in a row that broke soon after a reconnect
     std::deque<CachingMsgData> msgCachingList;
     bool isLoggingOut = false;

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// The game server of one scene.
+/// The address of the game server that runs one scene.
 struct SceneAddressVo {
     std::string address;
     std::string domain;
@@ -17,10 +17,10 @@ struct SceneAddressVo {
     std::int32_t scene_id = 0;
 };
 
-/// Where the gateway sends the player. Main thread only.
+/// Addresses of the servers that the player logs in to. Main thread only.
 struct LoginData {
     static void addAddress(SceneAddressVo address) { addressList.push_back(std::move(address)); }
-    /// None when the scene has no server of its own.
+    /// Returns std::nullopt if the scene has no server of its own.
     static std::optional<SceneAddressVo> getAddress(std::int32_t sceneId) {
         const auto found = std::ranges::find(addressList, sceneId, &SceneAddressVo::scene_id);
         return found == addressList.end() ? std::nullopt : std::optional(*found);
@@ -28,7 +28,7 @@ struct LoginData {
     static void clearAddress() { addressList.clear(); }
 
     static inline std::vector<SceneAddressVo> addressList;
-    static inline std::int32_t gatewayPort = 6010;  ///< of the chosen server
+    static inline std::int32_t gatewayPort = 6010;  ///< port of the server that the player has chosen
 };
 
 }  // namespace client

@@ -12,8 +12,8 @@ namespace client {
 
 class ByteCode;
 
-/// A packet from a game server, as scripts and the listeners of "MSG_TRACE" get it. All packets share one
-/// object: a script must copy what it needs later.
+/// A packet from a game server, in the form for scripts and for listeners of the event "MSG_TRACE". All
+/// packets share one object, so a script must copy what it needs later.
 class MsgPacket : public engine::Shared {
 public:
     MsgPacket() = default;
@@ -21,15 +21,16 @@ public:
 
     std::int32_t id = 0;  ///< number of the message
     engine::Bytes data;   ///< the encoded message
-    /// 0 for success. The scripts' handlers get an error as a positive number once the error table is loaded.
-    /// Scripts call this member "errno", which is a macro in C++.
+    /// 0 for success. Errors are negative, but positive in the scripts' handlers once the table of errors is
+    /// loaded. Scripts call this member "errno", which is a macro in C++.
     std::int32_t errorCode = 0;
 
-    /// The whole received frame in hexadecimal, composed when somebody asks. None when it wasn't received.
+    /// The whole received packet in hexadecimal digits, computed at each call. std::nullopt if this packet
+    /// was created by a script and not received.
     std::optional<std::string> msgStr() const;
     void msgStr(std::optional<std::string> text) { ownText = std::move(text); }
 
-    /// Copies the packet that the shared ByteCode holds now.
+    /// Copies the values of the latest received packet.
     void refill();
 
 private:

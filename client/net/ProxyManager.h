@@ -11,12 +11,13 @@ namespace client {
 
 class BaseProxy;
 
-/// The core's message proxies by name. Main thread only.
+/// Owns the proxies, which handle messages from the game servers in C++, and finds them by their names. Main
+/// thread only.
 class ProxyManager : public engine::Permanent {
 public:
-    /// Called once the content is up to date. Another call changes nothing.
+    /// Creates all proxies, once the downloaded content is up to date. Further calls change nothing.
     static void initProxy();
-    /// Null when there is none of that name.
+    /// Returns null if there is no proxy with that name.
     static std::shared_ptr<BaseProxy> getProxy(std::string_view name);
     static void disposeProxy();
 

@@ -59,7 +59,7 @@ namespace {
 using engine::Value;
 using enum Whereabouts::Place;
 
-// What the gateway and the game server refuse a login with.
+// Errors with which the gateway or the game server refuses a login.
 constexpr std::int32_t SESSION_INVALID = -1002;
 constexpr std::int32_t SESSION_TIME_OUT = -1003;
 constexpr std::int32_t SERVER_REGISTER_FULL = -125;
@@ -76,7 +76,7 @@ bool isPlaying() {
     return PlayerData::getInstance().data().roleId != 0 || NoServerUtil::noServer;
 }
 
-/// The account and its server, which both the gateway and the game server ask for.
+/// Returns a login request with the account and its server. The gateway and the game server both need these.
 template <class Request>
 Request loginRequest() {
     Request request;
@@ -153,11 +153,12 @@ void ServerProxy::dispose() {
 void ServerProxy::onValiConConnect(const Value&) {
     const auto before = Whereabouts::place();
     if (!Whereabouts::chooseServer()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
-    PlayerData::getInstance().hasUiForLogin = false;  // "UI_SHOW_STATE" from scripts takes effect again
+    PlayerData::getInstance().hasUiForLogin = false;  // scripts may hide the user interface again
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (Whereabouts::place() != before) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
-    // Closes the connection of an earlier login. If it broke now, the client would reconnect to the gateway.
+    // Also closes the connection of an earlier login. If that connection broke later, the client would
+    // reconnect to the gateway instead of the game server.
     connections.closeConnenction(Connection::MAIN_SOCKET);
     C_GameReported::Instance().reportedData(ReportType::ON_VALI_CONNECT);
     connections.getConnection(Connection::VALIDATION_SOCKET)
@@ -200,7 +201,7 @@ void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
     bytesBefore = line->receivedBytes();
     packetsBefore = line->servedPackets();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    timers.removeCallback({this, &ServerProxy::onNoAnswer});  // add() alone wouldn't restart the wait
+    timers.removeCallback({this, &ServerProxy::onNoAnswer});  // add() doesn't restart a running timer
     timers.add("loginAnswer", Connection::mostSeconds, {this, &ServerProxy::onNoAnswer},
                {.repeat = 1, .runsInPause = true});
 }
@@ -219,7 +220,8 @@ void ServerProxy::onNoAnswer(float) {
     const bool hasServed = line->servedPackets() != packetsBefore;
     const bool isOtherAnswer = isLoggingIn && hasServed;
     if (line->receivedBytes() != bytesBefore && !isOtherAnswer) {
-        // Waits again if only a part of a packet has come, or if a role is still being made or entering.
+        // Waits again if only a part of a packet has arrived, or if a role is still being created or entering
+        // the game.
         if (isEntering || !hasServed) awaitAnswer(line);
         return;
     }
@@ -235,7 +237,8 @@ void ServerProxy::onNoAnswer(float) {
 
 void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t code) {
     engine::log::plain("onServerValidated {}", code);
-    // The gateway isn't needed any more. If it hung up by itself, the player would read of a failure.
+    // The gateway isn't needed any more. If it closed the connection itself, the player would see an error
+    // message.
     ConnectionManager::getInstace().closeConnenction(Connection::VALIDATION_SOCKET);
     if (code != 0) {
         engine::log::error("Proto50100101 onServerValidated errorCode:{}  , ReLogin", code);
@@ -253,9 +256,10 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
 void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code) {
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
-    unansweredConnection.reset();  // the server has answered, so heartbeats may go out again
+    unansweredConnection.reset();  // the server has answered, so heartbeats may be sent again
     closeQueueBox({});
-    // Also runs in a pause of the game, because the server hangs up when no heartbeats come.
+    // The heartbeat also runs while the game is paused, because the server closes connections without
+    // heartbeats.
     FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, {.runsInPause = true});
     onHeart(0);
     if (code != 0) {
@@ -273,11 +277,12 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
         if (code == 0) {
-            Whereabouts::reachLogin();  // the role may be gone since the connection broke
-            Whereabouts::goOn();        // ends the reconnect, so that the next break starts a new one
+            Whereabouts::reachLogin();  // the server may have removed the role since the connection broke
+            Whereabouts::goOn();        // ends this reconnect, or the next one couldn't start
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         } else {
-            // Servers may hang up after a refusal, and the client would try to reconnect.
+            // A server may close the connection after it has refused the login. Then the client would try to
+            // reconnect.
             ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         }
         return closeWindow(WindowDefine::ActivityIndicatorWindow);
@@ -306,12 +311,14 @@ void ServerProxy::onEnterGame(const Value& roleId) {
     request.role_id = engine::readNumber<std::int64_t>(roleId.text());
     const std::int64_t before = PlayerData::getInstance().data().roleId;
     if (before != 0 && before != request.role_id) ConnectionManager::getInstace().changeRole();
-    // The server expects 1 for every entry that doesn't follow the choice of a server.
+    // The server expects 0 if the player has just chosen this server, and 1 for every other entry into the
+    // game.
     request.is_reconnect = Whereabouts::isFirstEnterGame ? 0 : 1;
     engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(Whereabouts::isFirstEnterGame));
     addFightLog("loginProto10100004");
     _isUpdatePlayerInfo = false;
-    // Messages that couldn't be sent before the entry, like the request for a new role, are outdated now.
+    // Messages that couldn't be sent before a role entered the game, like the request for a new role, are
+    // outdated now.
     ConnectionManager::getInstace().clearCachingMsg();
     isEntering = true;
     awaitAnswer(con());
@@ -321,7 +328,8 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
     if (code == -1011 || code == -1010) {
-        // If the server hung up now, the client would log in again and again, and close this box each time.
+        // If the server closed the connection now, the client would log in again and again, and close this
+        // message box each time.
         ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
                           .onSubClick = {this, &ServerProxy::onRelogin},
@@ -330,7 +338,8 @@ void ServerProxy::rLogin(const Value& param) {
             .open();
     }
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
-    // Without another role to choose, the player must log in again. That finds the role that was just made.
+    // If the player can't choose another role, he must log in again. The next login also finds a role that
+    // was just created.
     const WindowMananger& windows = WindowMananger::getInstance();
     if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
         !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))
@@ -346,7 +355,7 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     const bool isEntry = !std::exchange(_isUpdatePlayerInfo, true);
     if (!isEntry) return;
     enterNext();
-    SDKInterface::IsCreateRole = role.is_new == 1;  // only at the entry, so that a new role is reported once
+    SDKInterface::IsCreateRole = role.is_new == 1;  // set once, or a new role would be reported twice
     RoleUtil::GetRoleCTime(role.id);
 }
 
@@ -359,7 +368,7 @@ void ServerProxy::enterNext() {
     GlobalVar::serverRoleData = nullptr;
     GlobalVar::bShowAnnouncement = false;
     LuaManager& scripts = LuaManager::getInstance();
-    if (!scripts.isBind()) return scripts.setWaitBind();  // "userInfoComplete" leads here again
+    if (!scripts.isBind()) return scripts.setWaitBind();  // "userInfoComplete" calls this function again
 
     engine::guarded("the report of the login", &SDKInterface::ServerLogin);
     if (!GlobalVar::gameWorld) GlobalVar::gameWorld = engine::make<GameWorld>();
@@ -370,7 +379,8 @@ void ServerProxy::enterNext() {
     leaving = runAcrossScenes(leaveLogin());
 }
 
-/// The windows of the login and the heroes behind them stay until the loading screen hides them.
+/// Waits until the loading screen covers the windows of the login and the heroes behind them, then closes
+/// these windows.
 engine::Routine ServerProxy::leaveLogin() {
     do co_await engine::nextFrame();
     while (LoadingScreenWindow::isWaitingForPicture());
@@ -379,7 +389,8 @@ engine::Routine ServerProxy::leaveLogin() {
                   WindowDefine::ServerListWindow, WindowDefine::ServerSelectWindow,
                   WindowDefine::SelectRoleWindow, WindowDefine::StartWindow, WindowDefine::LoginWindow,
                   WindowDefine::LoginBgWindow});
-    // The login may have used older files on a bad connection. The game loads the newer ones if possible.
+    // If the connection was bad, the login may have used older files. The game loads the newer ones if
+    // possible.
     if (Version::GetInstance().isAnswered()) LoadManager::getInstance().forgetOlderCopies();
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
@@ -424,14 +435,15 @@ void ServerProxy::showServerIsFull() {
 void ServerProxy::onHeart(float) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (!con()->isConnect()) {
-        // The player can only go to the login. Another message box may have replaced the one that says so.
+        // The connection is lost, and the player can only go to the login. Another message box may have
+        // replaced the one that tells him, so it is shown again.
         if (Whereabouts::place() == lost &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
         return;
     }
     if (unansweredConnection.lock() == con())
-        return;  // a heartbeat's answer would pass for the one that is awaited
+        return;  // or the answer to this heartbeat would be mistaken for the answer to the login
     std::int32_t& unanswered = connections.hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
@@ -460,9 +472,10 @@ void ServerProxy::sRandomName(const Value& sex) {
 void ServerProxy::ask(const ProtoMessage& request) {
     const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
     if (proxy) {
-        if (proxy->isEntering) return;  // or the player could make a second role
+        if (proxy->isEntering) return;  // or the player could create a second role
         proxy->isEntering = dynamic_cast<const Proto10100003*>(&request) != nullptr;
-        // Scripts may ask for names in the game, too. There, this wait would only hold back the heartbeat.
+        // Scripts may also request random names during the game. Waiting for that answer would only delay the
+        // heartbeats.
         if (proxy->isEntering || !proxy->_isUpdatePlayerInfo) proxy->awaitAnswer(con());
     }
     con()->sendMsg(request);
@@ -486,7 +499,7 @@ void ServerProxy::rOnServerOrder(const Proto80100008& push) {
 }
 
 void ServerProxy::showQueuePosition(std::int32_t waiting) {
-    const auto token = std::make_shared<int>();  // freed when the box closes or shows another text
+    const auto token = std::make_shared<int>();  // freed when the message box closes or shows another text
     queueBox = token;
     MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(waiting)}),
                .onSubClick = [token](const Value&) { isQueueDismissed = true; },

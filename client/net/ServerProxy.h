@@ -17,9 +17,9 @@ class Proto80100008;
 class Proto80101001;
 class ProtoMessage;
 
-/// Logs the player in and keeps the connection alive. The gateway names the game server; there, the account
-/// logs in, and one of its roles enters the world. Then a heartbeat goes out every 10 s, and after a
-/// reconnect, the login is repeated. Login screens and scripts start the steps by events.
+/// Logs the player in and keeps the connection alive. The gateway sends the address of the game server.
+/// There, the account logs in and one of its roles enters the game. From then on, a heartbeat is sent every
+/// 10 s. After a reconnect, the login is repeated. Login screens and scripts start these steps with events.
 class ServerProxy : public BaseProxy {
 public:
     std::string_view name() const override { return "ServerProxy"; }
@@ -27,9 +27,9 @@ public:
     void dispose() override;
 
     /// Sends a request to the game server before a role enters the game. If the server doesn't answer, the
-    /// player is told. Does nothing while a role is being made or is entering.
+    /// player sees a message. Does nothing while a role is being created or is entering the game.
     static void ask(const ProtoMessage& request);
-    /// Shows the player's place in the queue, in a message box that closes when it is his turn.
+    /// Shows the player's place in the server's queue. The message box closes when it is his turn.
     static void showQueuePosition(std::int32_t waiting);
 
 private:
@@ -45,14 +45,14 @@ private:
     void enterNext();
     engine::Routine leaveLogin();
 
-    /// Called before a request is sent. If the server doesn't answer within 8 s, that counts as a failure to
-    /// connect. Another request meanwhile doesn't extend the wait.
+    /// Called before a login request is sent. If the server doesn't answer within 8 s, that counts as a
+    /// failure to connect. Another request meanwhile doesn't extend this time.
     void awaitAnswer(const std::shared_ptr<Connection>& line);
     void onNoAnswer(float elapsed);
-    /// Called for every packet, also for those that scripts keep from the core.
+    /// Called for every packet, even if a script's handler keeps the packet from the C++ code.
     void onPacket(const engine::Value& packet);
 
-    /// True when the player has to log in again.
+    /// Returns true if the player has to log in again.
     bool handleErrorCode(std::int32_t code);
     void showServerIsFull();
     void reLoginWithMessage();
@@ -64,7 +64,8 @@ private:
     void rRandomName(const Proto50100002& reply);
     void rCreateRole(const engine::Value& param);
     void rOnServerOrder(const Proto80100008& push);
-    /// Closes the message box about the queue. Called when the login is answered or the connection is lost.
+    /// Closes the message box that shows the player's place in the queue. Called when the server has answered
+    /// the login or the connection is lost.
     void closeQueueBox(const engine::Value&);
     void onGetAnnouncement(const engine::Value& param);
     void showAnnouncement();
@@ -74,17 +75,18 @@ private:
     void paltformLoginBack(const engine::Value& param);
 
     bool _isUpdatePlayerInfo = false;  // the role of this login has entered the game
-    // Both are true if the player chooses a role before the login on a new connection is answered.
+    // isLoggingIn and isEntering are both true if the player chooses a role before the login on a new
+    // connection is answered.
     bool isLoggingIn = false;             // the server has sent neither an answer nor a place in the queue
-    bool isEntering = false;              // a role is being made or is entering the game
+    bool isEntering = false;              // a role is being created or is entering the game
     engine::Routine leaving;              // runs leaveLogin()
     std::string serverValidatedErrorMsg;  // why the login was refused, for the login screen
 
-    std::weak_ptr<Connection> unansweredConnection;  // the connection on which an answer is awaited
-    std::size_t bytesBefore = 0;                     // received on it before the request
-    std::size_t packetsBefore = 0;
-    static inline std::weak_ptr<void> queueBox;   // expires when the message box no longer shows the queue
-    static inline bool isQueueDismissed = false;  // the player has closed that box: it isn't shown again
+    std::weak_ptr<Connection> unansweredConnection;  // the client waits for an answer on this connection
+    std::size_t bytesBefore = 0;                     // received on this connection before the request
+    std::size_t packetsBefore = 0;                   // handled on this connection before the request
+    static inline std::weak_ptr<void> queueBox;      // expires when the message about the queue closes
+    static inline bool isQueueDismissed = false;     // set when the player closes that message for good
 };
 
 }  // namespace client

@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// The type codes of the protocol. The code of a list is that of its elements plus 100.
+/// The type of a message's member. The code of a list type is that of its element type plus 100.
 enum class ProtoType : std::uint8_t {
     int32 = 1,
     int64,
@@ -33,19 +33,19 @@ enum class ProtoType : std::uint8_t {
     bytesList,
 };
 
-/// Describes one member of a message class. The tables of a class are made at compile time, and its messages
-/// don't hold them.
+/// Describes one member of a message class. Each class has one table of its members, which is made at compile
+/// time and shared by all its messages.
 struct ProtoField {
     const char* name;
     ProtoType field_type;
-    std::uint32_t offset;                 ///< Where it lies in the message, in bytes.
-    const ProtoClass* message = nullptr;  ///< The class of a structure, and of those in a list.
-    std::uint32_t int32Run = 0;           ///< How many int32 members follow one another, from this one on.
+    std::uint32_t offset;                 ///< Position of the member in the message object, in bytes.
+    const ProtoClass* message = nullptr;  ///< Class of the structure, or of the structures in the list.
+    std::uint32_t int32Run = 0;           ///< Number of consecutive int32 members that begin with this one.
 
     int base_field_type() const { return static_cast<int>(field_type) % 100; }
     bool is_array() const { return static_cast<int>(field_type) >= 100; }
 
-    /// The member itself. T must be its type, which visit() finds out.
+    /// The value of this member in `owner`. T must be the member's C++ type, which visit() finds out.
     template <class T>
     T& in(ProtoMessage& owner) const {
         return *reinterpret_cast<T*>(reinterpret_cast<std::byte*>(&owner) + offset);
@@ -55,8 +55,9 @@ struct ProtoField {
         return *reinterpret_cast<const T*>(reinterpret_cast<const std::byte*>(&owner) + offset);
     }
 
-    /// Calls the function with this member of each message as what it is: std::int32_t&, std::string&,
-    /// ProtoMessage&, ProtoListBase&, std::vector<std::int32_t>& and so on.
+    /// Calls the function once, with the value of this member in each of the given messages. The values have
+    /// the C++ type of the member: std::int32_t&, std::string&, ProtoMessage&, ProtoListBase&,
+    /// std::vector<std::int32_t>& and so on.
     template <class Function, class... Owners>
     decltype(auto) visit(Function&& function, Owners&... owners) const {
         switch (field_type) {
@@ -84,24 +85,25 @@ struct ProtoField {
     }
 };
 
-/// What is known about a class of messages.
+/// Describes a class of messages, for code that handles messages of all classes.
 struct ProtoClass {
-    const char* name;  ///< "Proto50100001"
+    const char* name;  ///< like "Proto50100001"
     const ProtoField* m_field_list;
     std::uint64_t m_field_size;
-    std::size_t size;  ///< Of one message, in bytes.
-    /// Makes new messages one behind the other and returns the first.
+    std::size_t size;  ///< Size of one message object, in bytes.
+    /// Constructs `count` new messages, one after another in the memory at `place`, and returns the first.
     ProtoMessage* (*construct)(void* place, std::size_t count);
 };
 
-/// The message so many places behind the first one of a list.
+/// Returns the message with this index in an array of messages. `first` is the array's first message, and
+/// `type` the class of all of them.
 template <class Message>
 Message* elementAt(Message* first, const ProtoClass& type, std::size_t index) {
     using Byte = std::conditional_t<std::is_const_v<Message>, const std::byte, std::byte>;
     return reinterpret_cast<Message*>(reinterpret_cast<Byte*>(first) + index * type.size);
 }
 
-/// Makes the table of members of a class from the rows in its source, and fills in int32Run.
+/// Makes the table of a class's members from the rows in its generated source file, and computes int32Run.
 template <std::size_t count>
 constexpr std::array<ProtoField, count> protoFields(const ProtoField (&rows)[count]) {
     auto fields = std::to_array(rows);

@@ -9,8 +9,8 @@ namespace {
 template <class T>
 concept Number = std::is_arithmetic_v<T>;
 
-/// Reads the members of a message. How a value is read depends on the member alone and not on its key, so a
-/// packed list isn't understood. No structure holds itself, which limits how deep a message can be nested.
+/// Decodes a message. The type of the member alone decides how a value is read. The wire type in its key is
+/// ignored, so packed lists can't be read. No structure can contain itself, so nesting is never deep.
 class Decoder {
 public:
     explicit Decoder(ProtoReaderStream reader) : reader(reader) {}
@@ -21,7 +21,7 @@ public:
             const std::uint64_t number = key >> 3;
             if (number - 1 < type.m_field_size) {
                 const ProtoField& field = type.m_field_list[number - 1];
-                if (field.field_type == ProtoType::int32)  // a shortcut, since two of three members are int32
+                if (field.field_type == ProtoType::int32)  // faster; two thirds of all members are int32
                     element(field, field.in<std::int32_t>(message));
                 else
                     field.visit([&](auto& value) { member(number, field, value); }, message);
@@ -58,7 +58,8 @@ private:
     void member(std::uint64_t, const ProtoField& field, ProtoMessage& value) {
         const std::string_view content = reader.read_message_byte();
         if (content.empty()) return;
-        value.reset();  // If the structure comes twice, nothing of the first one stays.
+        // If a body contains the same structure twice, the second replaces the first completely.
+        value.reset();
         Decoder(ProtoReaderStream(content)).members(*field.message, value);
     }
     template <class T>
@@ -96,8 +97,8 @@ private:
         reader = run.end;
     }
 
-    /// The elements of a list that follow one another from here, each behind its own key. They are counted
-    /// first, so that the list allocates its memory once, and no more than it needs.
+    /// The consecutive elements of a list that begin at the reader's position, each with its own key. They
+    /// are counted before they are read, so that the list allocates its memory only once.
     struct Run {
         std::size_t count;
         ProtoReaderStream end;

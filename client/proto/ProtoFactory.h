@@ -9,26 +9,26 @@
 
 namespace client {
 
-/// Finds a class of messages by its name, "Proto50100001" or "ProtoPair". The build makes the list.
+/// Finds message classes by their names, like "Proto50100001" or "ProtoPair", and creates, encodes and
+/// decodes messages. The build generates the list of classes.
 class ProtoFactory {
 public:
-    /// All of them, sorted by name.
+    /// All message classes, sorted by name.
     static const std::span<const ProtoClass* const> classes;
 
-    /// Where a name stands in the list, or -1.
+    /// Index of the class with this name in `classes`, or -1.
     static int find_key_index(std::string_view name);
 
-    /// None for a name that no class has.
+    /// Creates a message of the class with this name. Null if there is no such class.
     static std::unique_ptr<ProtoMessage> create_instance(std::string_view name);
 
-    /// Resets the message and returns 0. Without a class of that name it returns -1 and leaves the message
-    /// alone.
+    /// Resets the message and returns 0. If no class has this name, returns -1 and does nothing.
     static int recycle_instance(std::string_view name, ProtoMessage& message);
 
-    /// The encoded body.
+    /// Returns the encoded message.
     static std::string Serialize(const ProtoMessage& message);
 
-    /// Throws engine::ArgumentError for a name that no class has.
+    /// Decodes a message of the class with this name. Throws engine::ArgumentError if there is no such class.
     static std::unique_ptr<ProtoMessage> Deserialize(std::string_view body, std::string_view name);
 };
 

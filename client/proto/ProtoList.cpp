@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-/// Copies the members, or moves them where the source may change.
+/// Copies all members of one message to another, or moves them if `from` isn't const.
 template <class Source>
 void assign(ProtoMessage& to, Source& from) {
     const ProtoClass& type = to.getClass();
@@ -52,7 +52,7 @@ void ProtoListBase::clear() {
 ProtoMessage* ProtoListBase::append(const ProtoClass& type, std::size_t more) {
     if (more > capacity - count) {
         ProtoListBase larger;
-        // A new list gets exactly the memory that is asked for, because a decoded list doesn't grow.
+        // A new list gets exactly the requested memory, because a decoded list doesn't grow.
         const std::size_t room = std::max<std::size_t>(count + more, 2 * std::size_t{count});
         larger.first = ::operator new(room* type.size);
         larger.capacity = static_cast<std::uint32_t>(room);

@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// The code that the lists of all structures share, so that it is compiled only once. With a std::vector for
-/// each of the 178 structures the catalogue takes five times as long to compile.
+/// Base class of all lists of structures, with the code that they share, so that it is compiled only once.
+/// With a std::vector for each of the 178 structures, the message classes take five times as long to compile.
 class ProtoListBase {
 public:
     ProtoListBase() = default;
@@ -23,14 +23,14 @@ public:
     std::size_t size() const { return count; }
     bool empty() const { return count == 0; }
 
-    /// Keeps the memory.
+    /// Removes all elements, but keeps the list's memory for new ones.
     void clear();
 
-    // For code that knows the class of the structures only at run time.
+    // The next functions are for code that knows the class of the structures only at run time.
 
-    /// Adds new structures and returns the first of them. `type` is the class of the list's structures.
+    /// Adds `more` new structures of the list's class `type`, and returns the first of them.
     ProtoMessage* append(const ProtoClass& type, std::size_t more);
-    /// The first one, or null. For the others see elementAt().
+    /// The first structure of the list, or null. Use elementAt() for the others.
     const ProtoMessage* data() const { return static_cast<const ProtoMessage*>(first); }
 
 protected:

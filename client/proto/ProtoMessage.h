@@ -10,26 +10,27 @@ struct ProtoClass;
 class ProtoReaderStream;
 class ProtoWriterStream;
 
-/// Base of the messages between client and game server, and of the structures in them: plain data, copied and
-/// kept like any value. Member k of a class is field k of the encoded message. A structure that a message
-/// holds is always there.
+/// Base class of the messages between client and game server, and of the structures in them: plain data,
+/// copied and stored like any value. Member number k of a class is field number k of the encoded message. A
+/// member that is a structure always exists, even if nothing was received for it.
 class ProtoMessage {
 public:
     virtual ~ProtoMessage() = default;
 
-    /// Its name and its members.
+    /// Describes the class of this message: its name and its members.
     virtual const ProtoClass& getClass() const = 0;
 
-    /// Adds the encoded message to what the writer holds. A new message adds nothing, unless it has
-    /// floating-point numbers, which are always sent.
+    /// Encodes this message and appends it to the writer's bytes. A new message adds nothing, unless it has
+    /// floating-point members, which are always sent.
     void Serialize(ProtoWriterStream& writer) const;
 
-    /// Replaces the whole content by what the reader holds. Nothing that a server sends makes it fail.
+    /// Replaces the content of this message with the one that the reader contains. Never fails, whatever the
+    /// server has sent.
     void Deserialize(ProtoReaderStream reader);
-    /// The same for a message that is new, which needs no reset().
+    /// Like Deserialize(), but only for a new message, which needs no reset().
     void unserialize_stream(ProtoReaderStream reader);
 
-    /// Makes it a new message again, but keeps the memory of its texts and lists.
+    /// Sets all members to 0 or empty, as in a new message. Texts and lists keep their memory.
     void reset();
     void Dispose() { reset(); }
 

@@ -10,12 +10,12 @@
 
 namespace client {
 
-/// Keeps text from outside, with U+FFFD in place of what isn't UTF-8.
+/// Copies a received text, and replaces everything in it that isn't UTF-8 by U+FFFD.
 void assignText(std::string& text, std::string_view bytes);
 
-/// Reads a message body, which may be anything that a server or an attacker sends. So nothing here fails:
-/// what is missing at the end reads as 0 or empty, and a length that reaches beyond the end is cut. The bytes
-/// must outlive the reader. A copy of the reader has a position of its own.
+/// Reads the encoded body of a message. The body may be damaged or come from an attacker, so no function here
+/// fails: a value that is missing at the end is read as 0 or empty, and a length that goes beyond the end is
+/// shortened. The bytes must outlive the reader. Each copy of a reader has its own position.
 class ProtoReaderStream {
 public:
     explicit ProtoReaderStream(std::string_view bytes)
@@ -23,7 +23,7 @@ public:
 
     std::size_t readable_bytes() const { return static_cast<std::size_t>(end - next); }
 
-    /// A varint. The shorter integers are its low bits.
+    /// Reads an integer of any type, encoded as a varint. The value of a shorter type is in the low bits.
     std::uint64_t read_uint64() {
         if (next != end && isLast(*next)) [[likely]]
             return static_cast<std::uint64_t>(*next++);
@@ -35,13 +35,13 @@ public:
     float read_float() { return readFixed<float>(); }
     double read_double() { return readFixed<double>(); }
 
-    /// A length and that many bytes, which aren't copied.
+    /// Reads a length, and returns that many of the following bytes without copying them.
     std::string_view read_message_byte() {
         const auto length = static_cast<std::int32_t>(read_uint64());
         return length < 1 ? std::string_view() : take(static_cast<std::size_t>(length));
     }
 
-    /// Skips the value behind a key for which the message has no member.
+    /// Skips the value that follows this key. Used for fields that the message class doesn't have.
     void skip(std::uint64_t key) {
         switch (static_cast<ProtoWireType>(key & 7)) {
             case ProtoWireType::varint: read_uint64(); break;
@@ -59,7 +59,7 @@ private:
 
     static bool isLast(char byte) { return static_cast<unsigned char>(byte) < 0x80; }
 
-    // By value, so that the reader itself can stay in registers.
+    // Takes and returns the position by value, so that the compiler can keep the reader in registers.
     static Varint readLong(const char* next, const char* end);
 
     std::string_view take(std::size_t length) {

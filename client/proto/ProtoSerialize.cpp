@@ -8,16 +8,18 @@
 namespace client {
 namespace {
 
-// All of these functions write to `to`, where there must be room, and return the position behind that.
-// Measured with client_proto_bench, they are faster than the stock library. Simpler code isn't.
+// The next functions write to `to`, where the buffer must have enough room, and return the position after the
+// written bytes. Measured with client_proto_bench, they are faster than the stock protobuf library, and
+// simpler code is slower.
 
-/// Stores four bytes. Only the first `count` are kept, and the next call overwrites the others.
+/// Always stores four bytes, because that is fastest. Only the first `count` belong to the message, and the
+/// next call overwrites the others.
 inline char* put(char* to, std::uint32_t bytes, int count) {
     std::memcpy(to, &bytes, sizeof(bytes));
     return to + count;
 }
 
-/// Up to four bytes at once, because a loop over single ones takes twice as long.
+/// Writes up to four bytes at once, because a loop over single bytes takes twice as long.
 inline char* writeVarint(char* to, std::uint64_t value) {
     const auto low = static_cast<std::uint32_t>(value);
     if (value < 1 << 7) return put(to, low, 1);
@@ -32,7 +34,7 @@ inline char* writeVarint(char* to, std::uint64_t value) {
     return put(to, static_cast<std::uint32_t>(value), 1);
 }
 
-/// Sign-extended to 64 bits, so that a negative one takes ten bytes.
+/// Writes the value sign-extended to 64 bits, as protobuf requires. So a negative value takes ten bytes.
 inline char* writeInt32(char* to, std::int32_t value) {
     if (value >= 0) return writeVarint(to, static_cast<std::uint32_t>(value));
     const auto low = static_cast<std::uint32_t>(value);
@@ -47,7 +49,8 @@ inline char* writeKey(char* to, std::uint64_t number, ProtoWireType type) {
     return writeVarint(to, number * 8 + static_cast<std::uint64_t>(type));
 }
 
-/// Two of three members are int32 and stand side by side, so they get a loop of their own.
+/// Writes consecutive int32 members of a message. This loop is optimized, because two thirds of all members
+/// are int32, and they mostly stand side by side.
 inline char* writeInt32s(char* to, std::uint64_t number, const std::int32_t* value, std::size_t count) {
     const std::int32_t* const end = value + count;
     if (number + count > 16) {
@@ -55,7 +58,7 @@ inline char* writeInt32s(char* to, std::uint64_t number, const std::int32_t* val
             if (*value != 0) to = writeInt32(writeKey(to, number, ProtoWireType::varint), *value);
         return to;
     }
-    // These members have keys of one byte, which are stored together with most values.
+    // The keys of these members have only one byte, so most values are stored together with their key.
     for (auto key = static_cast<std::uint32_t>(number) * 8; value != end; ++value, key += 8) {
         const auto low = static_cast<std::uint32_t>(*value);
         if (low == 0) continue;
@@ -74,7 +77,8 @@ inline char* writeInt32s(char* to, std::uint64_t number, const std::int32_t* val
     return to;
 }
 
-/// Encodes a message into a writer. Every function finds `spare` bytes of room there, and leaves as much.
+/// Encodes a message into a writer. Each function can rely on `spare` free bytes after the position `to`, and
+/// makes sure that as many are free after the position that it returns.
 class Encoder {
 public:
     explicit Encoder(ProtoWriterStream& writer) : writer(writer) {}
@@ -96,7 +100,7 @@ public:
     }
 
 private:
-    // Write an element of a list, even if it is 0 or empty.
+    // The element() functions write one element of a list, even if it is 0 or empty.
     template <std::integral T>
     char* element(char* to, std::uint64_t number, const ProtoField&, T value) const {
         to = writeVarint(writeKey(to, number, ProtoWireType::varint), static_cast<std::uint64_t>(value));
@@ -114,13 +118,14 @@ private:
         std::memcpy(to, bytes.data(), bytes.size());
         return to + bytes.size();
     }
-    /// One or more messages of a class, one behind the other in memory.
+    /// Writes one or more structures of the same class, which lie one after another in memory.
     char* structures(char* to, std::uint64_t number, const ProtoClass& type, const ProtoMessage* next,
                      std::size_t count) const {
         std::size_t lengthSize = 1;
         const ProtoField& first = *type.m_field_list;
         if (first.int32Run == type.m_field_size) {
-            // Only int32, like most structures: with room for all of them, the buffer can't move meanwhile.
+            // Like most structures, these have only int32 members. Room for all members is reserved first, so
+            // the buffer doesn't move while they are written.
             const std::int32_t* values = &first.in<std::int32_t>(*next);
             const std::size_t size = first.int32Run;
             const std::size_t stride = type.size;
@@ -143,9 +148,10 @@ private:
         return to;
     }
 
-    /// Writes the length of a message in front of it, where `lengthSize` bytes are left. If it needs more or
-    /// less, the message is moved and lengthSize corrected, since most messages of a list need the same. An
-    /// empty message is left out, even in a list.
+    /// Writes the length of an encoded structure in front of it, where `lengthSize` bytes are reserved. If
+    /// the length takes more or fewer bytes, the structure is moved, and lengthSize is corrected for the next
+    /// structure of the list, whose length mostly takes as many bytes. An empty structure is left out, even
+    /// in a list.
     char* close(char* start, char* content, char* end, std::size_t& lengthSize) const {
         auto length = static_cast<std::size_t>(end - content);
         if (length == 0) return start;
@@ -162,7 +168,8 @@ private:
         return writer.ensure_space(end);
     }
 
-    // Write a member. Whole numbers, texts and bytes are left out when they are 0 or empty.
+    // The member() functions write a member of a message. Integers, texts and bytes are left out if they are
+    // 0 or empty.
     template <class T>
     char* member(char* to, std::uint64_t number, const ProtoField& field, const T& value) const {
         if constexpr (std::integral<T>)

@@ -4,11 +4,12 @@
 
 namespace client {
 
-/// How a value is encoded, as the low three bits of its key tell; the field number is above them.
+/// How a value in a message is encoded. The low three bits of the value's key contain this type, and the bits
+/// above them the field number.
 enum class ProtoWireType : std::uint8_t {
-    varint = 0,  ///< Seven bits to a byte, the lowest first; all bytes but the last have the top bit set.
+    varint = 0,  ///< Seven bits per byte, lowest first. All bytes except the last have the top bit set.
     eightBytes = 1,
-    counted = 2,  ///< A varint that says how many bytes follow.
+    counted = 2,  ///< A varint with the number of bytes, then the bytes.
     fourBytes = 5,
 };
 

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Collects encoded messages. Most of them fit into the buffer in the stream itself.
+/// Collects encoded messages. Most of them fit into the buffer in this object, which needs no allocation.
 class ProtoWriterStream {
 public:
     ProtoWriterStream() = default;
@@ -15,17 +15,18 @@ public:
 
     std::string_view bytes() const { return {start, written}; }
 
-    // For ProtoMessage::Serialize(). It keeps its position in a local variable and passes it to finish() at
-    // the end. A position in this object would be loaded and stored again for every byte.
+    // The next functions are for ProtoMessage::Serialize(). It keeps the write position in a local variable
+    // and passes it to finish(). A position in this object would be loaded and stored again for every byte.
 
     char* position() { return ensure_space(start + written); }
     void finish(char* position) { written = offset(position); }
 
-    /// Makes room for so many bytes and `spare` more. Returns the position, which may have moved.
+    /// Makes sure that `room` + `spare` bytes are free after `position`. Returns the position, which changes
+    /// if the buffer has to move.
     char* ensure_space(char* position, std::size_t room = 0) {
         return static_cast<std::size_t>(end - position) < room + spare ? grow(position, room) : position;
     }
-    /// Enough for any number with its key.
+    /// Enough bytes for any number together with its key.
     static constexpr std::size_t spare = 32;
 
     /// A position as its distance from the start, which stays valid when the buffer moves.

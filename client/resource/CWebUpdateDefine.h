@@ -8,36 +8,36 @@
 namespace client {
 
 /// Paths and addresses of files that the start and the content update need: versions, lists of files, fonts
-/// and the application package. Main thread only, except those that say otherwise.
+/// and the application package. Main thread only, except functions that say otherwise.
 class CWebUpdateDefine : public engine::Permanent {
 public:
-    // In the local folder. Any thread, once the first scene runs.
+    // Files in the local folder, where downloads are stored. Any thread, once the first scene runs.
     static std::string localeAllFile();
     static std::string localResVersionFile();
     static std::string localAppVersionFile();
     static std::string localDllVersionFile();
-    static std::string localSignedList();  ///< the signed list of the last update, see FileLists
+    static std::string localSignedList();  ///< the signed list of files of the last update, see FileLists
     static std::string localeUnpackState();
     static std::string localAppFile();  ///< a downloaded application package
 
-    // On the content server.
+    // Files on the content server.
     static const std::string& serverVersionFile();
     static const std::string& serverAllFile();
     static const std::string& updateControlFile();
     static std::string serverAppFile();
-    /// The channel settings can give these two files other names.
+    /// The settings of the distribution channel can give these two files other names, see SDKPlatform.
     static void serverVersionFile(const std::string& fileName);
     static void serverAllFile(const std::string& fileName);
-    /// Drops the cached addresses, for when the content server has changed.
+    /// Clears the cached addresses. Must be called when the address of the content server has changed.
     static void ResetUrl();
 
-    // In the package, where they may have other names, see UnpackFileManager.
+    // Files in the application package, where they may have other names, see UnpackFileManager.
     static const std::string& inlayVersionFile();
     static const std::string& inlayFileList();
     static const std::string& inlayPackFile();
     static const std::string& getInlayFontByName(const std::string& fontName);
 
-    // Only Apple's devices ask for these.
+    // Address from which Apple's devices install a newer application.
     static inline std::string serverIosAppUrl;
     static inline std::string serverIosAppSuffix;
     static inline bool serverIosAppSuffixTicks = true;

@@ -8,15 +8,15 @@
 
 namespace client {
 
-/// One file of a list. Lists can share an entry: a change in one of them shows in all.
+/// An entry of a list of files. Several lists can share one entry: a change of it shows in all of them.
 class CWebUpdateVo : public engine::Shared {
 public:
-    static constexpr std::int16_t mandatory = 2;  ///< isModel of a file that the game doesn't start without
+    static constexpr std::int16_t mandatory = 2;  ///< isModel() of a file that the game needs to start
     static constexpr std::int32_t pending = 0, loading = 1, givenUp = 2, done = 3;
-    /// In place of the digest of a stored file that no list names.
+    /// Value of md5() for a stored file whose digest is in none of the publisher's lists.
     static constexpr const char* unlisted = "T0";
 
-    /// MD5 of the file's bytes as stored, in hexadecimal digits. Empty when it isn't known.
+    /// MD5 of the file's bytes as stored, in hexadecimal digits. Empty if it isn't known.
     const std::string& md5() const { return _md5; }
     void md5(std::string digest) { set(_md5, std::move(digest)); }
     bool hasDigest() const { return !_md5.empty() && _md5 != unlisted; }
@@ -27,20 +27,20 @@ public:
     /// Files with a smaller level are downloaded first.
     std::int16_t loadLv() const { return _loadLv; }
     void loadLv(std::int16_t level) { set(_loadLv, level); }
-    /// Below the resource root, beginning with "/".
+    /// Path of the file below the resource root, beginning with "/".
     const std::string& path() const { return _path; }
     void path(std::string newPath) { set(_path, std::move(newPath)); }
 
     /// Whether a file of this length is complete.
     bool isWhole(std::int64_t bytes) const;
-    /// Whether the file at this path has the entry's digest. Throws when the file can't be read.
+    /// Whether the file at this path has the digest of this entry. Throws if the file can't be read.
     bool describes(const std::string& file) const;
-    /// An answer that is longer than this isn't the file. 512 MB when the list doesn't have the size.
+    /// Limit for a download of this file: a longer answer can't be the file. 512 MB if the size isn't known.
     std::int64_t mostBytes() const { return _size > 0 ? _size : 512 << 20; }
 
     std::int32_t state = pending;
 
-    /// Its line in a saved list.
+    /// The line that describes this file in a saved list.
     const std::string& genSaveStr();
 
 private:

@@ -17,29 +17,29 @@ class Texture;
 
 namespace client {
 
-/// Web requests in one call each, answered by a callback in a later frame. Nothing is logged and nothing
-/// tried again. Main thread only.
+/// Sends web requests. Each function calls back in a later frame, when the answer is complete. Failures
+/// aren't logged, and failed requests aren't repeated. Main thread only.
 class C_MotorWebRequest : public engine::Component {
 public:
-    /// Made on first use; outlives scenes.
+    /// Created at the first call. Stays alive when the scene changes.
     static C_MotorWebRequest& Instance();
 
     using Text = const std::string&;
-    /// Gets the request also when that has failed: then its error() says why.
+    /// Receives the finished request, even if that has failed. Then the request's error() says why.
     using RequestCallback = engine::Callback<void(const std::shared_ptr<engine::WebRequest>&)>;
 
     void Get(Text url, const RequestCallback& actionResult);
     void DownloadFile(Text url, Text downloadFilePathAndName, const RequestCallback& actionResult);
     void Post(Text serverURL, std::vector<engine::FormPart> lstformData, const RequestCallback& actionResult);
-    /// Enciphers the form as the centre server expects it.
+    /// Sends the form encrypted, as the centre server expects it.
     void Post(Text serverURL, const engine::Json::Members& formData, const RequestCallback& actionResult);
 
-    /// These two call back with none when the request has failed.
+    /// If the request has failed, GetTexture() and GetAssetBundle() call back with null.
     void GetTexture(Text url,
                     const engine::Callback<void(const engine::Handle<engine::Texture>&)>& actionResult);
     void GetAssetBundle(Text url,
                         const engine::Callback<void(const engine::Handle<engine::Bundle>&)>& actionResult);
-    /// Doesn't call back when the request has failed or has brought no sound.
+    /// Doesn't call back if the request has failed or the answer isn't a sound.
     void GetAudioClip(Text url,
                       const engine::Callback<void(const engine::Handle<engine::AudioClip>&)>& actionResult);
 

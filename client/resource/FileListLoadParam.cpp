@@ -51,7 +51,7 @@ const FileListLoadParam::List& FileListLoadParam::list() {
     return *_list;
 }
 
-/// False when the line is no entry at all.
+/// Parses a line and adds its entry to the list. Returns false if the line isn't a valid entry.
 bool FileListLoadParam::read(std::string_view line) {
     std::array<std::string_view, 6> fields;
     std::size_t count = 0;

@@ -12,16 +12,16 @@
 
 namespace client {
 
-/// A list of the files in the package, on the content server or in the local folder. Download threads change
-/// the last one, so use it only through FileLists, which has a lock for it.
+/// A list of the files in the application package, on the content server or in the local folder. Download
+/// threads change the list of the local folder, so use that list only through FileLists, which locks it.
 class FileListLoadParam : public LoadParam {
 public:
     using List = engine::OrderedMap<std::string, std::shared_ptr<CWebUpdateVo>>;
 
-    /// The entries by path. The text is parsed at the first call.
+    /// The list's entries, by path. The first call parses the text.
     const List& list();
-    /// Whether a line of the text is no entry. The whole list is empty then. Only the local list skips such
-    /// lines: it may have been cut off while it was written.
+    /// Whether the text has a line that isn't a valid entry. Then the whole list is empty. Only the list of
+    /// the local folder skips such lines, because the game may have ended while it wrote that list.
     bool isBroken() {
         list();
         return broken;
@@ -33,7 +33,7 @@ public:
     /// Adds an entry, or replaces the one with the same path.
     void setAutpUpdateVo(const std::shared_ptr<CWebUpdateVo>& auv);
 
-    /// The list as the text that is stored, and in a binary form.
+    /// Return the list as the text that is stored in the local folder, and in a binary form.
     std::string genSaveString();
     std::string genSaveData();
 
@@ -51,7 +51,7 @@ private:
 
     std::optional<std::string> _allStr;
     std::optional<List> _list;
-    std::vector<const std::shared_ptr<CWebUpdateVo>*> pathList;  // point into _list, in the order of saving
+    std::vector<const std::shared_ptr<CWebUpdateVo>*> pathList;  // entries of _list, in the order of saving
     bool isLocal = false;
     bool broken = false;
 };

@@ -26,9 +26,10 @@
 namespace client {
 namespace {
 
-/// Between two looks for a newer list during play. The list may reach the server just after its files.
+/// Time between two requests for a newer list of files during play. A new list may reach the content server a
+/// little later than the files in it.
 constexpr double secondsBetweenLooks = 5;
-/// The same after a list that can't be used. Longer, because a list may have megabytes.
+/// Time until the next request if the new list couldn't be used. Longer, because a list may have megabytes.
 constexpr double secondsAfterBadList = 60;
 
 bool isSignedByPublisher(std::string_view list, std::int64_t version, std::string_view signature) {
@@ -44,11 +45,12 @@ void keepSignedList(std::string_view list, std::int64_t version, const std::stri
 }
 
 struct StoredList {
-    std::shared_ptr<FileListLoadParam> holder;  ///< null when there is none that is genuine and wanted
+    std::shared_ptr<FileListLoadParam> holder;  ///< null if there is no genuine and wanted list
     std::int64_t version = 0;
 };
 
-/// Lets `isWanted` decide by version and signature first, since the list of a large game has megabytes.
+/// Reads the signed list that the last update has stored. `isWanted` decides by its version and signature
+/// first, because checking and parsing a list of several megabytes takes long.
 template <class IsWanted>
 StoredList storedSignedList(IsWanted isWanted) {
     const std::string file = CWebUpdateDefine::localSignedList();
@@ -105,7 +107,7 @@ std::shared_ptr<CWebUpdateVo> FileLists::getLocalFileVo(const std::string& url) 
 bool FileLists::isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType,
                           bool isCode) {
     if (!isCode && !isListSigned()) return true;
-    // The start needs pictures before any list is loaded. They are compared with the stored list.
+    // The start needs pictures before any list is loaded. They are checked with the stored signed list.
     if (isListSigned() && !webFileParam) readSignedList();
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
     if (!isCode) entries.push_back(find(newerFileParam, url));  // scripts must all be of one version
@@ -150,7 +152,7 @@ bool FileLists::awaitsNewerList() {
         newerFileParam = list;
         return true;
     } catch (const engine::FormatError& error) {
-        newerResVersion = 0;  // the next look asks for the list again
+        newerResVersion = 0;  // so that the next call requests the list again
         newerListDue = now + secondsAfterBadList;
         engine::log::warn("no newer list: {}", error.what());
         return false;
@@ -180,8 +182,8 @@ void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, b
 
 bool FileLists::readServerList() {
     if (!isListSigned()) return false;
-    // An attacker on the way could send an old version again, whose faults he knows. It never replaces a
-    // newer one that the phone has completely.
+    // An attacker in the network could send an old signed version again, because he knows its faults. So an
+    // older version never replaces a newer one that the phone has completely.
     const auto isNewer = [this](std::int64_t version) {
         return std::min(version, localResVersion) > webResVersion;
     };
@@ -204,7 +206,8 @@ bool FileLists::readSignedList() {
     if (!stored.holder) return false;
     signedFileParam = stored.holder;
     signedResVersion = stored.version;
-    // Only while the server's version is unknown: for an older one it may send an old application package.
+    // Only if the server's version is unknown. Otherwise addresses would contain an older version than the
+    // server's, and the server could answer with an old application package.
     if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::versionQuery(stored.version);
     return true;
 }
@@ -220,12 +223,13 @@ bool FileLists::saveAllFilesToLocale() {
     const std::lock_guard saving(saveLock);
     std::string text;
     {
-        // Locked only for the text, so that other threads don't wait for the disk.
+        // Locked only while the text is built, so that other threads don't wait for the disk.
         const std::lock_guard lock(localListLock);
         if (!localFileParam) return true;
         text = localFileParam->genSaveString();
     }
-    // First the files, or a power cut could leave empty ones that the list calls good.
+    // The files must be on the disk before the list. Otherwise a power cut could leave empty files that are
+    // listed as complete.
     if (hasNewFiles.exchange(false)) engine::files::flushToDisk(UrlManager::ResourcesRootPath());
     return LuaUtil::saveFileToLocale(CWebUpdateDefine::localeAllFile(), text, false);
 }
@@ -233,7 +237,7 @@ bool FileLists::saveAllFilesToLocale() {
 void FileLists::saveAllFilesSoon() {
     if (isSaveDue.exchange(true)) return;
     engine::background::run([this] {
-        isSaveDue = false;  // reset first: a change during the saving needs another one
+        isSaveDue = false;  // reset first, so that a change during the saving starts another one
         saveAllFilesToLocale();
     });
 }
@@ -259,7 +263,7 @@ bool FileLists::dropSpoiltFile(const std::string& url) {
 }
 
 void FileLists::SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::string_view data) {
-    // Digest and disk may take longer than a frame has.
+    // Computing the digest and writing the file may take longer than a frame.
     engine::background::run([this, vo, data = std::string(data)] {
         if (vo->hasDigest() && !engine::text::equalIgnoringCase(engine::toHex(engine::md5(data)), vo->md5()))
             return engine::log::warn("{} isn't kept: it isn't the published file", vo->path());

@@ -17,108 +17,110 @@ class WebRequest;
 
 namespace client {
 
-/// The lists of the files in the package, in the local folder and on the content server, with their versions.
-/// UrlManager::isNewestFileInInlay() decides by them where a resource is read, isGenuine() whether a file may
-/// be used. The content update fills them at the start. After that, code that stores or deletes a local file
-/// enters the change here.
+/// The lists of all files in the application package, in the local folder and on the content server, with
+/// their versions. With them, UrlManager::isNewestFileInInlay() decides from where a resource is loaded, and
+/// isGenuine() whether a file may be used. The content update sets the lists when the game starts. After
+/// that, code that stores or deletes a file in the local folder must record the change here.
 ///
-/// Where the deployment has a "codePatchKey", the content server's list must be signed, see SignedFile. Then
-/// a listed file is used only with its listed digest, and an unlisted script not at all; only files of the
-/// package aren't checked. The signed list of the last update stays in the local folder, for starts without
-/// an update.
+/// If the deployment has a "codePatchKey", the content server's list must be signed, see SignedFile. Then a
+/// listed file is used only if it has the listed digest, and a script that isn't listed is never used. Only
+/// files of the package aren't checked. The signed list of the last update stays in the local folder, for
+/// starts without an update.
 ///
-/// Main thread only, except what says otherwise.
+/// Main thread only, except functions that say otherwise.
 class FileLists : public engine::Permanent {
 public:
     static FileLists& getInstance();
 
-    /// The entry of a resource path; one without digest when the list doesn't have it, never null.
+    /// The entry for a resource path, never null. If the list doesn't have the path, the entry has no digest.
     std::shared_ptr<CWebUpdateVo> getWebFileVo(const std::string& url) const;
     std::shared_ptr<CWebUpdateVo> getInlayFileVo(const std::string& url) const;
-    /// Any thread. A file that has gone from the local folder counts as not listed.
+    /// Any thread. A file that was deleted from the local folder counts as not listed.
     std::shared_ptr<CWebUpdateVo> getLocalFileVo(const std::string& url) const;
 
-    /// Whether the lists allow a file with this MD5 to be used. `loadType` tells where it was read: 1 in the
-    /// local folder, 2 on the content server.
+    /// Whether the lists allow a file with this MD5 to be used. `loadType` says where the file was read: 1 in
+    /// the local folder, 2 on the content server.
     bool isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType, bool isCode);
-    /// For a file of the content server that isn't genuine. It may have been published after the lists were
-    /// read, so this looks for a newer list. While it returns true, isGenuine() is to be asked again in the
-    /// next frame.
+    /// To be called when isGenuine() is false for a file of the content server. The file may have been
+    /// published after the lists were loaded, so this function requests a newer list. As long as it returns
+    /// true, call isGenuine() again in the next frame.
     bool awaitsNewerList();
 
-    /// Any thread may call these three. The first enters a file into the local list, the second stores that
-    /// list and returns whether it worked, the third stores it in the background.
+    /// Any thread may call these three functions. The first enters a file into the local folder's list, the
+    /// second stores that list and returns whether it worked, the third stores it in the background.
     void updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv);
     bool saveAllFilesToLocale();
     void saveAllFilesSoon();
-    /// For a local copy that will be replaced: it stays, but no longer counts as any version of the file.
+    /// Removes the digest of a local file that will be replaced. The file stays, but doesn't count as valid.
     void forgetDigest(const std::string& path);
-    /// Deletes the local copy, so that the file is read elsewhere.
+    /// Deletes a file from the local folder. Then it is loaded from the package or the content server.
     void dropLocalFile(const std::string& url);
-    /// For a local copy that couldn't be decoded. Deletes it and returns true, unless it is still what was
-    /// stored.
+    /// To be called when a file of the local folder couldn't be decoded. Deletes the file and returns true,
+    /// unless it still has the digest with which it was stored.
     bool dropSpoiltFile(const std::string& url);
-    /// For the loader: stores a fetched file in the local folder, unless its digest is wrong.
+    /// Stores a file that LoadManager has downloaded in the local folder, unless its digest is wrong.
     void SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::string_view data);
-    /// Called when the loader has stored a file in the local folder, to enter it into the local list.
-    /// CWebUpdateBackMgr replaces this function by its own, which also counts the file.
+    /// Called when a downloaded file was stored in the local folder, to enter it into the list of that
+    /// folder. CWebUpdateBackMgr replaces this function by its own, which also counts the file.
     engine::Callback<void(const std::shared_ptr<CWebUpdateVo>&)> onStored =
         [this](const std::shared_ptr<CWebUpdateVo>& vo) {
             updateLocalFileParam(vo);
             saveAllFilesSoon();
         };
-    /// Stores the server's version as that of the local content, for the next start.
+    /// Stores webResVersion as the version of the local content, which the next start reads.
     void saveLocalResVersion() const;
-    /// For the scripts. Type 1 is the local list, any other the packaged one.
+    /// Adds a file to a list, for the scripts: with type 1 to the local folder's, otherwise to the package's.
     void addFileToDic(std::int32_t type, const std::string& path, const std::string& md5, std::int64_t size,
                       std::int16_t isModel, std::int16_t loadLv, std::int32_t state);
 
-    // For the update.
+    // Functions for the content update
 
     static bool isListSigned();
     void takeLocalList(const std::shared_ptr<FileListLoadParam>& list);
-    /// Takes the content server's list for webResVersion. Without `isForUpdate` only its digests are used.
-    /// Throws FormatError when it is no list, or when it must be signed and isn't.
+    /// Sets the content server's list, which must be that of webResVersion. Without `isForUpdate`, only its
+    /// digests are used. Throws FormatError if it isn't a list of files, or if it must be signed and isn't.
     void takeServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
-    /// Takes the list that an earlier start has stored, instead of the content server's. Returns false unless
-    /// the server still has that version, or an older one than the phone has completely.
+    /// Uses the list that an earlier start has stored, so that the content server's needn't be downloaded.
+    /// Returns false if the server has another version than this list. An older version on the server is
+    /// ignored if all files of the stored list's version are on the phone.
     bool readServerList();
-    /// Takes only the digests of the stored list, whichever version it has. False when there is none.
+    /// Uses only the digests of the stored list, whatever its version. Returns false if no list is stored.
     bool readSignedList();
 
-    std::shared_ptr<FileListLoadParam> inlayFileParam;  ///< packaged
-    std::shared_ptr<FileListLoadParam> localFileParam;  ///< other threads change it: use the functions above
-    std::shared_ptr<FileListLoadParam> webFileParam;    ///< on the content server
-    /// A signed list of which only the digests are used: before an update, without one, and on desktops.
+    std::shared_ptr<FileListLoadParam> inlayFileParam;  ///< files in the application package
+    /// Files in the local folder. Use the functions above instead, because other threads change this list.
+    std::shared_ptr<FileListLoadParam> localFileParam;
+    std::shared_ptr<FileListLoadParam> webFileParam;  ///< files on the content server
+    /// A signed list from which only the digests are used: before or without an update, and on desktops.
     std::shared_ptr<FileListLoadParam> signedFileParam;
-    std::int64_t signedResVersion = 0;  ///< of the signed list that an update has stored
+    std::int64_t signedResVersion = 0;  ///< version of the signed list that the last update has stored
 
-    /// Versions of the content as a whole. Larger is newer.
+    /// Versions of the whole content in the package, the local folder and on the server. Larger is newer.
     std::int64_t inlayResVersion = 0, localResVersion = 0, webResVersion = 0;
     std::string webResSign;  ///< signature of the content server's list, see SignedFile
 
     bool fileVersionLoaded = false;  ///< the lists are loaded and decide where a resource is read
     std::int32_t isUpdateEnd = 0;    ///< 1 once the content update is over
 
-    /// The local list is stored again after so many downloads. Below 1 it counts as 1.
+    /// After so many downloads, the list of the local folder is stored again. Values below 1 count as 1.
     std::atomic<std::int32_t> SAVE_INTERVAL = 30;
 
 private:
     FileLists();
 
-    const std::shared_ptr<CWebUpdateVo> auo;  // the entry of unlisted files
+    const std::shared_ptr<CWebUpdateVo> auo;  // the entry that is returned for unlisted files
 
-    // For awaitsNewerList(). The version is read first.
+    // State of awaitsNewerList(), which requests the server's version first, and then the list.
     std::shared_ptr<FileListLoadParam> newerFileParam;
     std::shared_ptr<engine::WebRequest> newerVersion, newerList;
     std::int64_t newerResVersion = 0;
     std::string newerResSign;
-    double newerListDue = 0;  // real time
+    double newerListDue = 0;  // real time from which a newer list may be requested
 
     mutable std::mutex localListLock;  // guards localFileParam and its content
-    std::mutex saveLock;               // guards the stored list; taken before localListLock
+    std::mutex saveLock;               // guards the list's file on the disk; locked before localListLock
     std::atomic<bool> isSaveDue = false;
-    std::atomic<bool> hasNewFiles = false;  // since the list was last stored
+    std::atomic<bool> hasNewFiles = false;  // files were added after the list was last stored
 };
 
 }  // namespace client

@@ -21,7 +21,7 @@ void showTextures() {
     engine::log::plain("{}", sums);
 }
 
-// Each command has a function of its own, since a callback can have only one timer.
+// Each command needs its own function, because FrameTimerManager allows only one timer per function.
 void showAfterFile(float /*elapsed*/) {
     showTextures();
 }

@@ -13,8 +13,9 @@ namespace client {
 
 class LoadRequest;
 
-/// On desktop Windows, resources can lie in packaged archives. The packaged table "/configs/gameInfo.os"
-/// tells in which. The game never loads it, so every resource is a file of its own. Main thread only.
+/// Finds out which packaged archive contains a resource, on desktop Windows. The packaged table
+/// "/configs/gameInfo.os" lists that. The game never loads this table, so every resource is a file of its
+/// own. Main thread only.
 class PackFileManager : public engine::Permanent {
 public:
     static PackFileManager& getInstance();

@@ -24,7 +24,8 @@
 namespace client {
 namespace {
 
-/// Where a resource lies in the local folder; none, and a line in the log, when its path leads out of there.
+/// The full path of a resource in the local folder. Returns nothing and logs an error if the path leads out
+/// of that folder.
 std::optional<std::string> localPlace(std::string_view path) {
     try {
         path.remove_prefix(path.starts_with('/') ? 1 : 0);
@@ -84,7 +85,8 @@ std::string UnpackFileManager::addPackagedFile(const std::string& value, const s
     if (parts.size() > 2) {
         const FileDecryptStruct inserted{path, engine::readNumber<std::int32_t>(parts[1]),
                                          engine::readNumber<std::int32_t>(parts[2])};
-        // Fonts and the list of files are asked for by their address, other resources by their path.
+        // For fonts and the list of files, callers look up these numbers by the address, for other resources
+        // by the path.
         inLayFileDecryptDic.emplace(address, inserted);
         if (!key.empty()) inLayFileDecryptDic.emplace(key, inserted);
     }
@@ -103,7 +105,7 @@ void UnpackFileManager::showProgress() const {
                             LoadingScreenData::LOADING_RES);
 }
 
-/// Loads the next archive. Only one at a time, since it needs twice its size in memory.
+/// Loads the next archive. Only one archive is loaded at a time, because it needs twice its size in memory.
 void UnpackFileManager::loadArchive() {
     LoadManager::getInstance().Load(LoadFileType::ZIP, zipList.begin()->first,
                                     {this, &UnpackFileManager::onZipFileLoaded},
@@ -116,7 +118,8 @@ void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*
         zip->giveBack(true);
         return onZipFileError(lr);
     }
-    // Writing may take seconds. Meanwhile nothing else uses the members that it changes.
+    // Writing the files may take seconds, so this runs in the background. No other code uses the members that
+    // writeMembers() changes until it is done.
     engine::background::run([this, zip, address = lr.url(), &archive = zipList[lr.url()]] {
         const bool isWritten = writeMembers(archive, **zip);
         engine::mainThread::post([this, zip, address, isWritten] {
@@ -128,7 +131,7 @@ void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*
 }
 
 void UnpackFileManager::onZipFileError(LoadRequest& lr) {
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or the loader would try again by itself
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or LoadManager would try again by itself
     if (--zipList[lr.url()].tries > 0) return loadArchive();
     engine::log::error("going on without the packaged archive {}", lr.url());
     endArchive(lr.url());
@@ -173,7 +176,7 @@ std::optional<FileDecryptStruct> UnpackFileManager::getInlayFileDecryptStruct(
 void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std::string& url) const {
     FileLists& lists = FileLists::getInstance();
     const auto place = localPlace(url);
-    // Without the local list the copy's version couldn't be recorded.
+    // Without the list of the local folder, the version of the copy couldn't be recorded.
     if (!place || !lists.localFileParam) return;
     const auto vo = engine::make<CWebUpdateVo>();
     vo->path(url);

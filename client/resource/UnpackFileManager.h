@@ -21,11 +21,12 @@ namespace client {
 class LoadRequest;
 class ZipLoadParam;
 
-/// Bytes that the packer put into a packaged file, to be taken out after deciphering.
+/// Describes the extra bytes that the packer has inserted into a packaged file. They are removed after the
+/// file is decrypted.
 struct FileDecryptStruct {
     std::string filePath;
     std::int32_t insertLen = 0;
-    std::int32_t insertIdx = -1;  ///< 1-based
+    std::int32_t insertIdx = -1;  ///< position of the first inserted byte, beginning with 1
 };
 
 /// Unpacks the archives of the package into the local folder at the first start, and gives the addresses of
@@ -34,18 +35,19 @@ struct FileDecryptStruct {
 ///     {"noChange": {"/uiatlas/heiti_font.ab": "a/7f.bin,16,200"},
 ///      "unP": {"/maps/town/town.ab": "b/03.zip", "/maps/town/night.ab": "b/03.zip"}}
 ///
-/// Numbers behind a name tell how many bytes the packer put into the enciphered file, and where. Main thread
-/// only, except getInlayFileDecryptStruct() once the table is read.
+/// The numbers after a file's name say how many bytes the packer has inserted into this encrypted file, and
+/// at which position. Main thread only, except getInlayFileDecryptStruct() once the table is read.
 class UnpackFileManager : public engine::Permanent {
 public:
     static UnpackFileManager& getInstance();
 
-    /// Reads the table. Throws engine::FormatError where it makes no sense, but keeps the names before that.
+    /// Reads the table "gameInfo.os". Throws engine::FormatError at the first invalid entry, but keeps the
+    /// entries before it.
     void initUnPInfo(const engine::Json& dic);
 
-    /// There are archives to unpack.
+    /// Whether there are archives to unpack.
     bool bNeedUnP() const { return !zipList.empty(); }
-    /// Unpacks the archives, if any, behind the loading screen. Then comes the event "FILE_PACK_INIT".
+    /// Unpacks the archives, if any, behind the loading screen. Then raises the event "FILE_PACK_INIT".
     void unpackToLocal();
 
     /// Paths of the unpacked files. The content update enters them into the local list, then calls
@@ -53,43 +55,44 @@ public:
     std::vector<std::string> replaceFileList;
     void unpackEnd();
 
-    /// Whether the package has this resource only inside an archive. Then it can't be read from the package,
-    /// even if the archive was broken or the unpacked file is gone.
+    /// Whether the package has this resource only inside an archive. Then the resource can't be read from the
+    /// package, even if unpacking has failed or the unpacked file was deleted.
     bool isInArchive(const std::string& path) const { return archived.contains(path); }
     /// The address of a resource that lies in the package under another name.
     std::optional<std::string> getInlayFilePath(const std::string& str) const;
-    /// What was put into a packaged file. `filePath` is the path of the resource or the address of the file.
+    /// The bytes that the packer has inserted into a packaged file, if any. `filePath` is the path of the
+    /// resource or the address of the file.
     std::optional<FileDecryptStruct> getInlayFileDecryptStruct(const std::string& filePath) const;
 
-    /// Copies a packaged file, deciphered, into the local folder, where it is read from then on. In the
-    /// background, since bundles are large.
+    /// Decrypts a packaged file and stores it in the local folder, from which it is read from then on. This
+    /// is done in the background, because bundles are large.
     void saveEncryptResToSd(const std::string& address, const std::string& url) const;
 
 private:
     UnpackFileManager() = default;
 
-    /// An archive that is still to be unpacked.
+    /// An archive that must still be unpacked.
     struct Archive {
-        engine::OrderedMap<std::string, std::string> targets;  ///< resource paths by names in the archive
+        engine::OrderedMap<std::string, std::string> targets;  ///< resource paths, by names in the archive
         int tries = 3;
     };
 
-    /// Parses "b/03.zip,16,200" and returns the address of the file. Stores the numbers under that address
-    /// and, unless it is empty, under `key`.
+    /// Parses a text like "b/03.zip,16,200" and returns the address of the file. Stores the two numbers under
+    /// that address, and also under `key` if that isn't empty.
     std::string addPackagedFile(const std::string& value, const std::string& key);
     void readArchives(const engine::Json& unP);
 
     void loadArchive();
     void onZipFileLoaded(LoadRequest& lr, const engine::Value& o);
     void onZipFileError(LoadRequest& lr);
-    /// False when the disk is full. The next try writes the rest.
+    /// Stores the unpacked files. Returns false if the disk is full; the next call stores the rest.
     bool writeMembers(Archive& archive, const ZipLoadParam& zip);
     void endArchive(const std::string& address);
     void showProgress() const;
 
-    engine::OrderedMap<std::string, Archive> zipList;  // by address
-    std::size_t fileLen = 0;                           // archives at the start
-    bool isComplete = true;                            // so far everything could be written
+    engine::OrderedMap<std::string, Archive> zipList;  // archives to unpack, by address
+    std::size_t fileLen = 0;                           // number of archives at the start
+    bool isComplete = true;                            // all unpacked files could be stored so far
 
     std::unordered_set<std::string> archived;
     std::unordered_map<std::string, std::string> inLayFilePathDic;

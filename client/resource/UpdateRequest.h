@@ -11,7 +11,7 @@ class WebRequest;
 
 namespace client {
 
-/// One post to the centre server that is under way. UploadManager keeps it until it is answered.
+/// A request to the centre server that isn't answered yet. UploadManager keeps it until the answer arrives.
 class UpdateRequest : public engine::Shared {
 public:
     enum State { pending, failed, done, timedOut };
@@ -19,20 +19,21 @@ public:
     UpdateRequest(std::shared_ptr<engine::WebRequest> www, PhpPostCompleteCallBack completeFun,
                   PhpPostErrorCallBack errorFun, engine::Value customParam = {});
 
-    /// Once the state isn't `pending` any more, resultStr has the answer, or the reason why there is none.
+    /// Returns the current state. When it is no longer `pending`, resultStr has the answer, or the reason why
+    /// there is none.
     State isDone();
 
     const std::shared_ptr<engine::WebRequest> www;
     const PhpPostCompleteCallBack completeFun;
     const PhpPostErrorCallBack errorFun;
     const engine::Value customParam;
-    std::string uploadFileName;  ///< the local file that is uploaded, if any
+    std::string uploadFileName;  ///< path of the local file that is uploaded, if any
     std::string resultStr;
 
 private:
     bool isPacked() const;
 
-    const float st;  // real time of the start
+    const float st;  // real time at which the request was sent
 };
 
 }  // namespace client

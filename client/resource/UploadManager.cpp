@@ -26,8 +26,8 @@ using engine::WebRequest;
 
 constexpr float secondsBetweenChecks = 0.1f;
 
-/// Anybody may answer in place of the centre server. So an answer must fit into the memory, also as JSON,
-/// where two bytes can become a value of forty.
+/// An attacker may answer in place of the centre server. So the answer's size is limited, because it must fit
+/// into memory even as parsed JSON, where two bytes of text can become a value of forty bytes.
 const engine::WebOptions answerLimit{.mostBytes = ZipManager::mostBytes};
 
 /// Signs an upload. The centre server computes the same digest from the form and the salt, which it has, too.
@@ -142,7 +142,7 @@ void UploadManager::onCheckUpload(float /*elapsed*/) {
             ++i;
             continue;
         }
-        // Before the callback, which may throw, send the same file again or call dispose().
+        // Removed before the callback, because that may throw, send the same file again or call dispose().
         uploadList.erase(uploadList.begin() + static_cast<std::ptrdiff_t>(i));
         const auto& answer = state == UpdateRequest::done ? request->completeFun : request->errorFun;
         answer(request->resultStr, request->customParam);

@@ -14,12 +14,12 @@ namespace client {
 
 class UpdateRequest;
 
-/// The answer, or why there is none, and the caller's own parameter.
+/// Called with the server's answer, or the reason why there is none, and with the caller's own parameter.
 using PhpPostCompleteCallBack = engine::Callback<void(const std::string& text, const engine::Value& param)>;
 using PhpPostErrorCallBack = PhpPostCompleteCallBack;
 
-/// The one client of the centre server. Each post is sent at once and answered by one of its callbacks in a
-/// later frame, after 10 s at the latest; nothing is tried again. Main thread only.
+/// Sends requests to the centre server. Each request is sent at once. One of its two callbacks is called in a
+/// later frame, after 10 s at the latest. Failed requests aren't repeated. Main thread only.
 ///
 ///     UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestReportUrl(),
 ///         engine::Json::Members{{"func", "notice"}, {"package", ServerConfig::market}},
@@ -28,29 +28,31 @@ class UploadManager : public engine::Permanent {
 public:
     static UploadManager& getInstance();
 
-    /// The form travels enciphered, as one text. It must not have the field "gzencode", which is added here.
+    /// Sends the form encrypted, as one text. The form must not have the field "gzencode", because this
+    /// function adds it.
     void uploadPhpPost(const std::string& uploadUrl, engine::Json::Members formData,
                        const PhpPostCompleteCallBack& completeFun = {},
                        const PhpPostErrorCallBack& errorFun = {}, const engine::Value& customParam = {});
-    /// The same for a form that the caller has enciphered, see AESClass::randomKeyAndEncryContent().
+    /// The same for a form that the caller has already encrypted, see AESClass::randomKeyAndEncryContent().
     void uploadPhpPost(const std::string& uploadUrl, const std::string& tokenstr,
                        const PhpPostCompleteCallBack& completeFun = {},
                        const PhpPostErrorCallBack& errorFun = {}, const engine::Value& customParam = {});
-    /// The same for a plain form, which any web server can read.
+    /// Sends the form without encryption, so that any web server can read it.
     void uploadSignaturePost(const std::string& uploadUrl, const engine::Json::Members& formData,
                              const PhpPostCompleteCallBack& completeFun = {},
                              const PhpPostErrorCallBack& errorFun = {},
                              const engine::Value& customParam = {});
 
-    /// Sends a picture of the player, signed. Refuses anything but a PNG or a JPEG, so that nobody can use it
-    /// to get other files of the phone.
+    /// Uploads a picture of the player, with a signature. Refuses all files except PNG and JPEG, so that
+    /// nobody can use this function to steal other files from the phone.
     void uploadFile(const std::string& uploadUrl, const engine::Bytes& bytes, const std::string& saveName,
                     const PhpPostCompleteCallBack& doneFun, const PhpPostErrorCallBack& errorFun);
-    /// The same for a local file. A second upload of it replaces the first while that is under way.
+    /// The same for a picture in a local file. If this file is already being uploaded, the new upload
+    /// replaces the old one.
     void uploadFile(const std::string& uploadUrl, const std::string& str, const std::string& saveName,
                     const PhpPostCompleteCallBack& doneFun, const PhpPostErrorCallBack& errorFun);
 
-    /// The upload of a local file that is under way; null when there is none.
+    /// The running upload of this local file, or null.
     std::shared_ptr<UpdateRequest> getByUploadFile(const std::string& str) const;
     /// Whether the first bytes are those of a PNG or a JPEG.
     static bool isPicture(std::string_view bytes);
@@ -58,10 +60,10 @@ public:
     /// Sends a request and ignores the answer.
     void httpGet(const std::string& url);
 
-    /// Forgets what is under way. No callback is called for it.
+    /// Forgets all running requests. Their callbacks aren't called.
     void dispose();
 
-    /// Asks for packed answers, and unpacks those that come from one of these addresses.
+    /// Whether the server may compress its answers. Only answers from these addresses are decompressed.
     static inline bool responseByGZip = true;
     static inline std::vector<std::string> GzipDecompressUrls{
         "/single/login", "/single/servers", "/single/recom", "/single/state", "/connector/client"};
@@ -74,7 +76,7 @@ private:
     void onCheckUpload(float elapsed);
 
     std::vector<Request> uploadList;  // in the order in which they were sent
-    bool isRunning = false;           // the timer that checks them runs
+    bool isRunning = false;           // the timer that checks uploadList is running
 };
 
 }  // namespace client

@@ -25,7 +25,7 @@ void postPlainForm(UploadManager& manager, const std::string& url, const Table& 
     manager.uploadSignaturePost(url, formOf(form), done, failed, param);
 }
 
-/// Scripts give the picture itself or the path of its file, both as a string.
+/// Scripts pass the picture's bytes or the path of its file, both as a string.
 void uploadFile(UploadManager& manager, const std::string& url, const std::string& picture,
                 const std::string& name, const Table& table, const Function& done, const Function& failed) {
     const auto answered = engine::script::tableCallback<const std::string&, const Value&>(table, done);

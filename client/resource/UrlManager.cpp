@@ -40,7 +40,7 @@ bool contains(const std::string& text, std::string_view part) {
     return text.find(part) != text.npos;
 }
 
-/// The address of a packaged file, by the name that the packer gave it.
+/// The address of a file in the application package. `path` is the name that the packer gave the file.
 std::string packaged(const std::string& path) {
     switch (platform()) {
         case Platform::android: return "jar:file://" + dataPath() + "!/assets/" + path;
@@ -73,7 +73,7 @@ std::string UrlManager::ResourcesRootPath() {
         case Platform::macosEditor: return persistentDataPath() + FIX_RESOURCE;
         case Platform::windowsPlayer:
         case Platform::windowsEditor: {
-            // Beside the program's folder: C:/Games/App/App_Data gives C:/Games/qzResources.
+            // The folder is beside that of the program: C:/Games/App/App_Data gives C:/Games/qzResources.
             std::string folder = dataPath();
             for (int level = 0; level < 2; ++level)
                 folder.resize(folder.find_last_of('/') + 1 ? folder.rfind('/') : 0);
@@ -94,8 +94,9 @@ std::string UrlManager::getUrl() {
 
 std::string UrlManager::GetServerFilePath(const std::string& path) {
     const std::string root = getUrl();
-    if (!root.starts_with("http")) return root + path;  // a developer's folder
-    // These characters have a meaning in an address. Others are escaped, if necessary, when it is sent.
+    if (!root.starts_with("http")) return root + path;  // a local folder of a developer
+    // These characters have a special meaning in an address, so they are escaped here. Others are escaped
+    // when the request is sent, if necessary.
     std::string escaped = engine::text::replaceAll(path, "%", "%25");
     escaped = engine::text::replaceAll(escaped, "?", "%3F");
     return root + engine::text::replaceAll(escaped, "#", "%23");
@@ -246,7 +247,7 @@ std::string UrlManager::getNewTime() {
 std::string UrlManager::getVersionTimestamp(std::int32_t timestamp) {
     if (timestamp == 1) return getNewTime();
     if (timestamp != 2) return {};
-    if (versionTimestamp.empty()) versionTimestamp = getNewTime();  // one for the whole run
+    if (versionTimestamp.empty()) versionTimestamp = getNewTime();  // stays the same until the game ends
     return versionTimestamp;
 }
 
@@ -260,7 +261,7 @@ void UrlManager::initLocalResPath() {
         loacalResPaths.emplace();
         for (const auto& [path, file] : paths.members()) loacalResPaths->emplace(path, file.toText());
     } catch (const engine::FormatError&) {
-        // A damaged map is ignored.
+        // A damaged file "localRes" is ignored.
     }
 }
 

@@ -5,11 +5,11 @@
 
 namespace client {
 
-/// Where a resource is to be read.
+/// The place from which a resource is loaded.
 struct UrlStruct {
     std::int32_t type = 0;  ///< 0 in the package, 1 in the local folder, 2 on the content server
     std::string rsUrl;      ///< the full address
-    std::string basePath;   ///< the path that was asked for
+    std::string basePath;   ///< the requested path
 };
 
 }  // namespace client

@@ -6,12 +6,13 @@
 
 namespace client {
 
-/// Unpacks compressed answers of the centre server.
+/// Decompresses answers of the centre server.
 class ZipManager {
 public:
-    /// Limit of an unpacked text. The list of some thousand game servers has one megabyte.
+    /// Maximum size of a decompressed text. The list of several thousand game servers has about one megabyte.
     static constexpr std::int32_t mostBytes = 4 << 20;
-    /// Unpacks a gzip text, as UTF-8. Throws engine::FormatError when it is none, or longer than mostBytes.
+    /// Decompresses a gzip text, as UTF-8. Throws engine::FormatError if `info` isn't gzip or the text is
+    /// longer than mostBytes.
     static std::string unGZipString(std::string_view info);
 };
 

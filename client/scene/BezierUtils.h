@@ -5,7 +5,8 @@
 namespace client {
 
 struct BezierUtils {
-    /// The point at t on the curve from p0 (t = 0) to p2 (t = 1), which bends towards p1. t may lie outside.
+    /// Returns the point for `t` on a curve from p0 (t = 0) to p2 (t = 1) that bends towards p1. Values of
+    /// `t` below 0 and above 1 are allowed.
     static engine::Vector3 CalculateCubicBezierPoint(float t, const engine::Vector3& p0,
                                                      const engine::Vector3& p1, const engine::Vector3& p2) {
         const float rest = 1 - t;

@@ -52,7 +52,7 @@ bool flagOf(const engine::Value& value) {
     return engine::tryReadNumber<bool>(value.text()).value_or(false);
 }
 
-/// Removes the part before the first `end` from the text, and `end` itself. Returns that part.
+/// Returns the part of the text before the first `end`. Removes this part and `end` from the text.
 std::string_view takeUpTo(std::string_view& text, std::string_view end) {
     const std::size_t place = text.find(end);
     const std::string_view part = text.substr(0, place);
@@ -60,8 +60,8 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
     return part;
 }
 
-/// The player's town. GlobalVar::mainSceneID can be another scene: scripts set it to their hall while the
-/// player is there.
+/// Returns the id of the player's town. GlobalVar::mainSceneID can be another scene, because scripts set it
+/// to their hall while the player is there.
 std::int32_t ownTownSceneId() {
     return LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
 }
@@ -84,7 +84,7 @@ const std::vector<GameWorld::Listening>& GameWorld::inGameListeners() {
     return list;
 }
 
-/// These listeners stay after a logout.
+/// These listeners stay registered after a logout.
 const std::vector<GameWorld::Listening>& GameWorld::always() {
     static const std::vector<Listening> list{
         {EventsDefine::SCENE_MAIN_LOADCOMPLETE, &GameWorld::onMainSceneLoaded},
@@ -138,7 +138,7 @@ void GameWorld::dispose() {
     PressEffect::getInstance().dispose();
 }
 
-// Entering the game.
+// The player enters the game
 
 void GameWorld::onConfigLoaded(const engine::Value& /*argument*/) {
     if (!Whereabouts::arrive()) return;
@@ -157,7 +157,8 @@ void GameWorld::onEnterGame() {
 /// Loads the list of the bundles that each scene needs. If that fails, the player is asked to try again.
 void GameWorld::loadABManifest() {
     const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
-    const auto isWanted = [self, mine = entry] { return mine == self->entry; };  // else the player has left
+    // False if the player has left the game meanwhile.
+    const auto isWanted = [self, mine = entry] { return mine == self->entry; };
     const auto loaded = [=](LoadRequest& request, const engine::Value&) {
         if (isWanted()) self->loadABManifestComplete(request);
     };
@@ -206,8 +207,8 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
 }
 
-/// Called when the scripts show the player another scene before his town. The town, which usually closes the
-/// loading screen, comes later then.
+/// Called if the scripts show another scene before the player's town. Usually the town closes the loading
+/// screen when it is loaded. Here it is loaded later, so this function closes the loading screen.
 void GameWorld::deferTown() {
     isTownDeferred = true;
     Scene3DManager::instance().closeLoadingScreen();
@@ -215,12 +216,13 @@ void GameWorld::deferTown() {
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const auto place = Scene3DManager::instance().curShowScene();
-    // Also if the town couldn't be loaded: showTown() tries again, and asks the player if that fails, too.
+    // Even if the town couldn't be loaded, showTown() is called: it tries again, and asks the player if that
+    // fails, too.
     if (place && place->sceneId() == ownTownSceneId() && std::exchange(isTownDeferred, false)) showTown();
 }
 
-/// Opens the player's town, unless it is shown already, and adds its buildings. The loading screen closes
-/// after that.
+/// Opens the player's town, unless it is visible already, and adds its buildings. Then the loading screen
+/// closes.
 void GameWorld::showTown() {
     TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, ownTownSceneId(), nullptr);
 }
@@ -240,7 +242,8 @@ GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
-    LoadingScreenData::isShownByScripts = false;  // scripts show the loading screen until the town is there
+    // The scripts may have opened the loading screen, and it stays open until the town is loaded.
+    LoadingScreenData::isShownByScripts = false;
     Scene3DManager::instance().closeLoadingScreen();
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
         return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);
@@ -250,7 +253,8 @@ void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
         "false");
 }
 
-/// If no notch is known yet, looks the phone up in a table with entries like "MODEL|PIXELS".
+/// Keeps the user interface clear of the phone's notch. If the notch isn't known yet, its size is read from a
+/// table with entries like "MODEL|PIXELS".
 void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     const std::string& model = SDKInfo::PhoneModel;
     if (GlobalVar::screenOffset != 0 || model.empty()) return;
@@ -268,7 +272,7 @@ void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     }
 }
 
-// For developers.
+// Functions for developers
 
 void GameWorld::onCheckDistance(const engine::Value& on) {
     MapInput::getInstance().checkDis = flagOf(on);
@@ -283,7 +287,7 @@ void GameWorld::onShowFps(const engine::Value& /*argument*/) {
     if (main_cameraRoot) main_cameraRoot->getOrAdd<HUDFPS>();
 }
 
-// Events that are passed on, mostly to the SDK.
+// Events that are passed on, mostly to the SDK
 
 void GameWorld::onVipLevelUp(const engine::Value& level) {
     SDKInterface::onVipLevelUp(integerOf(level));
@@ -309,7 +313,7 @@ void GameWorld::rPassNewPoint(const engine::Value& point) {
     GlobalVar::maxPassPoint = integerOf(point);
 }
 
-// Blur and effects.
+// Blur and effects
 
 void GameWorld::initBlurVolume() {
     WorldBlur::getInstance().init();

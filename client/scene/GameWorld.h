@@ -17,37 +17,38 @@ namespace client {
 
 class LoadRequest;
 
-/// The world of a player who has entered the game. Opens the main scene, and starts the input on the map.
-/// There is only one object: init() is called at each entry into the game, dispose() at each logout. Main
+/// The game world of the player's role. Opens the main scene and starts the input on the map. There is only
+/// one object: init() is called each time the player enters the game, and dispose() at each logout. Main
 /// thread only.
 class GameWorld : public engine::Shared {
 public:
     void init();
     void dispose();
 
-    /// The camera that shows the world, and the rig that carries it. Empty until a scene is opened or the
-    /// player enters the game.
+    /// The camera that shows the world, and the object that carries this camera. Both are empty until a scene
+    /// is opened or the player enters the game.
     static inline engine::Handle<engine::Camera> main_camera;
     static inline engine::Handle<engine::SceneObject> main_cameraRoot;
     static void initCamera();
 
-    // The blur of the world behind windows.
+    // The functions for the blur of the world behind windows.
     static void initBlurVolume();
     static void checkBlurEffect(bool on, bool force);
     static void setBlurVolumeValue(float grabWidth, float grabHeight, float size);
 
     static void onWinChangeDestroyEff(const std::string& winName);
-    /// Ends the player's drag of the camera, and its gliding after a drag.
+    /// Stops the movement of the camera during the player's drag, and after the drag.
     static void removeCamMoveTween();
-    /// Marks a place on the ground, in units of the map.
+    /// Shows the click effect at a point on the ground, in units of the map.
     static void showMouseClickEffect(float x, float y, float z);
 
-    /// Which bundles the bundle of a scene needs: lines "maps/town/town.ab=maps/stones.ab|maps/trees.ab".
+    /// For the bundle of each scene, the other bundles that it needs. The file has lines like
+    /// "maps/town/town.ab=maps/stones.ab|maps/trees.ab".
     using SceneDepends = std::map<std::string, std::vector<std::string>>;
     static SceneDepends readSceneDepends(std::string_view text);
 
 private:
-    // Listeners of events.
+    // Listeners for events.
     void onConfigLoaded(const engine::Value& argument);
     void onSceneLoaded(const engine::Value& sceneId);
     void onMainSceneLoaded(const engine::Value& argument);
@@ -79,7 +80,7 @@ private:
     static const std::vector<Listening>& always();
 
     std::uint32_t entry = 0;      ///< counts entries and logouts, so that late callbacks are ignored
-    bool isTownDeferred = false;  ///< the scripts have shown the player another scene first
+    bool isTownDeferred = false;  ///< the scripts have opened another scene before the town
 };
 
 }  // namespace client

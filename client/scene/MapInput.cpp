@@ -67,7 +67,8 @@ void MapInput::init() {
     listener.dragEnd = {this, &MapInput::onDragEnd};
 }
 
-/// Also called when the screen changes its size, for example when a phone is unfolded.
+/// Makes the clickable area as large as the screen. Called again when the screen changes its size, for
+/// example when a phone is unfolded.
 void MapInput::coverScreen(const engine::Value& /*argument*/) {
     const engine::Screen& screen = engine::Screen::getInstance();
     if (const auto& area = GlobalVar::mapClickCollider) area->size({screen.width(), screen.height(), 0});
@@ -78,7 +79,7 @@ void MapInput::dispose() {
     removeCamMoveTween();
 }
 
-// Clicks.
+// Clicks on the map
 
 void MapInput::onClick(engine::SceneObject& /*object*/) {
     const auto rig = CameraControl::Instance();
@@ -104,8 +105,8 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
     clickThing();
 }
 
-/// The name of an object begins with the id of its thing. The signs of a building add what they are:
-/// "123_erectSpr".
+/// Handles a click on an actor or a building. The name of its scene object begins with its id. Buildings have
+/// signs above them, whose names also have the type of the sign, like "123_erectSpr".
 void MapInput::clickThing() const {
     const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), farthestClick,
                                      engine::layer::mask(engine::layer::actor));
@@ -124,7 +125,7 @@ void MapInput::clickThing() const {
         actor->onFightModelClick();
 }
 
-// Drags.
+// Drags on the map
 
 void MapInput::onDragStart(engine::SceneObject& /*object*/) {
     if (GlobalVar::isActing || bStartDrag) return;
@@ -172,7 +173,7 @@ void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
 }
 
 void MapInput::removeCamMoveTween() {
-    samples.clear();  // or the view would glide when the finger lifts
+    samples.clear();  // or the camera would glide on after the drag
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &MapInput::onUpdateCameraPos});
     timers.removeCallback({this, &MapInput::onCameraTweenUpdate});

@@ -12,20 +12,20 @@ class Value;
 
 namespace client {
 
-/// The player's finger on the map, where no window lies: a click reaches what stands there, and a drag moves
-/// the view, which glides on for a moment. Main thread only.
+/// Handles clicks and drags on the map, where no window covers it. A click is passed to the object at that
+/// point. A drag moves the camera, which glides on for a moment afterwards. Main thread only.
 class MapInput : public engine::Permanent {
 public:
     static MapInput& getInstance();
 
     /// Listens to clicks and drags on the object "mapClick", which fills the screen below all windows.
     void init();
-    /// Ends a drag and its glide.
+    /// Stops a drag of the map, and the movement of the camera after it.
     void dispose();
-    /// Stops the movement of the view by a drag or its glide.
+    /// Stops the movement of the camera during a drag, and after it.
     void removeCamMoveTween();
 
-    bool checkDis = false;  ///< clicks measure distances
+    bool checkDis = false;  ///< for developers: clicks measure distances
 
 private:
     MapInput() = default;
@@ -38,16 +38,17 @@ private:
     void onUpdateCameraPos(float elapsed);
     void onCameraTweenUpdate(float elapsed);
 
-    /// How far the finger has moved to the left and down since the sample before, and when that was.
+    /// How far the pointer has moved to the left and down since the previous sample, and the time of this
+    /// sample.
     struct Sample {
         engine::Vector2 way;
         double time;
     };
-    std::deque<Sample> samples;  ///< of the last second
+    std::deque<Sample> samples;  ///< the samples of the last second
     bool bStartDrag = false;
     engine::Vector2 lastPlace;
 
-    // The glide, in pixels for each tick.
+    // The camera's movement after a drag. `startStep` is its first step, in pixels.
     engine::Vector3 startStep;
     double _camTweenStartTime = 0;
     double lastClickTime = -1;

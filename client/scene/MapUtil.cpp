@@ -78,7 +78,8 @@ void MapUtil::CalcBoxCollider(engine::SceneObject& go) {
 std::int32_t MapUtil::addLightmap(const Lightmap& map) {
     std::vector<Lightmap> maps = engine::lightmaps::all();
     auto place = std::ranges::find(maps, map);
-    // Renderers keep their index in the list, so a lightmap that is gone leaves an empty entry to use again.
+    // Renderers store the index of their lightmap. So a removed lightmap leaves an empty entry in the list,
+    // which a new lightmap can use.
     if (place == maps.end())
         place = std::ranges::find_if(
             maps, [](const Lightmap& old) { return !old.colour && !old.direction && !old.shadowMask; });

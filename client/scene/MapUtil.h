@@ -16,31 +16,32 @@ class Texture;
 
 namespace client {
 
-/// Helpers for whatever stands on a map. Main thread only.
+/// Functions for the ground of a map, for lightmaps, and for colliders of widgets. Main thread only.
 class MapUtil : public engine::Permanent {
 public:
-    // The ground, in units of the scene. `len` is how far a ray goes to find it.
+    // Functions that find the ground, in units of the scene. `len` is the length of the ray that searches for
+    // it.
 
-    /// The ground that the player sees at this point of the screen.
+    /// Returns the point on the ground that the player sees at this point of the screen.
     static std::optional<engine::Vector3> GetGroundByScreenPoint(const engine::Vector2& point, float len);
-    /// The height of the ground below a point, or up to offsetHeight above it, plus offsetY. Without ground
-    /// there it is the height of the point itself.
+    /// Returns the height of the ground at `p`, plus offsetY. The ground may be below `p`, or up to
+    /// offsetHeight above it. If there is no ground, returns the height of `p` itself.
     static float GetGroundY(const engine::Vector3& p, float offsetY, float len, float offsetHeight);
     static engine::Vector3 GetGround(const engine::Vector3& p, float offsetY, float len);
     static void SetGroundPostion(const engine::Handle<engine::SceneObject>& go);
 
-    /// Draws what the camera sees now into a new texture of this size times textScale.
+    /// Draws what the camera sees now into a new texture. The texture has the size of `rect` times textScale.
     static engine::Texture& CaptureCamera(engine::Camera& camera, const engine::Rect& rect, float textScale);
-    /// Resizes the object's box collider to hold all widgets below the object, also hidden ones.
+    /// Resizes the object's box collider so that it contains all widgets below the object, even hidden ones.
     static void CalcBoxCollider(engine::SceneObject& go);
 
-    /// Adds a lightmap to the engine's list and returns its index there. The same textures are added only
-    /// once, however many models have them.
+    /// Adds a lightmap to the engine's list and returns its index there. If several models have the same
+    /// textures, these are added only once.
     static std::int32_t addLightmap(const engine::Lightmap& map);
-    /// Removes the lightmaps of models from the list. Those of scenes stay until the scene is unloaded, or a
-    /// scene that is still visible would lose its light.
+    /// Removes the lightmaps of models from the engine's list. The lightmaps of a scene stay until the scene
+    /// is unloaded, or a visible scene would lose its light.
     static void DestoryAllLightmapData();
-    /// Frees its textures.
+    /// Destroys the colour and the direction texture of a lightmap.
     static void DestoryLightMapData(const engine::Lightmap& map);
 };
 

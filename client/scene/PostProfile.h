@@ -13,28 +13,30 @@ class Volume;
 
 namespace client {
 
-/// The post-processing of the whole picture. Each scene may choose its profile, which the object "Global
-/// Volume" holds. Main thread only.
+/// The post-processing of the whole screen. Each scene may have a profile for it. The scene object "Global
+/// Volume" has the current profile. Main thread only.
 class PostProfile : public engine::Permanent {
 public:
     static PostProfile& getInstance();
 
-    /// Shows the profile of a scene, unless it is shown already. If it can't be loaded, the old one stays.
+    /// Uses the profile of a scene, unless it is the current one already. If it can't be loaded, the old
+    /// profile stays.
     void showForScene(const std::string& path);
-    /// Shows another profile for now. This switches post-processing neither on nor off.
+    /// Uses another profile until the next scene. Doesn't switch post-processing on or off.
     void show(const std::string& path);
-    /// Switches post-processing on or off for the player, also in later scenes.
+    /// Switches post-processing on or off as the player wishes. This also holds for later scenes.
     static void switchByPlayer(bool on);
-    /// Switches post-processing off, for a scene that has none.
+    /// Switches post-processing off. Called for scenes without post-processing.
     void switchOff();
-    /// Removes the profile from the picture and gives its file back.
+    /// Removes the current profile and returns its file to LoadManager.
     void giveBack();
 
-    /// None before the first scene.
+    /// Returns null before the first scene.
     static engine::Handle<engine::Volume> globalVolume();
     bool isLoading() const { return !loading.isDone(); }
 
-    /// The profile of the latest scene. Empty once that scene has gone, so that the next one loads its own.
+    /// Path of the latest scene's profile. Empty after this scene is unloaded, so that the next scene loads
+    /// its own profile.
     std::string curGlobalVolume;
 
 private:

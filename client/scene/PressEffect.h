@@ -12,15 +12,15 @@ namespace client {
 
 class UIEffect;
 
-/// Sparks under the finger, wherever it comes down on something. Main thread only.
+/// Shows an effect of sparks where the player touches a widget or an object. Main thread only.
 class PressEffect : public engine::Permanent {
 public:
     static PressEffect& getInstance();
 
-    /// Starts to react to presses.
+    /// After this call, each press shows the effect.
     void init();
     void dispose();
-    /// Lets the running effect end.
+    /// Ends the current effect. Its last particles fade out.
     void fadeOut() const;
 
 private:
@@ -31,7 +31,7 @@ private:
     void onUICameraStart(engine::SceneObject& object);
     void showMouseClickUIEffect(bool pressed);
 
-    std::shared_ptr<UIEffect> clickEff;  ///< made with the first press, then used again
+    std::shared_ptr<UIEffect> clickEff;  ///< created at the first press, then used again
 };
 
 }  // namespace client

@@ -67,7 +67,8 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::showOrHideSceneThing(bool 
     return nullptr;
 }
 
-/// Also for a scene that is on show: nothing is loaded then, but the rest of the game is set up for it again.
+/// Loads and shows the scene. If the scene is already visible, only prepares the rest of the game for it
+/// again.
 void Scene3DCreater::start() {
     if (stage == Stage::arriving) return;
     stage = scene ? Stage::replacing : Stage::arriving;
@@ -76,7 +77,7 @@ void Scene3DCreater::start() {
 }
 
 engine::Routine Scene3DCreater::arrive() {
-    const auto self = shared_from_this();  // a callback may drop this object
+    const auto self = shared_from_this();  // keeps this object alive, because a callback may remove it
     co_await engine::nextFrame();
     std::int32_t errorId = 0;
     try {
@@ -88,14 +89,15 @@ engine::Routine Scene3DCreater::arrive() {
     } catch (const engine::Error& error) {
         engine::log::error("Load 3d Scene error {}: {}", _sceneId, error.what());
         errorId = LOAD_FAILED;
-        giveBack(true);  // so that the next try loads the files anew
+        giveBack(true);  // so that the next attempt loads the files again
     }
     if (!_bShowScene) unloadScene();
     stage = scene ? Stage::replacing : Stage::away;
     engine::guarded("the set-up of a scene", [this] { _LoadCompleteCallBack(); });
     if (stage == Stage::arriving) co_return;  // a listener has opened the scene again
 
-    // Openers are called back only when the other scenes have gone and this one has its own look.
+    // Openers are called back only when the other scenes are unloaded and this scene has its own
+    // post-processing.
     while (!replaced.empty()) {
         const auto leaving = replaced.back();
         co_await leaving;
@@ -107,7 +109,7 @@ engine::Routine Scene3DCreater::arrive() {
     callBackDelegate(errorId);
 }
 
-/// Waits until everything is drawn, because nothing may pop up once the loading screen has gone.
+/// Waits until the whole scene is drawn, so that no object appears late when the loading screen closes.
 engine::Routine Scene3DCreater::showAll() {
     constexpr double mostSeconds = 15;
     const double start = now();
@@ -179,13 +181,14 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
     stage = Stage::away;
     _sceneRoot = nullptr;
     if (!scene) return nullptr;
-    const std::int32_t sceneId = _sceneConfig->sceneId();  // in destory(), _sceneId is 0 already
+    const std::int32_t sceneId = _sceneConfig->sceneId();  // not _sceneId, because destory() sets that to 0
     ThingUtil::instance().hideScenePlayer(sceneId);
     const auto rig = sceneId == GlobalVar::mainSceneID ? CameraControl::Instance() : nullptr;
     if (rig) rig->exitMainUIScene();
     engine::log::plain("unload scene:{}", _sceneConfig->scene());
     PostProfile::getInstance().curGlobalVolume.clear();
-    // Hidden now, because unloading takes some frames and the camera already shows the next scene.
+    // The objects are hidden at once, because unloading takes some frames and the camera already shows the
+    // next scene.
     if (const auto leaving = scene->scene())
         for (engine::SceneObject& top : leaving->roots()) top.shown(false);
     return engine::SceneLoading::unload(std::exchange(scene, nullptr));
@@ -194,7 +197,7 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
 void Scene3DCreater::callBackDelegate(std::int32_t errorId) {
     std::vector<SceneOpener> waiting = std::exchange(openers, {});
     if (lastScript.ready) waiting.push_back(lastScript);
-    // A callback may open any scene, even this one, or destroy this one.
+    // A callback may open another scene, open this scene again, or destroy this scene.
     for (const SceneOpener& opener : waiting) {
         if (_sceneId == 0) return;
         if (opener.isScript) lastScript = opener;

@@ -21,61 +21,68 @@ class SceneLoading;
 
 namespace client {
 
-/// Somebody who has opened a scene and is called back when it is shown.
+/// The callback of code that has opened a scene. It is called when the scene is visible.
 struct SceneOpener {
     engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> ready;
-    bool isScript = false;  ///< called back at each later showing, too, until another script opens the scene
+    /// Callbacks of scripts are also called each time the scene is shown again, until another script opens
+    /// it.
+    bool isScript = false;
 };
 
-/// One scene of the game, owned by Scene3DManager. It can be shown, hidden, and shown again from the files
-/// that it keeps. If it is opened again while it loads, all openers are called back at the end. If it is
-/// hidden while it loads, it never appears. Main thread only.
+/// One scene of the game, owned by Scene3DManager. The scene can be shown, hidden, and shown again without
+/// loading its files a second time. If other code opens the scene while it is loading, all callbacks are
+/// called at the end. If the scene is hidden while it is loading, it never becomes visible. Main thread only.
 class Scene3DCreater : public engine::Shared {
 public:
     explicit Scene3DCreater(std::int32_t sceneId);
 
     static constexpr std::int32_t LOAD_FAILED = 111500;
-    /// Seconds that the loading screen stays at least: one that only flashes looks like a fault.
+    /// The loading screen stays visible for at least so many seconds, because a short flash would look like a
+    /// fault.
     static inline double MIN_TIME = 1;
 
-    /// Shows the scene and calls the opener back. Tries again if the scene has failed before.
+    /// Shows the scene, then calls `opener`. If the scene couldn't be loaded before, it is loaded again.
     void open(const SceneOpener& opener, bool bShowProgressBar);
-    /// Only calls the opener back, for a scene that is on show already.
+    /// Calls `opener` when the scene is visible, or at once if it is visible already. Doesn't load anything.
     void tellWhenReady(const SceneOpener& opener);
-    /// Shows the scene without an opener, or hides it. The result is done when the hidden scene is unloaded;
-    /// null if there is nothing to wait for.
+    /// Shows the scene without a callback, or hides it. If hiding takes time, the result is done when the
+    /// scene is unloaded. Otherwise, the result is null.
     std::shared_ptr<engine::SceneLoading> showOrHideSceneThing(bool bShow);
-    /// Gives all files back. Openers that still wait aren't called back.
+    /// Unloads the scene and returns all its files to LoadManager. Openers that still wait aren't called
+    /// back.
     void destory();
 
-    /// 0 once it is destroyed.
+    /// Returns 0 after destory().
     std::int32_t sceneId() const { return _sceneId; }
     const std::shared_ptr<SceneConfigData>& sceneConfig() const { return _sceneConfig; }
     enum LoadState { none = 0, loadingBundles = 1, loadingScene = 2, loaded = 3 };
     LoadState loadState() const { return _loadState; }
     bool bMapLoadComplete() const { return _loadState > loadingBundles; }
-    /// -1 once it is destroyed, 1 while it is loading, else 0.
+    /// Returns 1 while the scene is loading, -1 after destory(), otherwise 0.
     std::int32_t isMapLoading() const { return _sceneId == 0 ? -1 : stage == Stage::arriving ? 1 : 0; }
-    /// Whether the scene should be shown, and how often it was shown again minus how often it was hidden.
+    /// bShowScene() is true if the scene should be visible. useCount() is how often it was shown again, minus
+    /// how often it was hidden.
     bool bShowScene() const { return _bShowScene; }
     std::int32_t useCount() const { return _useCount; }
     bool isOnShow() const { return stage == Stage::replacing || stage == Stage::onShow; }
-    /// True while the loading screen shows how far the scene is loaded.
+    /// True while the loading screen shows the progress of this scene.
     bool showsProgress() const { return _bShowProgressBar && stage == Stage::arriving; }
-    /// The object "scene" with all that stands in it; none while it isn't the current scene.
+    /// The scene's top object "scene", which contains all other objects. Null unless this is the current
+    /// scene.
     const engine::Handle<engine::SceneObject>& sceneRoot() const { return _sceneRoot; }
 
     void ShowHideDirectLight(bool show) const;
-    /// Hides all spot lights but the one nearest to this place.
+    /// Hides all spot lights except the one that is nearest to this position.
     void hideOtherSpotLight(const engine::Vector3& pos) const;
-    /// Restarts the mirror of the floor.
+    /// Restarts the reflections on the floor.
     void refreshRelefctionObj() const;
     void setDefaultFog() const;
-    /// Actors throw flat shadows on the ground if this is the scene of a fight and the player wants shadows.
+    /// Gives the actors flat shadows on the ground if this is a fight scene and the player has switched
+    /// shadows on.
     void setPlanarShadow() const;
-    /// Draws everything with the shaders of the shader package.
+    /// Replaces the shaders of the scene by those with the same names in the shader bundle.
     void initShader() const;
-    /// Draws everything with the shader "receiveShadow".
+    /// Replaces all shaders of the scene by the shader "receiveShadow".
     void resetShader() const;
     /// Shows or hides the object "MapMeshObj", for developers.
     void showSceneMesh(bool val) const;
@@ -88,9 +95,9 @@ public:
 
 private:
     enum class Stage {
-        away,       ///< hidden, failed, or never asked for
-        arriving,   ///< its files or its objects are still loading
-        replacing,  ///< loaded; the game is set up for it, and the other scenes leave
+        away,       ///< hidden, not loaded, or loading has failed
+        arriving,   ///< the scene's files or objects are being loaded
+        replacing,  ///< the scene is loaded, and the other scenes are being unloaded
         onShow
     };
 
@@ -108,7 +115,7 @@ private:
     bool isMainScene() const;
     void showProgress(float percent);
 
-    // These set the rest of the game up for a scene that has been loaded, see SceneSetUp.cpp.
+    // These functions prepare the rest of the game for a scene that has been loaded, see SceneSetUp.cpp.
     void _LoadCompleteCallBack();
     void becomeCurrent();
     void takePlaceOfOthers();
@@ -123,18 +130,18 @@ private:
 
     engine::Routine arrival;
     std::vector<SceneOpener> openers;
-    SceneOpener lastScript;                                       ///< called back at each later showing
-    std::vector<std::shared_ptr<engine::SceneLoading>> replaced;  ///< scenes that are leaving for this one
+    SceneOpener lastScript;                                       ///< the last script that opened the scene
+    std::vector<std::shared_ptr<engine::SceneLoading>> replaced;  ///< other scenes that are being unloaded
 
     std::vector<Held<SceneABLoadParam>> dependencies;
     Held<SceneABLoadParam> sceneRes;
     Held<ControllerLoadParam> doorController;
-    std::shared_ptr<engine::SceneLoading> scene;  ///< loaded or loading; none while it is hidden
+    std::shared_ptr<engine::SceneLoading> scene;  ///< null while this scene is hidden
     engine::Handle<engine::SceneObject> _sceneRoot;
 
-    bool hasEffects = false;  ///< the effects that always play in it were added
+    bool hasEffects = false;  ///< the scene's permanent effects were added
     bool _bShowProgressBar = false;
-    std::int32_t _lanNum = 0;  ///< text above the progress bar
+    std::int32_t _lanNum = 0;  ///< key of the text above the progress bar
     std::int32_t shownProgress = -1;
     double starLoadTime = 0;
 };

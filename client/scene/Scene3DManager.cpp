@@ -61,20 +61,21 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool 
     if (sceneId == _curShowSceneId && scene && scene->isOnShow()) return scene->tellWhenReady(opener);
     if (sceneId != _curShowSceneId) {
         curShowSceneId(sceneId);
-        // Other scenes that are still loading won't be shown any more.
+        // Other scenes that are still loading won't become visible.
         for (const auto& other : scenes)
             if (other != scene && other->isMapLoading() == 1) other->showOrHideSceneThing(false);
         MsgUtil::callFunc(EventsDefine::SCENE_CHANGE, sceneId);
-        scene = getSceneBySceneId(sceneId);  // listeners may have dropped it, or opened it themselves
+        scene = getSceneBySceneId(sceneId);  // listeners may have opened or removed the scene
     }
     if (!scene) scenes.push_back(scene = engine::make<Scene3DCreater>(sceneId));
     scene->open(opener, bShowProgressBar);
-    if (sceneId != _curShowSceneId) scene->showOrHideSceneThing(false);  // a listener has opened another
+    // A listener may have opened another scene.
+    if (sceneId != _curShowSceneId) scene->showOrHideSceneThing(false);
 }
 
 void Scene3DManager::curShowSceneId(std::int32_t sceneId) {
     if (std::exchange(_curShowSceneId, sceneId) != sceneId) AudioManager::resetBeforeLoadMap();
-    if (sceneId == 0) FogManager::Instance().defaultFog({});  // the fog has gone with its scene
+    if (sceneId == 0) FogManager::Instance().defaultFog({});  // the fog belonged to the scene
 }
 
 std::shared_ptr<Scene3DCreater> Scene3DManager::getSceneBySceneId(std::int32_t sceneId) const {
@@ -123,7 +124,7 @@ void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
     if (isShown) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
 }
 
-/// Without a scene, nothing covers the previous picture, so the camera fills the screen with a colour.
+/// Without a scene, nothing would draw over the last frame. So the camera fills the screen with a colour.
 void Scene3DManager::OnUnLoadSceneProgressFrame(float /*delta*/) {
     const auto camera = CameraControl::mainCamera();
     if (camera && engine::Scenes::getInstance().loaded().size() <= 1)
@@ -139,7 +140,7 @@ void Scene3DManager::destoryAllScene() {
         scenes.pop_back();
         scene->destory();
     }
-    ThingUtil::instance().clear();  // also the things of scenes that were never opened
+    ThingUtil::instance().clear();  // also removes the things of scenes that were never opened
 }
 
 void Scene3DManager::showSceneMesh(bool val) const {
@@ -164,7 +165,7 @@ std::vector<std::string> Scene3DManager::dependenciesOf(const std::string& bundl
     const auto found = sceneDependsDic.find(bundle.substr(bundle.find('/') + 1));
     if (found == sceneDependsDic.end()) return {};
     std::vector<std::string> names = found->second;
-    std::erase(names, "");  // from a line without dependencies
+    std::erase(names, "");  // a scene without dependencies has one empty name
     return names;
 }
 

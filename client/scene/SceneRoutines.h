@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Runs a routine that has to go on while scenes come and go. Main thread only.
+/// Runs a routine that must continue while scenes are loaded and unloaded. Main thread only.
 engine::Routine runAcrossScenes(engine::Routine routine);
 
 }  // namespace client

@@ -39,12 +39,13 @@
 
 namespace client {
 
-// Sets the rest of the game up for a scene that has been loaded, and changes the scene while it is shown.
+// This file has the functions of Scene3DCreater that prepare the rest of the game for a loaded scene, or
+// change the scene while it is visible.
 
 namespace {
 
 constexpr const char* usualLook = "/volume/ty_profile";
-constexpr const char* modelLight = "UIModelLight";  // belongs to the models of the windows
+constexpr const char* modelLight = "UIModelLight";  // this light belongs to the models in windows
 
 std::string lookOf(const SceneConfigData& scene) {
     return UrlManager::fixFileSuffix(scene.volume_profile().empty() ? usualLook : scene.volume_profile());
@@ -52,8 +53,8 @@ std::string lookOf(const SceneConfigData& scene) {
 
 }  // namespace
 
-/// Also called when the scene couldn't be loaded. The others are unloaded all the same, and "SCENE_LOADED" is
-/// raised, because other code waits for it.
+/// Called when the scene is loaded, or couldn't be loaded. Even after a failure, the other scenes are
+/// unloaded and "SCENE_LOADED" is raised, because other code waits for this event.
 void Scene3DCreater::_LoadCompleteCallBack() {
     engine::log::plain("end--------------------OpenSceneBySceneId {} , time:{}", _sceneId,
                        engine::Clock::getInstance().realTime());
@@ -63,7 +64,7 @@ void Scene3DCreater::_LoadCompleteCallBack() {
     if (!scene) return;
     if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
     ThingUtil::instance().showScenePlayer(_sceneId);
-    // The latest scene on the screen decides the light, even if it isn't the current one.
+    // The scene that became visible last sets the light, even if it isn't the current scene.
     applyEnvironment();
 }
 
@@ -71,20 +72,22 @@ void Scene3DCreater::takePlaceOfOthers() {
     if (scene) becomeCurrent();
     for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
         replaced.push_back(std::move(leaving));
-    // Not before the others are hidden, or they would go dark. Visible models get their lightmaps back.
+    // Called after the other scenes are hidden, or they would become dark. Visible models get their lightmaps
+    // back.
     MapUtil::DestoryAllLightmapData();
     PrefabLightmapData::bringBackAll();
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     const auto rig = CameraControl::Instance();
-    // The player may have been on his way to a room of the main hall, and has come here instead.
+    // The player may have been on his way to a room of the main hall when this scene was opened.
     if (rig && !isMainScene() && rig->curRoomId != 0) rig->exitMainUIScene();
-    AttackVO::exitCurrentUltraCam();  // the camera may still follow a skill: scripts may end the fight later
+    // The camera may still follow a skill, because scripts may end the fight later.
+    AttackVO::exitCurrentUltraCam();
     if (rig) rig->updateToDefault(_sceneId, true);
     if (const auto& hero = GlobalVar::mainUIModel) hero->setActive(isMainScene());
     ModelLightManager::instance().showHideModelMainLight(isMainScene());
     if (rig && isMainScene()) {
         rig->hideOtherRoom();
-        if (rig->curRoomId != 0) {  // the player has come to a room from another scene
+        if (rig->curRoomId != 0) {  // the player has come from another scene straight into a room
             rig->applyCameraSettings(_sceneId);
             rig->setUpCurrentRoom();
         }
@@ -94,11 +97,12 @@ void Scene3DCreater::takePlaceOfOthers() {
         setDefaultFog();
         ShaderMananger::SetPropertiesInMeshDefaultValue(*_sceneRoot, ShaderKeywordDefine::PROP_PBS, 0);
     }
-    // A script that fails there must not keep the player behind the loading screen.
+    // An error in a script's listener must not leave the player behind the loading screen.
     engine::guarded("SCENE_LOADED", [this] { MsgUtil::callFunc(EventsDefine::SCENE_LOADED, _sceneId); });
 }
 
-/// Makes the scene's surroundings the active ones, and prepares the objects in it that the game uses.
+/// Makes this the engine's active scene, whose light and fog are used. Then prepares the objects that the
+/// game needs.
 void Scene3DCreater::becomeCurrent() {
     engine::Scene& arrived = *scene->scene();
     engine::Scenes::getInstance().active(arrived);

@@ -11,12 +11,14 @@ class WorldBlur : public engine::Permanent {
 public:
     static WorldBlur& getInstance();
 
-    /// Loads the profile of the blur, unless it is there already. Without it nothing is blurred.
+    /// Loads the profile of the blur, unless it is loaded already. Without this profile, nothing is blurred.
     void init();
     void setValue(float grabWidth, float grabHeight, float size) const;
-    /// For windows. Until the profile is loaded, a call without `force` is ignored.
+    /// Windows call this to switch the blur on or off. Until the profile is loaded, calls without `force` are
+    /// ignored.
     void show(bool on, bool force);
-    /// Blurs the world whatever windows ask for. Afterwards their latest call of show() counts again.
+    /// While this is on, the world is blurred even without a window. Afterwards, the latest call of show()
+    /// counts again.
     void force(bool on);
 
 private:
@@ -27,7 +29,7 @@ private:
 
     Held<ProfileLoadParam> profile;
     engine::Handle<engine::VolumeEffect> _blurVolume;
-    bool isWanted = false;  ///< by windows
+    bool isWanted = false;  ///< a window has switched the blur on
     bool isForced = false;
 };
 

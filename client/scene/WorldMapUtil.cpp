@@ -13,7 +13,7 @@ using engine::Vector3;
 
 namespace {
 
-/// The player's role. Null also while it may not move.
+/// Returns the player's role, or null if the role can't move at the moment.
 std::shared_ptr<RolePlayer> roleToMove() {
     if (GlobalVar::isMapLoading || GlobalVar::isActing) return nullptr;
     return std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId, 0));
@@ -24,7 +24,7 @@ Vector3 pointOf(std::int32_t x, std::int32_t y, std::int32_t z) {
 }
 
 std::shared_ptr<ArriveActionVo> actionOf(const engine::script::Table& lt, std::int32_t length) {
-    // A table that is its own "next" would have no end.
+    // Stops endless recursion if a table contains itself as "next".
     if (length > 100) throw engine::ArgumentError("more than 100 arrive actions follow each other");
     const auto id = [&](const char* key) { return lt.parse<std::int64_t>(key); };
     const auto next = [&]() -> std::shared_ptr<ArriveActionVo> {

@@ -14,17 +14,17 @@ class Table;
 
 namespace client {
 
-/// Lets scripts send the player's role somewhere. Points are in whole units of the map. There is no search
-/// for paths, neither inside a scene nor between scenes. Main thread only.
+/// Functions with which scripts move the player's role. Coordinates are integers, in units of the map. No
+/// function can find a path, neither inside a scene nor between scenes. Main thread only.
 class WorldMapUtil : public engine::Permanent {
 public:
-    /// Both do nothing while a map loads or an act is played.
+    /// Both functions do nothing while a map is loading or a cut-scene is playing.
     static void moveToPos(std::int32_t posx, std::int32_t posy, std::int32_t posz, std::int32_t radius);
     static void moveTo(std::int64_t thingId, std::int32_t posx, std::int32_t posy, std::int32_t posz,
                        const std::shared_ptr<ArriveActionVo>& act);
 
-    /// What the role does when it arrives: {type = 7, npcId = 1001, next = {type = 1, npcId = 1001}} goes to
-    /// an NPC and talks to him. Null for an unknown type.
+    /// Reads from a script's table what the role does when it arrives. For example, {type = 7, npcId = 1001,
+    /// next = {type = 1, npcId = 1001}} goes to an NPC and talks to him. Returns null for an unknown type.
     static std::shared_ptr<ArriveActionVo> genArriveActionVo(const engine::script::Table& lt);
 
     static std::optional<std::vector<engine::Vector3>> genPath(std::int32_t sceneId, std::int32_t sx,

@@ -88,7 +88,8 @@ std::optional<float> BatteryUtils::getSystemBrightness() {
         const auto brightness = settings->call("getInt", {resolver, "screen_brightness"}).asInt32();
         return static_cast<float>(brightness.value_or(0)) / 256;
     } catch (const engine::JavaError&) {
-        return std::nullopt;  // this phone has no such setting, now and at every later look
+        // This phone doesn't have the setting. No log line, since it would appear again and again.
+        return std::nullopt;
     }
 }
 

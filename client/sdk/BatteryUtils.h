@@ -12,13 +12,14 @@
 namespace client {
 
 /// Checks battery, network and clock once a second, so that the scripts can show them. If the player has
-/// chosen so, the screen is darkened after some time without a touch, until the next one.
+/// switched this on, the screen also gets darker after some time without a touch, until the next touch.
 class BatteryUtils final : public engine::Component {
 public:
-    // Brightness from 0 to 1. None on systems other than Android, and on phones without this setting.
+    // The brightness is a number from 0 to 1. The results are empty on systems other than Android, and on
+    // phones without this setting.
 
     static std::optional<float> getSystemBrightness();
-    /// The system's, as long as the game has none of its own.
+    /// The game's own brightness, or the brightness of the system if the game hasn't set one.
     static std::optional<float> getApplicationBrightness();
     static void setApplicationBrightness(float brightness);
 
@@ -46,7 +47,7 @@ private:
 
     State published;
 
-    std::optional<Dark> dark;  ///< none until the tables are loaded
+    std::optional<Dark> dark;  ///< empty until the tables are loaded
     bool isAutoDark = false;
     float lastTouchPosition = 0;
     double lastTouchTime = 0;  ///< in game time

@@ -10,8 +10,8 @@
 
 namespace client {
 
-/// Hands errors to the crash-report service of the phone's Java side. The channel settings switch it on;
-/// until then, and without an SDK, nothing reaches it. Main thread only.
+/// Sends errors to the crash-report service, which runs on the phone's Java side. The channel settings switch
+/// the service on. Before that, and without a platform SDK, nothing is sent. Main thread only.
 class BuglyUtil : public engine::Permanent {
 public:
     static inline bool EnableBugly = false;
@@ -19,10 +19,10 @@ public:
     static void Init(const std::string& channel, bool catchAnrTrace, bool recordAnrMainStack,
                      const std::string& appId, bool isDebug, std::int32_t reportDelay);
     static void SetAllThreadStackEnable(bool crashEnable, bool anrEnable);
-    /// Only the first call counts, until the process ends.
+    /// Only the first call in a process has an effect.
     static void SetUserId(const std::string& uid);
 
-    /// Called for each line of the log. Hands errors and exceptions on to the service.
+    /// Called for each line of the log. Sends errors and exceptions to the service.
     static void GameLogCallback(const engine::LogLine& line);
     static void PostException(const std::string& errorType, const std::string& errorMsg,
                               const std::string& errorStack);

@@ -38,7 +38,7 @@ void report(const char* line, ReportedTypeV2 eventType, const Json& data) {
     if (!data.isNull()) json = data.write();
     const std::string name = nameOf(eventType);
     engine::log::plain("{}{} , json:{}", line, name, json.value_or(""));
-    // A report that fails mustn't keep the player from the game.
+    // If the report fails, the game must go on.
     engine::guarded("a report", [&] { SDKInterface::submitOrdinaryEventsData(name, json); });
 }
 

@@ -72,18 +72,20 @@ enum class ReportType : std::int32_t {
     PHONE_INFO = 200,
 };
 
-/// Tells the operators how far players come: named events by way of the platform's SDK, and a record of the
-/// device straight to the centre server. A lost report isn't sent again. Main thread only.
+/// Reports to the operators how far players get in the game. The platform's SDK sends named events, and the
+/// client itself sends a record of the device to the centre server. A lost report isn't sent again. Main
+/// thread only.
 class C_GameReported : public engine::Permanent {
 public:
     static C_GameReported& Instance();
 
-    /// The data is an object or none.
+    /// `paramDic` is a JSON object, or null if the event has no data.
     void reportedDataV2(ReportedTypeV2 eventType, const engine::Json& paramDic = {}) const;
-    /// The same with a Lua table.
+    /// Like reportedDataV2(), but takes the data from a Lua table.
     void reportedDataV2FromLua(ReportedTypeV2 eventType, const engine::script::Table& ltable) const;
 
-    /// Sends a record of the device for SDK_INIT_BEGIN. So far, the centre server asks for no other step.
+    /// Sends a record of the device if `pos` is SDK_INIT_BEGIN. The centre server doesn't need the other
+    /// steps yet.
     void reportedData(ReportType pos) const;
 
 private:

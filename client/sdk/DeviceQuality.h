@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// How finely the game is drawn: what the start sets, the player chooses, and a scene asks for. Main thread
-/// only.
+/// The quality of the graphics. It depends on defaults at the start, on the player's settings, and on the
+/// scene. Main thread only.
 class DeviceQuality : public engine::Permanent {
 public:
     /// Sets the quality that the game starts with.
@@ -16,17 +16,18 @@ public:
     static void changeSettingCallback();
     static void setQualityLevel(std::int32_t level);
 
-    /// 0 and 1: none, 2: smooth edges. Other levels change nothing. Does nothing without a main camera.
+    /// Levels 0 and 1 switch anti-aliasing off, and 2 switches it on. Other levels change nothing. Does
+    /// nothing without a main camera.
     static void setAntiAliasing(std::int32_t level);
-    /// Sets the latest level again, after a fight scene has switched the smooth edges off.
+    /// Sets the latest level again, after a fight scene has switched anti-aliasing off.
     static void revertSettingAntiAliasing() { setAntiAliasing(_settingAntiAtliasingLv); }
 
-    /// The player's part of the render scale. Scene3DCreater multiplies it by that of the scene.
+    /// The render scale that the player has chosen. Scene3DCreater multiplies it by the scale of the scene.
     static inline float playerRenderScale = 1;
     /// With isRender, the scale is multiplied by the render_precision of the scene that is shown.
     static void setRenderScale(float scale, bool isRender);
 
-    /// How long large textures may be uploaded in each frame.
+    /// Limits the time that the upload of large textures takes in each frame.
     static void SetAsyncUploadTimeSlice(std::int32_t milliseconds);
     static void resetDefaultAsyncUploadTimeSlice() { SetAsyncUploadTimeSlice(4); }
     static void SetStreamingMipMapBias(float bias);
@@ -38,12 +39,12 @@ public:
     // Switches the post-processing of the scenes that are loaded from now on.
     static void settingEnablePostProcessing(bool on) { _settingEnablePostProcessing = on; }
     static bool IsEnablePostProcessing() { return _settingEnablePostProcessing; }
-    // Effects of the scene that is shown.
+    // These two switch effects of the scene that is shown.
     static void SetDepthOfFieldEnable(bool on);
-    /// The floor that mirrors the scene.
+    /// Shows or hides the floor that mirrors the scene.
     static void SetSSPREnable(bool on);
 
-    /// Graphics device and processor, in lower case.
+    /// The names of the graphics device and the processor, in lower case.
     static const std::string& gpuName();
     static bool isAdrenoGPU();
 

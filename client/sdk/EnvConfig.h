@@ -14,7 +14,7 @@ public:
         return instance;
     }
 
-    /// 1: Apple's devices download in the background without asking, also over a carrier's network.
+    /// 1: Apple devices download content in the background without asking, also over a mobile network.
     std::int32_t enableHDR = 0;
 
 private:

@@ -7,12 +7,12 @@
 
 namespace client {
 
-/// Null for anything but a JSON object. Nothing is logged: what comes from SDKs and shops may hold tokens.
+/// Reads a JSON object, or returns null for any other text. Logs nothing, since the text may contain tokens.
 inline engine::Json readJsonObject(std::string_view text) {
     try {
         if (engine::Json json = engine::Json::read(text); json.isObject()) return json;
     } catch (const engine::FormatError&) {
-        // The text is no JSON at all.
+        // The text isn't JSON.
     }
     return {};
 }

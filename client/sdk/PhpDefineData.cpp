@@ -15,7 +15,8 @@
 namespace client {
 namespace {
 
-/// Names become parts of local paths and of addresses, so they mustn't lead out of their folder.
+/// True for a file name that doesn't lead out of its folder. The names come from the centre server, and
+/// become parts of local paths and of addresses.
 bool isGoodName(std::string_view name) {
     return !name.empty() && name.front() != '/' && name.find("..") == name.npos &&
            name.find_first_of("\\:") == name.npos;

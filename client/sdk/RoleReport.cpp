@@ -16,9 +16,9 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t wordForNone = 105310;  // the text for what the role doesn't have
+constexpr std::int32_t wordForNone = 105310;  // number of the language text for a missing value
 
-/// The words of a text, with empty ones added until there are at least two.
+/// Splits a text into words. Adds empty words until there are at least two.
 std::vector<std::string_view> wordsOf(std::string_view text) {
     std::vector<std::string_view> words = engine::text::split(text, " ");
     std::erase(words, "");

@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// Reports about the role. Each channel has its own values and order. A report is one text with blanks
-/// between the values, so the values themselves have none.
+/// Reports about the player's role for the platform's SDK. Each channel needs other values, or another order.
+/// A report is one text with blanks between the values, so the values themselves contain no blanks.
 namespace roleReport {
 
 std::string player();

@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-/// False if the player has left the game before the centre server's answer came.
+/// False if the player has left the game before the centre server's answer arrived.
 bool isPlaying(const engine::Value& roleId) {
     return roleId.asInt64() == PlayerData::getInstance().data().roleId;
 }
@@ -26,7 +26,8 @@ bool isPlaying(const engine::Value& roleId) {
 void RoleUtil::GetRoleCTime(std::int64_t roleId) {
     if (createTimeRoleId != 0 && createTimeRoleId != roleId) {
         createTimeRoleId = 0;
-        SDKInterface::CreateRoleTime = TimeTransform::GetUnix();  // the present time, until the answer comes
+        // The current time is used until the answer arrives.
+        SDKInterface::CreateRoleTime = TimeTransform::GetUnix();
     }
     UploadManager::getInstance().uploadPhpPost(
         UrlManager::prefixRequestReportUrl(),

@@ -39,7 +39,7 @@ void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
     OaId = text("oa_id");
     AndroidId = text("AN_id");
     Uuid = text("uuid");
-    // The login may have set it already, so a record without it mustn't clear it.
+    // The login may have set ExtendId already, so a record without this value mustn't clear it.
     if (record.has("extend_id")) ExtendId = text("extend_id");
     ChannelSortId = text("channelSortId");
     SessionId = text("session_id");

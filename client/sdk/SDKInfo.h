@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// What the platform SDK has reported about the device and its network. Nothing of it is stored, so these
-/// have their initial values until the SDK's messages arrive.
+/// What the platform SDK has reported about the device and its network. These values aren't saved, so they
+/// have their defaults until the SDK's messages arrive.
 class SDKInfo : public engine::Permanent {
 public:
     static inline const std::string NO_NET = "null";
@@ -22,10 +22,10 @@ public:
     /// every channel has an SDK. Without this check, downloads could cost the player money.
     static bool isWifi();
 
-    /// Takes over the record that the platform SDK has of this phone, a JSON object; anything else changes
-    /// nothing. The crash reports begin with it.
+    /// Reads the data that the platform SDK has about this phone, a JSON object. Any other text changes
+    /// nothing. This also starts the crash reports.
     static void SetPhoneInfo(const std::string& phoneInfo);
-    /// Keeps the windows clear of a notch of so many pixels. An impossible number is ignored.
+    /// Keeps the windows clear of a notch of this size in the display. An impossible size is ignored.
     static void setNotch(std::int32_t pixels);
 
     static inline std::string& NetState = SceneData::netState;
@@ -33,7 +33,7 @@ public:
     static inline std::string& SystemVersion = SceneData::systemVersion;
     static inline std::string& MACAddress = SceneData::macAddress;
     static inline std::int32_t& AvailMemory = SceneData::availMem;
-    static inline std::int32_t& TotalMemory = SceneData::totalMem;  ///< megabytes
+    static inline std::int32_t& TotalMemory = SceneData::totalMem;  ///< in megabytes
 
     static inline std::string CustomDevice;
     static inline std::string PackageName;
@@ -49,7 +49,7 @@ public:
     static inline std::int32_t isShowServericer = 0;
     static inline std::int32_t GameId = -1;
     static inline std::int32_t reduce = 0;  ///< height of the display's notch in pixels
-    static inline bool isIPv4 = true;       ///< how the chosen game server is reached
+    static inline bool isIPv4 = true;       ///< true if the chosen game server is reached over IPv4
     static inline float time = -999999;     ///< real time of the last report about the phone
 };
 

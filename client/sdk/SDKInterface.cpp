@@ -69,7 +69,7 @@ void SDKInterface::callIfPossible(const std::string& methodName, const std::vect
     try {
         CallSDKInterface(methodName, param);
     } catch (const engine::JavaError&) {
-        // Not every channel has this.
+        // The SDKs of some channels don't have this method.
     }
 }
 

@@ -15,27 +15,28 @@ namespace client {
 
 class LoadRequest;
 
-/// The one door between the core and the platform's SDK, which lives on the phone's Java side: login,
-/// payment, reports, share, album and voice.
+/// The only connection between the client's C++ code and the platform's SDK, which runs on the phone's Java
+/// side. It is used for login, payment, reports, sharing, the album and voice.
 ///
-/// Outwards the core calls methods of the host activity by name and waits for no answer. Off Android, and
-/// where the channel settings name no SDK, nothing is called. A failing call throws a JavaError, except where
-/// the game can do without it.
+/// To the SDK: the client calls methods of the Android activity by name and doesn't wait for an answer. On
+/// other systems, and if the channel settings name no SDK, nothing is called. A failed call throws a
+/// JavaError, except where the game can do without the call.
 ///
-/// Inwards the Java side sends texts to functions of the scene object "SDKInterface", which lives until the
-/// end. Main thread only.
+/// From the SDK: the Java side sends texts to functions of the scene object "SDKInterface", which exists
+/// until the process ends. Main thread only.
 class SDKInterface final : public engine::Component {
 public:
-    /// The text of "sdkConfig.txt"; empty without one. It also decides whether the Java side may be called.
+    /// The text of the channel settings, "sdkConfig.txt". Empty if there is no such file. It also decides
+    /// whether the Java side may be called.
     static const std::string& SdkConfig() { return sdkConfig; }
     static void SdkConfig(const std::string& settings);
 
-    /// Builds the bridge, the first time that it is called.
+    /// Creates the only object of this class. Later calls do nothing.
     static void Create();
-    /// None before Create().
+    /// Null before Create() was called.
     static const engine::Handle<SDKInterface>& Instance() { return instance; }
 
-    /// The log gets the name alone, since arguments may hold tokens.
+    /// Calls a method of the Java side. The log only gets its name, because the arguments may contain tokens.
     static void CallSDKInterface(const std::string& methodName, const std::vector<engine::Value>& param = {});
     static void CallChannelFunc(const std::string& funcName) { CallSDKInterface(funcName); }
 
@@ -48,7 +49,7 @@ public:
     static void Login(const std::optional<std::string>& platform = {});
     static void LoginOut() { CallSDKInterface("LoginOut"); }
     static void comPelLoginOut() { CallSDKInterface("loginout"); }
-    /// Hands the centre server's answer to the login on to the SDK.
+    /// Passes the centre server's answer to the login on to the SDK.
     void OnLoginResponse(const std::string& access_token, const std::string& user_id,
                          const std::string& unique_id);
     void initUserInfo(const std::string& json) { CallSDKInterface("initUserInfo", {json}); }
@@ -64,40 +65,41 @@ public:
         CallSDKInterface("PopupDialog", {title + " " + content});
     }
 
-    // The phone.
+    // Functions of the phone.
 
-    /// Answered by ScreenHight().
+    /// Requests the height of the display's notch. The Java side answers with a call of ScreenHight().
     static void GetDeviceNotchHigh() { CallSDKInterface("GetScreenHight"); }
-    /// The picked picture comes as the event "SELECT_FILE".
+    /// Lets the player pick a picture, which then arrives as the event "SELECT_FILE".
     static void OpenAlbum() { callIfPossible("OpenAlbum"); }
     static void copyToClipboard(const std::string& text) { CallSDKInterface("setClipboard", {text}); }
     static void ShieldPush(bool isShield);
     static void NightPushEnable(bool val) { callIfPossible("NightPushEnable", {val}); }
-    /// No channel has a store to open yet.
+    /// Does nothing, because no channel has an app store to open yet.
     static void TurnToAppStore() {}
 
     static void onBeginSpeaking() { CallSDKInterface("onBeginSpeaking"); }
     static void onStopSpeaking() { CallSDKInterface("onStopSpeaking"); }
-    /// What the player said, packed with gzip; none when there is nothing.
+    /// The latest recording of the player's voice, compressed with gzip. Empty if there is no recording.
     static std::optional<engine::Bytes> GetAudioByte();
 
-    // A purchase: the scripts name the goods, the centre server makes an order of them, and the SDK has it
-    // paid. Without an SDK the centre server takes it as paid.
+    // Purchases. The scripts name the goods, the centre server creates an order, and the SDK lets the player
+    // pay for it. Without an SDK, the centre server treats the order as paid.
 
     void PointOut(std::int32_t goldNum, float money, std::int32_t money_type = 1, std::int32_t conf_id = 1,
                   const std::string& goodsName = "星辰");
-    /// The SDK gets `extParam` together with the order.
+    /// Requests an order from the centre server. The SDK gets `extParam` together with the order.
     void GetOrderId(const std::string& extParam, const engine::Json::Members& data);
     static void PointOut(const std::string& param) { CallSDKInterface("Pay", {param}); }
     void SendRechargeCallbackToSDK(const std::string& order_id, float money, const std::string& good_name,
                                    std::int32_t amount, std::int32_t balance);
-    /// Reports to the centre server that an order has been paid later. `msg` is an address with a query. The
-    /// file of writeServerSignToLog() says on which game server the purchase began.
+    /// Notifies the centre server that an order was paid, perhaps after a restart of the game. `msg` is an
+    /// address with a query. writeServerSignToLog() keeps in a file on which game server the purchase began.
     void SendMsgToPhp(const std::string& msg);
     static void writeServerSignToLog();
     static void RemoveServerLog();
 
-    // Reports about the role. Texts with blanks between the values, in the order that each channel wants.
+    // Reports about the role. Each is a text with blanks between the values. Their order depends on the
+    // channel.
 
     static void UpdatePlayerInfo();
     static void CreateRole(const std::string& roleInfo);
@@ -122,21 +124,21 @@ public:
     static void BuyItem(const std::string& amounts, std::int64_t itemID);
     static void GetGold(const std::string& amounts) { CallSDKInterface("GetGold", {amounts}); }
 
-    /// An event of the operators' statistics, see C_GameReported.
+    /// Sends an event of the operators' statistics, see C_GameReported.
     static void submitOrdinaryEventsData(const std::string& eventType,
                                          const std::optional<std::string>& jsonInfo);
 
-    // What the Java side calls, by these names. Its texts may come late, twice or broken.
+    // The Java side calls these functions by their names. Its texts may arrive late, twice or damaged.
 
     void OnMessage(const std::string& msg);
-    /// The height of the notch in pixels.
+    /// Receives the height of the display's notch in pixels.
     void ScreenHight(const std::string& notchHigh);
-    /// A record for the centre server.
+    /// Receives a record of the device, and sends it on to the centre server.
     void SendPhoneData(const std::string& param);
     void OnOpenAlbum(const std::string& str);
     void acceptADVID(const std::string& msg);
 
-    /// True with a platform SDK. It shows its own login, and reports when the player has left the account.
+    /// True if there is a platform SDK. It shows its own login, and reports when the player has logged out.
     static bool IsNeedSDKBackShowLogin() { return SDKPlatform::CUR_PLATFORM != nosdk; }
 
     // Markets that are treated differently. There are none so far.
@@ -145,16 +147,16 @@ public:
     static bool IsNeedLoginOut() { return isMarketIn(needLoginOut); }
     static bool IsNeedShowCenter() { return isMarketIn(needCenterMarket); }
 
-    static inline bool IsCreateRole = false;   ///< the role is new, and this isn't reported yet
-    static inline std::string CreateRoleTime;  ///< Unix time in seconds, as far as it is known
-    static inline std::string zorUrl;          ///< the last address of SendMsgToPhp()
+    static inline bool IsCreateRole = false;   ///< true for a new role until the SDK is notified of it
+    static inline std::string CreateRoleTime;  ///< when the role was created, in Unix seconds
+    static inline std::string zorUrl;          ///< the latest address that SendMsgToPhp() has requested
 
     // Only scripts read these.
     static inline std::string sdkConfigVersion;  ///< "ShowVersion" of the channel settings
     static inline bool IsDontNeedEffect = false;
     static inline std::string openId;
     std::string message;
-    std::string advChnnelID;  ///< of the advertisement that brought the player
+    std::string advChnnelID;  ///< id of the advertisement through which the player found the game
 
 protected:
     /// Handles the back key. Android can report one press several times.
@@ -174,7 +176,7 @@ private:
     static inline std::string sdkConfig;
     static inline bool canCallJava = false;
 
-    std::int32_t count = 0;  // fixed steps for which the back key isn't looked at
+    std::int32_t count = 0;  // number of fixed steps in which the back key is still ignored
 };
 
 }  // namespace client

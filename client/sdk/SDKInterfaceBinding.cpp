@@ -43,7 +43,7 @@ struct OnObject<function, Result (*)(Args...)> {
     static Result call(const Bridge&, Args... args) { return function(args...); }
 };
 
-/// For what scripts may call on the class and on its one object.
+/// Binds functions that scripts may call both on the class and on its only object.
 template <auto... functions>
 void bindBothWays(auto& bridge, const char* name) {
     bridge.template function<functions...>(name).template method<&OnObject<functions>::call...>(name);
@@ -123,7 +123,7 @@ void bindSDKInterface(const engine::script::Module& module) {
         .field<&Bridge::message>("message")
         .readOnlyField<&Bridge::advChnnelID>("advChnnelID");
 
-    // Scripts may call these, but they do nothing.
+    // Scripts may call these functions, but they do nothing.
     for (const char* name : {"Print", "GetChannelID", "iosHomeToPhp"}) bindBothWays<&nothing>(bridge, name);
 }
 

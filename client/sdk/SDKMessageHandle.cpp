@@ -25,7 +25,7 @@ void onNetState(const std::string& state) {
     MsgUtil::callFunc(OtherEvents::SDK_ON_CHANGE_NET_STATE);
 }
 
-/// Takes over a value from the SDK. If the SDK hasn't sent it, the old value stays.
+/// Copies a value from a message of the SDK. If the message lacks the value, the old one stays.
 template <class Text>
 void takeText(const Json& value, Text& text) {
     if (!value.isNull()) text = value.toText();
@@ -34,12 +34,13 @@ void takeNumber(const Json& value, std::int32_t& number) {
     number = engine::tryReadNumber<std::int32_t>(value.toText()).value_or(number);
 }
 
-/// True before the start window can open. Some SDKs already log in and out by themselves then.
+/// True before the start window can open. Some SDKs already log in and out on their own at this time.
 bool isStarting() {
     return !ConfigManager::getInstance().firstConfigLoaded;
 }
 
-/// The logout comes first. The start window then carries out the login that is kept here.
+/// Logs the previous account out. After that, StartWindow logs the new account in, with the message that is
+/// stored here.
 void onChangeUser(const std::string& payload) {
     const Json account = readJsonObject(payload);
     if (account.isNull()) return;
@@ -54,8 +55,8 @@ void onLogin(const std::string& payload) {
     if (account.isNull()) return;
     if (isStarting()) return onChangeUser(payload);
     PlayerData& player = PlayerData::getInstance();
-    // SDKs may repeat a login at any time. While the player plays or makes a role, it only renews the token,
-    // unless the account is another one or the scripts have asked for a new login.
+    // SDKs may repeat a login at any time. While the player plays or creates a role, a repeated login only
+    // renews the token, unless it is for another account or the scripts have requested a new login.
     const bool isInside = player.data().roleId != 0 ||
                           ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect();
     if (isInside && !Whereabouts::bReconnectLoginOut) {

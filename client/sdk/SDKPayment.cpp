@@ -121,7 +121,7 @@ void SDKInterface::SendMsgToPhp(const std::string& msg) {
         sign = engine::files::readText(serverLogPath());
         sign.erase(std::min(sign.find_first_of("\r\n"), sign.size()));
     } catch (const engine::FileError&) {
-        // There is no file, so the purchase was made on the present server.
+        // There is no file, so the purchase began on the current server.
     }
     if (sign.empty()) sign = ServerConfig::sign;
     zorUrl = fmt::format("{}&serverFlag={}&market={}", msg, engine::urlEncoded(sign), ServerConfig::market);

@@ -39,7 +39,7 @@ struct ChannelSetting {
     std::variant<std::string*, std::optional<std::string>*, std::int32_t*, bool*> value;
 };
 
-/// What the channel settings don't name keeps its value.
+/// Applies the channel settings. A value that they don't contain stays as it is.
 void applyChannelSettings(const Json& settings) {
     using Platform = SDKPlatform;
     const ChannelSetting table[] = {
@@ -65,12 +65,12 @@ void applyChannelSettings(const Json& settings) {
         if (const auto* flag = std::get_if<bool*>(&target)) **flag = value.toBoolean();
     }
 
-    // A number or a boolean.
+    // "ShowAgreement" is a number or a boolean.
     const std::string agreement = settings["ShowAgreement"].toText("0");
     const auto number = engine::tryReadNumber<std::int32_t>(agreement);
     Platform::ShowAgreement = number ? *number : engine::readNumber<bool>(agreement);
 
-    // The addresses are built anew, since the host is another now.
+    // The host has changed, so the addresses that contain it are built again.
     ServerConfig::resetServer();
     UrlManager::serverResourcesPath.clear();
     CWebUpdateDefine::serverAllFile(settings["AllAndroidFileName"].toText("all_android.data"));

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The distribution channel that a build is made for. The channel settings name it by these names.
+/// The distribution channel for which a package is built. The channel settings use the same names.
 enum SDKPlatformType : std::int32_t {
     nosdk = 0,  ///< no SDK at all: nothing of the Java side is called
     channel01,
@@ -42,12 +42,12 @@ enum SDKPlatformType : std::int32_t {
     ios = 1000,
 };
 
-/// The channel of this process, and what it decides for the login screens. Until the channel settings are
-/// applied there is none. Main thread only.
+/// The distribution channel of this package, and its settings for the login windows. Until the channel
+/// settings are applied, the channel is `nosdk`. Main thread only.
 class SDKPlatform : public engine::Permanent {
 public:
-    /// Applies the channel settings that SDKInterface keeps, the first time that it is called. Settings that
-    /// make no sense are a fault of the package: a FormatError, and the start ends there.
+    /// Applies the channel settings that SDKInterface has stored. Later calls do nothing. Throws FormatError
+    /// if the settings are invalid. That ends the start of the client, since the package is faulty.
     static void Init();
 
     static inline std::int32_t& CUR_PLATFORM = SceneData::CUR_PLATFORM;  ///< an SDKPlatformType
@@ -55,16 +55,18 @@ public:
     static inline bool& IsPackageAll = SceneData::isPackageAll;
 
     static inline std::optional<std::string> TopTips;
-    static inline std::optional<std::string> QualificationInfo;  ///< on the login background
+    /// Text about the publisher, shown on the login background.
+    static inline std::optional<std::string> QualificationInfo;
     static inline bool ShowAgeLogo = true;
     static inline bool ShowPrivacyBtn = true;
     static inline bool ShowLoginUILogo = true;
-    /// 0: the player isn't asked; 1 or more: nobody enters without agreeing. 2 has a text of its own.
+    /// 0: the player needn't accept an agreement. 1 or more: he can't enter the game before he has accepted
+    /// it. 2 has its own texts.
     static inline std::int32_t ShowAgreement = 1;
     static inline std::string privacyAgreementName = "privacy_agreement_nosdk.txt";
     static inline std::string userAgreementName = "user_agreement_nosdk.txt";
 
-    /// Names the application package's files on the content server and in the local folder.
+    /// Identifies this package in the names of its files, both on the content server and on the device.
     static std::string GetPackageName();
 };
 

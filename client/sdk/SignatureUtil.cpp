@@ -23,7 +23,7 @@
 namespace client {
 namespace {
 
-/// The players' texts must be encrypted when they leave this machine.
+/// True if players' texts may be sent to this address: they are encrypted, or they stay on this machine.
 bool isSafe(const std::string& address) {
     return address.starts_with("https://") || address.starts_with("http://127.0.0.1:") ||
            address.starts_with("http://127.0.0.1/");

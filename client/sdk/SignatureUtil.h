@@ -15,8 +15,8 @@ class SignatureUtil : public engine::Permanent {
 public:
     static SignatureUtil& Instance();
 
-    /// The answer comes as the event "Text_Check_Pass", with the service's number for what to do with the
-    /// text. The type is only handed on to the service.
+    /// Sends a text to the service. The answer arrives as the event "Text_Check_Pass", with the service's
+    /// number for what to do with the text. `type` is only passed on to the service.
     void CheckContent(std::int32_t type, const std::string& content);
 
     /// The last address of this device that isn't a loopback address, or else a loopback address.

@@ -42,7 +42,7 @@ void setUp(Camera& world) {
 
 SceneObject& makeUiRoot() {
     SceneObject& root = makeOnUiLayer("UI Root");
-    root.transform().localPosition({1000, 0, 0});  // away from the world
+    root.transform().localPosition({1000, 0, 0});  // far away from the objects of the game world
     auto& ui = root.add<engine::UiRoot>();
     ui.minimumHeight(engine::Screen::getInstance().height());
     ui.maximumHeight(engine::Screen::getInstance().height());
@@ -60,7 +60,7 @@ Camera& makeUiCamera(SceneObject& root) {
     camera.isOrthographic = true;
     camera.orthographicSize = 1;
     camera.layers = layer::mask(layer::ui);
-    camera.nearPlane = -100;  // each window lies 1.4 before the last one, and there may be many
+    camera.nearPlane = -100;  // each window lies 1.4 in front of the previous one, and there may be many
     camera.farPlane = 10000;
     camera.depth = 2;
     camera.object().tag("UICamera");
@@ -89,7 +89,7 @@ void BuildSceneUtil::buildScene() {
     Camera& uiCamera = makeUiCamera(root);
     makeOnUiLayer("uiContainer", root);
     SceneObject& thing = SceneObject::make("Thing");
-    auto& texts = thing.add<engine::Panel>();  // shows the texts that fly in fights
+    auto& texts = thing.add<engine::Panel>();  // draws the texts that rise above actors in fights
     texts.place(3500);
     texts.coversModels = true;
     makeOnUiLayer("mapClick", root);
@@ -102,7 +102,8 @@ void BuildSceneUtil::buildScene() {
     SceneObject::make("ghostRoot", thing);
     SceneObject::make("pool");
     world.stack.push_back(&uiCamera);
-    // ContainerUtil keeps these until a logout, even if they are hidden or another object gets their name.
+    // This makes ContainerUtil remember the three objects until a logout. It then finds them even if they are
+    // hidden or another object has the same name.
     for (const char* name : {"UI Root", "Camera", "uiContainer"}) ContainerUtil::getConainer(name);
 }
 

@@ -6,8 +6,8 @@ class Camera;
 
 namespace client {
 
-/// Builds what everybody later finds by name: the root and the camera of the user interface, the rig of the
-/// main camera, and the containers for actors and pooled objects. Needs the "Main Camera" of the first scene.
+/// Builds scene objects that other code finds by name: root and camera of the user interface, the rig of the
+/// main camera, and containers for actors and pooled objects. Needs the "Main Camera" of the first scene.
 class BuildSceneUtil {
 public:
     static void buildScene();

@@ -41,7 +41,7 @@ namespace {
 
 using engine::Json;
 
-/// What the centre server says about the start.
+/// The start configuration, which is the centre server's answer to "baseClientConfig".
 struct BaseClientConfig {
     std::int32_t code;
     std::string msg;
@@ -50,7 +50,7 @@ struct BaseClientConfig {
     std::int32_t ts;
     std::string switch_scene;  ///< the scene to show in place of the game; empty: none
 
-    /// Throws if the text is anything else, like the page of a captive portal.
+    /// Throws if the text isn't a JSON object, but for example the login page of a public Wi-Fi.
     explicit BaseClientConfig(const std::string& text) {
         const Json answer = Json::read(text);
         if (!answer.isObject()) throw engine::FormatError("the answer is no JSON object");
@@ -73,7 +73,7 @@ constexpr float secondsAfterRefusal = 5;
 /// Reads the table of packaged files that have other names in the package. The loader needs it for its very
 /// first file, a picture. Most packages have no such table.
 engine::Routine readGameInfo() {
-    // If there is a local folder, the first start records that nothing is unpacked yet.
+    // If the client has a folder for downloads, its first start records there that nothing is unpacked yet.
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
         LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
     const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME));
@@ -101,7 +101,7 @@ void CodeUpdate::onCreated() {
 
 engine::Routine CodeUpdate::start() {
     BuildSceneUtil::buildScene();
-    // The windows come first, so that the player can be told what happens.
+    // The windows are created first, so that the client can show messages to the player.
     WindowMananger::getInstance().init();
     addLoginWindows();
     if (engine::platform() == engine::Platform::android || engine::isApple()) {
@@ -112,7 +112,7 @@ engine::Routine CodeUpdate::start() {
     co_await readGameInfo();
     ServerConfig::initLocalTest();
     SDKPlatform::Init();
-    ServerConfig::resetServer();  // before an address is built
+    ServerConfig::resetServer();  // must come before any address is built from the hosts
     if (SDKPlatform::CUR_PLATFORM == nosdk)
         Next();
     else
@@ -140,7 +140,7 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
         const std::string reason = fmt::format("错误号：{} , msg:{}", config->code, config->msg);
         engine::log::warn("the centre server refuses the start: {}", reason);
         // The player can't press anything yet. He reads the reason, for example a maintenance, while the
-        // client asks again and again until it may go on.
+        // client repeats the request until the server accepts it.
         LoadingScreenData::show(1, 0, reason, LoadingScreenData::LOADING_HOTFIX);
         return FrameTimerManager::getInstance().addDelay("BASE_CLIENT_CONFIG", secondsAfterRefusal,
                                                          {this, &CodeUpdate::requestClientConfig},
@@ -166,7 +166,7 @@ engine::Routine CodeUpdate::switchScene(std::string scene) {
         engine::log::error("the game goes on in its own scene: {}", error.what());
         co_return Next();
     }
-    // The scene also replaces this object. But if its content makes no sense, this object stays and goes on.
+    // If the new scene can be loaded, it also replaces this object. Otherwise the usual start goes on.
     engine::SceneLoading::load(scene, engine::SceneLoading::Place::inPlaceOfOthers,
                                [self = engine::Handle<CodeUpdate>(this)] {
                                    if (self) return self->Next();
@@ -190,7 +190,7 @@ void CodeUpdate::Next() {
 engine::Routine CodeUpdate::checkNeedHotfix() {
     engine::log::plain("checkNeedHotfix True");
     LoadingScreenData::show(200, 200, LanUtil::getValue(105012), LoadingScreenData::LOADING_CODE);
-    // The player can read this for at least a second, while the version file is loading.
+    // The message stays for at least a second, so that the player can read it.
     Json published;
     const engine::Routine answer = run(publishedVersions.fetch(published));
     co_await engine::seconds(1);
@@ -202,7 +202,7 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
     if (!current) {
         Json packaged;
         co_await packagedVersions.fetch(packaged);
-        // Without the packaged version, nobody can tell whether the patch is newer. So it isn't fetched.
+        // If the packaged version is unknown, the patch may not be newer. So it isn't downloaded.
         current = packaged["dll"].toInt64(dllServerVersion);
     }
     engine::log::plain("code version {}, published {}", *current, dllServerVersion);
@@ -217,7 +217,7 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
 void CodeUpdate::gotoAutoUpdate() {
     engine::guarded("code patch", [] { FixManager::getInstance().checkFixPatch(); });
     TestTolkMenthod();
-    object().getOrAdd<GameEnter>();  // takes over the loading screen
+    object().getOrAdd<GameEnter>();  // GameEnter also updates the loading screen from now on
 }
 
 void CodeUpdate::TestTolkMenthod() {

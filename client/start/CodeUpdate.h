@@ -7,10 +7,11 @@
 
 namespace client {
 
-/// The boot object: the first scene holds one, and everything of the client begins here. First it builds what
-/// later parts find by name, learns which channel this build is for and, on a channel with an SDK, asks the
-/// centre server how to go on. Then, on Android, it fetches a newer patch of the code. Last it adds
-/// GameEnter to its own object. It lives as long as the game and runs the timers and the loader.
+/// The client starts with this component of the first scene. It builds the scene objects that other code
+/// finds by name, and reads for which distribution channel this build is. On a channel with an SDK, it
+/// requests the start configuration from the centre server. Then, on Android, it downloads a newer patch of
+/// the client's code, if there is one. Last, it adds GameEnter to its own scene object. It lives as long as
+/// the game, and runs the timers and the loader.
 class CodeUpdate : public engine::Component {
 protected:
     void onCreated() override;

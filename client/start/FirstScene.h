@@ -2,10 +2,9 @@
 
 namespace client {
 
-/// Fills the scene that is there from the start: the boot object and what everything else expects to find by
-/// name.
+/// Fills the first scene with the component that starts the client, and objects that are found by name.
 ///
-/// Don't add a "Camera3D" here: the start-up takes it for a 3D user interface and hides the flat one.
+/// Don't add a "Camera3D" here: the start would take it for a 3D user interface, and hide the 2D one.
 void fillFirstScene();
 
 }  // namespace client

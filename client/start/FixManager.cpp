@@ -57,7 +57,8 @@ std::optional<Signature> keptSignature(std::string_view patch) {
     return {};
 }
 
-/// Even if the process ends or the disk is full at any step, the patch that is left has a fitting signature.
+/// Stores a patch with its signature. If the process ends or the disk gets full at any step, the patch that
+/// is left still has a fitting signature.
 bool store(const Signature& signature, std::string_view patch) {
     std::string lines = fmt::format("{} {}\n", signature.version, signature.text);
     if (engine::files::exists(patchFile()))
@@ -112,7 +113,8 @@ void FixManager::checkFixPatch() {
     const std::string patch = engine::files::read(path);
     engine::log::plain("checkfix ba len :{}", patch.size());
 
-    // The stored version may be older than the patch, but not newer, or newer patches would not be fetched.
+    // The version in "codeVersion.txt" may be older than the patch, but not newer: otherwise newer patches
+    // wouldn't be downloaded.
     const auto signature = keptSignature(patch);
     if (!signature || localVersion().value_or(0) > signature->version) {
         engine::log::error("the code patch here isn't the publisher's, so it is deleted");

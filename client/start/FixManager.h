@@ -10,9 +10,9 @@
 
 namespace client {
 
-/// Fetches, keeps and loads the patch of the client's own code. The patch lies in the local folder with its
-/// version, "codeVersion.txt", and its signature, "codeSign.txt". It is used only if the three fit together.
-/// Main thread only.
+/// Downloads, stores and loads the patch of the client's own code. The patch lies in the local folder with
+/// its version, "codeVersion.txt", and its signature, "codeSign.txt". It is used only if the three fit
+/// together. Main thread only.
 class FixManager : public engine::Permanent {
 public:
     static FixManager& getInstance();
@@ -20,14 +20,14 @@ public:
     /// The path of the patch below the resource folder, on the content server and on this device.
     static constexpr const char* PATCH_FILE_NAME = "/Tolk/Assembly-Vorn_test.patch.bytes";
 
-    /// The version of the patch that is kept; none without a patch.
+    /// The version of the stored patch; std::nullopt if there is none.
     std::optional<std::int64_t> localVersion() const;
 
-    /// Replaces the patch that is kept, if the server gives one that the publisher has signed for this
-    /// version, and if there is room for it. Otherwise the old one stays in use.
+    /// Downloads the patch with this version, and replaces the stored one. If the publisher's signature is
+    /// wrong or the disk is full, the old patch stays in use.
     engine::Routine downloadNewestPatch(std::int64_t version, std::string signature);
 
-    /// Loads the patch that is kept. One that isn't the publisher's is deleted.
+    /// Loads the stored patch, or deletes it if it isn't the publisher's.
     void checkFixPatch();
 
 private:

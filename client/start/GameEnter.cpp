@@ -106,7 +106,7 @@ void GameEnter::onStarted() {
     object().add<KeyBoardEvent>();
 }
 
-/// Requests the first files of the update already here, so that they arrive while the fonts are loading.
+/// Requests the first files of the update early, so that they arrive while the fonts are loading.
 void GameEnter::askForUpdate() {
     if (engine::platform() != engine::Platform::android) return;
     controlAnswer = run(updateControl.fetch(control));
@@ -171,7 +171,7 @@ void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 }
 
 void GameEnter::onFontError(LoadRequest& lr) {
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or the loader would try again by itself
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // otherwise the loader would try again, too
     if (++fontFailures < fontTries) return loadFont();
     engine::log::error("going on without the font {}", lr.url());
     loadNextFont();
@@ -223,8 +223,8 @@ void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
     ConfigManager::getInstance().loadFirstFileList();
 }
 
-/// Does nothing before the first tables are loaded, because ConfigManager opens the login after them. A
-/// player who is in the middle of the login stays there.
+/// Opens the start window. Does nothing before the first tables are loaded, because ConfigManager opens the
+/// login after that. A player who is in the middle of the login stays there.
 void GameEnter::openLogin() {
     if (!ConfigManager::getInstance().firstConfigLoaded) return;
     LoadingScreenData::hide();
@@ -241,8 +241,8 @@ void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     PlayerData& player = PlayerData::getInstance();
     const auto place = Whereabouts::place();
     const bool isAtLogin = place == Whereabouts::Place::login || place == Whereabouts::Place::lost;
-    // The scripts toggle the interface to show it again. But the core has already shown it for the login, so
-    // this would hide it.
+    // Scripts that have hidden the user interface raise this event to show it again. But the client has
+    // already shown it for the login, so the event would hide it.
     if (std::exchange(player.hasUiForLogin, false) && isAtLogin) return;
     std::int32_t& state = player.uiShowState;
     state = 1 - state;
@@ -264,7 +264,7 @@ void GameEnter::onUpdate() {
 
 void GameEnter::getFps() {
     const float frameTime = engine::Clock::getInstance().frameTime();
-    if (frameTime == 0) return;  // the game stands still
+    if (frameTime == 0) return;  // the game is paused
     ++frameCount;
     passedTime += frameTime;
     if (passedTime < secondsToMeasure) return;

@@ -15,22 +15,22 @@ namespace client {
 
 class LoadRequest;
 
-/// The main entry object, which the boot object adds beside itself as its last step. It loads the fonts, has
-/// the content brought up to date and then starts everything that needs content: shaders, message proxies,
-/// scripts and tables. It lives until the end and drives the loader and the connections.
+/// Starts the game. CodeUpdate adds this component to its own scene object, as its last step. GameEnter loads
+/// the fonts, updates the content and then starts everything that needs content: shaders, message proxies,
+/// scripts and tables. It lives as long as the game, and runs the loader and the connections.
 ///
-/// The end of the update is the event "UPDATE_END". The core raises it once; each later one comes from the
-/// scripts and opens the start window, unless the player is in the middle of the login.
+/// The event "UPDATE_END" reports the end of the update. The client raises it once. Later, scripts raise it
+/// to open the start window, unless the player is in the middle of the login.
 class GameEnter : public engine::Component {
 public:
-    /// None until the boot object has added it.
+    /// Null until CodeUpdate has added this component.
     static const engine::Handle<GameEnter>& Instance() { return _instance; }
 
-    /// Takes the table that says where the package has fonts, pictures and archives. The boot object reads it
-    /// before it loads any of them.
+    /// Receives the table that says where the package has fonts, pictures and archives. CodeUpdate reads this
+    /// table before it loads any of them.
     static void onGameInfoLoaded(const engine::WebRequest& table);
 
-    /// Frames a second of game time, measured over about a second.
+    /// Frames per second of game time, measured over about a second.
     static inline float fps = 0;
 
 protected:
@@ -62,10 +62,10 @@ private:
     engine::Routine controlAnswer;
 
     std::size_t fontNumber = 0;
-    int fontFailures = 0;  // of the current font
+    int fontFailures = 0;  // how often the current font couldn't be loaded
     bool bEnterUpdateEnd = false;
 
-    // The frames of the running measurement.
+    // The running measurement of `fps`: its seconds and its frames.
     float passedTime = 0;
     std::int32_t frameCount = 0;
 };

@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// Opens the bundle "/maps/NAME/NAME.ab" of a scene that is shown in place of the game: from the package, or
-/// else from the content server. Throws an engine::Error if there is none.
+/// Opens the bundle "/maps/NAME/NAME.ab" of a scene that replaces the game. The bundle comes from the
+/// package, or else from the content server. Throws an engine::Error if there is none.
 ///
-/// The content update, which checks downloaded files, comes only later. So this function checks the bundle
+/// The content update, which checks downloaded files, runs only later. So this function checks the bundle
 /// itself: if the publisher signs his list of files, a downloaded bundle must be in it.
 engine::Routine openOtherScene(std::string name);
 

@@ -15,9 +15,9 @@ namespace {
 using engine::Json;
 
 constexpr double secondsForATry = 6;
-/// Only one, so that the player soon reads that the server doesn't answer.
+/// Only one more try, so that the player doesn't wait long for the message that the server doesn't answer.
 constexpr int triesAfterSilence = 1;
-/// A pause, because all phones that start ask the same server, which may be in trouble.
+/// There is a pause before each try, because the server may be overloaded by all the phones that start.
 constexpr float secondsBetweenTries = 0.2f;
 
 Json read(const engine::WebRequest& request, const StartFile& file) {

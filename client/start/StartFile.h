@@ -13,16 +13,16 @@ class Json;
 
 namespace client {
 
-/// A small JSON file, on a server or in the package, that decides how the start goes on. This object must
-/// outlive fetch(), so make it a constant.
+/// A small JSON file, on a server or in the package, that the client needs to decide how to start. This
+/// object must outlive fetch(), so make it a constant.
 struct StartFile {
-    std::string (*address)();  ///< called again for each try
-    int tries;                 ///< each takes up to 6 s; after the first 6 s there is only one more
-    std::vector<std::string> numbers;
-    std::optional<std::int64_t> ifMissing = {};  ///< the value of a number that the file doesn't have
+    std::string (*address)();          ///< called again for each try
+    int tries;                         ///< how often to try; after the first 6 s there is only one more try
+    std::vector<std::string> numbers;  ///< names of the integers that the file must have
+    std::optional<std::int64_t> ifMissing = {};  ///< value for each number that the file doesn't have
 
-    /// `content` stays null unless a try brings a JSON object with these whole numbers. Any other answer,
-    /// like the page of a captive portal, counts as a failure.
+    /// Loads the file into `content`, which stays null if all tries fail. An answer without these integers
+    /// counts as a failure, for example the login page of a public Wi-Fi.
     engine::Routine fetch(engine::Json& content) const;
 };
 

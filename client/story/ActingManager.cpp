@@ -22,7 +22,8 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t bundle = 1;  // the "type" of the only files that acts load
+// The value of "type" for a bundle, the only kind of file that an act can load.
+constexpr std::int32_t bundle = 1;
 
 }  // namespace
 
@@ -38,7 +39,7 @@ void ActingManager::startAct(std::int32_t actId) {
     try {
         decodeData();
     } catch (...) {
-        dispose();  // or the player would wait for an act that never comes
+        dispose();  // otherwise the player would be blocked by an act that never starts
         throw;
     }
     doProload();
@@ -98,7 +99,7 @@ void ActingManager::checkAllLoadedStart() {
 
 void ActingManager::doStart() {
     hasStarted = true;
-    GlobalVar::isActing = true;  // a lost connection has reset it
+    GlobalVar::isActing = true;  // false again if the connection was lost during the loading
     const auto role =
         std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId));
     if (role && role->usData()) role->setState(role->usData()->curState, true);
@@ -138,7 +139,8 @@ void ActingManager::playTimeList(float /*deltaTime*/) {
     while (!timeList.empty() && timeList.front()->startTime <= now - startedAt) {
         const auto action = timeList.front();
         timeList.pop_front();
-        engine::guarded(table(), [&] { action->doAction(); });  // which may end the act, or begin another one
+        // doAction() may end the act, or start another one.
+        engine::guarded(table(), [&] { action->doAction(); });
     }
 }
 
@@ -164,7 +166,8 @@ void ActingManager::clear() {
         ThingUtil::instance().removeCamEffect(rid);
     for (const std::int64_t rid : std::exchange(createThingList, {})) ThingUtil::instance().removeThing(rid);
     for (const auto& [actor, usual, inAct] : std::exchange(usualSpeeds, {}) | std::views::reverse)
-        if (actor->spd == inAct) actor->spd = usual;  // otherwise it was changed during the act
+        // Any other speed was set by other code during the act, and stays.
+        if (actor->spd == inAct) actor->spd = usual;
     GlobalVar::isActing = false;
 }
 

@@ -17,11 +17,11 @@ namespace client {
 class AnData;
 class TimeLineData;
 
-/// Plays acts: little scenes among the people of the world, during which the player only watches. Act 7 is
-/// the table "act_7" of the scripts:
+/// Plays acts. An act is a short scene with actors in the game world, which the player only watches. Act 7 is
+/// the Lua table "act_7":
 ///
 ///     return {
-///         preLoad = {{type = 1, resName = "/model/monster/moss_imp"}},  -- bundles that must be there first
+///         preLoad = {{type = 1, resName = "/model/monster/moss_imp"}},  -- bundles to load first
 ///         timeList = {
 ///             {startTime = 0, actType = 3, targetId = 901, objId = 2001, pos = {300, 0, 0}, dir = 180},
 ///             {startTime = 500, actType = 5, targetId = 901, speed = 300, pos = {0, 0, 0}},
@@ -35,20 +35,22 @@ class ActingManager : public engine::Permanent {
 public:
     static ActingManager& getInstance();
 
-    /// Replaces an act that is still playing. Its actors and effects stay until the new act ends.
-    /// GlobalVar::isActing is true from now on.
+    /// Sets GlobalVar::isActing and starts an act. If another act is still playing, it is replaced, but its
+    /// actors and effects stay until the new act ends.
     void startAct(std::int32_t actId);
-    /// Removes the actors and effects that were made for the act, then raises "FINISH_ACT" with its number.
+    /// Removes the actors and effects that were created for the act, then raises the event "FINISH_ACT" with
+    /// the act's id.
     void endAct();
-    /// The same without "FINISH_ACT", for a player who leaves the world.
+    /// Ends the act like endAct(), but without "FINISH_ACT". Called when the player leaves the game world.
     void dispose();
-    /// True while timed actions are still to come. They need no server, so they go on without a connection.
+    /// True while the act has timed actions that it still has to play. They need no server, so they continue
+    /// even if the connection is lost.
     bool goesOn() const { return !timeList.empty(); }
 
-    // What the end of the act removes or changes back.
+    // Changes that the end of the act undoes: actors and effects that it removes, and speeds that it resets.
     void addCreateThing(std::int64_t rid) { createThingList.push_back(rid); }
     void addCreateCamEffect(std::int32_t rid) { createCamEffectList.push_back(rid); }
-    /// Until the end of the act.
+    /// Changes the speed of an actor until the end of the act.
     void changeSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed);
 
 private:
@@ -69,10 +71,10 @@ private:
     void stopPlaying();
     void clear();
 
-    std::int32_t _curAct = 0;  ///< 0 is none
+    std::int32_t _curAct = 0;  ///< id of the act that is playing; 0: none
     bool hasStarted = false;
     std::vector<PreLoadData> preLoadList;
-    /// The loaded files by their paths; empty for a file that can't be loaded.
+    /// The loaded files by their paths. The value is empty if the file can't be loaded.
     std::map<std::string, Held<LoadParam>> loadedDic;
 
     std::vector<std::int64_t> createThingList;
@@ -83,8 +85,9 @@ private:
     };
     std::vector<Hurry> usualSpeeds;
 
-    std::deque<std::shared_ptr<TimeLineData>> timeList;  ///< what is still to come, in its order
-    double startedAt = 0;                                ///< game time
+    /// The actions that are still to be played, in the order of their times.
+    std::deque<std::shared_ptr<TimeLineData>> timeList;
+    double startedAt = 0;  ///< game time at the start of the act
 };
 
 }  // namespace client

@@ -12,35 +12,35 @@ namespace client {
 
 enum class AnimationCalculusRunState : std::int32_t { Ready = 0, BeforeRunWait = 1, Run = 2, End = 3 };
 
-/// A part of an animation sequence, or all of it.
+/// The functions that an animation sequence and its sections have in common.
 class IAnimationCalculusBaseData {
 public:
-    /// Paths, each with its LoadFileType.
+    /// Paths of files, each with its LoadFileType.
     using PreLoadRes = std::vector<std::pair<std::string, std::int32_t>>;
 
     virtual ~IAnimationCalculusBaseData() = default;
 
-    /// The files that it will need.
+    /// The files that must be loaded to play this sequence or section.
     virtual PreLoadRes getPreLoadRes() const = 0;
-    /// Every fixed step.
+    /// Called in every fixed step.
     virtual void onEnterFrame() = 0;
-    /// Ends it, also while it loads. It doesn't call back any more.
+    /// Ends this sequence or section, even while it is loading. Its callback isn't called after that.
     virtual void dispose() = 0;
 };
 
-/// What the sequence and its sections have in common: a row of a table that plays once, and tells when it is
-/// done.
+/// Base class of animation sequences and of their sections. Each of them is defined by a row of a table,
+/// plays once, and calls back at its end.
 class AnimationCalculusBaseData : public engine::Shared, public IAnimationCalculusBaseData {
 public:
     const std::int32_t id;
 
-    /// The callback comes at the end, and may come before this returns.
+    /// Calls `callback` at the end of the animation, possibly before this function returns.
     virtual void startAnimation(const engine::VoidCallback& callback);
 
 protected:
     using RunState = AnimationCalculusRunState;
 
-    /// The name is that of the class, for the log.
+    /// `name` is the name of the class, for the log.
     AnimationCalculusBaseData(const char* name, std::int32_t id) : id(id), name(name) {}
 
     virtual void doNextAnimation();

@@ -42,7 +42,8 @@ IAnimationCalculusBaseData::PreLoadRes AnimationCalculusData::getPreLoadRes() co
 }
 
 AnimationCalculusData::Section AnimationCalculusData::curData() const {
-    const auto place = static_cast<std::size_t>(curIdx);  // -1, before the first one, becomes huge
+    // Before the first section, curIdx is -1, which becomes a huge number here.
+    const auto place = static_cast<std::size_t>(curIdx);
     return place < _list.size() ? _list[place] : nullptr;
 }
 
@@ -64,8 +65,8 @@ void AnimationCalculusData::doNextAnimation() {
     _voidCallback();
 }
 
-/// Removes all earlier sections and not only the previous one: that may have failed, and then an older one is
-/// still visible.
+/// Called right before the next section is shown. Removes all earlier sections, not only the previous one: if
+/// that one couldn't be loaded, an older section is still visible.
 void AnimationCalculusData::onLoadPrefabCompleteCallBack() {
     for (std::int32_t i = 0; i < curIdx; ++i) _list[static_cast<std::size_t>(i)]->removeCameraStack();
 }

@@ -12,8 +12,8 @@ namespace client {
 
 class AnimationCalculusSectionData;
 
-/// A sequence, a row of "tb_animation_set", as AnimationCalculusManager plays it: its sections one after the
-/// other, with music in place of that of the scene. A section that can't be loaded is skipped.
+/// An animation sequence, defined by a row of "tb_animation_set". It plays its sections one after the other,
+/// and replaces the music of the scene by its own. A section that can't be loaded is skipped.
 class AnimationCalculusData final : public AnimationCalculusBaseData {
 public:
     explicit AnimationCalculusData(std::int32_t id);
@@ -28,7 +28,7 @@ private:
 
     void doNextAnimation() override;
     void onLoadPrefabCompleteCallBack();
-    /// Null before the first one and behind the last one.
+    /// The section that is playing; null before the first section and after the last one.
     Section curData() const;
 
     const std::string bgmStr;

@@ -20,43 +20,44 @@ namespace client {
 
 class UIComponent;
 
-/// Plays animation sequences: short shows with cameras of their own, seen in place of the world.
+/// Plays animation sequences. A sequence is a short film with 3D models and cameras of its own, which is
+/// shown instead of the game world. A script starts a sequence, and three tables describe it:
 ///
 ///     AnimationCalculusManager.instance:startAnimation(1)
 ///
-/// tb_animation_set     a sequence: "animations" are its sections, one after the other; "bgm" its music, in
-///                      place of that of the scene
+/// tb_animation_set     a sequence: "animations" has its sections, which play one after the other, and "bgm"
+///                      the music that replaces the music of the scene
 /// tb_animation         a section: "prefabName" is a bundle in "/calculusTimeline/". See
 ///                      AnimationCalculusSectionData.
-/// tb_animation_ui      when the scripts are told to show something: "show_frame"
+/// tb_animation_ui      an event for the scripts, which is raised at the frame "show_frame"
 ///
-/// Times are frames, 30 in a second. Sounds and events come when the second of their frame begins.
+/// Times are in frames, 30 per second. A sound or event comes when the second of its frame begins.
 ///
-/// At the end the event "AnimationCalculusManager_onAnimationEnd" comes with the sequence's id, also when
-/// none of its files could be loaded. It doesn't come when the sequence is skipped or replaced by another
-/// one, or when the player leaves the game. In any case the world is seen again. Main thread only.
+/// At the end, the event "AnimationCalculusManager_onAnimationEnd" is raised with the sequence's id, even if
+/// none of the files could be loaded. It isn't raised if the sequence is skipped or replaced by another one,
+/// or if the player logs out. In all these cases the game world is shown again. Main thread only.
 class AnimationCalculusManager : public engine::Component {
 public:
     static constexpr std::int32_t FPS = 30;
 
-    /// None while there is no "camRoot".
+    /// Null while there is no object "camRoot".
     static engine::Handle<AnimationCalculusManager> instance();
 
     void startAnimation(std::int32_t id);
     void skipAnimation();
-    /// Ends the sequence as if it had been played.
+    /// Ends the sequence now, with the event of a normal end.
     void onAnimationEnd();
 
-    /// All that a sequence will need.
+    /// The files that must be loaded to play this sequence.
     static IAnimationCalculusBaseData::PreLoadRes getPreLoadRes(std::int32_t id);
-    /// The path of a sound or a section; none for an empty name and for an unknown sound.
+    /// The path of the file for a sound or a section. No value if `name` is empty or an unknown sound.
     static std::optional<std::string> getPreLoadPath(const std::string& name, std::int32_t fileType);
 
-    // For controls that the scripts show during a sequence.
+    // Functions for controls that the scripts show during a sequence.
 
     /// Moves a control to the local position "px", "py", "pz" and fades it to the opacity "alpha", in
-    /// "durationTime" seconds, after "delayTime" seconds, with the engine::Ease "easeType". What the table
-    /// doesn't have is 0.
+    /// "durationTime" seconds, after "delayTime" seconds, with the engine::Ease "easeType". Values that are
+    /// missing in the table are 0.
     static void doTween(const std::shared_ptr<UIComponent>& control, const engine::script::Table& table);
     /// Brings all tweens of this control to their end at once.
     static void killDoTween(const std::shared_ptr<UIComponent>& control);
@@ -71,7 +72,7 @@ protected:
 private:
     void onReturnLogin(const engine::Value& none);
 
-    std::shared_ptr<AnimationCalculusData> data;  ///< null while none plays
+    std::shared_ptr<AnimationCalculusData> data;  ///< null while no sequence is playing
 };
 
 }  // namespace client

@@ -22,7 +22,7 @@ void bindAnimationCalculusManager(const engine::script::Module& module) {
                    const engine::script::Table& table) { Manager::doTween(control, table); }>("doTween")
         .method<[](Manager&, const std::shared_ptr<UIComponent>& control) { Manager::killDoTween(control); }>(
             "killDoTween")
-        // Scripts may call it on the class as well.
+        // Scripts may call debugLog() on the manager or on its class.
         .method<[](Manager&, const std::string& text) { Manager::debugLog(text); }>("debugLog")
         .function<&Manager::debugLog>("debugLog");
 }

@@ -85,7 +85,7 @@ IAnimationCalculusBaseData::PreLoadRes AnimationCalculusSectionData::getPreLoadR
     return files;
 }
 
-// Loading.
+// Loading the section.
 
 void AnimationCalculusSectionData::startAnimation(const engine::VoidCallback& callback,
                                                   const engine::VoidCallback& onLoaded) {
@@ -118,8 +118,8 @@ void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabComplete(LoadReq
 }
 
 void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabError(LoadRequest& request) {
-    // No removeLoad() here: LoadManager would forget the failure, and the next sequence would wait for the
-    // file again.
+    // removeLoad() isn't called here, because LoadManager would forget the failure, and the next sequence
+    // would wait for this file again.
     if (std::exchange(isLoading, false)) skipSection(request.requestURl());
 }
 
@@ -148,7 +148,7 @@ void AnimationCalculusSectionData::loadAnimationCalculusPrefab() {
     doNextAnimation();
 }
 
-// The camera.
+// Replacing the main camera.
 
 void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) {
     for (Camera& camera : _prefab->collect<Camera>()) {
@@ -158,10 +158,10 @@ void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) 
         camera.object().tag("MainCamera");
         namespace layer = engine::layer;
         camera.layers = static_cast<std::int32_t>(layer::mask(layer::animationCalculus, layer::standard));
-        // The UI's camera keeps its tag "UICamera", or the renderer would blur the UI, too.
+        // The UI's camera must keep its tag "UICamera", or the renderer would blur the UI, too.
         if (const auto overlay = interfaceCamera()) camera.stack.push_back(overlay);
         if (mainCamera) mainCamera->enabled(false);
-        // The world stays unseen even when somebody calls setCameraEnable(true) during the sequence.
+        // Keeps the game world hidden even if other code calls setCameraEnable(true) during the sequence.
         if (const auto rig = CameraControl::Instance()) rig->suspendCamera(true);
         return;
     }
@@ -172,12 +172,12 @@ void AnimationCalculusSectionData::removeCameraStack() {
         if (const auto before = std::exchange(mainCamera, nullptr)) before->enabled(true);
         if (const auto rig = CameraControl::Instance()) rig->suspendCamera(false);
     } else if (const auto camera = Camera::main()) {
-        camera->removeOverlaysExcept(interfaceCamera());  // scripts may have added a section's camera
+        camera->removeOverlaysExcept(interfaceCamera());  // scripts may have added the camera of a section
     }
     engine::destroy(std::exchange(_prefab, nullptr));
 }
 
-// Playing.
+// Playing the section.
 
 void AnimationCalculusSectionData::doNextAnimation() {
     AnimationCalculusBaseData::doNextAnimation();
@@ -188,7 +188,7 @@ void AnimationCalculusSectionData::doNextAnimation() {
 }
 
 double AnimationCalculusSectionData::runTime() const {
-    // A TimelinePlayer that has ended, or never plays, is at 0.
+    // The time of a TimelinePlayer is 0 if it has ended or was never started.
     const double time = _pd ? _pd->time() : 0;
     return time != 0 ? time : engine::Clock::getInstance().gameSeconds() - startTime;
 }
@@ -201,7 +201,7 @@ void AnimationCalculusSectionData::onEnterFrame() {
     if (runState != RunState::Run) return;
     const double time = runTime();
     const bool isOver = time >= duration();
-    // When a long frame jumps past the end, sounds and events shortly before the end still come.
+    // If a long frame jumps past the end, sounds and events shortly before the end must still be played.
     const double played = isOver ? std::nextafter(duration(), 0) : time;
     if (!isOver) checkCamShake(time);
     if (_soundData) _soundData->checkPlay(played);

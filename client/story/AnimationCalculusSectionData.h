@@ -22,13 +22,13 @@ namespace client {
 class CameraShake;
 class SkillCamShakeData;
 
-/// The sound of a section. Times are seconds since the section began.
+/// The sound that a section of an animation sequence plays.
 class AnimationCalculusSound {
 public:
     AnimationCalculusSound(std::string soundStr, std::int32_t playFrame)
         : soundStr(std::move(soundStr)), playFrame(playFrame) {}
 
-    /// Once its time has come it plays.
+    /// Starts the sound if its time has come. `runTime` is in seconds since the section began.
     void checkPlay(double runTime);
     void dispose();
 
@@ -39,8 +39,8 @@ private:
     AnimationCalculusRunState runState = AnimationCalculusRunState::Ready;
 };
 
-/// Tells the scripts when to show something: "AnimationCalculusManager_AnimationCalculusUIEvent" with the id
-/// of this row of "tb_animation_ui".
+/// At a certain frame of a section, raises the event "AnimationCalculusManager_AnimationCalculusUIEvent" with
+/// `id`, the id of a row of "tb_animation_ui". The scripts show something then.
 class AnimationCalculusUIEvent {
 public:
     explicit AnimationCalculusUIEvent(std::int32_t id);
@@ -53,15 +53,17 @@ private:
     AnimationCalculusRunState runState = AnimationCalculusRunState::Run;
 };
 
-/// A section of an animation sequence, a row of "tb_animation". Its bundle is built around a template with
+/// A section of an animation sequence, defined by a row of "tb_animation". The section's bundle contains a
+/// template, which has
 ///
-/// - a TimelinePlayer: the section lasts as long as its timeline. Without one, the column "time" tells how
-///   long, cut to whole seconds;
-/// - a camera, which replaces that of the world. It sees the template and the layer "Default";
-/// - a child "CameraShake" as the camera's parent, if the camera is to shake.
+/// - a TimelinePlayer. The section lasts as long as its timeline. Without a TimelinePlayer, the column "time"
+///   has the duration in frames, which is rounded down to whole seconds;
+/// - a camera, which replaces the camera of the game world. It draws the template and the layer "Default";
+/// - a child "CameraShake" as the parent of the camera, if the camera must be able to shake.
 ///
-/// The column "soundEffect" has a sound and its frame, "cam_shakes" shakes like those of skills, and
-/// "ui_event" rows of "tb_animation_ui". The last picture stays until the next section is loaded.
+/// The column "soundEffect" has a sound and its frame, "cam_shakes" has camera shakes like those of skills,
+/// and "ui_event" has rows of "tb_animation_ui". At the end of a section, its last frame stays visible until
+/// the next section is loaded.
 class AnimationCalculusSectionData final : public AnimationCalculusBaseData {
 public:
     explicit AnimationCalculusSectionData(std::int32_t id);
@@ -70,7 +72,7 @@ public:
     /// Calls `onLoaded` right before the section is shown, and not at all when it can't be loaded.
     void startAnimation(const engine::VoidCallback& callback, const engine::VoidCallback& onLoaded);
     void onEnterFrame() override;
-    /// Removes the section from the scene, and switches on the camera from before.
+    /// Removes the section from the scene, and enables the previous camera again.
     void removeCameraStack();
     void dispose() override;
 
@@ -98,14 +100,14 @@ private:
     Held<AnimationCalculusLoadParam> res;
     engine::VoidCallback _onLoadPrefabCompleteCallBack;
 
-    engine::Handle<engine::SceneObject> _prefab;  ///< the copy of its template that is shown
+    engine::Handle<engine::SceneObject> _prefab;  ///< the copy of the template that is shown
     engine::Handle<engine::TimelinePlayer> _pd;
     engine::Handle<CameraShake> _cameraShake;
     std::int32_t _camShakeStep = -1;
-    double startTime = -1;  ///< game time
+    double startTime = -1;  ///< game time at the start of the section
 
-    bool hasTakenOver = false;                  ///< its own camera has replaced the one from before
-    engine::Handle<engine::Camera> mainCamera;  ///< the one from before, if there was any
+    bool hasTakenOver = false;                  ///< the section's camera has replaced mainCamera
+    engine::Handle<engine::Camera> mainCamera;  ///< the main camera before this section; may be null
 };
 
 }  // namespace client

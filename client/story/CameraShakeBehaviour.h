@@ -9,10 +9,10 @@
 
 namespace client {
 
-/// Shakes the windows by moving the camera that draws them.
+/// Shakes the windows of the UI by moving the camera that draws them.
 class CameraShakeBehaviour final : public engine::ClipBehaviour {
 public:
-    std::int32_t shakeLevel = 0;  ///< how far, in units of the UI
+    std::int32_t shakeLevel = 0;  ///< how far the camera moves, in units of the UI
 
     void onProcess(const engine::ClipTime& clip) override;
     void onStopped(const engine::ClipTime& clip) override;
@@ -21,7 +21,8 @@ private:
     engine::Handle<engine::SceneObject> trackBinding;
     bool isTrembling = false;
 
-    // Shared, since several clips may shake the camera at once, and only the first one finds it at rest.
+    // Shared by all clips, because several of them may shake the camera at once. Only the first one finds the
+    // camera at its normal position.
     static inline int trembling = 0;
     static inline engine::Vector3 defaultPos;
 };

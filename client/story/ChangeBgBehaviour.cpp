@@ -13,7 +13,8 @@ namespace {
 
 constexpr const char* backgroundCharge = "Image";
 
-/// The size at which a picture covers the screen, plus one unit each way, so that no edge shows.
+/// The size at which a picture of these proportions covers the whole screen. Width and height are one unit
+/// larger, so that no gap is visible at the edges.
 std::pair<int, int> covering(float width, float height) {
     const int w = MainWinDefine::V_width, h = MainWinDefine::V_height;
     const int heightAtFullWidth = engine::truncated(height / width * static_cast<float>(w));
@@ -35,7 +36,7 @@ void ChangeBgBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
 }
 
 void ChangeBgBehaviour::onImageLoaded(LoadRequest& lr, const engine::Value& /*param*/) {
-    if (lr.url() != imageUrl) return;  // the cut-scene was over before it came
+    if (lr.url() != imageUrl) return;  // the cut-scene ended before the picture was loaded
     if (trackBinding && place > shownPlace) {
         res = Held<TextureLoadParam>(lr, backgroundCharge);
         if (res && res->texture2d()) show();
@@ -66,7 +67,7 @@ void ChangeBgBehaviour::onScreenResize(const engine::Value& /*argument*/) {
     if (isShown()) cover();
 }
 
-/// False also when the window has put another picture there.
+/// True while the picture of this clip is the background. The plot window may have set another picture.
 bool ChangeBgBehaviour::isShown() const {
     return trackBinding && res && res->texture2d() && trackBinding->texture() == res->texture2d();
 }

@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// Puts a picture behind all else in the plot window, where it covers the screen. It stays until the
-/// cut-scene is over. When the picture is loaded, "PLOTWINDOW_BG_LOADED" comes with its path.
+/// Shows a picture as the background of the plot window until the end of the cut-scene. It covers the whole
+/// screen. When it is loaded, the event "PLOTWINDOW_BG_LOADED" is raised with its path.
 class ChangeBgBehaviour final : public engine::ClipBehaviour {
 public:
     std::string bgID;
@@ -29,11 +29,12 @@ private:
     void clearRes(bool removeNow);
 
     engine::Handle<engine::Picture> trackBinding;
-    std::string imageUrl;  ///< of the picture that is loading or shown
+    std::string imageUrl;  ///< path of the picture that is loading or shown
     Held<TextureLoadParam> res;
     bool m_FirstFrameHappened = false;
 
-    // Pictures are numbered in the order of their requests, so that a slow one never replaces a later one.
+    // Pictures are numbered in the order in which they were requested, so that a picture that loads slowly
+    // never replaces a later one. `place` is the number of this clip's picture.
     static inline std::uint64_t lastPlace = 0;
     static inline std::uint64_t shownPlace = 0;
     std::uint64_t place = 0;

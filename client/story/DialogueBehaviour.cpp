@@ -12,7 +12,7 @@ namespace {
 
 constexpr float linesInBox = 3;
 
-/// The plot window knows this hero by another id.
+/// The plot window uses another id for the hero 3001.
 std::int32_t idForWindow(std::int32_t heroId) {
     return heroId == 3001 ? 1001001 : heroId;
 }
@@ -61,7 +61,7 @@ float DialogueBehaviour::typingSpeed() const {
     return story.autoNext ? story.speed : 1;
 }
 
-/// Moves a text up that is longer than the box, so that its end can be read.
+/// If the text is longer than its box, moves it up, so that its end can be read.
 void DialogueBehaviour::onWritten(engine::Label& label) {
     const float room = linesInBox * (static_cast<float>(label.fontSize()) + label.spacing().y);
     const float excess = static_cast<float>(label.height()) - room;

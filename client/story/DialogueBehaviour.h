@@ -8,15 +8,15 @@
 
 namespace client {
 
-/// One line of talk in the box of the plot window, or a description of the scene. "PLOT_CONTENT_UPDATE" tells
-/// who says what: "1001&Anna&Hello!".
+/// Shows one line of dialogue in the plot window, or a description of the scene. Then the event
+/// "PLOT_CONTENT_UPDATE" is raised with the speaker's id and name and the text: "1001&Anna&Hello!".
 class DialogueBehaviour final : public TypedTextBehaviour {
 public:
     enum ContentType : std::int32_t { Scene = 0, Hero = 1, Fight = 2 };
 
     std::int32_t type = Hero;
-    std::int32_t heroId = 0;  ///< who speaks; below 1 when it is none of the heroes
-    std::string heroName;     ///< empty: the hero's own
+    std::int32_t heroId = 0;  ///< the hero who speaks; below 1 if the speaker isn't a hero
+    std::string heroName;     ///< name of the speaker; if empty, the name of the hero `heroId`
     engine::Colour effectColor{0, 0, 0, 1};
 
     void onProcess(const engine::ClipTime& clip) override;
@@ -29,7 +29,8 @@ protected:
 private:
     std::string speaker() const;
 
-    // Where the text begins. Fixed for the whole line: the window moves its box only when a line begins.
+    // The position of the text in the plot window. It is only set at the start of a line, because the window
+    // moves the text's box only then.
     engine::Vector3 place;
 };
 

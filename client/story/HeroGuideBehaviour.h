@@ -7,12 +7,13 @@
 
 namespace client {
 
-/// The guide: a head with a name, and a bubble into which his text is typed. He stays until another clip
-/// hides him.
+/// Shows the guide of the story: a portrait with a name, and a speech bubble into which the text is typed.
+/// The guide stays visible until another clip hides him.
 class HeroGuideBehaviour final : public TypedTextBehaviour {
 public:
-    std::int32_t heroHeadId = 0;   ///< 0 is the usual guide
-    engine::Vector3 headStartPos;  ///< the head's name and background are placed next to it
+    std::int32_t heroHeadId = 0;  ///< 0 is the default guide
+    /// The position of the portrait. Its name and background are placed next to it.
+    engine::Vector3 headStartPos;
     engine::Vector3 txtBgPos;
     engine::Vector2 txtBgSize;
     engine::Vector3 txtPos;

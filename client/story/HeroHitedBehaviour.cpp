@@ -6,13 +6,13 @@
 namespace client {
 
 void HeroHitedBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
-    // Only once for each clip: after a pause, which hides the effect, the hit isn't shown again.
+    // Each clip starts the effect only once. A pause hides it, and it isn't shown again afterwards.
     if (!hitEffect) {
         hitEffect =
             TimeLineUtil::getInstance().getHitEffect(hitedType == Skill ? "gui_juqing_2" : "gui_juqing_3");
         if (!hitEffect) return;
         hitEffect->setEnable(true);
-        hitEffect->setAction(1);  // an earlier hit may have played it to its end
+        hitEffect->setAction(1);  // restarts the effect, because an earlier hit may have played it to its end
     }
     hitEffect->setLocation(hitedEffX, hitedEffY);
 }

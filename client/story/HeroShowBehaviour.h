@@ -10,24 +10,24 @@ namespace client {
 
 class Image;
 
-/// Shows the portrait of a hero, which stays after the clip until another one hides it.
+/// Shows the portrait of a hero in the plot window. It stays there until another clip hides it.
 class HeroShowBehaviour final : public engine::ClipBehaviour {
 public:
     enum ShowDepth : std::int32_t {
-        Down = 3,  ///< behind the others and grey, while somebody else speaks
+        Down = 3,  ///< behind the other portraits and grey, while another hero speaks
         Up = 4
     };
 
-    std::int32_t heroId = 0;  ///< 0 shows none
+    std::int32_t heroId = 0;  ///< 0: no portrait is shown
     float heroScale = 1;
     std::int32_t depth = Up;
     engine::Vector3 startPos;
-    bool tweenPos = false;  ///< the portrait moves on to endPos
+    bool tweenPos = false;  ///< the portrait moves from startPos to endPos
     engine::Vector3 endPos;
     bool fadeIn = false;
     float startAplha = 0.5f;
     float fadeInTime = 0;        ///< seconds
-    bool showInversion = false;  ///< mirrored
+    bool showInversion = false;  ///< the portrait is mirrored
 
     void onPrepare(const engine::ClipTime& clip) override;
     void onProcess(const engine::ClipTime& clip) override;
@@ -37,7 +37,8 @@ public:
 private:
     std::shared_ptr<Image> trackBinding;
     bool m_FirstFrameHappened = false;
-    bool hasArrived = false;  ///< a pause has moved it to its end, so it doesn't come in again
+    /// True when the portrait has reached its final position and opacity. It keeps them after a pause.
+    bool hasArrived = false;
 };
 
 }  // namespace client

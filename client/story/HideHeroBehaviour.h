@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Hides the portraits of heroes. Those that aren't there don't matter.
+/// Hides the portraits of the heroes `heroIds`. Heroes without a portrait are ignored.
 class HideHeroBehaviour final : public engine::ClipBehaviour {
 public:
     std::vector<std::int32_t> heroIds;
@@ -18,7 +18,7 @@ public:
     }
 };
 
-/// Hides the guide with his bubble.
+/// Hides the guide of the story and his speech bubble.
 class HideHeroGuideBehaviour final : public engine::ClipBehaviour {
 public:
     void onProcess(const engine::ClipTime& /*clip*/) override {

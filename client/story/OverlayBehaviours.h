@@ -14,7 +14,7 @@ public:
     void onStopped(const engine::ClipTime& clip) override;
 
 protected:
-    /// `layer` is the name under which the window lends it, see TimeLineUtil::SetComponents().
+    /// `layer` is a name that the plot window has passed to TimeLineUtil::SetComponents() with the widget.
     explicit OverlayBehaviour(const char* layer) : layer(layer) {}
 
     virtual void show(engine::Widget& widget, const engine::ClipTime& clip) = 0;
@@ -25,19 +25,19 @@ private:
     const char* layer;
 };
 
-/// Fades to black.
+/// Fades the plot window to black.
 class ShowBlackBehaviour final : public OverlayBehaviour {
 public:
     ShowBlackBehaviour() : OverlayBehaviour("blackBg") {}
 
     float startAplha = 0;
-    float blendTime = 0;  ///< seconds until it is black
+    float blendTime = 0;  ///< seconds until the window is black
 
 protected:
     void show(engine::Widget& widget, const engine::ClipTime& clip) override;
 };
 
-/// Pulses in red, because somebody is hurt.
+/// Covers the plot window with a pulsing red, because somebody is hurt.
 class ShowRedBehaviour final : public OverlayBehaviour {
 public:
     ShowRedBehaviour() : OverlayBehaviour("hitedBg") {}
@@ -47,12 +47,12 @@ protected:
 
 private:
     float blendAplha = 0.5f;
-    double startTime = 0;  ///< when this half of a pulse began, in seconds of the clip
+    double startTime = 0;  ///< start of the current half of a pulse, in seconds of the clip
     bool isAdd = true;
     bool m_FirstFrameHappened = false;
 };
 
-/// A flash: the layer darkens for half of the clip, then turns white and fades away.
+/// Covers the plot window with a flash: the layer darkens during half of the clip, turns white and fades.
 class ShowWhiteBehaviour final : public OverlayBehaviour {
 public:
     ShowWhiteBehaviour() : OverlayBehaviour("whiteBg") {}

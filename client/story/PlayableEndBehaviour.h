@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The cut-scene ends here.
+/// Ends the cut-scene.
 class PlayableEndBehaviour final : public engine::ClipBehaviour {
 public:
     void onProcess(const engine::ClipTime& /*clip*/) override {

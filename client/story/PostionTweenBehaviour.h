@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Settings for something that moves, grows or fades along a curve. No clip uses them yet: this class moves
-/// nothing, it only evaluates the curve.
+/// Settings for moving, scaling or fading an object along a curve. No clip uses this class yet: it only
+/// evaluates the curve, and changes no object.
 class PostionTweenBehaviour final : public engine::ClipBehaviour {
 public:
     enum TweenType : std::int32_t { Linear = 0, Deceleration = 1, Harmonic = 2, Custom = 3 };
@@ -24,8 +24,8 @@ public:
     bool isPrint = false;
     engine::Curve customCurve = engine::Curve::straight(0, 0, 1, 1);
 
-    /// Which part of the way is done after this part of the time, both from 0 to 1. A custom curve that
-    /// doesn't lead from (0, 0) to (1, 1) gives 0, with a line in the log.
+    /// The progress of the movement at this time. Both are from 0 to 1. If a custom curve doesn't lead from
+    /// (0, 0) to (1, 1), the result is 0, and an error is logged.
     float EvaluateCurrentCurve(float time) const;
     bool IsCustomCurveNormalised() const;
 };

@@ -12,8 +12,9 @@
 
 namespace client {
 
-/// One thing that a cut-scene does in the plot window. `clipType` tells which, and which of the other values
-/// count. Positions are those of the window's objects, times are seconds.
+/// One action of a cut-scene in the plot window, like a line of dialogue. `clipType` selects the action, and
+/// only the members for this type are used. Positions are local positions in the window. Times are in
+/// seconds.
 class SimpleClip final : public engine::CustomClip {
 public:
     enum ClipType : std::int32_t {
@@ -33,12 +34,12 @@ public:
 
     std::int32_t clipType = dialogue;
 
-    // dialogue and heroGuide
-    bool tweenPlay = true;  ///< typed, not shown at once
-    bool autoPlay = false;  ///< kept for stored stories: TimeLineUtil::autoNext decides
-    std::int32_t type = 1;  ///< DialogueBehaviour::ContentType
+    // For clips of the types dialogue and heroGuide.
+    bool tweenPlay = true;  ///< the text is typed letter by letter, not shown at once
+    bool autoPlay = false;  ///< not used, but stored stories have it; see TimeLineUtil::autoNext
+    std::int32_t type = 1;  ///< a DialogueBehaviour::ContentType
     std::int32_t heroId = 0;
-    std::string heroName;  ///< empty: the hero's own
+    std::string heroName;  ///< if empty, the name of the hero `heroId`
     std::string contentStr;
     std::int32_t fontSize = 24;
     engine::Colour conEffectColor{0, 0, 0, 1};
@@ -47,37 +48,37 @@ public:
     float conStartAlpha = 0.2f;
     float conFadeInTime = 0.5f;
 
-    // cameraShake
+    // For clips of the type cameraShake.
     std::int32_t shakeLevel = 0;
 
-    // showHero
+    // For clips of the type showHero.
     std::int32_t showHeroId = 1001;
     float heroScale = 1;
-    std::int32_t showDepth = 4;  ///< HeroShowBehaviour::ShowDepth
+    std::int32_t showDepth = 4;  ///< a HeroShowBehaviour::ShowDepth
     engine::Vector3 showStartPos;
     bool showTweenPos = false;
     engine::Vector3 showEndPos;
-    float showTweenDura = 0.3f;  ///< kept for stored stories: each move takes 0.3 s
+    float showTweenDura = 0.3f;  ///< not used, but stored stories have it; all moves take 0.3 s
     bool showFadeIn = false;
     float showStartAplha = 0.5f;
     float showFadeInTime = 0;
     bool showInversion = false;
 
-    // hideHero
+    // For clips of the type hideHero.
     std::vector<std::int32_t> hideHeroIds;
 
-    // showBlack
+    // For clips of the type showBlack.
     float blackStartAplha = 0;
     float blackBlendTime = 0;
 
-    // changeBg
+    // For clips of the type changeBg.
     std::string bgID = "10001";
 
-    // heroHited
-    std::int32_t hitedType = 0;  ///< HeroHitedBehaviour::HitedType
+    // For clips of the type heroHited.
+    std::int32_t hitedType = 0;  ///< a HeroHitedBehaviour::HitedType
     float hitedEffX = 0, hitedEffY = 0;
 
-    // heroGuide
+    // For clips of the type heroGuide.
     std::int32_t heroHeadId = 1001;
     engine::Vector3 heroHeadStartPos;
     engine::Vector3 txtBgPos;

@@ -17,7 +17,7 @@
 
 namespace client {
 
-/// An element of "timeList".
+/// One element of the list "timeList", which is in the table of an act.
 class TimedItem {
 public:
     TimedItem(const std::string& table, std::int32_t index) : path(table, "timeList", index) {}
@@ -90,7 +90,7 @@ void TimeLineDisposeObj::doAction() {
     ThingUtil::instance().removeThing(targetId);
 }
 
-// What actors do.
+// Movements and actions of actors.
 
 void TimeLineMoveTo::read(const TimedItem& item) {
     item.read("speed", speed);

@@ -12,11 +12,12 @@ namespace client {
 class AnimalPlayer;
 class TimedItem;
 
-/// A timed action of an act, see ActingManager: an element of "timeList" in the act's table. Positions are in
-/// units of the map; 100 of them are one unit of the scene.
+/// A timed action of an act, which is a short scene that ActingManager plays. The list "timeList" in the
+/// act's table has an element for each action. Positions are in units of the map; 100 of them are one unit of
+/// the scene.
 class TimeLineData : public engine::Shared {
 public:
-    /// What "actType" says.
+    /// The values of the field "actType".
     enum ActType : std::int32_t {
         JUMP_TO_TF = 1,
         JUMP_TO_POINT = 2,
@@ -35,21 +36,21 @@ public:
         DO_COLLECT = 15,
         PLAY_EFFECT = 16
     };
-    /// Null for a type that has no class.
+    /// Creates an action of this type. Null if there is no class for the type.
     static std::shared_ptr<TimeLineData> makeOf(std::int32_t actType);
 
-    /// Reads the element with this index, counted from 1.
+    /// Reads the action from the element `index` of "timeList", counted from 1.
     void decodeConfig(const std::string& table, std::int32_t index);
-    /// Carries the action out. If it needs the actor with targetId and he isn't there, nothing happens.
+    /// Executes the action. Does nothing if the action needs the actor `targetId` and there is no such actor.
     virtual void doAction() {}
 
     float startTime = 0;        ///< seconds since the act began; the table has milliseconds
     std::int64_t targetId = 0;  ///< id of the actor; -1 is the player's own role
 
 protected:
-    /// Reads the fields that only this type of action has.
+    /// Reads the fields that only actions of this type have.
     virtual void read(const TimedItem& /*item*/) {}
-    /// The actor with this id in the scene that is shown; null if there is none, or if it can't walk.
+    /// The actor with this id in the current scene; null if there is none, or if it can't walk.
     static std::shared_ptr<AnimalPlayer> getAnimalPlayer(std::int64_t id);
 };
 
@@ -60,8 +61,8 @@ public:
     void doAction() override;
 
     engine::Vector3 pos{};
-    std::int32_t objId = 0;  ///< a row of "tb_monster"
-    std::int32_t dir = 0;    ///< degrees
+    std::int32_t objId = 0;  ///< id of a row of "tb_monster"
+    std::int32_t dir = 0;    ///< direction in degrees
 };
 
 class TimeLineDisposeObj final : public TimeLineData {
@@ -78,14 +79,14 @@ public:
     engine::Vector3 pos{};
 };
 
-/// Lets the actor do something, see ThingPlayer::setAction().
+/// Plays an action of the actor, see ThingPlayer::setAction().
 class TimeLineSetAct final : public TimeLineData {
 public:
     void read(const TimedItem& item) override;
     void doAction() override;
 
     std::int32_t action = 0;
-    std::int32_t actTime = 0;  ///< how often; -1 for ever
+    std::int32_t actTime = 0;  ///< how often the action is played; -1: endlessly
     std::int32_t endAct = 0;
     std::string endActionName;
     std::string actionName;
@@ -118,7 +119,8 @@ public:
     std::string effectName;
 };
 
-/// Shows an effect in front of the camera. `targetId` is the effect's number, by which it is removed.
+/// Shows an effect in front of the camera. `targetId` is the id of the effect, with which
+/// TimeLineRemoveCamEffect removes it.
 class TimeLineAddCamEffect final : public TimeLineData {
 public:
     void read(const TimedItem& item) override;
@@ -141,7 +143,7 @@ public:
 
     std::string winName;
     std::int32_t action = 0;  ///< one of the actions in WinParam
-    std::int32_t tobjId = 0;  ///< for the window
+    std::int32_t tobjId = 0;  ///< an id that is passed to the window
 };
 
 /// Raises an event for the scripts.

@@ -25,7 +25,7 @@ namespace {
 constexpr const char* playableCharge = "PlayableAsset";
 constexpr const char* heroCfgStr = "tb_hero_clothes";
 
-// Depths in the plot window: hits are drawn above the portraits.
+// Depths in the plot window. Hit effects are drawn above the portraits.
 constexpr std::int32_t portraitDepth = 5;
 constexpr std::int32_t effectDepth = 13;
 
@@ -33,7 +33,7 @@ bool isTold(const std::string& trackName) {
     return trackName.find("sceneDes") != trackName.npos || trackName.find("dialogue") != trackName.npos;
 }
 
-/// Null when the control was destroyed together with its window.
+/// The control that `known` points to; null if there is none, or if its window has destroyed it.
 template <class Control>
 std::shared_ptr<Control> liveOne(const std::shared_ptr<Control>* known) {
     return known && (*known)->mainContent() ? *known : nullptr;
@@ -47,7 +47,7 @@ TimeLineUtil& TimeLineUtil::getInstance() {
 }
 
 void TimeLineUtil::Init() {
-    dispose();  // in case nobody has done so after the last story
+    dispose();  // in case the previous story wasn't disposed
     timeLineObj = UICreate::createHolon(ContainerUtil::getConainer("Thing"));
     timeLineObj->name("TimeLineObj");
     director = timeLineObj->add<engine::TimelinePlayer>();
@@ -76,8 +76,8 @@ void TimeLineUtil::ChangePlayable(const std::string& id) {
     if (!loader.comparedErrorMap(playableUrl))
         return loader.LoadPlayable(playableUrl, {this, &TimeLineUtil::onLoadPlayableComplete},
                                    {.errorFun = {this, &TimeLineUtil::onErrorLoaded}, .priority = 90});
-    // LoadManager doesn't call back for a path that has failed too often. The end comes after this has
-    // returned, because no caller expects it earlier.
+    // LoadManager doesn't call back for a path that has failed too often, so the story is ended here. That
+    // happens after this function has returned, because no caller expects the end earlier.
     engine::mainThread::post([this, url = playableUrl] {
         if (isLoading && url == playableUrl) giveUp("it has failed too often");
     });
@@ -108,7 +108,7 @@ void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
     giveUp("it can't be loaded");
 }
 
-/// Reports the end of the story to the plot window, because it can't be played.
+/// Called if a story can't be played. Logs the reason, and reports the end of the story to the plot window.
 void TimeLineUtil::giveUp(std::string_view reason) {
     isLoading = false;
     engine::log::error("cut-scene '{}': {}", playableUrl, reason);
@@ -166,9 +166,10 @@ void TimeLineUtil::Play() {
     playState = playing;
 }
 
-// These do nothing after the end, when a late tap may call them. While a text is typed, PauseTimeLine() stops
-// the timeline but not the typing, and Resume() doesn't continue the timeline: after its last letter the text
-// skips to the end of its clip and waits there.
+// After the end of the story, a late tap may still call PauseTimeLine(), Resume() and SkipTimeLine(). They do
+// nothing then. While a text is being typed, PauseTimeLine() stops the timeline but not the typing, and
+// Resume() doesn't resume the timeline: after the last letter, the story jumps to the end of the text's clip
+// and waits.
 
 void TimeLineUtil::PauseTimeLine() {
     if (!isTelling()) return;
@@ -207,7 +208,8 @@ bool TimeLineUtil::isTelling() const {
     return director && playState != stopped;
 }
 
-/// The text that is told at this time. Where one ends and another begins, it is the one that ends.
+/// The start and end of the text that is shown at this time. If one text ends and another begins at this
+/// time, it is the text that ends.
 std::optional<TimeLineUtil::Span> TimeLineUtil::spanAt(double time) const {
     std::optional<Span> beginning;
     for (const auto& [name, span] : diaTimingDic) {
@@ -221,10 +223,10 @@ void TimeLineUtil::StopTimeLine() {
     const auto ended = director;
     if (!ended) return;
     engine::guarded("the end of a cut-scene", [] { MsgUtil::callFunc(OtherEvents::Polt_Playable_PlayEnd); });
-    if (director == ended) stop();  // the window may have begun another one
+    if (director == ended) stop();  // the plot window may have started another story
 }
 
-/// The director stops first, because clips that end with it may still call PauseTimeLine().
+/// Stops the director first, because the clips that it stops may still call PauseTimeLine().
 void TimeLineUtil::stop() {
     if (director) director->stop();
     dialogueCallBackFunc = nullptr;
@@ -289,7 +291,8 @@ std::shared_ptr<UIEffect> TimeLineUtil::getHitEffect(const std::string& name) {
             eftRenderSp =
                 UICreate::createUIAtlasImage(parent, "commonAtlas3", "ui_common_black40", 0, 0, 0, 0);
             eftRenderSp->setIsPool(false);
-            eftRenderSp->setScale(0, 0);  // invisible; a size of 0 would become that of its sprite
+            // This makes the image invisible. With a size of 0, it would get the size of its sprite instead.
+            eftRenderSp->setScale(0, 0);
             eftRenderSp->setDepth(effectDepth);
             eftRenderSp->name("eftRenderSp");
         }

@@ -23,17 +23,17 @@ class Image;
 class UIComponent;
 class UIEffect;
 
-/// Plays the cut-scenes of the story in the plot window of the scripts. The window lends its objects by name,
-/// and the clips of the timeline write and paint on them:
+/// Plays the cut-scenes of the story in the plot window, which the scripts create. The window passes its
+/// scene objects with their names, and the clips of the timeline show texts and pictures in them:
 ///
 ///     local story = TimeLineUtil.getInstance()
 ///     story:Init()
 ///     story:SetComponents("contentLbl", label)
-///     story:ChangePlayable("opening")  -- "Polt_Playable_LoadComplete" comes when it is loaded
-///     story:Play()                     -- "Polt_Playable_PlayEnd" comes at the end, or if it can't be loaded
+///     story:ChangePlayable("opening")  -- raises "Polt_Playable_LoadComplete" when loaded
+///     story:Play()                     -- raises "Polt_Playable_PlayEnd" at the end
 ///     story:dispose()
 ///
-/// Each line of talk pauses the story until somebody calls Resume(). Main thread only.
+/// After each line of dialogue, the story pauses until Resume() is called. Main thread only.
 class TimeLineUtil : public engine::Permanent {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -41,36 +41,36 @@ public:
     static TimeLineUtil& getInstance();
 
     void Init();
-    /// A name that already has an object keeps it.
+    /// Gives the clips access to an object of the plot window. A name that already has an object keeps it.
     void SetComponents(const std::string& name, const Object& obj);
     void SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj);
 
-    /// Loads a story. The previous one plays on until then.
+    /// Loads a story. The previous story continues until the new one is loaded.
     void ChangePlayable(const std::string& id);
-    /// Sets the object that a track plays on, from the next Play() on.
+    /// Sets the object that a track controls. This takes effect at the next Play().
     void SetBinding(const std::string& trackName, const engine::Handle<engine::Tracked>& object);
     void SetReferenceValue(const std::string& propertyName, const engine::Handle<engine::Tracked>& object);
 
     void Play();
     void PauseTimeLine();
     void Resume();
-    /// Jumps to the end of the line that is being told, and waits there. Between two lines the story goes on.
+    /// Jumps to the end of the current line of dialogue and waits there. Between two lines, just resumes.
     void SkipTimeLine();
     void StopTimeLine();
     void dispose();
 
     enum PlayState : std::int32_t { stopped = 0, playing = 1, paused = 2 };
 
-    std::int32_t gameMode = 1;  ///< 2 while a line of talk is told
+    std::int32_t gameMode = 1;  ///< 2 while a line of dialogue is shown
     std::int32_t playState = stopped;
-    bool autoNext = false;  ///< the story goes on after each line without a tap
-    float speed = 1;        ///< of typing and reading while autoNext is on
+    bool autoNext = false;  ///< the story continues after each line without a tap
+    float speed = 1;        ///< while autoNext is on: how fast the story types and continues
     engine::OrderedMap<std::string, Object> bindCompDic;
     engine::OrderedMap<std::string, std::shared_ptr<UIComponent>> bindUICompDic;
 
-    // For the clips.
+    // Functions for the clips of the timeline.
 
-    /// The object that the window has lent under this name, or its component of type T. May be none.
+    /// The object that the plot window has passed with this name, or its component of type T. May be null.
     Object object(std::string_view name) const;
     template <class T>
     engine::Handle<T> component(std::string_view name) const {
@@ -78,13 +78,15 @@ public:
         return found ? found->get<T>() : nullptr;
     }
 
-    /// Set while a clip types its text: shows the whole text at once. SkipTimeLine() calls it after the jump.
+    /// Set while a clip types its text. The callback shows the whole text at once. SkipTimeLine() calls it
+    /// after the jump.
     engine::VoidCallback dialogueCallBackFunc;
 
-    /// Of the story, in seconds.
+    /// The current time of the story in seconds.
     double time() const { return director ? director->time() : 0; }
-    /// The track with this name, or the asset of one of its clips; null when it isn't of type T. Clips
-    /// without a "_" in their names are renamed after their track: "dialogue_0", "dialogue_1".
+    /// GetTrack() returns the track with this name, and GetClip() the asset of one of its clips; null if it
+    /// isn't of type T. Clips without a "_" in their names are renamed after their track: "dialogue_0",
+    /// "dialogue_1".
     template <class T>
     T* GetTrack(std::string_view trackName) const {
         const auto* const found = bindings.find(trackName);
@@ -95,12 +97,14 @@ public:
         return dynamic_cast<T*>(clip(trackName, displayName).get());
     }
 
-    /// Shows the portrait of a hero, the same one each time. None when "heroImgObj" isn't lent.
+    /// Shows the portrait of a hero. Each hero has only one portrait. Null if the plot window hasn't passed
+    /// the object "heroImgObj".
     std::shared_ptr<Image> getHeroImg(std::int32_t heroId);
     void removeHeroImg(const std::vector<std::int32_t>& heroIds) const;
-    /// To be called by a clip that disposes the portrait.
+    /// A clip that disposes a portrait must call this, or the portrait would be used again.
     void forgetHeroImg(const std::shared_ptr<Image>& image);
-    /// The effect of a hit, still hidden, the same one each time. None when "effectObj" isn't lent.
+    /// The effect of a hit, which is still hidden. Calls with the same name return the same effect. Null if
+    /// the plot window hasn't passed the object "effectObj".
     std::shared_ptr<UIEffect> getHitEffect(const std::string& name);
 
     static std::string getHeroNameByID(std::int32_t heroId);
@@ -116,7 +120,7 @@ private:
     void onLoadPlayableComplete(LoadRequest& lr, const engine::Value& param);
     void onErrorLoaded(LoadRequest& request);
     void giveUp(std::string_view reason);
-    /// Fills the maps below. False when two tracks have the same name.
+    /// Fills the maps `bindings`, `clips` and `diaTimingDic`. False if two tracks have the same name.
     bool index(const engine::Timeline& timeline);
     engine::Handle<engine::ClipAsset> clip(const std::string& trackName,
                                            const std::string& displayName) const;
@@ -128,20 +132,21 @@ private:
     void stop();
     void Remove();
 
-    std::string playableUrl;  ///< of the story that is loading or playing
+    std::string playableUrl;  ///< path of the story that is loading or playing
     bool isLoading = false;
     Held<PlayableLoadParam> playableRes;
     Object timeLineObj;
     engine::Handle<engine::TimelinePlayer> director;
 
-    // What its timeline has, by the names of tracks and clips.
+    // The contents of the timeline, by the names of its tracks and clips.
     engine::OrderedMap<std::string, engine::Handle<engine::Tracked>> bindings;
     engine::OrderedMap<std::string, engine::OrderedMap<std::string, engine::Handle<engine::ClipAsset>>> clips;
-    engine::OrderedMap<std::string, Span> diaTimingDic;  ///< the times of all texts, by clip
+    /// Start and end of each text, by the name of its clip.
+    engine::OrderedMap<std::string, Span> diaTimingDic;
 
     engine::OrderedMap<std::int32_t, std::shared_ptr<Image>> heroDic;
     engine::OrderedMap<std::string, std::shared_ptr<UIEffect>> effectDic;
-    std::shared_ptr<AtlasImage> eftRenderSp;  ///< invisible; the effects are drawn right above it
+    std::shared_ptr<AtlasImage> eftRenderSp;  ///< an invisible image; hit effects are drawn right above it
 };
 
 }  // namespace client

@@ -13,7 +13,7 @@ namespace {
 
 constexpr float piecesPerSecond = 16;
 
-/// How long a text stays when the story goes on by itself.
+/// How long a complete text stays if the story continues without a tap.
 float secondsToRead(float speed) {
     return speed == 3 ? 0.5f : speed == 4 ? 0.25f : 1;
 }
@@ -48,7 +48,7 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
     const double seconds = engine::Clock::getInstance().gameSeconds() - startTime;
     const double typed = std::ceil(typingSpeed() * seconds * piecesPerSecond);
     const auto count = static_cast<double>(contentArr.size());
-    // When the speed is lowered while the text is typed, no letter disappears.
+    // `idx` never becomes smaller, or letters would disappear when the speed is lowered during the typing.
     idx = std::max(idx, static_cast<std::size_t>(std::fmin(std::fmax(typed, 0), count)));
     if (idx < contentArr.size()) {
         std::string text;
@@ -60,13 +60,13 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
     story.dialogueCallBackFunc = nullptr;
     pauseScheduled = true;
     story.SkipTimeLine();
-    wait();  // in case onStopped() hasn't called it, because the story was paused already
+    wait();  // in case onStopped() hasn't called wait(), because the story was already paused
 }
 
 void TypedTextBehaviour::CallbackFunc() {
     showAll();
-    // onStopped() isn't called when the story was paused already, as it is after the end of a short clip.
-    // Then the wait begins here.
+    // onStopped() isn't called if the story was already paused, for example after the end of a short clip.
+    // Then wait() must be called here.
     const bool waits = !pauseScheduled || TimeLineUtil::getInstance().playState == TimeLineUtil::paused;
     pauseScheduled = true;
     if (waits) wait();
@@ -85,9 +85,10 @@ void TypedTextBehaviour::write(const std::string& text) {
 }
 
 void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
-    // This doesn't ask isOpen(), because the window may have been destroyed before the line ends.
+    // isOpen() isn't checked here, because the window may have been destroyed before the end of the line.
     if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;
-    // When somebody pauses in the middle, the story still has to wait at the end.
+    // A pause in the middle of the clip also calls onStopped(). Then wait() isn't called, because the story
+    // must still wait at the end of the clip.
     constexpr double tolerance = 0.001;
     if (clip.time > clip.duration - tolerance) wait();
 }
@@ -107,7 +108,7 @@ void TypedTextBehaviour::wait() {
 
 void TypedTextBehaviour::next(float /*elapsed*/) {
     TimeLineUtil& story = TimeLineUtil::getInstance();
-    // Not when the player has gone on already, or has switched autoNext off.
+    // Does nothing if the player has already continued the story, or has switched autoNext off.
     if (story.autoNext && story.time() == waitsAt) story.Resume();
 }
 

@@ -12,12 +12,13 @@
 
 namespace client {
 
-/// A text of the story that is typed into a label of the plot window, or shown at once. When it has been
-/// told, the story waits for the player; while TimeLineUtil::autoNext is set it only waits for a moment.
+/// Base class for clips that type a text into a label of the plot window, or show it at once. When the text
+/// is complete, the story waits for a tap of the player. If TimeLineUtil::autoNext is set, it waits only for
+/// a moment.
 class TypedTextBehaviour : public SimplePlayableBehaviour {
 public:
-    bool tweenPlay = true;   ///< typed, not shown at once
-    std::string contentStr;  ///< may have the marks of MarkedText
+    bool tweenPlay = true;   ///< the text is typed letter by letter, not shown at once
+    std::string contentStr;  ///< may contain marks like "[ff8800]", see MarkedText
     std::int32_t fontSize = 24;
     engine::Colour color;
     bool conFadeIn = false;
@@ -29,11 +30,12 @@ public:
     void onDestroyed() override;
 
 protected:
-    /// Prepares the window and returns the text's label; none while the window hasn't lent all it needs.
+    /// Prepares the plot window, and returns the label for the text. Null if the window hasn't passed all the
+    /// objects that the clip needs.
     virtual engine::Handle<engine::Label> open() = 0;
     bool isOpen() const { return static_cast<bool>(trackBinding); }
     virtual float typingSpeed() const = 0;
-    /// Called when the label has got another text.
+    /// Called when the text of the label has changed.
     virtual void onWritten(engine::Label& /*label*/) {}
 
 private:
@@ -47,12 +49,12 @@ private:
 
     engine::Handle<engine::Label> trackBinding;
     bool m_FirstFrameHappened = false;
-    bool pauseScheduled = false;  ///< the story still has to wait for this text
-    bool isTweenOver = false;     ///< all of it is shown
+    bool pauseScheduled = false;  ///< the story must still pause at the end of this text
+    bool isTweenOver = false;     ///< the whole text is shown
     std::vector<std::string> contentArr;
-    std::size_t idx = 0;   ///< so many pieces are shown
-    double startTime = 0;  ///< game time
-    double waitsAt = 0;    ///< time of the story
+    std::size_t idx = 0;   ///< how many elements of contentArr are shown
+    double startTime = 0;  ///< game time at the start of the typing
+    double waitsAt = 0;    ///< time of the story at which it waits for the player
 };
 
 }  // namespace client

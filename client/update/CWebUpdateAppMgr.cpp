@@ -48,7 +48,7 @@ void showProgress(std::int64_t all, std::int64_t done, const std::string& text) 
 void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
     const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
     if (aumgr.inlayAppVersion >= aumgr.webAppVersion) {
-        dropPackage();  // it is installed, or of no use any more
+        dropPackage();  // the package is installed already, or outdated
         return backFn();
     }
 
@@ -124,7 +124,7 @@ void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
     if (state == failed)
         return tipFailure(storageProblem(CWebUpdateDefine::localAppFile(), size).value_or(failureText));
     showProgress(1, 1, LangDefine::getValue(installingText));
-    // So that the next start needn't download it again.
+    // With this version stored, the next start doesn't download the package again.
     LuaUtil::saveFileToLocale(CWebUpdateDefine::localAppVersionFile(),
                               std::to_string(CWebUpdateResMgr::getInstance().webAppVersion), false);
     anzhuangApk({});

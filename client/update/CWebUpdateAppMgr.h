@@ -12,15 +12,16 @@ namespace client {
 
 class CWebUpdateDown3;
 
-/// Offers a newer application: downloads its package, hands it to the system's installer and quits. Without a
-/// newer one the content update goes on at once. Main thread only.
+/// Updates the application itself: downloads the package of a newer version, starts the system's installer
+/// and quits. If there is no newer version, the update of the content continues at once. Main thread only.
 ///
-/// The content server uses plain HTTP, so only a package with the publisher's signature is installed. On
-/// Android, if no signature was published and the deployment has no "codePatchKey", it is enough that the
-/// installer itself checks the signer.
+/// The content server uses plain HTTP, so a package is only installed if it has the publisher's signature.
+/// There is one exception: on Android, if the package has no signature and the deployment has no
+/// "codePatchKey", the system's installer alone checks who made the package.
 class CWebUpdateAppMgr : public engine::Shared {
 public:
-    /// Calls `backFn`, the rest of the content update, unless the player has to update the application first.
+    /// Calls `backFn`, which continues the update of the content, unless the player has to update the
+    /// application first.
     void Check(const engine::VoidCallback& backFn);
 
 private:

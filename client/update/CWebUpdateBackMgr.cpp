@@ -29,17 +29,19 @@ namespace {
 
 using engine::network::Reachability;
 
-constexpr float intervalTime = 5;              // seconds between two files
+constexpr float intervalTime = 5;              // seconds between two downloads
 constexpr float limitFps = 15;                 // frames per second below which downloads wait
-constexpr std::int64_t M_SAVESIZE = 10 << 20;  // a file this large is worth storing the list at once
+constexpr std::int64_t M_SAVESIZE = 10 << 20;  // after a file this large, the list of files is saved
 
-/// How the content server can be reached. Its name may have a port: "content.example:8091".
+/// Returns the kind of network that leads to the content server. The server's name may have a port:
+/// "content.example:8091".
 Reachability reachability() {
     const std::string& server = ServerConfig::cdn_server;
     return engine::network::reachability(server.substr(0, server.find(':')));
 }
 
-/// Whether to use a carrier's network without asking, which the centre server can allow Apple's devices.
+/// Returns true if mobile data may be used without asking the player. The centre server can allow this for
+/// Apple's devices.
 bool mayUseCarrier() {
     return EnvConfig::Instance().enableHDR == 1 && (engine::platform() == engine::Platform::iphone ||
                                                     engine::platform() == engine::Platform::macosPlayer);
@@ -160,7 +162,7 @@ bool CWebUpdateBackMgr::isNeeded(const CWebUpdateVo& vo) {
 void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
     vo->state = CWebUpdateVo::loading;
     checkCalcTick();
-    // The download calls back on background threads.
+    // The download calls these functions on background threads.
     help = engine::make<CWebUpdateDown>(
         vo, m_limitSpeed,
         [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemOverHandler(vo); }); },
@@ -180,7 +182,7 @@ void CWebUpdateBackMgr::loadItemOverHandler(const Entry& vo) {
 }
 
 void CWebUpdateBackMgr::loadItemErrorHandler(const Entry& vo) {
-    // The loader may have fetched the file meanwhile.
+    // LoadManager may have downloaded the same file meanwhile, because the game needed it.
     if (vo->state != CWebUpdateVo::done && ++m_errorDownDic[vo->path()] >= maxErrorDownNum) {
         vo->state = CWebUpdateVo::givenUp;
         ++currentIndex;
@@ -210,7 +212,7 @@ void CWebUpdateBackMgr::record(const Entry& vo) {
 }
 
 void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
-    // The disk may need longer for the last files than a frame has.
+    // In the background, because writing the last files to the disk may take longer than a frame.
     engine::background::run([this] {
         const bool isSaved = FileLists::getInstance().saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved] {
@@ -232,7 +234,8 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     currentUpdateDic.clear();
     currentIndex = 0;
     SetUpdateOverState();
-    // With the version stored, the next start could take outdated files for up to date.
+    // If files are missing, the new version isn't stored. Otherwise, the next start could take outdated files
+    // for current ones.
     if (!isComplete || !isSaved) return;
     FileLists::getInstance().saveLocalResVersion();
     MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
@@ -255,10 +258,10 @@ void CWebUpdateBackMgr::onStored(const Entry& vo) {
     const Entry* found = currentUpdateDic.find(vo->path());
     CWebUpdateVo& waiting = found ? **found : *vo;
     if (found && waiting.state == CWebUpdateVo::givenUp) m_hasSize += vo->size();
-    m_errorDownDic.remove(vo->path());  // the file is there, even if its own download has failed
+    m_errorDownDic.remove(vo->path());  // the file is complete, even if its download here has failed
     if (found && waiting.state != CWebUpdateVo::loading)
         engine::guarded(vo->path(), [&] { dropPartial(UrlManager::ResourcesRootPath() + vo->path()); });
-    waiting.state = CWebUpdateVo::done;  // a file that still waits is counted when its turn comes
+    waiting.state = CWebUpdateVo::done;  // beginUpdate() will count a file that still waits in the list
     record(vo);
 }
 

@@ -15,43 +15,43 @@ namespace client {
 
 class CWebUpdateDown;
 
-/// Downloads the optional files of new content while the game runs: one at a time with a pause after each,
-/// and none while frames are slow. The update hands them over, the scripts say when to begin. A file that
-/// keeps failing is given up and tried once more at the end. Main thread only.
+/// Downloads the optional files of new content while the game runs. It loads one file at a time with a pause
+/// after each, and none while the frame rate is low. CWebUpdateResMgr passes the files to init(), and scripts
+/// start the downloads. A file that keeps failing is skipped and tried again at the end. Main thread only.
 class CWebUpdateBackMgr : public engine::Permanent {
 public:
     using Entry = std::shared_ptr<CWebUpdateVo>;
 
     static CWebUpdateBackMgr& getInstance();
 
-    /// Takes the files that the update has found, in the order of the downloads. Doesn't start any yet.
+    /// Sets the files to download, in this order. Doesn't start the downloads.
     void init(const std::vector<Entry>& updateList);
 
-    /// Scripts call this to let the downloads begin. Over a carrier's network it asks the player first.
+    /// Scripts call this to start the downloads. On mobile data, the player is asked first.
     void checkWebBackState();
     void startLoad();
-    /// Starts no further file. The one that is under way is finished.
+    /// Starts no further download. The current one continues to its end.
     void stopLoad();
 
-    /// 0 to 1; 1 only when all is over.
+    /// From 0 to 1. The value is 1 only when all downloads are over.
     float currentProgress() const;
     bool isLoading() const { return m_isLoading; }
-    std::int64_t m_totalSize = 0;  ///< bytes of all files that the update handed over
-    std::int64_t m_hasSize = 0;    ///< of those that are done
-    /// Bytes of the current file so far; 0 unless the speed is measured.
+    std::int64_t m_totalSize = 0;  ///< bytes of all files that were passed to init()
+    std::int64_t m_hasSize = 0;    ///< bytes of the files that are complete
+    /// Bytes of the current file that have arrived. 0 unless the speed is measured.
     std::int64_t m_currFileDownSize() const { return isCalcDownTick ? currFileDownSize.load() : 0; }
-    bool isUpdatingBgOver = false;  ///< nothing to download, or nothing more
+    bool isUpdatingBgOver = false;  ///< true if no download is left
 
-    /// Starts or stops measuring the speed.
+    /// Starts or stops measuring the speed of the downloads.
     void ShowCalcDownSchedule(bool isShow);
-    /// KB/s.
+    /// The measured speed in KB/s.
     std::int32_t getSpeed() const { return m_isLoading ? static_cast<std::int32_t>(m_downSpeed / 1024) : 0; }
-    /// KB/s; 0 for no limit. Applies from the next file on.
+    /// Limits the speed to so many KB/s, from the next file on. 0 means no limit.
     void setLimitSpeed(std::int32_t limitSpeed) { m_limitSpeed = limitSpeed; }
 
-    std::int32_t maxErrorDownNum = 3;    ///< failures after which a file is given up for this pass
-    std::int32_t finishCheckMaxNum = 2;  ///< passes; all but the first are for files that were given up
-    float calcDownIntervalTime = 0.95f;  ///< seconds between two measurements
+    std::int32_t maxErrorDownNum = 3;    ///< failures after which a file is skipped until the next pass
+    std::int32_t finishCheckMaxNum = 2;  ///< number of passes; all but the first one retry the skipped files
+    float calcDownIntervalTime = 0.95f;  ///< seconds between two measurements of the speed
 
 private:
     CWebUpdateBackMgr();
@@ -79,26 +79,26 @@ private:
     void DownloadCalcRun(float elapsed);
     void DownloadCalcOver();
 
-    // The current pass.
+    // The files of the current pass, and how far it is.
     engine::OrderedMap<std::string, Entry> currentUpdateDic;
     std::vector<Entry> currentUpdateList;
     std::size_t currentIndex = 0;
-    engine::OrderedMap<std::string, std::int32_t> m_errorDownDic;  // failures by path, until the file is done
-    std::int32_t m_finisNum = 0;                                   // passes that are over
-    bool isComplete = false;  // init() was called, and no file was given up for good
+    engine::OrderedMap<std::string, std::int32_t> m_errorDownDic;  // failures of incomplete files, by path
+    std::int32_t m_finisNum = 0;                                   // number of passes that are over
+    bool isComplete = false;  // true from init() on, until a file has failed in all passes
 
-    std::shared_ptr<CWebUpdateDown> help;  // while a file is under way
-    std::int32_t loadFinishSaveCount = 0;  // files since the local list was stored
-    bool isEnding = false;                 // a pass is through, and the list is being stored
+    std::shared_ptr<CWebUpdateDown> help;  // the current download, or null
+    std::int32_t loadFinishSaveCount = 0;  // files downloaded since the list of local files was saved
+    bool isEnding = false;                 // all files of a pass were tried, and the list is being saved
     bool m_isLoading = false;
     bool isBeganCheck = false;
     std::int32_t m_limitSpeed = 0;
 
-    bool isCalcDownSchedule = false;                    // the speed is to be measured
-    bool isCalcDownTick = false;                        // it is being measured
-    std::int64_t m_downSpeed = 0;                       // bytes a second
-    std::atomic<std::int64_t> currFileDownSize = 0;     // both are written by the download's thread
-    std::atomic<std::int64_t> m_calcDownSpeedSize = 0;  // since the last measurement
+    bool isCalcDownSchedule = false;                    // the scripts have requested the speed
+    bool isCalcDownTick = false;                        // the speed is being measured
+    std::int64_t m_downSpeed = 0;                       // bytes per second
+    std::atomic<std::int64_t> currFileDownSize = 0;     // bytes of the current file, set by another thread
+    std::atomic<std::int64_t> m_calcDownSpeedSize = 0;  // bytes since the last measurement, also set there
 };
 
 }  // namespace client

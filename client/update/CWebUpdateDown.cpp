@@ -34,7 +34,7 @@ void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string
                                  std::int32_t timestamp) {
     target = localDir + paramObj->path();
     const std::string address = serverUrl + UrlManager::getVersionTimestamp(timestamp);
-    // StartDownLoad() waits for the disk, and may have to read a large file.
+    // In the background, because StartDownLoad() waits for the disk and may have to read a large file.
     engine::background::run([self = self(), address] { self->StartDownLoad(address); });
 }
 
@@ -91,7 +91,8 @@ void CWebUpdateDown::finish() {
 
 void CWebUpdateDown::error(const std::string& reason) {
     engine::log::error("*** CWebUpdateDown error : path:{}\nerrorinfo:{}", target, reason);
-    // When the application ends, the part that has arrived stays, and the next run goes on from there.
+    // When the application quits, the received part of the file stays, so that the next start can continue
+    // the download.
     if (reqState && !GlobalVar::isAppQuit) engine::guarded(target, [this] { reqState->deleteFile(); });
     onError(paramObj);
 }

@@ -18,24 +18,24 @@ namespace client {
 class CWebUpdateVo;
 class WebReqState;
 
-/// Downloads one file straight into the local folder, going on where an earlier run was cut off. Started
-/// once, by the main thread. Then exactly one of onComplete and onError is called. All callbacks come on
-/// background threads.
+/// Downloads one file into the local folder. If an earlier run of the client was interrupted, the download
+/// continues where it stopped. AsyDownLoad() may be called only once, on the main thread. Afterwards, either
+/// onComplete or onError is called. All callbacks run on background threads.
 class CWebUpdateDown : public engine::Shared {
 public:
     using Entry = std::shared_ptr<CWebUpdateVo>;
     using HttpCompleteDelegate = engine::Callback<void(const Entry& param)>;
-    /// Bytes of this chunk and since the start.
+    /// This callback gets the size of the latest chunk, and of all chunks so far, in bytes.
     using HttpProgressDelegate = engine::Callback<void(std::int64_t currSize, std::int64_t hasSize)>;
 
-    /// `limitSpeed` is in KB/s; below 1 there is no limit.
+    /// `limitSpeed` is in KB/s. Below 1, there is no limit.
     CWebUpdateDown(Entry paramObj, std::int32_t limitSpeed, HttpCompleteDelegate onComplete,
                    HttpCompleteDelegate onError, HttpProgressDelegate onProgress);
     ~CWebUpdateDown() override;
 
     void AsyDownLoad(const std::string& serverUrl, const std::string& localDir, std::int32_t timestamp);
 
-    /// Bytes read and written at once; the server's version file sets it.
+    /// Size of a chunk in bytes. The server's version file sets it.
     static inline std::atomic<std::int32_t> BufferSize = 2048;
 
 private:
@@ -49,7 +49,7 @@ private:
     }
 
     const Entry paramObj;
-    const double limitRateTime;  // the least milliseconds for a chunk, or 0
+    const double limitRateTime;  // the shortest time for a chunk in milliseconds, or 0 for no limit
     const HttpCompleteDelegate onComplete;
     const HttpCompleteDelegate onError;
     const HttpProgressDelegate onProgress;

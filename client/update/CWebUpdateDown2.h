@@ -17,28 +17,29 @@ namespace client {
 class CWebUpdateVo;
 class WebReqState;
 
-/// Downloads one mandatory file into the local folder, going on where an earlier run or an earlier try was
-/// cut off. Any thread may start it and any may ask how far it is. Exactly one of onComplete and onError
-/// follows each start, on another thread.
+/// Downloads one mandatory file into the local folder. If an earlier try or an earlier run of the client was
+/// interrupted, the download continues where it stopped. Any thread may start the download and ask for its
+/// progress. After each start, either onComplete or onError is called, on another thread.
 class CWebUpdateDown2 : public engine::Shared {
 public:
     using HttpCompleteDelegate = engine::Callback<void(const std::shared_ptr<CWebUpdateDown2>&)>;
 
-    /// `onReceived` comes before onComplete: all bytes have arrived, so another download can start, but they
-    /// aren't checked yet. A file that isn't what the list promises is a failure like any other.
+    /// `onReceived` is called before onComplete, when all bytes have arrived but aren't checked yet. The
+    /// caller can then start another download. If the check finds a wrong file, onError is called.
     CWebUpdateDown2(std::string url, std::shared_ptr<CWebUpdateVo> param, HttpCompleteDelegate onReceived,
                     HttpCompleteDelegate onComplete, HttpCompleteDelegate onError);
     ~CWebUpdateDown2() override;
 
-    /// May be called again after a failure. Bytes that are good aren't downloaded again.
+    /// Starts the download. After a failure, a new call continues it and only requests the missing bytes.
     void AsyDownLoad();
 
-    /// Bytes that have arrived, up to the size in the list. Never decreases, even if some must come again.
+    /// Bytes that have arrived, at most the size in the list of files. Never decreases, even if some bytes
+    /// must be downloaded again.
     std::int64_t curSize() const;
 
     const std::string url;
     const std::shared_ptr<CWebUpdateVo> param;
-    bool hasTimedOut = false;  ///< the last try has ended with a timeout
+    bool hasTimedOut = false;  ///< true if the last try has failed by a timeout
 
 private:
     void StartDownLoad();

@@ -36,7 +36,8 @@ void CWebUpdateDown3::start() {
 void CWebUpdateDown3::ResponseCallback(engine::Download& answer) {
     try {
         if (answer.status() == 416 && _oldDownTotal > 0) {
-            // The server has no more, but no list tells whether these bytes are the whole package.
+            // Status 416: the server has no bytes after these. But without a list, nothing tells whether
+            // these bytes are the right package, so the download restarts.
             reqState->dropBytes();
             return start();
         }
@@ -54,7 +55,8 @@ void CWebUpdateDown3::error(const std::string& reason) {
     const std::int64_t percent = total() > 0 ? length() * 100 / total() : 0;
     engine::log::error("***CWebUpdateDown3 error path:{} , progress {}%  \nerrorinfo:{}", address, percent,
                        reason);
-    // When the application ends, the part that has arrived stays, and the next run goes on from there.
+    // When the application quits, the received part of the file stays, so that the next start can continue
+    // the download.
     if (reqState && !GlobalVar::isAppQuit) engine::guarded(address, [this] { reqState->deleteFile(); });
     onError();
 }

@@ -16,22 +16,25 @@ namespace client {
 
 class WebReqState;
 
-/// Downloads the application package, going on where an earlier run was cut off. Started once, by the main
-/// thread; any thread may ask how far it is. Exactly one of the callbacks follows, on any thread.
+/// Downloads the application package. If an earlier run of the client was interrupted, the download continues
+/// where it stopped. AsyDownLoad() may be called only once, on the main thread. Any thread may ask for the
+/// progress. At the end, one of the two callbacks is called, on any thread.
 class CWebUpdateDown3 : public engine::Shared {
 public:
     CWebUpdateDown3(engine::VoidCallback onComplete, engine::VoidCallback onError);
     ~CWebUpdateDown3() override;
 
-    /// `md5` is the version of the package. A part of another version from an earlier run is deleted.
+    /// `md5` is the version of the package. If an earlier run has left a part of another version, that part
+    /// is deleted.
     void AsyDownLoad(const std::string& serverUrl, const std::string& localUrl, const std::string& md5);
 
-    /// Bytes that have arrived, and of the whole package once isTotalInit().
+    /// Bytes that have arrived, and bytes of the whole package. total() is only valid if isTotalInit() is
+    /// true.
     std::int64_t length() const { return _oldDownTotal + _length; }
     std::int64_t total() const { return _oldDownTotal + _total; }
     bool isTotalInit() const { return _total > 0; }
 
-    /// Bytes read and written at once; the server's version file sets it.
+    /// Size of a chunk in bytes. The server's version file sets it.
     static inline std::atomic<std::int32_t> AppBufferSize = 4096;
 
 private:
@@ -43,9 +46,9 @@ private:
     const engine::VoidCallback onError;
     std::string address;
     std::unique_ptr<WebReqState> reqState;
-    std::atomic<std::int64_t> _oldDownTotal = 0;  // from an earlier run
-    std::atomic<std::int64_t> _length = 0;        // by this request
-    std::atomic<std::int64_t> _total = 0;         // promised for this request
+    std::atomic<std::int64_t> _oldDownTotal = 0;  // bytes received by an earlier run
+    std::atomic<std::int64_t> _length = 0;        // bytes received by the current request
+    std::atomic<std::int64_t> _total = 0;         // bytes that the server has announced for this request
 };
 
 }  // namespace client

@@ -1,5 +1,6 @@
-// The part of CWebUpdateResMgr that downloads mandatory files: several side by side, each of which starts the
-// next one from its own thread, so that nobody waits for a frame.
+// This file has the functions of CWebUpdateResMgr that download the mandatory files. Several downloads run at
+// the same time. Each starts the next one from its own thread, so that no download has to wait for the next
+// frame.
 
 #include "client/config/LangDefine.h"
 #include "client/core/FrameTimerManager.h"
@@ -29,9 +30,9 @@ namespace {
 
 constexpr std::size_t MAX_HTTPHELPERS_NUM = 5;
 constexpr std::int32_t errorDownCountMax = 3;
-/// When so many files in a row were given up, the server counts as out of reach. Trying thousands of others
-/// would keep the player waiting for hours. The limit is above the number of parallel downloads: these all
-/// fail at once when a phone changes its network, but new ones work.
+/// If so many files in a row have failed in all their tries, the server counts as unreachable. Trying
+/// thousands of other files would keep the player waiting for hours. The limit is above the number of
+/// parallel downloads, because these all fail at once when a phone changes its network, but new ones work.
 constexpr std::int32_t mostLostFilesInARow = MAX_HTTPHELPERS_NUM + 1;
 
 void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
@@ -41,7 +42,8 @@ void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
 }  // namespace
 
 void CWebUpdateResMgr::checkHotfix() {
-    if (isRefreshTick) return hotfixList.empty() ? HotfixFinish() : BeginLoadFile();  // a further pass
+    // In a later pass, the player has already agreed to the download.
+    if (isRefreshTick) return hotfixList.empty() ? HotfixFinish() : BeginLoadFile();
     C_GameReported::Instance().reportedDataV2(
         ReportedTypeV2::update_done,
         engine::Json::Members{{"generic_enum", hotfixList.empty() ? "none" : "hot"}});
@@ -67,7 +69,7 @@ void CWebUpdateResMgr::onContinueDown() {
 void CWebUpdateResMgr::BeginLoadFile() {
     const std::lock_guard lock(hotfixLock);
     if (GlobalVar::isAppQuit) return;
-    // On a slow disk, downloads wait until earlier files are checked and in their places.
+    // On a slow disk, new downloads wait until earlier files are checked and stored.
     while (httpHelpers.size() < MAX_HTTPHELPERS_NUM && storing.size() < MAX_HTTPHELPERS_NUM) {
         if (!failedHelpers.empty()) {
             httpHelpers.push_back(failedHelpers.back());
@@ -115,7 +117,7 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
         clearhttpHelper(cWebUD2);
         BeginLoadFile();
     }
-    // While another thread is still storing the list, this one leaves it to a later turn.
+    // If another thread is still saving the list, this thread doesn't wait. The list is saved again later.
     if (!isListDue || isSavingList.exchange(true)) return;
     lists.saveAllFilesToLocale();
     isSavingList = false;
@@ -124,7 +126,7 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
 void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
     const std::lock_guard lock(hotfixLock);
     clearhttpHelper(cWebUD2);
-    // After a timeout the file isn't tried again here, because the next try may take as long.
+    // After a timeout, the file isn't tried again in this pass, because the next try could take as long.
     if (++errorDownCount < errorDownCountMax && !cWebUD2->hasTimedOut) {
         failedHelpers.push_back(cWebUD2);
     } else {
@@ -154,16 +156,17 @@ void CWebUpdateResMgr::HotfixFinish() {
         showHotfix(1, 1, LangDefine::getValue(12));
     }
     lists.localResVersion = lists.webResVersion;
-    // The next start finds outdated optional files by their digests. One without a digest counts as outdated
-    // only while the stored version differs from the published one.
+    // The next start finds outdated optional files by their digests. A file without a digest only counts as
+    // outdated while the stored version differs from the published one.
     const bool isRestKnown = std::ranges::none_of(
         lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
-    // The disk may need some time for the last files.
+    // In the background, because writing the last files to the disk may take some time.
     engine::background::run([this, isRestKnown] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved, isRestKnown] {
-            // With the new version stored, a start without an update prefers these scripts to the packaged
-            // ones, too. Without the list the version would hide missing files.
+            // Once the new version is stored, even a start without an update uses the downloaded scripts and
+            // not those of the package. If the list couldn't be saved, the version isn't stored, because it
+            // would hide missing files.
             if (isSaved && (isRestKnown || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
                 lists.saveLocalResVersion();
             checkEnd();

@@ -33,7 +33,7 @@ namespace {
 
 const std::string updateCharge = "AutoUpdate";
 
-/// Automatic rereads before the player is asked.
+/// After so many automatic retries, the player is asked whether to try again.
 constexpr std::int32_t mostRereads = 2;
 
 const engine::Json& jsonOf(const std::shared_ptr<LoadParam>& holder) {
@@ -48,7 +48,8 @@ std::shared_ptr<FileListLoadParam> listOf(const std::shared_ptr<LoadParam>& hold
     return list;
 }
 
-/// A missing or empty file leaves the version as it is, any other text than a number is 0.
+/// Reads a version from a local file. If the file is missing or empty, `version` stays as it is. If the text
+/// isn't a number, `version` becomes 0.
 void readLocalVersion(const std::string& path, std::int64_t& version) {
     engine::guarded(path, [&] {
         const std::string text = LuaUtil::ReadLocalFile(path).value_or("");
@@ -56,7 +57,7 @@ void readLocalVersion(const std::string& path, std::int64_t& version) {
     });
 }
 
-/// A value that makes no sense counts as missing.
+/// Returns a positive integer from the version file, at most `largest`. Any other value counts as missing.
 std::int32_t setting(const engine::Json& file, const char* key, std::int32_t ifMissing,
                      std::int32_t largest = std::numeric_limits<std::int32_t>::max()) {
     const auto value = engine::tryReadNumber<std::int32_t>(file[key].toText());
@@ -81,13 +82,13 @@ void CWebUpdateResMgr::load(const Source& source) {
             loader.returnResource(holder, updateCharge, true);
             return retry(source);
         }
-        // Lists of files are still needed, the version files are not.
+        // The lists of files are used later, but the version files aren't needed any more.
         if (source.fileType == LoadFileType::JSON) loader.returnResource(holder, updateCharge, true);
         (this->*source.next)();
     };
     const auto failed = [=, this, &loader](LoadRequest& request) {
-        loader.removeErrorMapUrl(request.url());  // or the loader would try again by itself
-        // After a timeout the player is asked at once, instead of waiting for another one.
+        loader.removeErrorMapUrl(request.url());  // or LoadManager would also try again by itself
+        // After a timeout, the player is asked at once, so that he needn't wait for another timeout.
         if (request.isTimeOut) rereads = mostRereads;
         retry(source);
     };
@@ -103,7 +104,8 @@ void CWebUpdateResMgr::retry(Source source) {
     (this->*source.next)();
 }
 
-/// Reads version and list again: they don't fit together while the server is switching to another version.
+/// Reads the server's version file and list of files again. They don't match while the server is switching to
+/// another version.
 void CWebUpdateResMgr::readAgain() {
     if (++rereads > mostRereads) return askForRetry(LangDefine::updateFailed);
     FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
@@ -111,7 +113,7 @@ void CWebUpdateResMgr::readAgain() {
 
 void CWebUpdateResMgr::askForRetry(std::int32_t text) {
     rereads = 0;
-    // Something newer may have been published meanwhile, so version and list are read again, too.
+    // The server may have newer content by then, so its version file and its list are read again, too.
     MessageBox{.des = LangDefine::getValue(text),
                .onSubClick = [this](const engine::Value&) { onLoadWebVersion(); }}
         .open();
@@ -202,7 +204,8 @@ void CWebUpdateResMgr::checkApp() {
 }
 
 void CWebUpdateResMgr::inlayResFileLoaded() {
-    // When mandatory files have failed, the update passes here again. These two lists are still good then.
+    // If mandatory files have failed, the update runs this step again. The lists of the package and of the
+    // local folder are still valid then.
     if (lists.localFileParam) return onLocalFileListLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::inlayFileList(),
@@ -217,7 +220,8 @@ void CWebUpdateResMgr::onInlayFileListLoaded() {
           .next = &CWebUpdateResMgr::onLocalFileListLoaded,
           .lost =
               [this] {
-                  lists.takeLocalList(engine::make<FileListLoadParam>());  // so that downloads are recorded
+                  // An empty list, to which downloads can be added.
+                  lists.takeLocalList(engine::make<FileListLoadParam>());
                   onLocalFileListLoaded();
               }});
 }
@@ -228,7 +232,8 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
     for (const std::string& path : unpacked.replaceFileList)
         if (const auto* vo = lists.inlayFileParam ? lists.inlayFileParam->list().find(path) : nullptr)
             lists.updateLocalFileParam(*vo);
-    // Storing the list may take seconds, since all unpacked files have to be on the disk first.
+    // In the background, because all unpacked files must be on the disk before the list is saved. That may
+    // take seconds.
     engine::background::run([this, &unpacked] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, &unpacked, isSaved] {
@@ -241,19 +246,23 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
 void CWebUpdateResMgr::onUnpackedFilesListed() {
     if (!isSkipped) return serverAllFileLoaded();
     if (!FileLists::isListSigned()) return checkEnd();
-    if (!lists.readSignedList()) return onLoadWebVersion();  // at the first start only the server has it
+    // At the first start, only the server has the list.
+    if (!lists.readSignedList()) return onLoadWebVersion();
     if (lists.signedResVersion == lists.localResVersion) return checkEnd();
-    // An update was cut off, so scripts may be missing. Their version may be gone, so the newest is loaded.
+    // An update was interrupted, so scripts may be missing. The server may no longer have their version, so
+    // the newest version is downloaded.
     isSkipped = false;
     onLoadWebVersion();
 }
 
 void CWebUpdateResMgr::serverAllFileLoaded() {
-    // Gives back the list of an earlier pass, or the loader would return it again.
+    // Returns the list of an earlier pass to LoadManager, or LoadManager would use it again instead of
+    // loading the new one.
     lists.fileVersionLoaded = false;
     LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), updateCharge, true);
     const bool isForUpdate = !isSkipped && !UrlManager::serverRes();
-    // Most starts find the version of the last one and use its list, as that of a large game has megabytes.
+    // At most starts, the server has the same version as at the last start. Then the stored list is used,
+    // because the list of a large game has several megabytes.
     if (isForUpdate && lists.readServerList()) return onServerAllFileLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
@@ -268,13 +277,13 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
 }
 
 void CWebUpdateResMgr::onServerAllFileLoaded() {
-    if (!lists.webFileParam) {  // only the digests were wanted
+    if (!lists.webFileParam) {  // only the digests of the list are used
         lists.webResVersion = 0;
         return checkEnd();
     }
     std::vector<Entries> files;
     for (const auto& [path, vo] : lists.webFileParam->list()) files.push_back({vo, nullptr});
-    // Checking whether thousands of files exist takes longer than a frame.
+    // In the background, because checking whether thousands of files exist takes longer than a frame.
     engine::background::run([this, files = std::move(files)]() mutable {
         for (auto& [published, stored] : files) stored = lists.getLocalFileVo(published->path());
         engine::mainThread::post([this, files = std::move(files)] { onLocalFilesKnown(files); });
@@ -283,10 +292,12 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
 
 void CWebUpdateResMgr::onLocalFilesKnown(const std::vector<Entries>& files) {
     lists.fileVersionLoaded = true;
-    // Comparing the versions isn't enough. An older one may have been published again while a newer one was
-    // being downloaded, and after a forged answer the stored version may be any number.
+    // The files are compared even if the versions are equal. An older version may have been published again
+    // while a newer one was being downloaded. And after a forged answer, the stored version may be any
+    // number.
     compareLists(files);
-    LoadManager::getInstance().forgetOlderCopies();  // or the login would show the sprites of the package
+    // Without this call, the login would show older sprites from the package.
+    LoadManager::getInstance().forgetOlderCopies();
     const bool isUpToDate = lists.localResVersion == lists.webResVersion && hotfixList.empty() &&
                             CWebUpdateBackMgr::getInstance().isUpdatingBgOver;
     isUpToDate && !isRefreshTick ? checkEnd() : checkHotfix();
@@ -296,12 +307,13 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
     std::vector<std::string> outdated;
-    std::vector<std::string> inPackage;  // local copies of files whose newest copy is in the package
+    std::vector<std::string> inPackage;  // unneeded local copies: the package has the same files
     hotfixSize = curLoadedSize;
     for (const auto& [vo, stored] : files) {
         const std::string& path = vo->path();
         const bool isThere = !stored->path().empty();
-        // For a file without a digest, only a new version tells that it has changed.
+        // If a file has no digest, only a new version of the whole content shows that the file may have
+        // changed.
         const bool isComparable = !vo->md5().empty() || lists.localResVersion == lists.webResVersion;
         if (isThere && isComparable && stored->md5() == vo->md5()) continue;
         if (isThere && !stored->md5().empty()) outdated.push_back(path);
@@ -317,8 +329,9 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
             updateList.push_back(vo);
         }
     }
-    // Outdated files are replaced one by one, but the list is stored only now and then. If this run ended in
-    // between and the old version were published again, the old digests would hide what was replaced.
+    // Outdated files are replaced one by one, but the list of local files is saved only from time to time.
+    // The client may be killed in between, and the server may then publish the old version again. With the
+    // old digests in the saved list, the next start wouldn't notice which files were replaced.
     for (const std::string& path : outdated) lists.forgetDigest(path);
     if (!outdated.empty()) lists.saveAllFilesToLocale();
     engine::background::run([files = std::move(inPackage)] {
@@ -346,8 +359,8 @@ void CWebUpdateResMgr::checkEnd() {
     MsgUtil::callFunc(EventsDefine::UPDATE_END);
 }
 
-/// Before the lists are loaded, the local copy of these files is read whenever there is one. So a copy that
-/// is older than the packaged one is deleted.
+/// Startup resources are needed before the lists are loaded. Until then, their copies in the local folder are
+/// used, if there are any. So a local copy that is older than the one in the package must be deleted.
 void CWebUpdateResMgr::dropOldStartFiles() {
     if (!lists.inlayFileParam) return;
     for (const auto& [path, vo] : lists.inlayFileParam->list())

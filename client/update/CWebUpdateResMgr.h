@@ -16,38 +16,40 @@ namespace client {
 
 class CWebUpdateDown2;
 
-/// Brings the content up to date before the game starts, and fills FileLists, by which UrlManager then
-/// decides where a resource is read.
+/// Updates the content before the game starts, and fills FileLists. With these lists, UrlManager decides from
+/// where a resource is loaded.
 ///
-/// Each step starts the next. They read the packaged, local and published versions, let CWebUpdateAppMgr
-/// offer a newer application, then read the three lists of files and compare them. Mandatory files are
-/// downloaded at once, the others during play by CWebUpdateBackMgr. At the end comes the event "UPDATE_END".
-/// Where resources come straight from the content server, only its list is read, if that is signed.
+/// Each step starts the next one. The first steps read the versions of the package, of the local folder and
+/// of the content server. Then CWebUpdateAppMgr offers a newer application. The next steps read the three
+/// lists of files and compare them. Mandatory files are downloaded at once, the others by CWebUpdateBackMgr
+/// during the game. At the end, the event "UPDATE_END" is raised. If all resources are loaded directly from
+/// the content server, only its list is read, and only if it is signed.
 ///
-/// Main thread only, except what says otherwise.
+/// Main thread only, except functions that say otherwise.
 class CWebUpdateResMgr : public engine::Permanent {
 public:
     static CWebUpdateResMgr& getInstance();
 
     void checkWebUpdate();
-    /// Only reads the lists of files, then ends like an update. But where lists are signed, an update that
-    /// was cut off is continued.
+    /// Reads the lists of files without downloading anything, and then ends like an update. But if lists must
+    /// be signed, an update that was interrupted continues.
     void skipCheckUpdate();
 
-    // Larger is newer. dll: the code patch, app: the application package. FileLists has those of the content.
+    // Versions of the code patch (dll) and of the application package (app): in the package, in the local
+    // folder and on the server. Larger is newer. FileLists has the versions of the content.
     std::int64_t inlayDllVersion = 0, inlayAppVersion = 0;
     std::int64_t localDllVersion = 0, localAppVersion = 0;
     std::int64_t webDllVersion = 0, webAppVersion = 0;
     std::string webAppSign;  ///< signature of the application package, see SignedFile
 
-    bool isSkipped = false;  ///< this start doesn't update the content
+    bool isSkipped = false;  ///< true if this start doesn't update the content
 
-    /// For the version file. The player waits for it, so the time limit is short. A file of more than 1 MB is
-    /// refused, since it could take a lot of memory as JSON.
+    /// Options for loading the server's version file. The player waits for this file, so the time limit is
+    /// short. A file of more than 1 MB is refused, because it could take a lot of memory as JSON.
     static LoadOptions versionOptions() { return {.timeOut = 15, .timestamp = 1, .mostBytes = 1 << 20}; }
 
-    // What the server's version file says about downloads.
-    std::atomic<bool> isRedownload = false;  ///< begin cut-off downloads anew instead of going on
+    // Settings for downloads, from the server's version file.
+    std::atomic<bool> isRedownload = false;  ///< interrupted downloads restart at the first byte
     std::atomic<std::int32_t> timeout = 20000, ReadWriteTimeout = 20000;  ///< milliseconds
 
 private:
@@ -59,10 +61,10 @@ private:
         std::int32_t fileType;
         std::string address;
         LoadOptions options = {};
-        /// Throws FormatError when the file makes no sense, which counts as a failure.
+        /// Reads the loaded file. Throws FormatError if the file can't be used, which counts as a failure.
         std::function<void(const std::shared_ptr<LoadParam>&)> use;
         Step next;
-        std::function<void()> lost = {};  ///< called instead of `next` when all tries have failed
+        std::function<void()> lost = {};  ///< called instead of `next` if all tries have failed
         int tries = 3;
     };
     void load(const Source& source);
@@ -70,7 +72,7 @@ private:
     void readAgain();
     void askForRetry(std::int32_t text);
 
-    // The steps, in their order.
+    // The steps of the update, in their order.
     void begin();
     void onLocalVersionLoaded();
     void onLoadWebVersion();
@@ -81,7 +83,7 @@ private:
     void onUnpackedFilesListed();
     void serverAllFileLoaded();
     void onServerAllFileLoaded();
-    /// The entries of a published file and of its local copy.
+    /// The entries of one file in the server's list and in the list of the local folder.
     struct Entries {
         std::shared_ptr<CWebUpdateVo> published;
         std::shared_ptr<CWebUpdateVo> stored;
@@ -92,7 +94,8 @@ private:
     void compareLists(const std::vector<Entries>& files);
     void dropOldStartFiles();
 
-    // The mandatory downloads, in CWebUpdateHotfix.cpp. Functions with a Down run on that download's thread.
+    // The download of the mandatory files, see CWebUpdateHotfix.cpp. Functions with a parameter of type Down
+    // run on the thread of that download.
     using Down = std::shared_ptr<CWebUpdateDown2>;
     void onContinueDown();
     void BeginLoadFile();
@@ -107,24 +110,24 @@ private:
     void refreshProgress(float deltaTime);
 
     FileLists& lists = FileLists::getInstance();
-    std::int32_t rereads = 0;                // automatic ones since the player was last asked
-    std::atomic<bool> isSavingList = false;  // by a download's thread
+    std::int32_t rereads = 0;                // automatic retries since the player was last asked
+    std::atomic<bool> isSavingList = false;  // a download's thread is saving the list of local files
 
-    std::recursive_mutex hotfixLock;  // guards the next block while downloads run
+    std::recursive_mutex hotfixLock;  // guards the members from here to curLoadedSize during downloads
     std::vector<std::shared_ptr<CWebUpdateVo>> hotfixList;
-    std::vector<std::shared_ptr<CWebUpdateVo>> errorList;  // given up in this pass
-    std::vector<Down> httpHelpers;                         // under way
-    std::vector<Down> failedHelpers;                       // to be tried again at once
-    std::vector<Down> storing;                             // arrived, to be checked and put in place
-    std::size_t currentLoadIndex = 0;                      // in hotfixList, of the next to start
-    std::int32_t errorDownCount = 0;                       // failures in a row, of all files
+    std::vector<std::shared_ptr<CWebUpdateVo>> errorList;  // files that this pass couldn't download
+    std::vector<Down> httpHelpers;                         // running downloads
+    std::vector<Down> failedHelpers;                       // failed downloads that are tried again at once
+    std::vector<Down> storing;                             // complete downloads whose files are being stored
+    std::size_t currentLoadIndex = 0;                      // index in hotfixList of the next file to download
+    std::int32_t errorDownCount = 0;                       // failures in a row, of all files together
     std::int32_t lostFilesInARow = 0;
-    bool isServerSilent = false;  // several files were lost in a row, the last one by a timeout
+    bool isServerSilent = false;  // many files in a row have failed, the last one by a timeout
     std::int32_t unsavedFiles = 0;
-    std::int64_t curLoadedSize = 0;  // of the files that are done
+    std::int64_t curLoadedSize = 0;  // bytes of the files that are complete
 
     std::int64_t hotfixSize = 0;
-    bool isRefreshTick = false;  // mandatory files are being loaded, maybe in a further pass
+    bool isRefreshTick = false;  // mandatory files are being downloaded, in the first or a later pass
 };
 
 }  // namespace client

@@ -29,7 +29,7 @@ Version& Version::GetInstance() {
 }
 
 void Version::CheckResVersionNeedUpdate() {
-    // Without an update the versions are unknown, and everything published would look new.
+    // Without an update, the local versions are unknown, and all published content would look new.
     if (UrlManager::serverRes() || CWebUpdateResMgr::getInstance().isSkipped) return;
     errorTime = 0;
     loadWebVersionFile();
@@ -66,7 +66,7 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
     engine::log::plain("Version Check webVersion:{} packaged {} local {}", versionStr, lists.inlayResVersion,
                        lists.localResVersion);
     if (published <= std::max(lists.inlayResVersion, lists.localResVersion)) return;
-    if (Whereabouts::isInGame()) return;  // the player is in the game by now, and isn't disturbed
+    if (Whereabouts::isInGame()) return;  // the player has entered the game meanwhile and isn't disturbed
     MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
 }
 
@@ -78,7 +78,7 @@ void Version::onWebVersionLoadError2() {
 }
 
 void Version::RestartToUpdate(const engine::Value& /*o*/) {
-    if (Whereabouts::isInGame()) return;  // the player has entered the game while the box was open
+    if (Whereabouts::isInGame()) return;  // the player has entered the game while the message box was open
     engine::log::plain("the player restarts to update");
     engine::Application::getInstance().quit();
 }

@@ -14,15 +14,16 @@ class WebRequest;
 
 namespace client {
 
-/// The version of the program itself, and a look for content that was published after the update. Main thread
-/// only.
+/// The version of this program. Also checks whether newer content was published after the update of the
+/// content. Main thread only.
 class Version : public engine::Permanent, public ProgramVersion {
 public:
     static Version& GetInstance();
 
-    /// Asks the player to restart when there is newer content. Does nothing where nothing is updated.
+    /// Asks the player to restart if there is newer content. Does nothing if this start hasn't updated the
+    /// content.
     void CheckResVersionNeedUpdate();
-    /// Whether the content server has answered the latest look.
+    /// Returns true if the content server has answered the latest check.
     bool isAnswered() const;
 
 private:

@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-/// Smaller parts get no marker: downloading them again is as quick as writing it.
+/// Smaller parts of a file get no marker, because downloading them again is as quick as writing the marker.
 constexpr std::int64_t worthGoingOn = 1 << 16;
 
 }  // namespace
@@ -54,7 +54,7 @@ bool WebReqState::isWhole() const {
 void WebReqState::receive(engine::Download& answer, const std::function<void(std::int64_t)>& onChunk) {
     const int status = answer.status();
     if (status != 200 && status != 206) throw engine::Error("HttpStatusCode Error {}", status);
-    if (status == 200) dropBytes();  // the server sends the whole file, even if only the rest was requested
+    if (status == 200) dropBytes();  // the server sends the whole file, not only the requested part
     const std::int64_t promised = answer.declaredLength().value_or(0);
     if (published && length() + promised > published->mostBytes())
         throw engine::Error("{} bytes are too many", length() + promised);
@@ -65,7 +65,7 @@ void WebReqState::receive(engine::Download& answer, const std::function<void(std
         onChunk(static_cast<std::int64_t>(chunk));
         if (!isMarked && length() >= worthGoingOn) mark();
         fs->write(std::string_view(Buffer).substr(0, chunk));
-        fs->flush();  // flushed bytes stay when the process is killed
+        fs->flush();  // flushed bytes stay on the disk even if the process is killed
     }
     if (count < promised) throw engine::Error("interrupt load");
 }

@@ -16,33 +16,39 @@ namespace client {
 
 class CWebUpdateVo;
 
-/// A file that is being downloaded into the local folder. The bytes that have arrived lie beside its place,
-/// "/a.ab_", together with a marker, "/a.ab_QZ", that tells which content they belong to. So when the process
-/// ends in the middle, the next one can go on from there, if it wants the same content. One thread at a time,
-/// and for a listed file not the main one: comparing its digest may take seconds.
+/// A file that is being downloaded into the local folder. For the file "/a.ab", the received bytes are in
+/// "/a.ab_". The marker file "/a.ab_QZ" has the digest or version of the content to which these bytes belong.
+/// So if the process ends in the middle, the next one can continue the download, unless the content has
+/// changed.
+///
+/// Only one thread may use an object at a time. For a file in a list, this must not be the main thread,
+/// because computing the file's digest may take seconds.
 class WebReqState {
 public:
     static constexpr const char* FILE_SUFFIX = "_";
     static constexpr const char* MD5_SUFFIX = "_QZ";
 
-    /// For a file in a list. `startsAnew` ignores what an earlier run has left.
+    /// For a file that is in a list. `startsAnew` deletes what an earlier run has left.
     WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> published,
                 std::int32_t cacheSize, bool startsAnew);
-    /// For a file in no list. The text `content` identifies its version.
+    /// For a file that is in no list. The text `content` identifies the version of the file.
     WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize, bool startsAnew);
 
-    /// Whether all bytes are there, so that no request is needed, only finish(). An earlier run may have been
-    /// killed after it had stored the file and before its list said so.
+    /// Returns true if all bytes have arrived. Then no request is needed, only finish(). This also happens if
+    /// an earlier run was killed after it had stored the file, but before it had saved the list of local
+    /// files.
     bool isWhole() const;
-    /// Bytes of the part that has arrived; 0 if the whole file is in its place already.
+    /// Size of the part that has arrived, in bytes. 0 if the complete file is already stored.
     std::int64_t length() const { return fs ? static_cast<std::int64_t>(fs->length()) : 0; }
     void dropBytes() { fs.emplace(partial, engine::FileWriter::Start::empty); }
 
-    /// Writes the answer chunk by chunk, and passes the length of each to `onChunk` first. Throws unless
-    /// exactly the promised length arrives, and at once when that is more than was published.
+    /// Writes the answer chunk by chunk. Before each chunk, calls `onChunk` with its length. Throws if the
+    /// length of the answer isn't the announced one. If the announced length is more than the list allows,
+    /// throws at once.
     void receive(engine::Download& answer, const std::function<void(std::int64_t chunk)>& onChunk);
 
-    /// Puts the file into its place. When it isn't the published one, drops the bytes and throws.
+    /// Gives the complete file its final name. If the file isn't the published one, deletes the bytes and
+    /// throws.
     void finish();
     void deleteFile();
 
@@ -54,22 +60,23 @@ private:
     const std::string path;
     const std::string partial = path + FILE_SUFFIX;
     const std::string marker = path + MD5_SUFFIX;
-    const std::string content;  // of the marker
+    const std::string content;  // text of the marker file: digest or version
     bool isMarked = false;
     const std::shared_ptr<const CWebUpdateVo> published;
     std::string Buffer;
-    std::optional<engine::FileWriter> fs;  // none when the file lies in its place already
+    std::optional<engine::FileWriter> fs;  // empty if the complete file is already stored
 };
 
-/// Deletes a partial download that isn't needed any more, with its marker.
+/// Deletes the received part of a file and its marker file, when they aren't needed any more.
 void dropPartial(const std::string& path);
 
-/// Deletes what prevents a file from being written here: a folder in its place, or a file in place of one of
-/// its folders. A damaged disk or another application may have left them.
+/// Deletes everything that prevents a file from being written to this path: a folder with the file's name, or
+/// a file with the name of one of its folders. A damaged disk or another application may have left them.
 void removeObstacles(const std::string& path);
 
-/// The text for the player, see LangDefine, when the disk can't take the file. `bytes` is the size of the
-/// whole file; the part that has arrived is subtracted. None when it can.
+/// Returns a text for the player, as its number in LangDefine, if the disk has no room for the file or can't
+/// be written. `bytes` is the size of the whole file; the part that has already arrived is subtracted.
+/// Returns no value if the file can be stored.
 std::optional<std::int32_t> storageProblem(const std::string& path, std::int64_t bytes);
 
 }  // namespace client

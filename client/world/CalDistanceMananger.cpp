@@ -58,7 +58,7 @@ void CalDistanceMananger::setPos(const engine::Vector3& point) {
     const std::int32_t y = engine::truncated(v.y);
     const std::int32_t z = engine::truncated(v.z);
     const std::string text = fmt::format("{}, {}, {}", x, y, z);
-    // The cubes come before the events, because a listener that fails ends this function.
+    // The cubes are shown before the events are raised, because a listener that throws ends this function.
     if (checkNum == 0) {
         checkNum = 1;
         lp = {x, y, z};
@@ -79,7 +79,7 @@ void CalDistanceMananger::onShowCircle(const engine::Value& arg) {
         if (circleObj) circleObj->shown(false);
         return;
     }
-    // A hidden disc stays hidden until distance mode begins anew.
+    // A disc that was hidden stays hidden until distance mode starts again.
     if (circleObj) return;
     const auto role = ThingUtil::instance().getThingById(GlobalVar::roleId);
     if (!role || !role->root()) return;
@@ -91,7 +91,7 @@ void CalDistanceMananger::onShowCircle(const engine::Value& arg) {
 void CalDistanceMananger::onCircleChange(const engine::Value& arg) {
     if (!circleObj) return;
     const std::int64_t radius = engine::readNumber<std::int32_t>(arg.text());
-    const auto diameter = static_cast<float>(2 * radius / 100);  // whole units only
+    const auto diameter = static_cast<float>(2 * radius / 100);  // truncated to whole world units
     circleObj->transform().localScale({diameter, discHeight, diameter});
 }
 

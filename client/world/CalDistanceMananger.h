@@ -10,17 +10,17 @@
 
 namespace client {
 
-/// Measures the ground for those who design maps. In distance mode, two clicks choose a start and an end,
-/// which cubes mark. The events "START_POINT", "END_POINT" and "POINT_DIS" give the scripts both points and
-/// their distance. With "SHOW_CIRCLE" and "CIRCLE_CHANGE", the scripts show a disc around the player's role
-/// and choose its radius. They count in hundredths of a world unit. Main thread only.
+/// Measures the ground for map designers. In distance mode, two clicks choose a start and an end, which cubes
+/// mark. The events "START_POINT", "END_POINT" and "POINT_DIS" give the scripts both points and their
+/// distance. With "SHOW_CIRCLE" and "CIRCLE_CHANGE", the scripts show a disc around the player's character
+/// and choose its radius. All these events use hundredths of a world unit. Main thread only.
 class CalDistanceMananger : public engine::Permanent {
 public:
     static CalDistanceMananger& getInstance();
 
     /// Enters distance mode, or leaves it and removes the cubes and the disc.
     void startDis(bool val);
-    /// A click on the ground, in world units.
+    /// Must be called for each click on the ground in distance mode. `point` is in world units.
     void setPos(const engine::Vector3& point);
 
 private:
@@ -29,7 +29,7 @@ private:
     void onCircleChange(const engine::Value& arg);
 
     std::int32_t checkNum = 0;  ///< 0: the next click is the start, 1: the end
-    engine::Vector3 lp{};       ///< the start, in whole hundredths
+    engine::Vector3 lp{};       ///< the start, in whole hundredths of a world unit
     engine::Handle<engine::SceneObject> startObj, endObj, circleObj;
 };
 

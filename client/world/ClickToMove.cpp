@@ -130,8 +130,8 @@ void ClickToMove::setPosPoint(float px, float pz) {
                        hit->object->name());
 }
 
-/// Plays an action with the model turned by so many degrees, since it faces another way at rest than when it
-/// walks. The model may still be loading.
+/// Plays an action of the model and turns the model by `turn` degrees, because it faces another way when it
+/// stands than when it walks. Does nothing while the model is still loading.
 void ClickToMove::act(int action, float turn) {
     if (!animator) animator = object().collect<Animator>(engine::Take::hiddenToo)[0];
     if (!animator) return;
@@ -139,7 +139,7 @@ void ClickToMove::act(int action, float turn) {
     animator->integer("action", action);
 }
 
-/// In whole degrees.
+/// Turns the character in the direction `way`, by whole degrees.
 void ClickToMove::turnTo(const Vector2& way) {
     transform().euler({0, 90 - std::trunc(glm::degrees(std::atan2(way.y, way.x))), 0});
 }
@@ -187,7 +187,7 @@ void setUpTestWalk() {
     GlobalVar::gameWorld = nullptr;
     engine::Input::getInstance().isMultiTouch = true;
 
-    // Scripts may call this again and again, but one of each is enough.
+    // Scripts may call this function again and again, but one character and one joystick are enough.
     if (!ClickToMove::instance) addWalker();
     if (!Joystick::instance) addJoystick();
     if (const auto eye = CameraControl::mainCamera()) {

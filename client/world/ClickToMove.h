@@ -12,11 +12,11 @@ class WalkingAgent;
 
 namespace client {
 
-/// For developers: a person who walks to a clicked point or where the joystick points, while the camera
-/// follows. The scene needs a mesh that says where one can walk, see engine/navigation.
+/// For developers: a test character that walks to a clicked point, or in the direction of the joystick, while
+/// the camera follows him. The scene needs a WalkableMesh.
 class ClickToMove final : public engine::Component {
 public:
-    /// The latest one; none when nobody walks.
+    /// The latest test character; null if there is none.
     static inline engine::Handle<ClickToMove> instance;
 
     /// Walks to the point under the pointer.
@@ -24,7 +24,7 @@ public:
     void moveTo(const engine::Vector3& target);
     /// Walks for one frame in the direction of the joystick.
     void joyRun(float tx, float ty);
-    /// Moves to this place on the ground at once.
+    /// Moves the character to this place on the ground at once.
     void setPosPoint(float px, float pz);
 
 protected:
@@ -37,15 +37,15 @@ private:
     void turnTo(const engine::Vector2& way);
 
     engine::Handle<engine::WalkingAgent> m_Agent;
-    engine::Handle<engine::Transform> camera;  ///< the part of the rig that follows
+    engine::Handle<engine::Transform> camera;  ///< the part of the camera rig that follows the character
     engine::Handle<engine::Animator> animator;
-    engine::Vector3 cameraPos{};   ///< of the camera before the walk; restored at the end
-    engine::Vector2 currentPoint;  ///< x and z
-    bool isMove = false;           ///< on the way to a clicked point
+    engine::Vector3 cameraPos{};   ///< position of `camera` before the walk; restored at the end
+    engine::Vector2 currentPoint;  ///< the character's position: x and z
+    bool isMove = false;           ///< walking to a clicked point
 };
 
-/// Sets up a test walk in the open scene: the person who walks, his camera and a joystick. The game itself
-/// can't go on until the client is restarted.
+/// Sets up a test walk in the open scene: the character, a camera that follows him, and a joystick. The game
+/// itself can't continue until the client is restarted.
 void setUpTestWalk();
 
 }  // namespace client

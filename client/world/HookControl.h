@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Passes the commands of automatic play on to the scripts, which do the playing. Main thread only.
+/// Forwards the commands of automatic play to the scripts, which then play for the player. Main thread only.
 class HookControl : public engine::Permanent {
 public:
     static HookControl& getInstance();
@@ -15,7 +15,7 @@ public:
     void stop(bool val) const;
     void resetControlTime(float val) const;
     void setMonsterTarget(std::int32_t targetId) const;
-    /// Does nothing: the scripts themselves stop the role.
+    /// Does nothing: the scripts themselves stop the player's character.
     void stopWalk(bool /*val*/) const {}
 
 private:

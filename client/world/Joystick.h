@@ -28,7 +28,7 @@ private:
     engine::Handle<engine::Transform> knob;
     bool isPressed = false;
     int touch = 0;
-    engine::Vector2 begin;  ///< where the finger came down, in this object's space
+    engine::Vector2 begin;  ///< where the finger touched the joystick, in this object's space
 };
 
 }  // namespace client

@@ -32,7 +32,7 @@ private:
     void onStreamingWait(float elapsed);
 
     bool bRegisterTimer = false;  ///< the timer that moves the camera is running
-    std::int32_t moveStep = 0;    ///< key presses since the camera began to move
+    std::int32_t moveStep = 0;    ///< number of key presses since the camera began to move
     engine::Vector3 position{};   ///< the direction of the movement
     bool bOutLog = true;
 };

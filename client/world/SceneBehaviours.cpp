@@ -23,8 +23,8 @@ void ModelRandomPos::onEnabled() {
 }
 
 void ModelRandomPos::onUpdate() {
-    // This uses the length of the frame on purpose, and not the time since the start. The objects stay near
-    // their lowest point and tremble with the frame rate, and scenes are made for that look.
+    // This uses the length of the frame on purpose, not the time since the start. So the objects stay near
+    // their lowest point and tremble with the frame rate. Existing scenes were designed for this.
     const float frameTime = engine::Clock::getInstance().frameTime();
     for (const TranList& each : lists) {
         if (!each.trans) continue;

@@ -10,11 +10,11 @@ namespace client {
 
 // Components of objects in scenes and models. The content sets their public fields.
 
-/// Faces the player, or a point of the world.
+/// Turns its object to the main camera, or to a point of the world.
 class BillBoard final : public engine::Component {
 public:
     float tx = 0, ty = 0, tz = 0;
-    bool faceMain = false;  ///< turned like the main camera; the point isn't used then
+    bool faceMain = false;  ///< true: the object turns like the main camera; tx, ty and tz aren't used
 
 protected:
     void onUpdate() override;

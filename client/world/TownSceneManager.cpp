@@ -42,7 +42,7 @@ void TownSceneManager::showTownSceneAndInfo(std::int64_t ownerId, std::int32_t t
     if (townSceneId > 0) _townSceneId = townSceneId;
     waiting.stop();
     const auto loaded = [this, sceneId = _townSceneId](std::int32_t errorId) {
-        if (sceneId == _townSceneId) onTownSceneLoaded(errorId);  // else another town is on its way
+        if (sceneId == _townSceneId) onTownSceneLoaded(errorId);  // otherwise another town is already loading
     };
     Scene3DManager::instance().OpenSceneBySceneId(_townSceneId, loaded, true, 0);
 }
@@ -57,13 +57,13 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
                    .mustBeAnswered = true}
             .open();
     }
-    // This goes on even after an error, because the loading screen closes only at the end.
+    // Continues even after an error, because the loading screen stays until waitForBuildings() has ended.
     updateConstructions();
     waiting = runAcrossScenes(waitForBuildings());
 }
 
 void TownSceneManager::tryAgain(const engine::Value& /*box*/) {
-    // Scripts may have led the player elsewhere meanwhile.
+    // Scripts may have taken the player to another scene meanwhile.
     if (Scene3DManager::instance().curShowSceneId() == _townSceneId)
         showTownSceneAndInfo(_curShowOwnerRoleId, _townSceneId, _structureData);
 }
@@ -80,7 +80,7 @@ engine::Routine TownSceneManager::waitForBuildings() {
     while (goesOn() && !hasAllBuildings()) co_await engine::nextFrame();
     do co_await engine::nextFrame();
     while (goesOn() && !engine::Graphics::isPictureWhole());
-    if (townScene())  // else the player has logged out
+    if (townScene())  // otherwise the player has logged out
         MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, _curShowOwnerRoleId);
 }
 
@@ -95,7 +95,8 @@ void TownSceneManager::updateConstructions() {
     if (isSelfTownScene())
         _structureData = std::static_pointer_cast<ConstructionData>(
             PlayerData::getInstance().constructionData().shared_from_this());
-    const auto town = _structureData;  // scripts are called for each building, and may show another town
+    // A copy, because scripts are called for each building and may show another town.
+    const auto town = _structureData;
     const std::int32_t before = std::exchange(_lastTownSceneId, _townSceneId);
     if (before != _townSceneId || !town) ThingUtil::instance().removeAll(AnKind::CONSTRUCTION, before);
     if (town) placeConstructions(*town, /*replacesRecords=*/true);
@@ -105,7 +106,7 @@ void TownSceneManager::checkConstructions() const {
     const auto scene = townScene();
     const bool isThere = scene && scene->loadState() == Scene3DCreater::loaded;
     const auto town = _structureData;
-    // A town that is still loading gets its buildings at the end.
+    // A town that is still loading gets its buildings when it is loaded.
     if (isThere && town && _lastTownSceneId == _townSceneId)
         placeConstructions(*town, /*replacesRecords=*/false);
 }

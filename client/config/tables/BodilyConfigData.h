@@ -9,7 +9,8 @@
 
 namespace client {
 
-/// The click box and the sounds of a model. Where a flag isn't 1, the box has its standard value.
+/// The click box and the sounds of a model. If a flag like hasSize isn't 1, that value of the box is the
+/// default.
 struct BodilyConfigStruct {
     std::int32_t hasCenter = 0, hasSize = 0, hasPosition = 0;
     engine::Vector3 _center, _size, _position;
@@ -20,12 +21,12 @@ struct BodilyConfigStruct {
     const engine::Vector3& position() const { return hasPosition == 1 ? _position : AnConst::BASE_POSITION; }
 };
 
-/// The table "bodily": bodies by the id of the model.
+/// The table "bodily": the click boxes and the sounds of the models, by the model's id.
 class BodilyConfigData : public IConfigDataBase {
 public:
     BodilyConfigData() : IConfigDataBase(TableText::commas, RowCount::int16) {}
 
-    /// Null when there is none.
+    /// Null if the table has no row with this id.
     const BodilyConfigStruct* getConfig(const std::string& id) const;
 
     std::unordered_map<std::string, BodilyConfigStruct> configs;

@@ -12,7 +12,7 @@ struct BusConfigStruct {
     std::string r;
 };
 
-/// Nothing loads this table: ConfigRelevance has no name for it.
+/// This table is never loaded, because the list of tables in ConfigRelevance doesn't have it.
 class BusConfigData : public IConfigDataBase {
 public:
     BusConfigData() : IConfigDataBase(TableText::twoLines) {}

@@ -34,7 +34,7 @@ private:
     std::int32_t left;
 };
 
-/// Reads the text form, and writes what is read in the format of the table's file.
+/// Reads the text form of a table. Also writes each field that it reads in the format of the table's file.
 class TextRows final : public TableRows {
 public:
     using Row = std::vector<std::string_view>;
@@ -94,7 +94,7 @@ private:
     }
 
     std::vector<Row> rows;
-    std::size_t place = -1;  // next() is called before the first row
+    std::size_t place = -1;  // the first call of next() changes it to 0
     std::size_t field = 0;
     WriteByteArray packed;
 };
@@ -135,7 +135,7 @@ std::string withLineBreaks(std::string text) {
 }
 
 void IConfigDataBase::decodeFromByteArray(ByteArray& bytes) {
-    bytes.readString();  // nobody needs what the header says
+    bytes.readString();  // skips the header, which isn't needed
     const std::int32_t count = rowCount == RowCount::int16 ? bytes.readInt16() : bytes.readInt32();
     FileRows rows(bytes, count);
     read(rows);

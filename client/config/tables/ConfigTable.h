@@ -12,13 +12,13 @@ namespace client {
 
 class ByteArray;
 
-/// Reads the rows of a table, field after field, either from the table's file or from its text form. A field
-/// that is missing or makes no sense throws engine::FormatError.
+/// Reads the rows of a configuration table, field after field, either from the table's file or from its text
+/// form. A field that is missing or invalid throws engine::FormatError.
 class TableRows {
 public:
     virtual ~TableRows() = default;
 
-    /// Goes to the next row and tells whether there is one.
+    /// Moves to the next row. False if there is none.
     virtual bool next() = 0;
 
     virtual std::int32_t int32() = 0;
@@ -26,36 +26,38 @@ public:
     virtual std::int32_t byte() = 0;
     virtual float float32() = 0;
     virtual std::string text() = 0;
-    /// A text with line breaks. Only the text form writes them as "\n".
+    /// Reads a text that may have several lines. In the text form of a table, its line breaks are written as
+    /// "\n".
     virtual std::string lines() = 0;
 
-    /// How many entries of `fieldsEach` fields follow in this row. The file has the number in 32 or 16 bits.
+    /// The number of entries that follow in this row, if each entry has `fieldsEach` fields. The table's file
+    /// stores this number in 32 or 16 bits.
     virtual std::int32_t entries32(std::int32_t fieldsEach) = 0;
     virtual std::int32_t entries16(std::int32_t fieldsEach) = 0;
 };
 
-/// The text with real line breaks in place of "\n".
+/// Replaces each "\n" that is written as two characters by a real line break.
 std::string withLineBreaks(std::string text);
 
-/// The text form of a table: which lines and fields make a row.
+/// How the text form of a table is divided into rows.
 enum class TableText {
-    line,        ///< each line that isn't empty
-    secondLine,  ///< the second line of each two; the first is ignored
+    line,        ///< each line that isn't empty is a row
+    secondLine,  ///< of every two lines, the first is ignored and the second is a row
     twoLines,
-    listOfTables,  ///< three lines; a row for "roleName" is always added
-    commas,        ///< a line each, with commas between the fields
+    listOfTables,  ///< three lines are a row; a row for the table "roleName" is added
+    commas,        ///< each line is a row, with commas between its fields
 };
 
-/// A table that the core reads itself; scripts have tables of their own. Main thread only.
+/// A table that the client's C++ code reads; the scripts have tables of their own. Main thread only.
 class IConfigDataBase : public engine::Shared {
 public:
     /// Replaces the whole table. Damaged bytes throw engine::FormatError and leave the table as it was.
     void decodeFromByteArray(ByteArray& bytes);
-    /// The same from the text form. Returns the bytes of the table's file.
+    /// The same for the text form of a table. Returns the table in the format of its file, for the packer.
     std::string decodeFromStr(std::string_view text);
 
 protected:
-    /// How the file stores its number of rows. Most files have it in 32 bits.
+    /// The type of the number of rows at the beginning of a table's file. In most files, it has 32 bits.
     enum class RowCount { int32, int16 };
     explicit IConfigDataBase(TableText textForm, RowCount rowCount = RowCount::int32)
         : textForm(textForm), rowCount(rowCount) {}
@@ -67,7 +69,7 @@ private:
     const RowCount rowCount;
 };
 
-/// Which class reads which table.
+/// Lists the classes that read the tables, by the names of the tables.
 struct ConfigRelevance {
     using Make = std::shared_ptr<IConfigDataBase> (*)();
 

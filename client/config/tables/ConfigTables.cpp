@@ -1,4 +1,4 @@
-// All tables in one file: first how their rows are read, then their queries.
+// All configuration tables: first the functions that read their rows, then those that search in them.
 
 #include "client/config/tables/BodilyConfigData.h"
 #include "client/config/tables/BusConfigData.h"

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// The table "error": messages for the player when a game server refuses something. Servers send error
-/// numbers as negative ones; the table has them positive.
+/// The table "error": messages for the player when a game server refuses something. Servers send negative
+/// error numbers; in the table, the same numbers are positive.
 class ErrorCodeConfigData : public IConfigDataBase {
 public:
     ErrorCodeConfigData() : IConfigDataBase(TableText::twoLines) {}

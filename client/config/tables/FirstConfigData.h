@@ -10,20 +10,20 @@ namespace client {
 
 struct FirstConfigStruct {
     std::string fileName;   ///< the table's name
-    std::int32_t type = 0;  ///< who reads it: 1 the core, 2 the scripts
+    std::int32_t type = 0;  ///< 1: for the client's C++ code, 2: for the scripts
     std::int32_t sort = 0;
 };
 
-/// The table "first": the tables that the start loads.
+/// The table "first": a list of the tables that are loaded at the start.
 class FirstConfigData : public IConfigDataBase {
 public:
     FirstConfigData() : IConfigDataBase(TableText::listOfTables) {}
 
-    /// Those that the core reads.
+    /// The tables for the client's C++ code.
     std::vector<FirstConfigStruct> getOneTypeList() const { return rowsWith(&FirstConfigStruct::type, 1); }
     std::vector<FirstConfigStruct> getFirstFileList() const { return rowsWith(&FirstConfigStruct::sort, 1); }
     std::vector<FirstConfigStruct> getSecondFileList() const { return rowsWith(&FirstConfigStruct::sort, 2); }
-    /// A row with sort -1 and no name when the table isn't listed.
+    /// The row for the table `name`. If there is none, the result is a row with sort -1 and no name.
     const FirstConfigStruct& getFileData(const std::string& name) const;
 
     std::vector<FirstConfigStruct> fileList;

@@ -8,12 +8,14 @@
 
 namespace client {
 
-/// The table "ios_replace": each row is an edition of the game that loads some tables from other files.
+/// The table "ios_replace": some editions of the game load other files for some tables. Each row lists the
+/// files for one edition.
 class IosReplaceConfigData : public IConfigDataBase {
 public:
     IosReplaceConfigData() : IConfigDataBase(TableText::commas) {}
 
-    /// `configName` itself when there is no such edition, or when it has no other file for the table.
+    /// The name of the file that the edition `index` loads for the table `configName`. Without an entry for
+    /// that table, the result is `configName`.
     std::string getReplaceName(std::int32_t index, const std::string& configName) const;
 
     std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> dic;

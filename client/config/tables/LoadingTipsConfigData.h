@@ -8,12 +8,12 @@
 
 namespace client {
 
-/// The table "loadingTips": what players read while a scene loads.
+/// The table "loadingTips": tips that players read while a scene is loading.
 class LoadingTipsConfigData : public IConfigDataBase {
 public:
     LoadingTipsConfigData() : IConfigDataBase(TableText::secondLine) {}
 
-    /// A random tip, which stays the same for 5 seconds. Empty when there are none.
+    /// A random tip, which stays the same for 5 seconds. Empty if the table has no tips.
     std::string getShowTipsByRandom();
 
 private:
@@ -21,7 +21,7 @@ private:
 
     std::vector<std::string> _list;
     std::optional<std::string> lastTips;
-    float lastSetTime = 0;  // real time
+    float lastSetTime = 0;  // in seconds of real time
 };
 
 }  // namespace client

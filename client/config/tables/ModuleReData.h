@@ -18,7 +18,7 @@ class ModuleReData : public IConfigDataBase {
 public:
     ModuleReData() : IConfigDataBase(TableText::commas) {}
 
-    /// The first module that has the window.
+    /// The name of the first module to which the window belongs.
     std::optional<std::string> getModuleByWin(const std::string& winName) const;
 
     std::vector<ModuleReStruct> configs;

@@ -7,7 +7,8 @@
 
 namespace client {
 
-/// The tables "role" and "roleName": words that players may not use in texts, and in names.
+/// The tables "role" and "roleName": words that players may not write. Those in "role" are forbidden in all
+/// texts, those in "roleName" in names.
 class RoleConfigData : public IConfigDataBase {
 public:
     RoleConfigData() : IConfigDataBase(TableText::line) {}

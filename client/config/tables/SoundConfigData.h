@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// How a sound is played.
+/// Describes how a sound is played.
 struct SoundStruct {
     std::string id;
     std::int32_t play_rate = 0;
@@ -24,7 +24,7 @@ struct SoundStruct {
     bool overlook = false;
 };
 
-/// The table "sound", from which the client takes the music of the login.
+/// The table "sound". The client's C++ code only uses the music of the login from it.
 class SoundConfigData : public IConfigDataBase {
 public:
     SoundConfigData() : IConfigDataBase(TableText::commas, RowCount::int16) {}

@@ -8,22 +8,22 @@
 
 namespace client {
 
-/// A buff, with the label that rises over the actor who gets it.
+/// A buff, and the label that rises above an actor who gets it.
 class BuffConfigData : public FightTextConfigVo {
 public:
-    /// Never null, even for an unknown id.
+    /// The result is never null, even for an unknown id.
     static std::shared_ptr<BuffConfigData> getBuffConfig(std::int32_t buffId) {
         return viewOf(buffDic, buffId);
     }
     explicit BuffConfigData(std::int32_t id) : FightTextConfigVo("tb_buff", id) {}
 
     Column<std::int32_t> buffType{this, "type"};
-    Column<std::int32_t> show_sort{this, "sort"};  ///< the lowest is shown first
+    Column<std::int32_t> show_sort{this, "sort"};  ///< the buff with the lowest value is shown first
     Column<bool> showState{this, "show_state", isOneOrThree};
     Column<std::int32_t> hurt_type{this, "hurt_type", eightOrNone};
     /// The action that the actor plays while he has the buff; -1: none.
     Column<std::int32_t> showAction{this, "show_action", actionOrNone};
-    Column<std::string> hangerId{this, "hangerId"};  ///< what hangs on the actor
+    Column<std::string> hangerId{this, "hangerId"};  ///< id of the effect that is attached to the actor
 
 private:
     static bool isOneOrThree(Cell& cell) {

@@ -5,14 +5,15 @@
 
 #include <cstdint>
 
-// Scripts see a column as a property, `.readOnlyField<&SkillConfigData::name>("name")`, and one with steps as
-// a method, `.method<step<&SkillConfigData::getActionByStep>>("getActionByStep")`.
+// How to bind the columns of a class like SkillConfigData for scripts. A Column becomes a property, with
+// `.readOnlyField<&SkillConfigData::name>("name")`. A StepColumn becomes a method, with
+// `.method<step<&SkillConfigData::getActionByStep>>("getActionByStep")`.
 
 namespace engine::script::detail {
 
 template <class T>
 struct Member<client::Column<T>> {
-    // Scripts get the row's own list, not a copy.
+    // If the column contains a list, scripts get the original list, not a copy.
     static void push(lua_State* L, const client::Column<T>& column) {
         Member<T>::push(L, const_cast<T&>(column()));
     }

@@ -16,7 +16,8 @@
 
 namespace client {
 
-/// A row of a table that lives in the scripts. A view class derives from it and lists the columns:
+/// A row of a table that is defined in the scripts. For each such table, a class derives from ConfigRow and
+/// lists the columns that the C++ code needs. Such a class is called a view:
 ///
 ///     /// A piece of furniture.
 ///     class FurnitureConfigData : public engine::Shared, protected ConfigRow {
@@ -26,13 +27,14 @@ namespace client {
 ///         Column<std::string> name{this, "name"};
 ///         Column<engine::Vector3> position{this, "position"};
 ///         Column<std::vector<std::string>> sounds{this, "sounds"};
-///         Column<std::int32_t> minLv{this, "level", 1};  ///< the first element
+///         Column<std::int32_t> minLv{this, "level", 1};  ///< the first element of the list "level"
 ///         Column<float> width{this, "width", [](Cell& cell) { return cell.as<float>() / 100; }};
 ///         StepColumn<std::int32_t> getPrice{this, "prices"};
 ///     };
 ///
-/// `chair->width()` reads the value from the scripts once and keeps it; `chair->getPrice(2)` does so with the
-/// second price. A read that fails throws, and the next call tries again.
+/// The first call of `chair->width()` reads the value from the scripts, and later calls return the cached
+/// value. `chair->getPrice(2)` does the same with the second price. If reading fails, the call throws, and
+/// the next call tries again.
 class ConfigRow {
 public:
     ConfigRow(std::string_view table, const ConfigStep& id) : idText(id.text), path(table, id) {
@@ -47,25 +49,28 @@ private:
     ConfigPath path;
 };
 
-/// The value of a column in one row, or an element of that value. Exists only while the column is read.
+/// A cell of a table: the value of one column in one row, or one element of that value if it is a list. Cells
+/// only exist while a column is read.
 class Cell {
 public:
     explicit Cell(const ConfigPath& path) : path(path) {}
     Cell(const ConfigRow& row, const ConfigStep& column) : path(row.path / column) {}
 
-    /// A flag is true when it is 1; a vector is a list of three numbers, and a rotation one of three angles.
+    /// Converts the value to the type T. A bool is true if the value is 1. A Vector3 is read from a list of
+    /// three numbers, and a Rotation from a list of three angles.
     template <class T>
     T as() const;
     std::int32_t length() const { return LuaConfigUtil::getConfigLen(path); }
-    /// `place` counts from 1.
+    /// An element of a list. `place` counts from 1.
     Cell operator[](std::int32_t place) const { return Cell(path / place); }
 
     bool exists() { return find(path); }
     bool rowExists() { return find(path.row()); }
-    /// False if the scripts weren't ready to answer exists() or rowExists(). The column is then read again.
+    /// False if exists() or rowExists() was called before the scripts were loaded. The column is then read
+    /// again at the next call.
     bool isCertain() const { return certain; }
 
-    /// The text, or the row's id where there is none.
+    /// The text in this cell, or the id of the row if the cell is empty.
     std::string nameOrId() const;
 
 private:
@@ -79,21 +84,21 @@ template <class T>
 T readCell(Cell& cell) {
     return cell.as<T>();
 }
-/// For a column that not every row has.
+/// For a column that not every row has. If it is missing, the value is 0, false or empty.
 template <class T>
 T readIfThere(Cell& cell) {
     return cell.exists() ? cell.as<T>() : T();
 }
-/// For a whole number in the table that the core needs as a float.
+/// For a value that is an integer in the table, but a float in the C++ code.
 inline float readWhole(Cell& cell) {
     return static_cast<float>(cell.as<std::int32_t>());
 }
-/// For names of files and folders: a row without one uses its id.
+/// For the names of files and folders. If the cell is empty, the row's id is the name.
 inline std::string readNameOrId(Cell& cell) {
     return cell.nameOrId();
 }
 
-/// A value of the row, in the form that the core needs.
+/// A column of a row. Its value is read from the scripts at the first call, and then cached.
 template <class T>
 class Column {
 public:
@@ -126,7 +131,7 @@ private:
     mutable T value{};
 };
 
-/// A column with a list that has one value for each step. Steps count from 1.
+/// A column that contains a list with one value for each step, for example of a skill. Steps count from 1.
 template <class T>
 class StepColumn {
 public:
@@ -144,11 +149,11 @@ private:
     mutable std::unordered_map<std::int32_t, Column<T>> steps;
 };
 
-/// All views on one table that were asked for, by the ids of their rows. They are kept for good.
+/// The views of a table that have been created so far, by the ids of their rows. They are never removed.
 template <class View, class Id = std::int32_t>
 using Views = std::unordered_map<Id, std::shared_ptr<View>>;
 
-/// Returns the view on a row. The first call makes it, even if the table has no such row.
+/// Returns the view of the row `id`. The first call creates it, even if the table has no such row.
 template <class View, class Id>
 std::shared_ptr<View> viewOf(Views<View, Id>& views, const Id& id) {
     const auto known = views.find(id);

@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// A building of the town.
+/// A building of the town, from the table "tb_structure".
 class ConstructionConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// None when there is no such building.
+    /// Null if there is no such building.
     static std::shared_ptr<ConstructionConfigData> getConfigDataBysId(std::int64_t sid) {
         return LuaConfigUtil::hasConfig({configStr, sid}) ? viewOf(dic, sid) : nullptr;
     }
@@ -21,12 +21,12 @@ public:
     Column<std::string> name{this, "name"};
     Column<std::int32_t> buildCond{this, "build_cond"};
 
-    // When the building is shown.
-    Column<std::int32_t> openFunId{this, "openFunId"};    ///< once this function is open to the player
-    Column<std::int32_t> unOpenShow{this, "unOpenShow"};  ///< 1 and 2: also before that
+    // Conditions for showing the building.
+    Column<std::int32_t> openFunId{this, "openFunId"};    ///< once the player has unlocked this function
+    Column<std::int32_t> unOpenShow{this, "unOpenShow"};  ///< 1 or 2: shown even before that
     bool canShow() const;
 
-    // Where it stands, and its model.
+    // The position and the model of the building.
     Column<std::int32_t> sceneId{this, "sceneId"};
     Column<engine::Vector3> showPos{this, "showPos"};
     Column<std::int32_t> dir{this, "dir"};
@@ -41,7 +41,7 @@ public:
     Column<engine::Vector3> selectLookPos{this, "selectLookPos"};
     Column<std::string> selectedSound{this, "selectedSound"};
 
-    // What a click does.
+    // What a click on the building does.
     Column<bool> canClick{this, "canClick"};
     Column<std::int32_t> clickType{this, "clickType"};
     Column<std::string> param{this, "param"};

@@ -9,19 +9,20 @@
 
 namespace client {
 
-/// An effect: what plays, where, how often and how it moves. Its times are frames, 30 in a second.
+/// An effect from the table "tb_effect": its model, where and when it is shown, and how it moves. All times
+/// are in frames, 30 per second.
 class EffectConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// None when there is no such effect. An id of digits, like "20001", finds the row with that number.
+    /// Null if there is no such effect. An id of digits, like "20001", finds the row with that number.
     static std::shared_ptr<EffectConfigData> getEffectConfig(const std::string& str);
     explicit EffectConfigData(std::int32_t num) : ConfigRow("tb_effect", num) {}
     explicit EffectConfigData(const std::string& eid) : ConfigRow("tb_effect", eid) {}
 
     Column<std::string> floder{this, "floder"};
     Column<std::string> path{this, "path"};
-    Column<std::int32_t> limit_num{this, "limit_num"};       ///< most that are shown at once; -1: no limit
+    Column<std::int32_t> limit_num{this, "limit_num"};       ///< most copies at the same time; -1: no limit
     Column<std::int32_t> inLua{this, "inLua"};               ///< 1: a Lua table controls the effect
-    Column<std::string> addVornEvent{this, "addVornEvent"};  ///< raised with the actor's id when loaded
+    Column<std::string> addVornEvent{this, "addVornEvent"};  ///< this event reports that the model is loaded
 
     Column<float> delayTime{this, "delayTime", readWhole};
     Column<std::int32_t> time{this, "time"};
@@ -29,29 +30,33 @@ public:
     StepColumn<std::int32_t> getIntervalByStep{this, "effectIntervals"};
     StepColumn<std::int32_t> getFlyHoldTimeByStep{this, "fly_holdtime"};
 
-    Column<std::int32_t> type{this, "type"};  ///< where it is placed
+    Column<std::int32_t> type{this, "type"};  ///< where the effect appears; 2: at its target
     Column<std::int32_t> pos_type{this, "pos_type"};
     Column<std::vector<engine::Vector3>> posOffset{this, "posOffset"};
     Column<std::vector<engine::Vector3>> rotOffset{this, "rotOffset"};
     Column<float> offsetUp{this, "offsetUp"};
     engine::Vector3 offsetVec() const { return {}; }
-    enum Hang : std::int32_t { onModel = 1, onPlace = 2 };  ///< child of the actor's model or root, or free
+    /// The parent of the effect: the actor's model, or the actor's root object. With other values, the effect
+    /// isn't attached to the actor.
+    enum Hang : std::int32_t { onModel = 1, onPlace = 2 };
     Column<std::int32_t> hang{this, "hang"};
     Column<std::string> hangPath{this, "hangPath"};
     Column<std::int32_t> hangType{this, "hangType"};
-    Column<std::int32_t> base_len{this, "base_len"};  ///< length before it is stretched between two points
+    /// The length of the model. With 1 or more, the model is stretched to reach the effect's target point.
+    Column<std::int32_t> base_len{this, "base_len"};
     Column<std::int32_t> mirror_y{this, "mirror_y"};
 
-    Column<std::int32_t> num{this, "num"};  ///< copies of a delayed effect, moved at random by up to `range`
+    /// Number of copies, if the effect has a delayTime. Each copy is moved at random by up to `range`.
+    Column<std::int32_t> num{this, "num"};
     Column<std::int32_t> range{this, "range"};
     Column<std::int32_t> direction{this, "direction"};
     Column<std::int32_t> minDirRangeNum{this, "dirRangArr", 1};
     Column<std::int32_t> maxDirRangeNum{this, "dirRangArr", 2};
-    /// A new random number between the two at each call.
+    /// A random number from minDirRangeNum to maxDirRangeNum, a new one at each call.
     float randomDirNum() const;
 
     Column<std::int32_t> moveType{this, "moveType"};
-    Column<std::int32_t> moveSpeed{this, "moveSpeed"};  ///< in hundredths
+    Column<std::int32_t> moveSpeed{this, "moveSpeed"};  ///< in hundredths of a scene unit per second
     Column<std::int32_t> startOffsetUp{this, "startOffsetUp"};
     Column<std::int32_t> endOffsetUp{this, "endOffsetUp"};
 

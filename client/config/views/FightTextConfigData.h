@@ -8,7 +8,8 @@
 
 namespace client {
 
-/// A label that rises over somebody in a fight: a sprite with a name. An id without a row shows nothing.
+/// A label that rises above an actor in a fight: an icon with a name. If the table has no row for its id,
+/// nothing is shown.
 class FightTextConfigVo : public engine::Shared, protected ConfigRow {
 public:
     Column<std::string> name{this, "name", textOfRow};
@@ -21,7 +22,7 @@ protected:
     static std::string textOfRow(Cell& cell) { return cell.rowExists() ? cell.as<std::string>() : ""; }
 };
 
-/// A label that may come with an effect on the actor.
+/// A label like FightTextConfigVo, which can also show an effect on the actor.
 class FightEffectConfigVo : public FightTextConfigVo {
 public:
     Column<std::string> effect{this, "effect", textOfRow};
@@ -49,7 +50,7 @@ public:
     explicit FightFetterConfigVo(std::int32_t id) : FightEffectConfigVo("tb_origin_prop", id) {}
 };
 
-// These find a label by its id, and never return null.
+// These classes find a label by its id. The result is never null.
 
 struct FightActionTypeConfigData {
     static std::shared_ptr<FightActionTypeConfigVo> getActionTypeConfig(std::int32_t type) {

@@ -10,7 +10,8 @@
 
 namespace client {
 
-/// How a monster, a hero or a hero's clothes look and act. No table has all of these columns.
+/// Describes how a monster, a hero or a hero's clothes look and act. Each of these tables has only some of
+/// the columns below.
 class FigureRow : protected ConfigRow {
 public:
     FigureRow(const char* table, std::int64_t id) : ConfigRow(table, id) {}
@@ -21,14 +22,14 @@ public:
     Column<std::int32_t> camp{this, "camp"};
     Column<std::int32_t> gender{this, "gender"};
 
-    // Models. If a row has no name for one, its id is the name.
+    // Names of the model and its files. If default_model, jid or lihui_model is empty, the row's id is used.
     Column<std::string> model_folder{this, "model_folder", folderOrUsual};
     Column<std::string> default_model{this, "default_model", readNameOrId};
     Column<std::string> jid{this, "jid", readNameOrId};
     Column<std::string> model_prefab{this, "model_prefab"};
     Column<float> scale{this, "scale", aboveZeroOrOne};
     Column<float> nameHight{this, "nameHight", heightOrUsual};
-    // The model that windows show.
+    // The model that is shown in windows.
     Column<std::string> lihui_model{this, "lihui_model", readNameOrId};
     Column<std::string> lihui_model_prefab{this, "lihui_model_prefab"};
 
@@ -36,7 +37,8 @@ public:
     Column<std::int32_t> sky_hit{this, "sky_hit"};
     Column<bool> repelled{this, "repelled", [](Cell& cell) { return cell.as<std::int32_t>() == 0; }};
     Column<std::int32_t> career{this, "career", hurtType};
-    Column<std::int32_t> carrer{this, "carrer", hurtType};  ///< the same for heroes, whose table spells it so
+    /// The same for heroes, whose table has this spelling.
+    Column<std::int32_t> carrer{this, "carrer", hurtType};
     Column<bool> show_flash{this, "show_flash"};
     Column<engine::Colour> flashColor{this, "flashColor", colourOrWhite};
     Column<float> flashWidth{this, "flashWidth", widthOrUsual};
@@ -72,13 +74,14 @@ private:
     }
 };
 
-/// All rows of one table that were asked for. They are kept for good.
+/// The rows of one table that have been requested so far. They are never removed.
 class FigureTable {
 public:
     explicit FigureTable(const char* name) : name(name) {}
 
     const FigureRow& row(std::int64_t id) {
-        // Callers mostly read several columns of one row, so the last row is kept at hand.
+        // Callers mostly read several columns of the same row, so the latest row can be returned without a
+        // search.
         if (!newest.second || newest.first != id)
             newest = {id, &rows.try_emplace(id, name, id).first->second};
         return *newest.second;

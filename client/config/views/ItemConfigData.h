@@ -9,10 +9,11 @@
 
 namespace client {
 
-/// An item: what it is called, how it lies on the ground, and how it is worn, in peace and in a fight.
+/// An item: its name, its model on the ground ("drop"), and its model on an actor, in a fight ("Fight") and
+/// otherwise ("Normal").
 class ItemConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// Never null, even for an unknown id.
+    /// The result is never null, even for an unknown id.
     static std::shared_ptr<ItemConfigData> getItemConfig(std::int32_t id) { return viewOf(itemDic, id); }
     explicit ItemConfigData(std::int32_t id) : ConfigRow("item", id) {}
 
@@ -28,7 +29,7 @@ public:
     Column<std::string> model{this, "model"};
     Column<std::string> boneNameNormal{this, "boneNameNormal"};
     Column<std::string> boneNameFight{this, "boneNameFight"};
-    // One element for each bone.
+    // Lists with one element for each bone to which the item is attached.
     Column<std::vector<std::string>> boneNameNormals{this, "boneNameNormal"};
     Column<std::vector<std::string>> boneNameFights{this, "boneNameFight"};
     Column<std::vector<engine::Vector3>> offsetNorPos{this, "normalPos"};

@@ -13,7 +13,8 @@ namespace {
 
 namespace script = engine::script;
 
-/// The answers of the scripts, by path. None is ever removed, so a monotonic buffer is enough.
+/// Caches the values that the scripts have returned, by their paths. Values are never removed, so a monotonic
+/// buffer is enough.
 template <class T>
 class Answers {
 public:
@@ -49,8 +50,9 @@ void append(std::string& text, const ConfigStep& step) {
     text.append(digits, std::to_chars(digits, std::end(digits), step.number).ptr);
 }
 
-/// The key under which the answer for a path is kept. It begins with the kinds of the steps, like "sis",
-/// because the text "1" and the number 1 are different steps. Valid until the next call.
+/// The key under which the value of a path is cached. It begins with one letter for each step, "s" for a text
+/// and "i" for a number, because the text "1" and the number 1 are different steps. The reference is valid
+/// until the next call.
 const std::string& keyOf(const ConfigPath& path) {
     constexpr char noNameHasIt = '\x1F';
     static std::string key;  // static, to reuse its memory
@@ -68,11 +70,13 @@ void push(lua_State* L, const ConfigStep& step) {
     }
 }
 
-/// Null when the scripts have no such function, or aren't there.
+/// Returns a cached value, or calls `function` in the scripts to read it. Null if the scripts aren't loaded
+/// or have no such function.
 template <class T>
 const T* find(Answers<T>& answers, const char* function, const ConfigPath& path) {
     if (const T* known = answers.find(keyOf(path))) return known;
-    // The function is fetched and called by hand: making a script::Function would cost more than the call.
+    // Finds and calls the Lua function directly, because creating a script::Function would take longer than
+    // the call itself.
     static script::Table globals;
     if (!globals) globals = LuaManager::getInstance().getTable("_G");
     lua_State* const L = script::detail::current();

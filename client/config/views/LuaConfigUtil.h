@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// One step of a path into a table: a name, or a number. A name isn't copied and must outlive the step.
+/// One step of a ConfigPath: a name or a number. A name isn't copied, so it must outlive this object.
 class ConfigStep {
 public:
     enum class Kind { int32, int64, text };
@@ -27,7 +27,8 @@ public:
     std::string_view text;
 };
 
-/// The path to a value: table, row, column, then positions in lists (from 1 on) or names of fields.
+/// The path to a value in the scripts' tables: the table, the row and the column. If the value is a list or a
+/// Lua table, more steps can follow: an index from 1 on, or the name of a field.
 class ConfigPath {
 public:
     template <class... Steps>
@@ -35,13 +36,13 @@ public:
         : steps{steps...}, count(sizeof...(steps)) {}
 
     ConfigPath operator/(const ConfigStep& next) const;
-    /// The path of the row that has the value.
+    /// The path to the row that contains the value.
     ConfigPath row() const { return {steps[0], steps[1]}; }
     std::string rowId() const;
 
     const ConfigStep* begin() const { return steps.data(); }
     const ConfigStep* end() const { return steps.data() + count; }
-    /// As people read it: "tb_skill 1001 name".
+    /// The path as a text for error messages, like "tb_skill 1001 name".
     std::string printed() const;
 
 private:
@@ -49,30 +50,30 @@ private:
     std::size_t count;
 };
 
-/// Reads the tables that live in the scripts, value by value:
+/// Reads single values from the tables that are defined in the scripts:
 ///
 ///     LuaConfigUtil::getConfigInt({"common", "never_remove_win", "arr", 3})
 ///
-/// Each value is requested from the scripts once, through five functions that they define. The answer is kept
-/// until the process ends, even if the scripts change the table. A read throws when the scripts aren't
-/// loaded, fail, or return another type; the next call then asks again. For whole rows, see ConfigRow. Main
+/// Each value is read once, through one of five functions that the scripts define. It is then cached until
+/// the process ends, even if the scripts change the table. If the scripts aren't loaded, fail or return
+/// another type, the call throws, and the next call tries again. To read whole rows, use ConfigRow. Main
 /// thread only.
 class LuaConfigUtil {
 public:
-    /// Rounded to the nearest whole number, a half to the even one.
+    /// Rounds to the nearest integer, and halves to the nearest even integer: 2.5 becomes 2.
     static std::int32_t getConfigInt(const ConfigPath& path);
     static std::int64_t getConfigLong(const ConfigPath& path);
     static float getConfigFloat(const ConfigPath& path);
-    /// Empty when the value is nil. The reference stays valid.
+    /// Empty if the value is nil. The reference stays valid.
     static const std::string& getConfigString(const ConfigPath& path);
     /// How many elements the list has.
     static std::int32_t getConfigLen(const ConfigPath& path);
     /// How many rows the table has.
     static std::int32_t getConfigLength(const std::string& table);
 
-    /// Whether there is such a row or value. Also false while the scripts can't answer yet.
+    /// True if there is such a row or value. Always false before the scripts are loaded.
     static bool hasConfig(const ConfigPath& path) { return findConfig(path).value_or(false); }
-    /// The same for callers that keep the answer: none while the scripts can't answer yet.
+    /// The same for callers that cache the result. Returns no value before the scripts are loaded.
     static std::optional<bool> findConfig(const ConfigPath& path);
 };
 

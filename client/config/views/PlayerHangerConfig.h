@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// Finds by its id what can hang on an actor, like a weapon or wings.
+/// Finds things that can be attached to an actor, like a weapon or wings, by their ids.
 class PlayerHangerConfig {
 public:
-    /// None when there is no such row. An id of digits, like "12", finds the row with that number.
+    /// Null if there is no such row. An id of digits, like "12", finds the row with that number.
     static std::shared_ptr<PlayerHangerItem> getHangerItem(const std::string& id);
 
 private:

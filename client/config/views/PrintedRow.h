@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// A line for the log with the values that the core reads from a row. The kinds are skill, scene, effect,
-/// room and building; another one throws engine::ArgumentError.
+/// Describes a row of the scripts' tables in one line for the log. `kind` is "skill", "scene", "effect",
+/// "room" or "building". Any other kind throws engine::ArgumentError.
 std::string printedRow(const std::string& kind, const std::string& id);
 
 }  // namespace client

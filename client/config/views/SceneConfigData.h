@@ -23,14 +23,14 @@ public:
     Column<float> scaX{this, "sca", 1}, scaY{this, "sca", 2}, scaZ{this, "sca", 3};
 };
 
-/// A scene: where its files lie, how its camera stands and how it is drawn.
+/// A scene from the table "tb_scene": its files, its camera and how it is drawn.
 class SceneConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// Never null, even for an unknown id.
+    /// The result is never null, even for an unknown id.
     static std::shared_ptr<SceneConfigData> getConfigDataBySceneId(std::int32_t sid) {
         return viewOf(dic, sid);
     }
-    /// No kind of fight has a scene of its own.
+    /// Always null, because no type of fight has a scene of its own.
     static std::shared_ptr<SceneConfigData> getConfigDataByFightType(std::int32_t) { return nullptr; }
     explicit SceneConfigData(std::int32_t mid) : ConfigRow(sceneConfigStr, mid), _sceneId(mid) {}
 
@@ -44,17 +44,17 @@ public:
     Column<std::vector<std::shared_ptr<EffectSceneConfigData>>> sceneEffects{this, "sceneEffectIds", effects};
     Column<std::vector<std::int64_t>> sceneConstructionIds{this, "structureIds", constructions};
 
-    // The scene's files. The ending of a bundle depends on the platform.
-    Column<std::string> scene{this, "scene"};  ///< the name in its bundle; if empty, it can't be loaded
+    // The scene's files. The file name extension of a bundle depends on the platform.
+    Column<std::string> scene{this, "scene"};  ///< the scene's name in the bundle; if empty, loading fails
     std::string resRoot() const { return "/maps/" + folder() + "/"; }
-    std::string res_ab() const { return resRoot() + bundle(); }  ///< without the ending
+    std::string res_ab() const { return resRoot() + bundle(); }  ///< the bundle's path without the extension
     std::string res_mpt() const { return mptSrc().empty() ? "" : resRoot() + mptSrc() + ".mpt"; }
     std::string daytimeLightMapSrc() const { return lightMap(daytimeLightMap()); }
     std::string nightLightMapSrc() const { return lightMap(nightLightMap()); }
     std::string lightMapInfoSrc() const;
     Column<std::string> volume_profile{this, "volume_profile"};
 
-    // The fight stage.
+    // For scenes in which fights take place.
     Column<std::int32_t> isFightScene{this, "isFightScene"};
     Column<engine::Vector3> fightPosCenter{this, "fight_pos_center"};
     engine::Vector3 fightViewRotY() const { return {0, 40, 0}; }
@@ -75,7 +75,7 @@ public:
     Column<float> dragSectionV_min{this, "dragSectionV", 1, hundredths};
     Column<float> dragSectionV_max{this, "dragSectionV", 2, hundredths};
 
-    // How it is drawn.
+    // How the scene is drawn.
     Column<engine::Colour> enviromentColor{this, "enviroment_color", ambientColour};
     Column<std::int32_t> post_volume{this, "post_volume"};
     Column<std::int32_t> support_skybox{this, "support_skybox"};

@@ -15,7 +15,8 @@ float SkillConfigData::secondsToMoveBack(Cell& cell) {
     return cell.exists() ? readWhole(cell) / 1000 : 0.5f;
 }
 
-/// Each id once. The table has them as names or numbers; 0 means no effect.
+/// Reads the ids of effects, without duplicates. In the table, they are names or numbers, and 0 means no
+/// effect.
 std::vector<std::string> SkillConfigData::effectIds(Cell& cell) {
     std::vector<std::string> ids;
     for (std::string& id : cell.as<std::vector<std::string>>())

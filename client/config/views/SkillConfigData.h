@@ -11,11 +11,11 @@ namespace client {
 
 class SkillCamShakeData;
 
-/// A skill. Its times are frames, 30 in a second, but moveBackTime is in seconds; 0 is at once. The skill
-/// plays in steps, and its hits have steps of their own. Both count from 1.
+/// A skill. Times are in frames, 30 per second, except moveBackTime, which is in seconds. The attacker's
+/// actions are numbered by steps, and so are the hits of the skill. Both count from 1.
 class SkillConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// Never null. A skill without a row is logged once as an error.
+    /// The result is never null. If the table has no row for the skill, an error is logged once.
     static std::shared_ptr<SkillConfigData> getBaseSkill(std::int32_t id) { return viewOf(dic, id); }
     explicit SkillConfigData(std::int32_t id);
 
@@ -33,7 +33,7 @@ public:
     Column<bool> isOnlyAddBlood{this, "blood_full", readIfThere};
     std::int32_t endActType() const { return 0; }
 
-    // What the attacker does.
+    // The attacker's actions.
     Column<std::int32_t> actionsCount{this, "actions", [](Cell& cell) { return cell.length(); }};
     StepColumn<std::int32_t> getActionByStep{this, "actions"};
     StepColumn<std::int32_t> getActPlayTimePointByStep{this, "actTimePoint"};
@@ -46,7 +46,7 @@ public:
     Column<float> finishHoldTime{this, "finish_hold_time"};
     Column<float> moveBackTime{this, "move_back_time", secondsToMoveBack};
 
-    // Effects, by their ids.
+    // Ids of the skill's effects.
     Column<std::vector<std::string>> actEffsList{this, "actEffect", effectIds};
     Column<std::vector<std::string>> targetEffsList{this, "targetEffect", effectIds};
     Column<std::vector<std::string>> everyOwnEffsList{this, "everyOwnEffect", effectIds};
@@ -55,17 +55,18 @@ public:
     Column<std::string> flyEndEff{this, "flyEndEff"};
     Column<bool> everyFlyEff{this, "everyFlyEff", [](Cell& cell) { return cell.as<std::int32_t>() > 0; }};
 
-    // The hits.
+    // The hits of the skill.
     Column<std::int32_t> firstHurtTime{this, "first_hurt_time"};
     Column<std::vector<std::int32_t>> multiHurtTime{this, "multi_hurt_time"};
-    /// Here `step` counts from 0.
+    /// In this function, `step` counts from 0.
     std::int32_t getShowHurtWaitTime(std::int32_t step) const;
     bool checkIsDiaupByHurtStep(std::int32_t step) const;
     bool getIsShowHitEffectByStep(std::int32_t step) const;
-    /// The effect of a hit, from the column `key`. Steps behind the end of its list have the last effect.
+    /// The id of the effect that a hit shows, from the list in the column `key`. Steps after the end of the
+    /// list have its last effect.
     std::string getHurtEffByStep(std::int32_t step, const std::string& key) const;
 
-    // Ultra skills. When isUltra is above 0, the skill has a stage and a camera of its own.
+    // Ultra skills: if isUltra is above 0, the skill is shown on a separate stage, with its own camera.
     Column<float> isUltra{this, "is_ultra", readWhole};
     Column<std::string> ultraAnimController{this, "ultra_anim_controller"};
     Column<std::string> originalEffect{this, "originalEffect"};
@@ -82,7 +83,7 @@ public:
     StepColumn<float> getShakeGapPos{this, "shake_gapPos"};
     StepColumn<float> getShakeDelay{this, "shake_delay"};
     StepColumn<std::string> getShakeAnimator{this, "shake_animator", readIfThere};
-    /// How the camera shakes at this moment; none when it doesn't. Times are seconds.
+    /// How the camera shakes at the time skillNowTime, or null if it doesn't shake. Times are in seconds.
     std::shared_ptr<SkillCamShakeData> getSkillCamShakeData(float skillStartTime, float skillNowTime,
                                                             float gameSpeed, float fps) const;
 

@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// A room of the main hall. They are numbered from 1, without a gap.
+/// A room of the main hall. The rooms are numbered from 1, without gaps.
 class UIRoomConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// None when there is no such room.
+    /// Null if there is no such room.
     static std::shared_ptr<UIRoomConfigData> getConfigDataBysId(std::int64_t id) {
         return LuaConfigUtil::hasConfig({configStr, id}) ? viewOf(dic, id) : nullptr;
     }

@@ -46,7 +46,7 @@ std::string AESClass::getDecryptPhpContent(const std::string& content) {
         const std::string plain = cipher(prefix + suffix, Mode::ecb, Padding::pkcs7).decrypt(packed);
         if (engine::fromUtf8(plain) == plain) return plain;
     } catch (const engine::Error&) {
-        // Not a token, but an answer in plain text.
+        // This isn't a token, but an answer in plain text.
     }
     return content;
 }
@@ -78,12 +78,12 @@ std::optional<engine::Bytes> AESClass::AesDecrypt(const engine::Bytes& toEncrypt
     try {
         return engine::Bytes{cipher(key, mode, pad).decrypt(toEncryptArray.data)};
     } catch (const engine::Error& error) {
-        // Only the first bytes, which show what it was: a bundle has millions.
+        // Logs only the first bytes, which show what kind of file it was. A bundle has millions of bytes.
         constexpr std::size_t mostShown = 200;
         std::string line = std::string(error.what()) + "\nDe fail: ";
         for (const char byte : std::string_view(toEncryptArray.data).substr(0, mostShown))
             line += std::to_string(static_cast<unsigned char>(byte)) + ",";
-        // LogManager is for the main thread only, but large files are deciphered in the background.
+        // LogManager is for the main thread only, but large files are decrypted in the background.
         if (engine::mainThread::isCurrent())
             LogManager::getInstance().showLog(line);
         else

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// A stream cipher with ways to write its bytes as text.
+/// The base class of stream ciphers. It can also write the encrypted bytes as text.
 class CryptoBase {
 public:
     enum EncoderMode { Base64Encoder = 0, HexEncoder = 1 };
@@ -27,12 +27,12 @@ public:
     }
     std::optional<std::string> Decrypt(const std::string& data, const std::string& pass, bool isHex) const;
 
-    /// Hexadecimal with upper-case digits only. Empty input and any other text give none.
+    /// These convert to and from hexadecimal text in upper case. Empty or wrong input gives std::nullopt.
     static std::optional<std::string> ByteToHex(const engine::Bytes& bytes);
     static std::optional<engine::Bytes> HexToByte(const std::string& text);
 };
 
-/// RC4. Enciphering and deciphering are the same operation.
+/// The cipher RC4. Encrypting and decrypting are the same operation.
 class RC4Crypto : public CryptoBase {
 public:
     static const RC4Crypto RC4;
@@ -43,21 +43,21 @@ public:
         return EncryptEx(data, pass);
     }
 
-    /// The key schedule.
+    /// Returns the cipher's initial state for this password.
     static std::string GetKey(const std::string& pass, std::int32_t kLen);
 
     using CryptoBase::Decrypt;
     using CryptoBase::Encrypt;
-    /// Only Base64, without a cipher.
+    /// These only convert to and from Base64, and don't encrypt.
     static std::string Encrypt(const engine::Bytes& bytes);
     static engine::Bytes Decrypt(const std::string& text);
 
-    /// The code of each character with the separator behind it: "41-42-" for "AB".
+    /// Writes the code of each character in hexadecimal, with the separator behind it: "41-42-" for "AB".
     static std::string ConvertStringToHex(const std::string& strASCII, const std::string& separator = {});
     static std::string ConvertHexToString(const std::string& HexValue, const std::string& separator = {});
 };
 
-/// Triple DES. Its key is the MD5 of the given key.
+/// The cipher triple DES. Its key is the MD5 of the key that the caller passes.
 class StringEncrypt {
 public:
     static std::string Encrypt(const std::string& original, const std::string& key);
@@ -69,11 +69,11 @@ public:
 
 class EncryptUtil {
 public:
-    /// 32 lower-case hexadecimal digits.
+    /// The MD5 of the text, as 32 lower-case hexadecimal digits.
     static std::string convertToMd5(const std::string& sourceStr);
 };
 
-/// DES in ECB mode, so `iv` isn't used. Zeros fill the last block and stay after deciphering.
+/// The cipher DES in ECB mode, so `iv` isn't used. Zeros fill the last block, and stay after decrypting.
 class DESKey {
 public:
     void setPassWord(const std::string& sKey);

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// RSA with keys as XML. Digests are MD5. Texts are enciphered as UTF-16LE; bytes in a text are Base64.
-/// Failures throw.
+/// RSA encryption and signatures. Keys are XML, digests are MD5, and texts are encrypted as UTF-16LE.
+/// Encrypted bytes that are passed as a text are in Base64. If a function fails, it throws.
 class RSAClass {
 public:
     static void RSAKey(std::string& xmlKeys, std::string& xmlPublicKey);
@@ -17,7 +17,7 @@ public:
     static std::string RSADecrypt(const std::string& decryptString, const std::string& xmlPrivateKey);
     static std::string RSADecrypt(const engine::Bytes& DecryptString, const std::string& xmlPrivateKey);
 
-    /// The digest of a text in GB2312.
+    /// The digest of a text, which is first converted to GB2312.
     static bool GetHash(const std::string& strSource, engine::Bytes& HashData);
     static bool GetHash(const std::string& strSource, std::string& strHashData);
     /// The digest of a file.
@@ -33,7 +33,7 @@ public:
     static bool SignatureFormatter(const std::string& strKeyPrivate, const std::string& strHashbyteSignature,
                                    std::string& strEncryptedSignatureData);
 
-    /// Whether the signature belongs to the digest.
+    /// True if the signature fits the digest.
     static bool SignatureDeformatter(const std::string& strKeyPublic,
                                      const engine::Bytes& HashbyteDeformatter,
                                      const engine::Bytes& DeformatterData);

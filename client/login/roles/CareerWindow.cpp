@@ -16,14 +16,14 @@ namespace {
 
 constexpr double secondsBetweenStarts = 3;
 
-/// The text with the number careerTexts + n describes career n.
+/// The language text with the number careerTexts + n describes career n.
 constexpr std::int64_t careerTexts = 123614;
 
 // The description is written from top to bottom, one character per line, on a narrow background.
 constexpr std::int32_t descriptionWidth = 34;
 constexpr std::int32_t leastDescription = 152;
 
-/// Each sprite in its own size.
+/// Shows the sprite of this career in its original size.
 void showSprite(AtlasImage& image, const char* name, std::int32_t career) {
     image.setAltas("login", name + std::to_string(career));
     image.resetSize();
@@ -98,7 +98,8 @@ bool CareerWindow::acceptsStart() {
 }
 
 void CareerWindow::logOut() {
-    if (engine::isWindows()) return LuaUtil::relogin();  // raises "ON_HIDE_WINDOWN", see onHide()
+    // relogin() raises "ON_HIDE_WINDOWN", which closes this window.
+    if (engine::isWindows()) return LuaUtil::relogin();
     LuaUtil::reconnectLoginOut();
     hide();
 }

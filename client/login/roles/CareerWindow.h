@@ -18,17 +18,17 @@ public:
 protected:
     void buildShowItem() override;
     void onScreenResize(const engine::Value& argument) override;
-    /// Gives all controls their places on a screen of this size.
+    /// Positions all controls for the current size of the screen.
     virtual void place();
 
     void showCareer(std::int32_t career);
 
     virtual void onStart(const SceneObject& button) = 0;
-    /// At most one request goes out in 3 seconds. True for a press that may send it.
+    /// True if a press of the start button counts. Within 3 seconds, only one press may send a request.
     bool acceptsStart();
 
     virtual void onBack(const SceneObject& button) = 0;
-    /// Leaves the account, which closes this window.
+    /// Logs the player out of his account. That closes this window.
     void logOut();
 
 private:
@@ -41,10 +41,10 @@ private:
     std::shared_ptr<AtlasImage> careerDescImg;
     std::shared_ptr<AtlasImage> careerDescBg;
     std::shared_ptr<TextField> careerDescTxt;
-    double lastTime = -3;  // real time of the latest start
+    double lastTime = -3;  // real time of the latest press that acceptsStart() has accepted
 };
 
-/// Parts of the buttons at the left edge: the frame, and in it the icon of a career.
+/// These functions draw a button at the left edge: its frame, and the icon of a career inside the frame.
 void showFrame(AtlasImage& frame, bool selected);
 void showCareerSign(AtlasImage& sign, std::int32_t career, bool selected);
 

@@ -21,7 +21,7 @@
 namespace client {
 namespace {
 
-/// The number of the text that says what is wrong with this name, or 0 for a valid name.
+/// The number of the language text that tells the player what is wrong with this name, or 0 for a valid name.
 std::int32_t complaintAbout(const std::string& name) {
     if (name.empty()) return 123619;
     if (LanUtil::getStrLen(name) > CreateRoleWindow::MAX_NAME_LEN) return 123620;
@@ -42,7 +42,7 @@ void CreateRoleWindow::buildShowItem() {
 
     nameBg = UICreate::createUIAtlasImage(content, "login", "createRoleNameBg", 0, 0, 310, 50);
     nameBg->setDepth(4);
-    // The text is shown until the first random name arrives, and whenever the input is empty.
+    // The input shows this text until the first random name arrives, and whenever it is empty.
     txtInput = UICreate::createInput(content, LanUtil::getValue(123618), 0, 0, 250, 30, 24);
     txtInput->setDepth(5);
     txtInput->effectStyle(1);

@@ -8,11 +8,11 @@ class CareerSelectItem;
 class CreateRoleStage;
 class TextInput;
 
-/// Makes a new role: one of two careers, whose hero stands behind the window, and a name, typed or by chance.
-/// What follows is up to the game server and the scripts.
+/// The window in which the player creates a role. He chooses one of two careers, whose hero stands behind the
+/// window, and types a name or takes a random one. The game server and the scripts handle what follows.
 class CreateRoleWindow : public CareerWindow {
 public:
-    /// Weighted, see LanUtil::getStrLen().
+    /// Longest name of a role, measured by LanUtil::getStrLen(): a Chinese character counts as two.
     static constexpr std::int32_t MAX_NAME_LEN = 12;
 
     void dispose() override;
@@ -27,7 +27,7 @@ private:
 
     void onRandom(const SceneObject& button);
     void onRandomNameBack(const engine::Value& name);
-    /// The character, or 0 if names can't contain it.
+    /// Returns the character, or 0 if the name of a role can't contain it.
     char32_t OnRoleNameValidate(const std::string& text, int position, char32_t character);
 
     void onStart(const SceneObject& button) override;

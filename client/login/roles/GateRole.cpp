@@ -8,12 +8,12 @@ namespace {
 using engine::Value;
 using engine::script::Table;
 
-/// None when it is no table.
+/// Returns the Lua table that the value contains, or an empty Table if it contains something else.
 Table tableOf(const Value& value) {
     return value.kind() == Value::Kind::table ? Table(value.asScript()) : Table();
 }
 
-/// Null when it is no role.
+/// Reads a role from a GateRole or a Lua table. Null for any other value.
 std::shared_ptr<GateRole> roleFrom(const Value& entry) {
     const Table table = tableOf(entry);
     if (!table) return entry.asShared<GateRole>();

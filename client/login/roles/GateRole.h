@@ -10,12 +10,12 @@
 
 namespace client {
 
-/// One of the account's roles on a game server, on its way between windows and scripts.
+/// One of the account's roles on a game server, in the form in which windows and scripts exchange it.
 struct GateRole : engine::Shared {
     explicit GateRole(ProtoGateRole data) : data(std::move(data)) {}
 
-    /// The roles in a list of GateRoles, or in a table of the scripts, like GlobalVar.serverRoleData or the
-    /// server's reply. Empty for anything else.
+    /// Reads the roles from a list of GateRoles, or from a Lua table like GlobalVar.serverRoleData or the
+    /// server's reply. The result is empty for any other value.
     static std::vector<std::shared_ptr<GateRole>> listFrom(const engine::Value& list);
 
     const ProtoGateRole data;

@@ -15,12 +15,12 @@ namespace {
 constexpr std::int32_t noNews = 123605;
 constexpr const char* ink = "[192e41]";
 
-/// The text of a notice, which is a JSON object with the text as "content", or the text itself.
+/// Returns the text to show for a notice, which is plain text or a JSON object with the text as "content".
 std::string textOf(const std::string& notice) {
     engine::Json answer = notice;
     try {
         answer = engine::Json::read(notice);
-    } catch (const engine::FormatError&) {  // the notice is the text itself
+    } catch (const engine::FormatError&) {  // the notice isn't JSON, but plain text
     }
     const std::string text = answer.isObject() ? answer["content"].toText() : answer.toText();
     return text.empty() ? LanUtil::getValue(noNews) : ink + text + "[-]";
@@ -46,7 +46,7 @@ void AnnouncementWindow::buildShowItem() {
 
     const auto mask = addSprite("announcementBlackBg", 0, 0, 4000, 4000, -10);
     mask->alpha(0.7f);
-    mask->checkListener();  // so that a press reaches nothing behind it
+    mask->checkListener();  // so that a press doesn't reach the windows behind the mask
     UICreate::createImage(content, "/images/loading/announcementWindowBg.png", 0, 0, 0, 0)->setDepth(-1);
     closer(addSprite("announcementCloseBtn", right - 78, top - 70, 53, 48, 3));
     closer(addSprite("announcementSureBtn", 3, -top + 76, 155, 55, 1));

@@ -10,8 +10,8 @@ namespace client {
 class DragContainer;
 class TextField;
 
-/// Shows the notice that it is opened with, as the centre server has sent it. The scripts have a window of
-/// their own for those that BulletinManager fetches.
+/// Shows the notice that ServerProxy has requested from the centre server. Notices that BulletinManager
+/// requests appear in a window of the scripts instead.
 class AnnouncementWindow final : public Window {
 public:
     AnnouncementWindow();

@@ -13,8 +13,8 @@ class BulletinManager : public engine::Permanent {
 public:
     static BulletinManager& Instance();
 
-    /// Tries three times; an empty notice shows nothing. A new request takes the place of one that is waiting
-    /// for its next try.
+    /// Requests the notice, up to three times if that fails. An empty notice isn't shown. If an earlier
+    /// request waits for its next attempt, the new request replaces it.
     void bulietinRequest();
     /// Cancels the request: an answer that still arrives isn't shown.
     void stop();

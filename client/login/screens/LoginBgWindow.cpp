@@ -51,7 +51,7 @@ void LoginBgWindow::buildShowItem() {
     FullSizeWindow::buildShowItem();
     versionBg = UICreate::createUIAtlasImage(content, "commonAtlas4", "ui_common_andi", 0, 0, 24, 112);
     versionBg->pivot(engine::Pivot::upperLeft);
-    versionBg->setRot(0, 0, halfTurned, halfTurned);  // turned by 90 degrees, to lie flat
+    versionBg->setRot(0, 0, halfTurned, halfTurned);  // turned by 90 degrees, because the sprite is upright
     versionBg->setDepth(2);
     versionTxt = addText("当前版本:" + Version::SHOW_VERSION);
 
@@ -119,7 +119,8 @@ engine::Routine LoginBgWindow::LoadLogo() {
     loginIconImg->SetDimensions(logo->width(), logo->height());
 }
 
-/// After a logout, the screen keeps the game's last frame until the video begins, instead of being empty.
+/// Keeps the game's last frame on the screen after a logout. Otherwise it would be empty until the video
+/// begins.
 engine::Routine LoginBgWindow::awaitVideo() {
     constexpr double mostSeconds = 0.5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
@@ -129,7 +130,8 @@ engine::Routine LoginBgWindow::awaitVideo() {
     }
 }
 
-/// Without a game id the package itself says who publishes the game.
+/// Shows who publishes the game. If the SDK has sent no game id, the text is part of the application package.
+/// Otherwise it is downloaded.
 void LoginBgWindow::loadInfo() {
     if (SDKInfo::GameId == -1) {
         const std::string packaged = SDKPlatform::QualificationInfo.value_or("");
@@ -148,7 +150,7 @@ void LoginBgWindow::onAuthorLodComplete(LoadRequest& request, const engine::Valu
 }
 
 void LoginBgWindow::onInfoUrlClick(const std::string& url) {
-    // The text is downloaded, so a link may be anything.
+    // The text is downloaded, so it may contain any kind of link. Only web pages are opened.
     const std::string scheme = engine::text::lower(url.substr(0, url.find(':')));
     if (scheme == "https" || scheme == "http") engine::Application::getInstance().openUrl(url);
 }
@@ -198,7 +200,7 @@ void LoginBgWindow::place() {
     tenTitle->setLocation(-clear + 305, top - 290);
     loginIconImg->setLocation(clear - 225, top - 111);
 
-    // The video fills the screen. If the proportions differ, two edges of the video lie outside.
+    // The video fills the whole screen. If their proportions differ, two edges of the video are cut off.
     const bool isTooWide = videoWidth * h > w * videoHeight;
     if (isTooWide)
         video->SetDimensions(h * videoWidth / videoHeight, h);

@@ -22,7 +22,7 @@ public:
     LoginBgWindow();
     void dispose() override;
 
-    /// Set one second after the video was loaded, together with the event "LOGIN_VIDEO_LOADED".
+    /// Becomes true one second after the video was loaded, when the event "LOGIN_VIDEO_LOADED" is raised.
     static inline bool isLoadVideo = false;
 
 protected:
@@ -46,8 +46,8 @@ private:
 
     std::shared_ptr<AtlasImage> versionBg;
     std::shared_ptr<TextField> versionTxt;
-    std::shared_ptr<AtlasImage> ageTips;  // perhaps none
-    std::shared_ptr<TextField> topTxt;    // perhaps none
+    std::shared_ptr<AtlasImage> ageTips;  // null if SDKPlatform::ShowAgeLogo is false
+    std::shared_ptr<TextField> topTxt;    // null except on channel20
     std::shared_ptr<AtlasImage> infoBg;
     std::shared_ptr<TextField> infoTxt;
     std::shared_ptr<Image> tenTitle;

@@ -25,14 +25,14 @@
 namespace client {
 namespace {
 
-// Names of the stored settings that keep what was typed until the next login.
+// Names of the stored settings. They keep the developer's input, so that the next login can show it again.
 constexpr const char* storedId = "userId";
 constexpr const char* storedServer = "test_single_server";
 constexpr const char* storedPort = "test_single_port";
 constexpr const char* storedServerName = "test_server_name";
 constexpr const char* storedSign = "test_sign";
 
-/// White with a dark edge.
+/// Makes a text white with a dark outline, so that it is readable on the video.
 template <class Control>
 void writeOnVideo(Control& control) {
     control.colorStr("4294967295");
@@ -145,7 +145,8 @@ void LoginWindow::onStartClick(const SceneObject& /*button*/) {
     openWindow(WindowDefine::ServerSelectWindow);
 }
 
-/// The window stays until the server has answered, so that whatever goes wrong can be mended and tried again.
+/// Connects to the gateway whose address was typed in. This window stays open until the server has answered,
+/// so that the developer can correct the input and try again.
 void LoginWindow::enterCustomServer(const std::string& id) {
     const std::int32_t port = engine::tryReadNumber<std::int32_t>(portInput->text()).value_or(0);
     if (port < 1 || port > 65535)

@@ -10,8 +10,8 @@ namespace client {
 class TextField;
 class TextInput;
 
-/// The developers' login, used without an SDK. It accepts any name, and on Windows also the address of a
-/// gateway, which skips the server selection. Passwords and keys are neither stored nor logged.
+/// The developers' login, used if there is no platform SDK. It accepts any name, and on Windows also the
+/// address of a gateway, which skips the server selection. Passwords and keys are neither stored nor logged.
 class LoginWindow final : public StartEffectWindow {
 protected:
     void buildShowItem() override;
@@ -27,7 +27,8 @@ private:
 
     char32_t OnNameValidate(const std::string& text, int position, char32_t character);
     void onCustomClick(const SceneObject& button);
-    /// Adds a row to the form for a gateway's address, with what was typed there last time.
+    /// Adds a labelled input to the form for a gateway's address. `setting` names the stored setting with the
+    /// text that was typed there last time.
     std::shared_ptr<TextInput> CreateTest(const SceneObject& parent, const std::string& name, std::int32_t y,
                                           std::int32_t key, const std::string& setting);
     void onStartClick(const SceneObject& button);

@@ -11,7 +11,7 @@ namespace client {
 class SimpleComponent;
 class UIEffect;
 
-/// Base of the login's windows: sparks and mist play behind one of its controls.
+/// Base of the login windows. It shows effects like sparks and mist behind one of the window's controls.
 class StartEffectWindow : public FullSizeWindow {
 public:
     StartEffectWindow();

@@ -51,7 +51,7 @@ void StartWindow::buildShowItem() {
         NoServerUtil::enterGame();
         return hide();
     }
-    // No video plays where a login scene takes its place.
+    // With an SDK, this waits for the background video, see onVideoLoaded(). A login scene has no such video.
     if (!hasSdk() || LoginBgWindow::isLoadVideo || GlobalVar::useLoginScene) LoadLoginScene();
 }
 
@@ -95,7 +95,8 @@ void StartWindow::onStartClick(const SceneObject& /*button*/) {
     if (now - time <= secondsBetweenCalls) return;
     time = now;
     ServerConfig::userID.clear();
-    // An exception would close this window if it is still being built, and its button is needed to try again.
+    // If the SDK throws while this window is being built, the window must not close: the player needs its
+    // button to try again.
     engine::guarded("the login of the SDK", [] { SDKInterface::Login(); });
 }
 

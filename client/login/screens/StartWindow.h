@@ -11,7 +11,8 @@ namespace client {
 /// player has closed it.
 class StartWindow final : public StartEffectWindow {
 public:
-    static constexpr std::int32_t loginScene = 88888;  ///< behind the login, see GlobalVar::useLoginScene
+    /// Id of the 3D scene behind the login, see GlobalVar::useLoginScene.
+    static constexpr std::int32_t loginScene = 88888;
 
 protected:
     void buildShowItem() override;
@@ -22,7 +23,7 @@ private:
     void loginSceneLoaded(std::int32_t sceneId);
     void onStartClick(const SceneObject& button);
 
-    double time = -999999;  // in real seconds, when the SDK was last called
+    double time = -999999;  // real time in seconds at which the SDK's login was last opened
 };
 
 }  // namespace client

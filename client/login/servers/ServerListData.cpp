@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* lastLogin = "LASTTIME_LOGIN_INFO";
 
-/// A part of a text such as "New、Busy、Full".
+/// Returns one word of a language text that lists several, such as "New、Busy、Full".
 std::string wordOf(std::int32_t text, std::int32_t place) {
     const std::string all = LanUtil::getValue(text);
     const auto words = engine::text::split(all, "、");

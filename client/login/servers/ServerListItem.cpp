@@ -19,7 +19,8 @@ constexpr const char* listAtlas = "loginAtlas";
 constexpr const char* white = "4294967295";
 constexpr const char* amber = "4294951004";
 constexpr float betweenTexts = 8;
-constexpr float lineEnd = 262;  // from the middle of a cell; the one beside it begins there
+// Where the next cell in the row begins, measured from the middle of this cell.
+constexpr float lineEnd = 262;
 
 std::shared_ptr<AtlasImage> addSprite(const DisplayObject::SceneObject& content, const char* sprite,
                                       std::int32_t x, std::int32_t w, std::int32_t h, std::int32_t depth) {

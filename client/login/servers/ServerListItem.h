@@ -12,7 +12,7 @@ class TextField;
 
 // The cells of the server list.
 
-/// A tab. A press on a closed one raises "SELECTE_SERVER_INDEX" with its zone.
+/// The cell of a tab. If the tab isn't open, a press raises "SELECTE_SERVER_INDEX" with the tab's zone.
 class ServerTitleItem final : public DragListCell {
 public:
     using DragListCell::DragListCell;
@@ -27,7 +27,7 @@ private:
     bool isSelected() const;
 
     std::shared_ptr<ServerButtinListData> tab;
-    std::shared_ptr<AtlasImage> sp;  ///< the background of the open tab
+    std::shared_ptr<AtlasImage> sp;  ///< the background, visible only while the tab is open
     std::shared_ptr<TextField> txt;
 };
 
@@ -42,12 +42,12 @@ protected:
     bool isSelected() const;
 
     std::shared_ptr<OneServerData> server;
-    std::shared_ptr<AtlasImage> bg;  ///< the background of the chosen server
+    std::shared_ptr<AtlasImage> bg;  ///< the background, visible only for the chosen server
     std::shared_ptr<AtlasImage> statusIcon;
-    std::shared_ptr<TextField> txt;  ///< its name
+    std::shared_ptr<TextField> txt;  ///< the server's name
 };
 
-/// A server with a word about it, such as "New".
+/// The cell of a server, with a word about the server such as "New".
 class ServerListItem final : public AnyServerItem {
 public:
     using AnyServerItem::AnyServerItem;
@@ -61,7 +61,7 @@ private:
     std::shared_ptr<TextField> signTxt;
 };
 
-/// A server with the role that the player has there.
+/// The cell of a server on which the player has a role. It also shows this role.
 class MyServerListItem final : public AnyServerItem {
 public:
     using AnyServerItem::AnyServerItem;

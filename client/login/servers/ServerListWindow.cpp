@@ -98,7 +98,7 @@ void ServerListWindow::buildShowItem() {
     closeWindow(WindowDefine::LoginWindow);
 }
 
-/// What the icons of the servers mean.
+/// Adds a legend that explains the status icons of the servers.
 void ServerListWindow::addLegend() const {
     const struct {
         const char* sprite;
@@ -161,7 +161,7 @@ void ServerListWindow::setSelectIndex(std::int32_t idx) {
                           : ofZone                                   ? *ofZone
                                                                      : ServerListData::Servers();
     const auto& list = isMine ? myDragList : dragList;
-    list->setOffsetPos(0, 0);  // the earlier tab may have been scrolled
+    list->setOffsetPos(0, 0);  // back to the top, because the player may have scrolled the previous tab
     list->setArrayData(valuesOf(servers));
 }
 

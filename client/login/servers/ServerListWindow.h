@@ -32,7 +32,8 @@ private:
     void onSelectedServer(const engine::Value& server);
     void onHide(const engine::Value& /*argument*/) { hide(); }
 
-    std::shared_ptr<DragList> myDragList;  ///< servers with a role of the player, in place of the other list
+    /// Servers on which the player has a role. This list is shown in place of dragList.
+    std::shared_ptr<DragList> myDragList;
     std::shared_ptr<DragList> dragList;
     std::shared_ptr<DragList> titleList;
     std::shared_ptr<ServerListData> serverListData;

@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char* storedTick = "UserPrivacyAuthority";
 
-/// The second kind of agreement has texts of its own.
+/// True if the channel settings choose the second version of the agreement, which has different texts.
 bool isSecondKind() {
     return SDKPlatform::ShowAgreement == 2;
 }
@@ -49,7 +49,7 @@ void ServerSelectAgreement::buildShowItem() {
 void ServerSelectAgreement::dispose() {
     if (!loading.empty())
         LoadManager::getInstance().removeLoad(loading, {this, &ServerSelectAgreement::agreementtLodComplete});
-    privacyAgreementBg = nullptr;  // the pool may give it to another window
+    privacyAgreementBg = nullptr;  // the pool may give the image to another window
     if (content) WindowMananger::returnToPool(content->transform());
     DisplayObject::dispose();
 }
@@ -83,14 +83,14 @@ void ServerSelectAgreement::onAuhorityUrlClick(const std::string& link) {
     if (!loading.empty() || !LuaManager::getInstance().getTable("DataCenter")) return;
     loading =
         "/agreement/" + (isPrivacy ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
-    // errMaxNum is 0, or the loader would refuse a text that has failed often, without an answer.
+    // errMaxNum is 0, because otherwise LoadManager doesn't call back for a text that has failed too often.
     LoadManager::getInstance().LoadTxt(
         loading, {this, &ServerSelectAgreement::agreementtLodComplete},
         {.customParam = isPrivacy, .errorFun = {this, &ServerSelectAgreement::onLoadError}, .errMaxNum = 0});
 }
 
 void ServerSelectAgreement::onLoadError(LoadRequest& request) {
-    // The loader would go on trying, and the agreement could open minutes later.
+    // Without this, LoadManager would try again and again, and the agreement could open minutes later.
     LoadManager::getInstance().removeLoad(request.url(),
                                           {this, &ServerSelectAgreement::agreementtLodComplete});
     loading.clear();

@@ -10,7 +10,8 @@ namespace client {
 
 class AtlasImage;
 
-/// The box that the player ticks before he may enter, and beside it the line with links to what he agrees to.
+/// The checkbox that the player ticks to accept the agreements before he may enter the game. Beside it is a
+/// text with links to these agreements.
 class ServerSelectAgreement : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;

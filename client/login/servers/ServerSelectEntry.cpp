@@ -34,9 +34,9 @@ using engine::IpAddress;
 
 constexpr double secondsBetweenPresses = 1;
 
-// Texts of the language table.
+// Numbers of language texts.
 constexpr std::int32_t serverIsMaintained = 10007;
-constexpr std::int32_t serverIsFull = 10009;  // "{1}" is how many wait
+constexpr std::int32_t serverIsFull = 10009;  // "{1}" in this text is the number of waiting players
 constexpr std::int32_t nobodyMayEnter = 100756;
 
 void say(std::int32_t text) {
@@ -56,14 +56,14 @@ void reportFailure(const char* reason) {
                                               engine::Json::Members{{"generic_enum", reason}});
 }
 
-/// Whether the device is in a network that could reach the chosen server. The server itself isn't asked.
+/// True if the device has a network that could reach the chosen server. Sends nothing to the server.
 bool hasNetwork() {
     const auto& server = ServerListData::selectServerData;
     return engine::network::reachability(server ? server->server_addr : "") !=
            engine::network::Reachability::none;
 }
 
-/// Waits for the name server. None when the name leads nowhere.
+/// Finds the IP address of a host. Blocks until the name server has answered. Empty if there is no address.
 std::optional<IpAddress> firstAddressOf(const std::string& host) {
     try {
         const auto addresses = engine::network::lookUp(host);
@@ -101,7 +101,8 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
     return false;
 }
 
-/// The checks that don't depend on the server's status. Tells the player what is wrong.
+/// Checks everything that doesn't depend on the server's status, and tells the player what is wrong. True if
+/// the player may go on.
 bool ServerSelectEntry::mayTry(const Server& server, const std::shared_ptr<ServerListData>& account,
                                const std::shared_ptr<ServerSelectAgreement>& agreement) {
     const LuaManager& scripts = LuaManager::getInstance();
@@ -133,7 +134,7 @@ void ServerSelectEntry::findAddress(const Server& server) {
     MsgUtil::addEventListener(EventsDefine::NETWORK_CHANGE, {this, &ServerSelectEntry::onNetworkChange});
     if (const auto address = IpAddress::parse(server->server_addr)) return connect(*server, *address);
 
-    // The address is looked up in the background: a name server that is down takes half a minute.
+    // The lookup runs in the background, because it takes half a minute if the name server is down.
     wanted = server;
     FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::mostSeconds,
                                               {this, &ServerSelectEntry::onNoAddress}, {.repeat = 1});

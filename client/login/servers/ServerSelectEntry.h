@@ -12,17 +12,18 @@ namespace client {
 
 class ServerSelectAgreement;
 
-/// From the enter button to the gateway of the chosen server: tells the player why he can't go there, or
-/// finds its address and starts the login. Main thread only.
+/// Handles the enter button of the server selection. It tells the player why he can't enter the chosen
+/// server, or looks up the server's address and starts the login. Main thread only.
 class ServerSelectEntry : public engine::Shared {
 public:
-    /// `account` is null until the login is answered, `agreement` if none is needed. True if the server lets
-    /// nobody in according to its latest state, which the caller should then ask for again.
+    /// `account` is null until the centre server has answered the login. `agreement` is null if the player
+    /// needn't accept one. Returns true if the chosen server lets nobody in according to its last known
+    /// state. The caller should then request that state again.
     bool onEnterClick(const std::shared_ptr<ServerListData>& account,
                       const std::shared_ptr<ServerSelectAgreement>& agreement);
-    /// Ignores presses for one second.
+    /// Ignores presses of the enter button for one second.
     void wait();
-    /// Cancels the search for the server's address. Has no effect once the login has begun.
+    /// Cancels the lookup of the server's address. Has no effect once the login has begun.
     void stop();
     void dispose();
 
@@ -38,8 +39,8 @@ private:
     void connect(const OneServerData& server, const engine::IpAddress& address);
     void onNetworkChange(const engine::Value& argument);
 
-    double lastTime = -10;  ///< real time of the latest press that counted
-    Server wanted;          ///< whose address is being looked up
+    double lastTime = -10;  ///< real time of the latest press that wasn't ignored
+    Server wanted;          ///< the server whose address is being looked up, or null
     std::uint32_t lookUps = 0;
 };
 

@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* barAtlas = "loginAtlas";
 constexpr std::int32_t aboveTheBar = 4;
-constexpr float nameWidth = 248;  // up to serverChangeIcon
+constexpr float nameWidth = 248;  // so that the name ends before serverChangeIcon
 
 }  // namespace
 

@@ -33,7 +33,7 @@ constexpr std::int32_t success = 1;
 constexpr std::int32_t mostTries = 3;
 constexpr float secondsBetweenTries = 0.5f;
 
-/// The fields that every request has.
+/// The fields that every request to the centre server has.
 Json::Members commonFields() {
     return {{"uid", ServerConfig::userID},
             {"sdkUserId", ServerConfig::sdkUserId},
@@ -47,7 +47,7 @@ std::string sdkLogin() {
     return PlayerData::getInstance().login_token.value_or("");
 }
 
-/// The centre server's own name for the account of the SDK.
+/// The name of the player's account at the centre server. With an SDK, it begins with the channel.
 std::string accountName() {
     const bool hasSdk = SDKPlatform::CUR_PLATFORM != nosdk;
     return hasSdk ? ServerConfig::channel + "_" + ServerConfig::userID : ServerConfig::userID;
@@ -77,7 +77,7 @@ void tellSdk(const Json& answer) {
                         [&] { SDKInterface::Instance()->initUserInfo(answer["sdk_param"].write()); });
 }
 
-/// Stores the session that proves to every game server who the player is.
+/// Stores the signature that proves the player's identity to every game server.
 void keepSession(const OneServerData& server) {
     ServerConfig::flag = server.sign;
     ServerConfig::time = engine::toText(server.tick);
@@ -137,7 +137,7 @@ void ServerSelectRequests::dispose() {
     account = nullptr;
 }
 
-// The account, and the server that it is offered.
+// The login, and the server that its answer offers.
 
 void ServerSelectRequests::RequestRecommendServer() {
     dropAll();
@@ -216,7 +216,7 @@ void ServerSelectRequests::LoadRecommendServerError() {
         [self = std::weak_ptr(std::static_pointer_cast<ServerSelectRequests>(shared_from_this())),
          number = login.number](const engine::Value&) {
             const auto asking = self.lock();
-            // Somebody else may have logged in meanwhile.
+            // Another account may have logged in while the message was open.
             if (asking && asking->login.number == number) asking->RequestRecommendServer();
         };
     MessageBox{.des = LangDefine::getValue(16),
@@ -230,7 +230,7 @@ void ServerSelectRequests::LoadRecommendServerError() {
 void ServerSelectRequests::askWhenItOpens(const OneServerData& server) {
     const auto now = engine::readNumber<std::int64_t>(TimeTransform::GetUnix());
     if (server.open_time < now) return;
-    // Random, so that not all waiting clients ask in the same second.
+    // The delay is random, so that not all waiting clients send their request in the same second.
     const std::int64_t seconds = server.open_time - now + engine::random::whole(1, 60);
     FrameTimerManager::getInstance().addDelay("DELAY_REQUEST_SERVER_STATE", static_cast<float>(seconds),
                                               {this, &ServerSelectRequests::OnDelayRequestServerState});
@@ -256,7 +256,8 @@ void ServerSelectRequests::askForState(const Json& serverFlag, const Json& accou
 }
 
 void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
-    SetCurServerData(readAnswer(text), ServerListData::selectServerData);  // it may list other servers, too
+    // The answer may list other servers, too.
+    SetCurServerData(readAnswer(text), ServerListData::selectServerData);
 }
 
 void ServerSelectRequests::stopServerState() {
@@ -264,11 +265,11 @@ void ServerSelectRequests::stopServerState() {
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectRequests::OnDelayRequestServerState});
 }
 
-// All servers.
+// The list of all servers.
 
 void ServerSelectRequests::RequestServerList() {
     if (!account) {
-        // The login has failed, and the player presses one of the buttons.
+        // The login has failed before. It is tried again when the player presses a button.
         if (!login.isOpen && !recom.isOpen) RequestRecommendServer();
         return;
     }
@@ -295,9 +296,9 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
         servers->readFromJson(answer);
     } catch (const engine::FormatError& error) {
         engine::log::warn("the list of servers can't be read: {}", error.what());
-        onError(list);  // asks again; the servers that were read are shown meanwhile
+        onError(list);  // sends the request again; meanwhile the list shows the servers that could be read
     }
-    // If the login has offered no server, the session is still that of the previous account.
+    // If the login has offered no server, ServerConfig still has the signature of the previous account.
     if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
         keepSession(*server);
     // The player may have closed the list since the previous answer, or may be entering a server already.

@@ -13,8 +13,8 @@
 
 namespace client {
 
-/// What the server selection asks the centre server: who has logged in and which server he is offered,
-/// whether that has opened meanwhile, and which others there are.
+/// Sends the requests of the server selection to the centre server. They log the player in, which also offers
+/// him a server, and get the current state of the chosen server or the list of all servers.
 ///
 /// Only the answer to the latest request of each kind counts. A new login cancels all earlier requests, and
 /// so does dispose(). Main thread only.
@@ -24,20 +24,21 @@ public:
     using Choose = engine::Callback<void(const engine::Value& server)>;
     explicit ServerSelectRequests(Choose onSelectedServer) : onSelectedServer(std::move(onSelectedServer)) {}
 
-    /// The login of the account. Its answer offers a server.
+    /// Logs the player's account in. The answer offers a server.
     void RequestRecommendServer();
-    /// The same after another account has logged in at the SDK.
+    /// Like RequestRecommendServer(), after the SDK has logged in another account.
     void paltformLoginBack();
     /// Asks for another server, because the offered one takes no new players.
     void loadNewRecomServer();
     /// Asks for all servers and shows them in ServerListWindow.
     void RequestServerList();
-    /// The form of that request.
+    /// The form fields of the request for all servers.
     static engine::Json::Members serverListForm();
 
-    /// Asks for the current state of the chosen server, which let nobody in. It stays chosen.
+    /// Requests the current state of the chosen server, after it has let nobody in. The server stays chosen.
     void RequestServerState();
-    /// Cancels that request: the player has chosen a server, and a late answer mustn't change that.
+    /// Cancels the request for the server's state, because the player has chosen a server, and a late answer
+    /// mustn't change that.
     void stopServerState();
     void dispose();
 
@@ -51,13 +52,14 @@ private:
     struct Question {
         const std::string& (*address)();
         Answered answered;
-        // Sends the request again after a failure, up to three times in all. Null: no second attempt.
+        // Called some time after a failure, to send the request again. There are up to three attempts. If
+        // this is null, the request is sent only once.
         Again again = nullptr;
         const char* timer = "";
         const char* failure = "";  ///< shown to the player after the last attempt
         engine::Json::Members form = {};
         std::int32_t errorTimes = 0;
-        std::uint32_t number = 0;  ///< grows, so that only the latest answer counts
+        std::uint32_t number = 0;  ///< grows with each request, so that answers to earlier ones are ignored
         bool isOpen = false;
     };
 
@@ -70,9 +72,10 @@ private:
     void OnRequestLoginBack(const std::string& text);
     void RequestRecommendErrorCD(float) { send(login); }
     void OnRequestRecomBack(const std::string& text) { LoadRecommendServerBack(text); }
-    /// Whether the answer could be read.
+    /// Returns whether the answer could be read.
     bool LoadRecommendServerBack(const std::string& text);
-    /// The same. Selects `chosen` if the answer contains it, or else the server to offer.
+    /// Returns whether the answer could be read. Selects `chosen` if the answer contains it, or else the
+    /// server that the answer offers.
     bool SetCurServerData(const engine::Json& answer, const ServerListData::Server& chosen = nullptr);
     void LoadRecommendServerError();
 
@@ -87,7 +90,7 @@ private:
 
     Choose onSelectedServer;
     std::shared_ptr<ServerListData> account;
-    bool isListShown = false;  // since it was last asked for
+    bool isListShown = false;  // whether the list was shown since the latest RequestServerList()
 
     Question login{.address = &UrlManager::prefixRequestLoginStr,
                    .answered = &ServerSelectRequests::OnRequestLoginBack,

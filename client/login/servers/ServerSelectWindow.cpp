@@ -41,7 +41,8 @@ namespace {
 
 constexpr const char* buttonAtlas = "loginAtlas";
 
-/// True if the SDK or the scripts' table offers customer service. A missing or wrong value there means no.
+/// True if the SDK or the table "tb_global_const" offers customer service. A missing or wrong value in the
+/// table means no.
 bool hasCustomerService() {
     if (SDKInfo::isShowServericer == 1) return true;
     std::int32_t who = 0;
@@ -85,7 +86,7 @@ void ServerSelectWindow::buildShowItem() {
     }
     addServices();
     if (engine::isWindows()) addSkipButton();
-    // Invisible: these two load images of ServerListWindow in advance, so that it appears complete.
+    // Both images are invisible. They load parts of ServerListWindow in advance, so that it appears complete.
     UICreate::createImage(content, "/images/common/ui_common_ecjt08.png", 0, 0, 0, 0)->setEnable(false);
     UICreate::createUIAtlasImage(content, "commonAtlas5", "ui_common_guanbi02", 0, 0, 0, 0)->setEnable(false);
 
@@ -113,7 +114,7 @@ void ServerSelectWindow::doShowData(const Value& data) {
 
 void ServerSelectWindow::dispose() {
     if (requests) requests->dispose();
-    BulletinManager::Instance().stop();  // a notice that arrives now would cover the game
+    BulletinManager::Instance().stop();  // a notice that arrives later would cover the game
     if (entry) entry->dispose();
     if (agreement) agreement->dispose();
     StartEffectWindow::dispose();
@@ -122,7 +123,8 @@ void ServerSelectWindow::dispose() {
 // The chosen server.
 
 void ServerSelectWindow::showServer(const std::shared_ptr<OneServerData>& server) {
-    // The enter button is where the login button was, and the player may have tapped that one twice.
+    // The enter button appears where the login button was. If the player tapped that one twice, the second
+    // tap mustn't enter the game.
     if (server && !ServerListData::selectServerData) entry->wait();
     ServerListData::selectServerData = server;
     serverItem->setData(server);
@@ -166,7 +168,7 @@ void ServerSelectWindow::enter(const Value&) {
     if (!requests->curSelectServerData()) requests->RequestServerList();
 }
 
-// The services.
+// The buttons for other services.
 
 void ServerSelectWindow::addServices() {
     addService(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onBackClick});
@@ -220,7 +222,8 @@ void ServerSelectWindow::onBackClick(const SceneObject&) {
     onServerSelectBack({});
 }
 
-/// The back key calls this, too, also while another window is on top. Then only that window is closed.
+/// Called by the back button of this window and by the phone's back key. If another window is on top, only
+/// that window is closed.
 void ServerSelectWindow::onServerSelectBack(const Value&) {
     const WindowMananger& windows = WindowMananger::getInstance();
     const ShownWindow top = windows.getTopWindow();
@@ -237,7 +240,7 @@ void ServerSelectWindow::onCleanCacheClick(const SceneObject&) {
         .open();
 }
 
-/// Testers don't want to play the tutorial each time.
+/// Adds a button for testers, who don't want to play the tutorial each time.
 void ServerSelectWindow::addSkipButton() {
     const auto hideSceneBtn = UICreate::createButton(content, "跳过强制引导", 270, -300, 172, 42);
     hideSceneBtn->addClickFuntion([](const SceneObject&) {

@@ -39,7 +39,7 @@ private:
     void onServerEnterClick(const SceneObject&);
     void enter(const Value&);
 
-    // The services, one above the other at the right edge.
+    // The buttons for other services, one above the other at the right edge.
     std::shared_ptr<AtlasImage> addService(const char* atlasName, const char* sprite,
                                            const SimpleComponent::ClickFunction& onClick);
     void placeServices() const;
@@ -55,7 +55,7 @@ private:
     std::shared_ptr<ServerSelectRequests> requests;
     std::shared_ptr<ServerSelectEntry> entry;
     std::shared_ptr<ServerSelectItem> serverItem;
-    std::shared_ptr<ServerSelectAgreement> agreement;  ///< none where nobody has to agree
+    std::shared_ptr<ServerSelectAgreement> agreement;  ///< null if the player needn't accept an agreement
     std::vector<std::shared_ptr<AtlasImage>> services;
     std::shared_ptr<AtlasImage> userCenterIcon;
     bool _bLoadServerList = false;

@@ -60,7 +60,7 @@ void CreateRoleModel::loadModel(std::int32_t career, const CallBack& callBack) {
     }
     curType = career;
     if (std::exchange(isLoadingModel, true)) return;
-    models.release({this, &CreateRoleModel::loadBodyComplete});  // an attempt that has failed
+    models.release({this, &CreateRoleModel::loadBodyComplete});  // frees what a failed attempt has left
     StageLoading::begin(StageLoading::models);
     models.load(heroModels, {this, &CreateRoleModel::loadBodyComplete},
                 {this, &CreateRoleModel::OnLoadCreateRoleError}, {this, &CreateRoleModel::OnProcessLoad});
@@ -71,7 +71,7 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
     isLoadingModel = false;
     models.hold("chuangjue");
     isComplete = models.makeAvatar(heroModels) && engine::guarded(heroModels, [this] { findHeroes(); });
-    if (!isComplete) {  // also if a part of a hero is missing, such as his camera
+    if (!isComplete) {  // the bundle lacks a hero, or a part of a hero such as his camera
         heroes = {};
         models.release({this, &CreateRoleModel::loadBodyComplete});
     } else if (isVisable) {
@@ -80,7 +80,7 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
     } else {
         hide();
     }
-    // Taken out first, because a listener of end() may already call loadModel() again.
+    // `callBack` is cleared before end() is called, because a listener of end() may call loadModel() again.
     const CallBack done = isComplete ? std::exchange(callBack, nullptr) : nullptr;
     StageLoading::end(StageLoading::models);
     done();
@@ -118,7 +118,8 @@ void CreateRoleModel::setModel(std::int32_t career) {
         if (!isChosen) hero.action->shown(false);
         hero.action->shown(true);
         hero.show->shown(isChosen);
-        // Only for the chosen hero: the animations of the others end, too.
+        // Only the chosen hero's listener calls back. The animations of the others end, too, but that doesn't
+        // matter.
         hero.listener->onExitAnimation =
             isChosen ? engine::VoidCallback(this, &CreateRoleModel::onExitAnimation) : nullptr;
         hero.animator->integer("action", isChosen);
@@ -159,7 +160,7 @@ void CreateRoleModel::hide() {
     }
 }
 
-/// The heroes are drawn after the scene, also with materials that they get later.
+/// Makes sure that the hero is drawn after the scene. Called repeatedly, because he may get new materials.
 void CreateRoleModel::createRoleResetQueue(float /*elapsed*/) {
     const double now = engine::Clock::getInstance().realSeconds();
     if (!current() || now < lastSetTime + secondsBetweenPasses) return;

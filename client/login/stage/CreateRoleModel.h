@@ -20,17 +20,18 @@ namespace client {
 
 class AnimationListener;
 
-/// The heroes among whom a new player chooses. The one of the chosen career shows what he can do, with a
-/// camera that moves along; then he can be turned. Main thread only.
+/// The heroes from whom a new player chooses. The hero of the chosen career performs a show, in which the
+/// camera moves along. After the show, the player can turn him. Main thread only.
 class CreateRoleModel : public engine::Shared {
 public:
     using CallBack = engine::VoidCallback;
 
-    /// Made when it is first asked for, and again after DestoryCreateRoleModel().
+    /// Creates the object when it is first called, and again after DestoryCreateRoleModel().
     static CreateRoleModel& getInstance();
     static void DestoryCreateRoleModel();
 
-    /// Calls back once the heroes are loaded, not for a failure. During a load, only the latest call counts.
+    /// Loads the heroes, and shows the one of this career. `callBack` is called once they are loaded, but not
+    /// if the load fails. If this is called again during the load, only the latest call counts.
     void loadModel(std::int32_t career, const CallBack& callBack);
     bool isLoadComplete() const { return isComplete; }
     /// Starts the show of this career's hero. Careers count from 1.
@@ -39,9 +40,9 @@ public:
 
     /// The hero's rotation around the vertical axis, in degrees. 0 before he is loaded.
     float modellocalEulerAngles() const;
-    /// Sets that rotation. Does nothing during the show.
+    /// Sets the hero's rotation around the vertical axis, in degrees. Does nothing during the show.
     void rotationModel(float angle);
-    /// What a finger may turn now; none during the show.
+    /// The transform of the hero, whom the player can turn now. Null during the show.
     engine::Handle<engine::Transform> turned() const;
 
     /// Frees the heroes, or cancels their load.
@@ -50,10 +51,10 @@ public:
 private:
     using Object = StageBundle::Object;
 
-    /// What belongs to one career.
+    /// The scene objects of one career's hero.
     struct Hero {
-        Object action;  ///< plays the show
-        Object show;    ///< moves its camera
+        Object action;  ///< the hero's model, which performs the show
+        Object show;    ///< moves the camera during the show
         Object effect;
         engine::Handle<engine::Animator> animator;
         engine::Handle<AnimationListener> listener;
@@ -76,14 +77,14 @@ private:
     CallBack callBack;
     StageBundle models;
     std::array<Hero, careerCount> heroes;
-    std::int32_t curType = 0;  ///< the career that is shown; 0 before any
-    bool bShowAction = false;  ///< the show is running
+    std::int32_t curType = 0;  ///< the career whose hero is shown; 0 if there was none yet
+    bool bShowAction = false;  ///< true while the hero performs his show
     bool isComplete = false;
     bool isLoadingModel = false;
     bool isVisable = true;
     double lastSetTime = 0;
-    std::optional<engine::Vector3>
-        uiRootPosition;  ///< the UI root's own position; set while it is moved aside
+    /// Position of the UI root before it was moved aside. Empty while it is in its usual place.
+    std::optional<engine::Vector3> uiRootPosition;
 };
 
 }  // namespace client

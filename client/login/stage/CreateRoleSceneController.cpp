@@ -21,7 +21,7 @@ using engine::Scenes;
 constexpr const char* music = "chuangjuebgm";
 constexpr const char* driftingEffect = "cj_scene_efx_all";
 constexpr const char* rippleEffect = "xj_lianyi";
-constexpr double shortestLoad = 2;  // seconds; a loading screen that only flashes looks like a fault
+constexpr double shortestLoad = 2;  // in seconds; a loading screen that disappears at once looks like a fault
 
 }  // namespace
 
@@ -50,7 +50,7 @@ void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShu
         if (drifting.avatar()) loadShuidiEff();
         return checkLoadComplete(true);
     }
-    dispose();  // what a failed attempt has left
+    dispose();  // frees what a failed attempt has left
     this->callBack = callBack;
     isLoading = true;
     starLoadTime = engine::Clock::getInstance().realSeconds();
@@ -96,7 +96,7 @@ void CreateRoleSceneController::loadEffectComplete(LoadRequest& /*request*/, con
     checkLoadComplete(true);
 }
 
-/// Loads the ripples, unless they are loaded, loading or not wanted.
+/// Loads the ripples on the water, unless they are loaded or loading already, or nobody has requested them.
 void CreateRoleSceneController::loadShuidiEff() {
     if (!needShuidiEff || ripples.avatar() || ripples.isAwaited()) return;
     isComplete = false;
@@ -156,7 +156,8 @@ void CreateRoleSceneController::placeScene() const {
 }
 
 void CreateRoleSceneController::dispose() {
-    // Brings back the sky of the earlier scene, unless yet another scene has become active.
+    // Activates the previous scene again, which restores its sky. If yet another scene has become active
+    // meanwhile, that one stays active.
     if (before && Scenes::getInstance().active().name() == createRoleSceneName)
         Scenes::getInstance().active(*before);
     isComplete = false;
@@ -196,7 +197,8 @@ void CreateRoleSceneController::OnLoadShuidieEffError(LoadRequest& request) {
     fail();
 }
 
-/// The next LoadScene() starts again. Until then, the loader may still succeed, and its file is used.
+/// Ends the loading screen after a failure. The next LoadScene() starts the load again. If LoadManager
+/// succeeds before that with an attempt of its own, the file is used.
 void CreateRoleSceneController::fail() {
     isLoading = false;
     StageLoading::end(StageLoading::scene);

@@ -15,20 +15,21 @@ class SceneLoading;
 
 namespace client {
 
-/// The place in which a role is created: a scene beside the others, with effects and music of its own. Main
-/// thread only.
+/// The 3D scene in which the player creates a role. It is loaded in addition to other scenes, and has its own
+/// effects and music. Main thread only.
 class CreateRoleSceneController : public engine::Shared {
 public:
     using CallBack = engine::VoidCallback;
 
     static constexpr const char* createRoleSceneName = "chuangjue";
 
-    /// Made when it is first asked for, and again after DestoryCreateRoleScene().
+    /// Creates the object when it is first called, and again after DestoryCreateRoleScene().
     static CreateRoleSceneController& getInstance();
     static void DestoryCreateRoleScene();
 
-    /// Calls back once everything is loaded, not for a failure. During a load, another call only replaces the
-    /// callback and `needShuidiEff`, which adds ripples on the water.
+    /// Loads and shows the scene. `callBack` is called once everything is loaded, but not if the load fails.
+    /// `needShuidiEff` adds ripples on the water. Another call during the load only replaces these two
+    /// arguments.
     void LoadScene(const CallBack& callBack, bool needShuidiEff);
     bool isLoadComplete() const { return isComplete; }
 
@@ -68,12 +69,12 @@ private:
     std::shared_ptr<engine::SceneLoading> async;
     double starLoadTime = 0;
     bool isInitScene = false;
-    engine::Handle<engine::Scene> before;  ///< the active scene before this one
+    engine::Handle<engine::Scene> before;  ///< the scene that was active before this one
     engine::Vector3 localPos;
     engine::Vector3 localRot;
 
-    StageBundle drifting;  ///< what flies in the air
-    StageBundle ripples;   ///< loaded if needShuidiEff is set
+    StageBundle drifting;  ///< particles in the air
+    StageBundle ripples;   ///< ripples on the water, loaded if needShuidiEff is set
 };
 
 }  // namespace client

@@ -21,7 +21,7 @@ void CreateRoleStage::open(std::int32_t career) {
     if (chosen) return this->career(career);
     chosen = career;
     StageLoading::ended = {this, &CreateRoleStage::onLoaded};
-    // Hidden, or the show would begin behind the loading screen.
+    // The heroes are hidden while they load. Otherwise their show would begin behind the loading screen.
     CreateRoleModel::getInstance().setVisible(false);
     CreateRoleSceneController::getInstance().LoadScene({}, true);
     CreateRoleModel::getInstance().loadModel(career, {this, &CreateRoleStage::onLoaded});
@@ -33,10 +33,11 @@ void CreateRoleStage::career(std::int32_t career) {
     if (isSeen) CreateRoleModel::getInstance().setModel(career);
 }
 
-/// Called when all loading has ended, and when the heroes are loaded, which may be later.
+/// Called when the loading screen ends, and when the heroes are loaded. The heroes may be later, because
+/// LoadManager tries again after a failure.
 void CreateRoleStage::onLoaded() {
     if (isSeen || StageLoading::isRunning()) return;
-    // The scene has music of its own.
+    // The scene plays its own music.
     if (CreateRoleSceneController::getInstance().isLoadComplete()) AudioManager::stop(AudioDefine::BG_PLAYER);
     if (!CreateRoleModel::getInstance().isLoadComplete()) return;
     isSeen = true;
@@ -57,7 +58,7 @@ void CreateRoleStage::hideLogin() {
     clear = std::exchange(mainCamera->clear, engine::Camera::Clear::depth);
 }
 
-/// Hides the scene of the game or of the login, or the heroes would stand in the middle of it.
+/// Hides the scene of the game or of the login. Otherwise the heroes would stand in the middle of it.
 void CreateRoleStage::hideWorld() {
     const auto place = Scene3DManager::instance().curShowScene();
     for (const auto& object : {place ? place->sceneRoot() : nullptr, ContainerUtil::getConainer("Thing")}) {

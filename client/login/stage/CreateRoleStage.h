@@ -16,18 +16,19 @@ namespace client {
 
 class DragTurn;
 
-/// The 3D view behind CreateRoleWindow: a scene, and in it the hero of the chosen career, whom a finger can
-/// turn after his show. The window creates the stage, and closes it when it is disposed.
+/// The 3D view behind CreateRoleWindow: a scene with the hero of the chosen career. After the hero's show,
+/// the player can turn him by a drag on the screen. The window creates the stage, and closes it when the
+/// window is disposed.
 ///
 ///     stage = engine::make<CreateRoleStage>(content);
 ///     stage->open(career);
 ///
-/// While scene and heroes are loading, the loading screen covers everything. If the heroes can't be loaded,
-/// the background of the login stays.
+/// While the scene and the heroes are loading, the loading screen covers everything. If the heroes can't be
+/// loaded, the background of the login stays visible.
 class CreateRoleStage : public engine::Shared {
 public:
-    /// A finger turns the hero where it touches no widget of this window. The widgets need a depth of at
-    /// least 1.
+    /// `window` is the content of CreateRoleWindow. A drag beside its widgets turns the hero. The widgets
+    /// need a depth of at least 1, or they won't receive touches.
     explicit CreateRoleStage(const DisplayObject::SceneObject& window) : window(window) {}
 
     /// Careers count from 1.
@@ -46,9 +47,10 @@ private:
 
     DisplayObject::SceneObject window;
     std::shared_ptr<DragTurn> drag;
-    std::int32_t chosen = 0;  ///< the career; 0 while the stage is closed
+    std::int32_t chosen = 0;  ///< the career whose hero is shown; 0 while the stage is closed
     bool isSeen = false;
-    std::vector<DisplayObject::SceneObject> hidden;  ///< objects of the game, until the stage closes
+    /// Objects of the game that are hidden until the stage closes.
+    std::vector<DisplayObject::SceneObject> hidden;
 
     // The main camera, and its settings from before hideLogin().
     engine::Handle<engine::Camera> mainCamera;

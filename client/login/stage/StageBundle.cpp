@@ -12,7 +12,7 @@ namespace client {
 void StageBundle::load(const std::string& name, const DownCompleteDelegate& done, const ErrorDelegate& failed,
                        const ProcessDelegate& progress) {
     url = UrlManager::fixFileSuffix("/images/loading/res/" + name);
-    // errMaxNum is 0, or the loader would refuse a bundle that has failed often, without an answer.
+    // errMaxNum is 0, because otherwise LoadManager doesn't call back for a bundle that has failed too often.
     LoadManager::getInstance().LoadMotorAB(
         url, done,
         {.errorFun = failed, .proFun = progress, .priority = 99, .keepTime = 60.0f, .errMaxNum = 0});

@@ -13,28 +13,30 @@ class SceneObject;
 
 namespace client {
 
-/// A bundle that the role creation shows something of: an effect, the heroes, or a whole scene. Main thread
-/// only.
+/// A content bundle for the role creation, and the model that is made from it. The bundle contains an effect,
+/// the heroes or a whole scene. Main thread only.
 class StageBundle {
 public:
     using Object = engine::Handle<engine::SceneObject>;
 
     void load(const std::string& name, const DownCompleteDelegate& done, const ErrorDelegate& failed,
               const ProcessDelegate& progress);
-    /// True while the bundle is loading. A callback of the loader must do nothing if this is false.
+    /// True while the bundle is loading. Callbacks of LoadManager must do nothing if this is false, because
+    /// the load was cancelled.
     bool isAwaited() const { return !url.empty() && !holder; }
     void hold(const std::string& charge) { holder = Held<M3dLoadParam>(url, charge); }
-    /// Its model, upright at the origin; none, with a line in the log, when the bundle has no such model.
+    /// Creates the model with this name, upright at the origin. If the bundle has no such model, this returns
+    /// null and writes a line to the log.
     Object makeAvatar(const std::string& model);
     const Object& avatar() const { return object; }
 
-    /// Frees the model and the bundle, or cancels the load. `done` is the callback that load() was given.
+    /// Frees the model and the bundle, or cancels the load. `done` is the callback that was passed to load().
     void release(const DownCompleteDelegate& done);
 
     static void logFailure(std::string_view where, LoadRequest& request);
 
 private:
-    std::string url;  ///< empty while it isn't in use
+    std::string url;  ///< empty while the bundle isn't in use
     Held<M3dLoadParam> holder;
     Object object;
 };

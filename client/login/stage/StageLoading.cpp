@@ -16,7 +16,7 @@ void showStageProgress(std::int64_t all, std::int64_t done) {
     LoadingScreenData::show(all, done, LanUtil::getValue(text), LoadingScreenData::LOADING_NOR);
 }
 
-/// Waits some frames, because the heroes' cameras only see an empty sky at first.
+/// Hides the loading screen after some frames, because the heroes' cameras only show an empty sky at first.
 engine::Routine hideWithHeroesThere() {
     constexpr int framesToTurn = 3;
     for (int frame = 0; frame < framesToTurn; ++frame) co_await engine::nextFrame();

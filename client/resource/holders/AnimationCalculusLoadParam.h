@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// A template with animations that windows play.
+/// A loaded template of an object, with animations that windows play.
 class AnimationCalculusLoadParam : public LazyBundleLoadParam {
 public:
     engine::Handle<engine::Template> prefab() { return first<engine::Template>(); }

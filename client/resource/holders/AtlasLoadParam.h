@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// An atlas of the user interface.
+/// A loaded atlas of the user interface.
 class AtlasLoadParam : public BundleLoadParam {
 public:
     AtlasLoadParam() : BundleLoadParam(LocalCopy::always) {}

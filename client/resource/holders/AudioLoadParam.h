@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A sound.
+/// A loaded sound.
 class AudioLoadParam : public BundleLoadParam {
 public:
     AudioLoadParam() : BundleLoadParam(LocalCopy::always) {}

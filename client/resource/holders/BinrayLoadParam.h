@@ -7,12 +7,12 @@
 
 namespace client {
 
-/// The bytes of a file.
+/// A loaded file that is used as raw bytes.
 class BinrayLoadParam : public DecodingLoadParam {
 public:
     BinrayLoadParam() : DecodingLoadParam(LocalCopy::ofEnciphered) {}
 
-    /// None when they couldn't be deciphered.
+    /// Empty if the file couldn't be decrypted.
     const std::optional<std::string>& bytes() const { return _bys; }
 
     bool checkRes() override { return _bys.has_value(); }

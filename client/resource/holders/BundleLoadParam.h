@@ -11,7 +11,7 @@ class SceneObject;
 
 namespace client {
 
-/// A bundle that stays open for as long as the loader keeps it. Its assets are destroyed with it.
+/// A loaded bundle of assets. It stays open until LoadManager frees it together with its assets.
 class BundleLoadParam : public DecodingLoadParam {
 public:
     bool checkRes() override { return static_cast<bool>(_ab); }
@@ -21,11 +21,12 @@ protected:
     using DecodingLoadParam::DecodingLoadParam;
 
     void decode(std::string bytes) override;
-    /// Called when the bundle is open. Reads all assets, unless a subclass needs none yet.
+    /// Called when the bundle is open. Starts to read all assets. Subclasses that don't need the assets yet
+    /// override this function.
     virtual void onOpened();
     /// Called when all assets are read.
     virtual void onAssetsRead() {}
-    /// The first template in the bundle.
+    /// The object of the first template in the bundle, or null.
     engine::Handle<engine::SceneObject> firstObject() const;
 
     engine::Handle<engine::Bundle> _ab;

@@ -9,13 +9,13 @@ namespace client {
 
 class IConfigDataBase;
 
-/// A table that the core reads itself.
+/// A loaded table that the client's C++ code reads itself.
 class ConfigLoadParam : public DecodingLoadParam {
 public:
     ConfigLoadParam() : DecodingLoadParam(LocalCopy::ofEnciphered) {}
 
-    /// The first call reads the file as the table of this name, which may differ from the file's. Later calls
-    /// return the same table, whatever the name. Null when there is no such table or the file is damaged.
+    /// The first call parses the file as the table `name`, even if the file has another name. Later calls
+    /// return the same table, whatever `name` is. Null if there is no such table or the file is damaged.
     std::shared_ptr<IConfigDataBase> getConfig(const std::string& name);
 
     bool checkRes() override { return _config != nullptr; }
@@ -26,7 +26,7 @@ protected:
     void fail(const std::string& reason) const override;
 
 private:
-    std::string _bytes;  // until the table is read
+    std::string _bytes;  // the file's content, until the table is parsed
     std::shared_ptr<IConfigDataBase> _config;
 };
 

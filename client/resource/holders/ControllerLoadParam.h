@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// An animator controller.
+/// A loaded animator controller.
 class ControllerLoadParam : public BundleLoadParam {
 public:
     ControllerLoadParam() : BundleLoadParam(LocalCopy::ofEnciphered) {}
@@ -16,7 +16,7 @@ public:
     std::vector<engine::Handle<engine::Asset>> objects() const {
         return _ab ? _ab->all() : std::vector<engine::Handle<engine::Asset>>();
     }
-    /// None when the bundle begins with something else.
+    /// Null if the first asset in the bundle isn't an animator controller.
     engine::Handle<engine::AnimatorController> animatorController() const {
         const auto assets = objects();
         return assets.empty() ? nullptr : dynamic_cast<engine::AnimatorController*>(assets[0].get());

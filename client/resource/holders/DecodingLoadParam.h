@@ -12,8 +12,8 @@ class Progress;
 
 namespace client {
 
-/// Base of all holders but FileListLoadParam. Deciphers the bytes if necessary and passes them to the
-/// subclass, which decodes them step by step, in the background where that takes long.
+/// Base class of all loaded files except FileListLoadParam. It decrypts the bytes if necessary and passes
+/// them to the subclass, which decodes them in steps. Long steps run in the background.
 class DecodingLoadParam : public LoadParam {
 public:
     bool isDone() override { return !isDecoding(); }
@@ -29,21 +29,22 @@ protected:
     void _decodeRes(engine::WebRequest& wwwObj) override;
     virtual void decode(std::string bytes) = 0;
 
-    /// Calls `next` once `task` is done, also when the holder was destroyed meanwhile.
+    /// Calls `next` when `task` is done, even if this object was destroyed with Destroy() meanwhile.
     void after(std::shared_ptr<const engine::Progress> task, std::function<void()> next);
 
-    /// For subclasses, once they have decoded the bytes: copies the packaged file into the local folder, if
-    /// LocalCopy says so.
+    /// Subclasses call this function when they have decoded the bytes. It copies the packaged file into the
+    /// local folder, if LocalCopy says so.
     void saveToSd() const;
 
-    /// Logs that the file can't be used. The holder stays empty.
+    /// Logs why the file can't be used. This object then stays without content.
     virtual void fail(const std::string& reason) const;
-    /// The same for content that isn't of this kind at all. If the local copy is damaged, it is deleted.
+    /// Like fail(), but for a file of another kind than expected. Also deletes the file from the local folder
+    /// if it is damaged there.
     void refuse(const std::string& reason);
 
 private:
     const LocalCopy copies;
-    std::string packagedAddress;  // if a local copy is wanted
+    std::string packagedAddress;  // set if the packaged file must be copied
     std::shared_ptr<const engine::Progress> step;
     std::function<void()> next;
 };

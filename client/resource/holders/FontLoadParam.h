@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A font of the user interface. It can't be read out of a packaged archive: then it stays empty.
+/// A loaded font of the user interface. Stays empty if it comes from a packaged archive.
 class FontLoadParam : public BundleLoadParam {
 public:
     FontLoadParam() : BundleLoadParam(LocalCopy::never) {}

@@ -8,13 +8,13 @@
 
 namespace client {
 
-/// A text, which may be JSON. It can't be read out of a packaged archive: then it stays empty.
+/// A loaded text, which may be JSON. Stays empty if it comes from a packaged archive.
 class JsonLoadParam : public DecodingLoadParam {
 public:
     JsonLoadParam() : DecodingLoadParam(LocalCopy::never) {}
 
     const std::string& text() const { return _text; }
-    /// Null when the text isn't a JSON object.
+    /// Null if the text isn't a JSON object.
     const engine::Json& jsonObj();
 
     bool checkRes() override { return isRead; }

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// A bundle that is opened when somebody first asks for its assets.
+/// A loaded bundle that is opened when its assets are first requested.
 class LazyBundleLoadParam : public DecodingLoadParam {
 public:
     /// All assets, in the order of the bundle.
@@ -24,13 +24,13 @@ protected:
 
     void decode(std::string bytes) override { _bytes = std::move(bytes); }
 
-    /// The first asset, for which the bundle was built, if it is a T.
+    /// The first asset, which is the one for which the bundle was built. Null if it isn't a T.
     template <class T>
     engine::Handle<T> first() {
         return objects().empty() ? nullptr : dynamic_cast<T*>(objects()[0].get());
     }
 
-    std::optional<std::string> _bytes;  // until the bundle is open
+    std::optional<std::string> _bytes;  // the file's content, until the bundle is opened
     engine::Handle<engine::Bundle> _ab;
 
 private:

@@ -8,14 +8,15 @@
 
 namespace client {
 
-/// Baked light: a text that tells which object uses which part of which picture, then the pictures.
+/// Loaded light maps. The bundle begins with a text that says which object uses which part of which texture.
+/// The textures follow.
 class LightMapLoadParam : public LazyBundleLoadParam {
 public:
     using Picture = engine::Handle<engine::Texture>;
 
-    /// JSON; empty when the bundle doesn't begin with a text.
+    /// The text of the bundle, as JSON. Empty if the bundle doesn't begin with a text.
     std::string configStr();
-    /// The assets after the text, with none in place of each that is no picture.
+    /// The textures after the text. An asset that isn't a texture is null in this list.
     const std::vector<Picture>& lightmapDataList();
     const std::unordered_map<std::string, Picture>& lightmapDataDic();
 

@@ -8,19 +8,19 @@
 
 namespace client {
 
-/// Tables that are written in Lua: a single one, or a bundle of several.
+/// Loaded tables that are written in Lua: a single table, or a bundle of several.
 class LuaPackLoadParam : public BundleLoadParam {
 public:
     LuaPackLoadParam() : BundleLoadParam(LocalCopy::never) {}
 
-    /// For the interpreter, in the order of the bundle.
+    /// The Lua code of the tables, in the order of the bundle.
     std::vector<std::string> scripts() const;
 
 protected:
     void decode(std::string bytes) override;
 
 private:
-    std::optional<std::string> _bytes;  // of a single table
+    std::optional<std::string> _bytes;  // Lua code, if the file is a single table
 };
 
 }  // namespace client

@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// Places a used instance like a new one. Its last user may have scaled it to nothing.
+/// Places a reused instance like a new one. Its last user may have moved it or scaled it to 0.
 void placeLike(const engine::Transform& model, engine::Transform& instance) {
     instance.localPosition(model.localPosition());
     instance.localRotation(model.localRotation());
@@ -29,7 +29,7 @@ bool ObjectPool::contains(const Object& object) const {
 }
 
 void ObjectPool::put(const Object& object) {
-    // Closing the gap keeps the memory from growing for ever.
+    // Removes the places of the objects that were taken. Otherwise the list would grow for ever.
     if (objects.size() == objects.capacity() && first > objects.size() / 2) closeGap();
     objects.push_back(object);
 }
@@ -61,7 +61,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
             if (const auto animator = instance->get<engine::Animator>()) animator->enabled(true);
             return instance;
         }
-        --instanceNum;  // it was destroyed with its scene
+        --instanceNum;  // the instance was destroyed together with its scene
     }
     if (limitNum != -1 && isFull(limitNum)) return nullptr;
 
@@ -82,7 +82,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
 
 bool M3dLoadParam::isFull(std::int32_t limitNum) {
     if (instanceNum < limitNum) return false;
-    // Waiting instances that were destroyed with their scene don't count, whatever their model.
+    // Instances in the pools that were destroyed together with their scene don't count.
     for (auto& [name, entry] : list) instanceNum -= entry.pool.dropDestroyed();
     return instanceNum >= limitNum;
 }
@@ -93,12 +93,13 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
     if (!instance) {
         --instanceNum;
     } else if (isDestroyed()) {
-        instance->destroy();  // nobody else would
+        instance->destroy();  // otherwise nobody would destroy it
     } else if (ObjectPool& pool = list[modelName].pool; !pool.contains(instance)) {
         engine::Tween::stopAll(instance);
         TweenUtil::stop(instance);
         instance->shown(false);
-        // Disabled animators, and those that keep their state while hidden, would go on in the next use.
+        // Otherwise animators that are disabled, or that keep their state while hidden, would continue their
+        // old animation when the instance is reused.
         for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::hiddenToo))
             animator.restart();
         if (const auto animator = instance->get<engine::Animator>()) animator->enabled(false);

@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// Hidden objects that wait to be used again, the one that has waited longest first. The pool keeps its
-/// memory, so put() and take() rarely allocate any.
+/// A queue of hidden scene objects that wait to be reused. The object that has waited longest is taken first.
+/// The pool keeps its memory, so put() and take() rarely allocate any.
 class ObjectPool {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -20,41 +20,42 @@ public:
     bool empty() const { return first == objects.size(); }
     bool contains(const Object& object) const;
     void put(const Object& object);
-    /// None when it was destroyed meanwhile.
+    /// Removes the first object from the pool and returns it. Null if the object was destroyed meanwhile.
     Object take();
-    /// Removes the destroyed objects and returns how many they were.
+    /// Removes all objects that were destroyed, and returns their number.
     std::int32_t dropDestroyed();
 
 private:
     void closeGap();
 
     std::vector<Object> objects;
-    std::size_t first = 0;  // index of the first that waits; those before it were taken
+    std::size_t first = 0;  // index of the first object in the pool; the ones before it were taken
 };
 
-/// A bundle of models or effects. Callers don't use a model itself: they take an instance of it and give that
-/// back, to be used again:
+/// A loaded bundle of models or effects. Callers don't use a model itself: they take an instance of it and
+/// return that later, so that it can be reused:
 ///
 ///     object = holder->getHolon("spark", -1);
 ///     loader.returnResource(holder, "Effect", "spark", object);
 ///
-/// It can't be read out of a packaged archive.
+/// Models can't be loaded from a packaged archive.
 class M3dLoadParam : public BundleLoadParam {
 public:
     M3dLoadParam() : BundleLoadParam(LocalCopy::always) {}
 
     const engine::Handle<engine::Bundle>& getAB() const { return _ab; }
 
-    /// An instance of a model, maybe a used one. A new one is made only while the whole bundle has fewer than
-    /// `limitNum`; -1 sets no limit. None at the limit, and when the bundle has no such model.
+    /// Returns an instance of a model, if possible a used one. A new instance is only made if the whole
+    /// bundle has fewer than `limitNum` instances; -1 means no limit. Null if the limit is reached or the
+    /// bundle has no such model.
     engine::Handle<engine::SceneObject> getHolon(const std::string& modelName, std::int32_t limitNum = -1);
-    /// Gives one use back with its instance, or with none when that was destroyed. The next caller gets the
-    /// instance, placed like a new one.
+    /// Puts an instance back into its pool, and ends one use by the owner tag `charge`. `instance` is null if
+    /// it was destroyed. The next caller gets it with the position, rotation and scale of a new one.
     void returnTo(const std::string& charge, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;
 
-    /// Instances that are alive, in use or waiting.
+    /// Number of instances that exist, in use or in the pools.
     std::int32_t instanceNum = 0;
 
     bool isDone() override { return !isDecoding() && _ab; }
@@ -69,7 +70,7 @@ private:
     bool isFull(std::int32_t limitNum);
 
     struct M3dLoadStruct {
-        engine::Handle<engine::Template> model;  ///< none until it is first needed
+        engine::Handle<engine::Template> model;  ///< null until the model is first needed
         ObjectPool pool;
     };
     std::unordered_map<std::string, M3dLoadStruct> list;  // by the model's name

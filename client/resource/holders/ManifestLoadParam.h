@@ -8,13 +8,13 @@
 
 namespace client {
 
-/// Which other bundles each bundle needs. It can't be read out of a packaged archive, and every new request
-/// loads it anew.
+/// A loaded manifest, which lists the bundles that each bundle needs. It can't be loaded from a packaged
+/// archive, and every new request loads it again.
 class ManifestLoadParam : public BundleLoadParam {
 public:
     ManifestLoadParam() : BundleLoadParam(LocalCopy::always) {}
 
-    /// For each bundle all that it depends on, directly or through others.
+    /// For each bundle, the names of all bundles that it needs, directly or through others.
     const engine::OrderedMap<std::string, std::vector<std::string>>& assetsDependenciesDic() const {
         return _assetsDependenciesDic;
     }

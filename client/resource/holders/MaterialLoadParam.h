@@ -11,20 +11,20 @@ class Material;
 
 namespace client {
 
-/// A bundle of materials that many objects share. Once loaded it stays: the loader never frees it, and
-/// Destroy() leaves the assets to those who use them.
+/// A loaded bundle of materials that many objects share. LoadManager never frees it, and Destroy() doesn't
+/// destroy its assets, because objects may still use them.
 class MaterialLoadParam : public BundleLoadParam {
 public:
     MaterialLoadParam() : BundleLoadParam(LocalCopy::ofEnciphered) {}
 
-    /// None when there is no such material.
+    /// Null if the bundle has no such material.
     engine::Handle<engine::Material> getMaterial(const std::string& name);
 
     bool checkDispose(bool /*checkNoUse*/ = false, bool /*removeAll*/ = false) override { return false; }
     void Destroy(bool removeAll = false) override { DecodingLoadParam::Destroy(removeAll); }
 
 protected:
-    /// Each is looked up in the bundle once.
+    /// Assets that were already found in the bundle, by name.
     template <class T>
     using AssetsByName = std::unordered_map<std::string, engine::Handle<T>>;
     template <class T>

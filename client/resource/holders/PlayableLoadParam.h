@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A timeline, or the signals of one.
+/// A loaded timeline, or the signals of a timeline.
 class PlayableLoadParam : public LazyBundleLoadParam {
 public:
     engine::Handle<engine::Timeline> playableFile() { return first<engine::Timeline>(); }

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Settings for the look of the whole picture.
+/// A loaded volume profile: settings for effects on the whole picture, like bloom and blur.
 class ProfileLoadParam : public LazyBundleLoadParam {
 public:
     engine::Handle<engine::VolumeProfile> volumeProfile() { return first<engine::VolumeProfile>(); }

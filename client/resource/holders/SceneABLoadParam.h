@@ -4,8 +4,7 @@
 
 namespace client {
 
-/// A bundle with scenes, which the engine loads out of it by their names. It can't be read out of a packaged
-/// archive.
+/// A loaded bundle with scenes, which the engine loads by name. It can't be loaded from a packaged archive.
 class SceneABLoadParam : public BundleLoadParam {
 public:
     SceneABLoadParam() : BundleLoadParam(LocalCopy::always) {}

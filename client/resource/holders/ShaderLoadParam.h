@@ -9,11 +9,11 @@ class ShaderVariantCollection;
 
 namespace client {
 
-/// A bundle of materials and shaders. The shader variants that it lists are prepared when it is loaded, so
-/// that no later frame has to wait for them.
+/// A loaded bundle of materials and shaders. The shader variants that the bundle lists are prepared when it
+/// is loaded, so that no later frame has to wait for them.
 class ShaderLoadParam : public MaterialLoadParam {
 public:
-    /// By its own name or by that of its file.
+    /// Finds a shader by its own name or by the name of its file.
     engine::Handle<engine::Shader> getShader(const std::string& name) { return find(shaders, name); }
     engine::Handle<engine::ShaderVariantCollection> getSVC(const std::string& name) {
         return find(shaderVariantCollections, name);

@@ -19,28 +19,29 @@ namespace client {
 
 class ShaderLoadParam;
 
-/// Names in shaders of models that can be lit physically.
+/// Names that shaders of models use for physically based lighting.
 struct ShaderKeywordDefine {
     static constexpr const char* PBS_ON = "_PBS_ON";
     static constexpr const char* PROP_PBS = "_PBS";
 };
 
-/// The shaders and materials that models and scenes share. They come in one package, which is loaded when the
-/// content is up to date and then stays. Main thread only.
+/// The shaders and materials that models and scenes share. They are in one bundle, which is loaded after the
+/// content update and then never freed. Main thread only.
 class ShaderMananger : public engine::Permanent {
 public:
     static ShaderMananger& getInstance();
 
-    /// Loads the package, unless it is there.
+    /// Loads the bundle, unless it is loaded already.
     void init();
 
-    /// By name; none before the package is there.
+    /// Find a shader or a material by name. Null until the bundle is loaded.
     engine::Handle<engine::Shader> getShader(const std::string& name) const;
     engine::Handle<engine::Material> getMaterial(const std::string& name) const;
 
-    // These change a material for all objects that share it. They skip hidden objects, except in a template.
+    // The next functions change the materials of `go` and its children for all objects that share these
+    // materials. They skip hidden children, except in a template.
 
-    /// Sets a property to a whole number in materials that have it, and turns their physical lighting off.
+    /// Sets a property to an integer in all materials that have it, and turns off physically based lighting.
     static void SetPropertiesInSkinnedMeshDefaultValue(engine::SceneObject& go,
                                                        const std::string& propetiesName, std::int32_t value);
     static void SetPropertiesInMeshDefaultValue(engine::SceneObject& go, const std::string& propetiesName,
@@ -49,7 +50,7 @@ public:
                                          const std::vector<std::string>& disableKeywords,
                                          const std::vector<std::string>& enableKeywords);
 
-    /// For all shaders, if the content has the characters' shader.
+    /// Turns a keyword on or off for all shaders, if the content has the characters' shader.
     static void SetKeywordEnableInShader(const std::string& keyword, bool enable);
 
 private:

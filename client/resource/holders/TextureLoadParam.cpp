@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-/// The size of the largest picture that players may upload. Without a limit a file of 8 KB could take 256 MB
+/// Most pixels of a picture that a player may upload. Without this limit, a file of 8 KB could take 256 MB
 /// for its pixels, and a list of players shows many pictures.
 constexpr std::int64_t mostPixelsOfPlayers = 2000 * 3000;
 
@@ -24,7 +24,7 @@ engine::Image read(const std::string& file, bool isOfPlayers) {
 
 void TextureLoadParam::decode(std::string bytes) {
     const auto file = std::make_shared<const std::string>(std::move(bytes));
-    // A picture with a full address counts as a player's, because it can come from anywhere.
+    // A picture with a full address counts as a player's, because it can come from any server.
     const bool isOfPlayers = url.starts_with("http");
     const auto work = Work<engine::Image>::start(isOfPlayers ? unknownLength : file->size(),
                                                  [file, isOfPlayers] { return read(*file, isOfPlayers); });

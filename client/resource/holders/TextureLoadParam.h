@@ -7,12 +7,12 @@
 
 namespace client {
 
-/// A picture for the user interface, which shows it in its own size.
+/// A loaded picture for the user interface. It needs no mip levels, because it is shown in its own size.
 class TextureLoadParam : public DecodingLoadParam {
 public:
     TextureLoadParam() : TextureLoadParam(false) {}
 
-    /// None when the file is no picture.
+    /// Null if the file isn't a picture.
     const engine::Handle<engine::Texture>& texture2d() const { return _texture2d; }
 
     bool checkRes() override { return static_cast<bool>(_texture2d); }
@@ -29,7 +29,7 @@ private:
     engine::Handle<engine::Texture> _texture2d;
 };
 
-/// A picture on an object in a scene. It has mip levels, since the object may be far away.
+/// A loaded picture for an object in a scene. It has mip levels, because the object may be far away.
 class TextureLoadSceneParam : public TextureLoadParam {
 public:
     TextureLoadSceneParam() : TextureLoadParam(true) {}

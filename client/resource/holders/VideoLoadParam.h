@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A video: the first asset of a bundle, or a plain video file, whatever its name.
+/// A loaded video: the first asset of a bundle, or a plain video file. The file's name doesn't matter.
 class VideoLoadParam : public BundleLoadParam {
 public:
     VideoLoadParam() : BundleLoadParam(LocalCopy::ofEnciphered) {}

@@ -8,7 +8,8 @@
 
 namespace client {
 
-/// The files of a zip archive, by their names without folders. Of two with the same name the later counts.
+/// The files of a loaded zip archive, by their names without folders. If two files have the same name, the
+/// later one counts.
 class ZipLoadParam : public DecodingLoadParam {
 public:
     using Files = std::unordered_map<std::string, std::string>;
@@ -16,7 +17,8 @@ public:
     ZipLoadParam() : DecodingLoadParam(LocalCopy::never) {}
 
     const Files& zipDic() const { return _zipDic; }
-    /// By its name or by any path that ends with it; none when there is no such file.
+    /// Returns the bytes of a file. `path` is its name, or any path that ends with its name. Returns nothing
+    /// if there is no such file.
     std::optional<std::string> getZipByte(const std::string& path) const;
 
     bool checkRes() override { return isRead; }

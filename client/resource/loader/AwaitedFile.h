@@ -13,7 +13,7 @@
 
 namespace client {
 
-/// A file that a routine waits for:
+/// Loads a file for which a routine (a coroutine of the engine) waits:
 ///
 ///     AwaitedFile<SceneABLoadParam> bundle(LoadFileType::SCENE_AB, path, "Scene3DCreater");
 ///     co_await bundle;
@@ -26,24 +26,24 @@ class AwaitedFile {
 public:
     AwaitedFile(std::int32_t fileType, std::string url, std::string charge, LoadOptions options = {})
         : url(std::move(url)), answer(engine::make<Answer>(std::move(charge))) {
-        options.errMaxNum = 0;  // a refused load never calls back
+        options.errMaxNum = 0;  // no limit, because a refused load never calls back
         options.errorFun = {answer, &Answer::fail};
         options.proFun = {answer, &Answer::proceed};
         LoadManager::getInstance().Load(fileType, this->url, {answer, &Answer::complete}, options);
     }
     ~AwaitedFile() {
-        // Also after a failure, or the loader would go on trying.
+        // The load is also cancelled after a failure, because LoadManager would go on trying.
         if (!answer->hasArrived) LoadManager::getInstance().removeLoad(url, {answer, &Answer::complete});
     }
     AwaitedFile(const AwaitedFile&) = delete;
     AwaitedFile& operator=(const AwaitedFile&) = delete;
 
     bool isDone() const { return answer->isDone; }
-    /// 0 to 1.
+    /// The portion of the file that is loaded, from 0 to 1.
     float progress() const { return answer->progress; }
-    /// None before it is done, and when it has failed.
+    /// The loaded file. Empty until isDone(), and if the load has failed.
     Held<T>& file() const { return answer->file; }
-    /// Why there is none.
+    /// The reason why the load has failed.
     const std::string& problem() const { return answer->problem; }
 
 private:

@@ -9,7 +9,8 @@
 
 namespace client {
 
-/// One use of a loaded file under an owner tag. The destructor gives the file back to the loader.
+/// Uses a loaded file under the owner tag `charge`, so that LoadManager doesn't free it. The destructor
+/// returns the file to LoadManager.
 ///
 ///     void Bag::onPicture(LoadRequest& request, const engine::Value&) {
 ///         picture = Held<TextureLoadParam>(request, "Bag");
@@ -39,14 +40,14 @@ public:
     }
     ~Held() { giveBack(); }
 
-    /// With removeNow it is freed at once if nobody else needs it.
+    /// Returns the file to LoadManager. With `removeNow`, the file is freed at once if nobody else uses it.
     void giveBack(bool removeNow = false) {
         file = nullptr;
         LoadManager::getInstance().returnResource(std::exchange(holder, nullptr), charge, removeNow);
     }
 
-    /// Null when the path isn't loaded, when the file is of another kind, and when it was freed in spite of
-    /// its use.
+    /// The loaded file. Null if the path isn't loaded, if the file is of another kind than T, or if it was
+    /// freed although it was still in use.
     T* get() const { return file && !holder->isDestroyed() ? file : nullptr; }
     explicit operator bool() const { return get() != nullptr; }
     T* operator->() const { return file; }

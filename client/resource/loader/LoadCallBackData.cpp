@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-/// Removes each caller before the call, so that a callback that throws isn't called again.
+/// Calls back all waiting callers. Each is removed first, so that a callback that throws isn't called again.
 template <class Answer>
 void answerAll(LoadCallBackStruct& waiting, Answer answer) {
     while (!waiting.list.empty()) {

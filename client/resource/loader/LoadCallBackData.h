@@ -8,15 +8,15 @@
 
 namespace client {
 
-/// Those who wait for one path.
+/// All callers who wait for the file of one path.
 struct LoadCallBackStruct {
     std::string url;
     std::vector<Requester> list = {};
-    bool isDispose = false;  ///< finished; the path may have a newer record
+    bool isDispose = false;  ///< called back; the path may already have a newer record
 };
 
-/// Groups callers by path, for a class that calls them back itself instead of leaving that to the loader.
-/// Callbacks may use all of it. Main thread only.
+/// Groups callers by the path of the file for which they wait, for classes that call them back themselves
+/// instead of leaving that to LoadManager. Callbacks may use all of this class. Main thread only.
 class LoadCallBackData {
 public:
     void addRequester(const std::shared_ptr<LoadRequest>& loadRes, const DownCompleteDelegate& completeFun,
@@ -27,11 +27,11 @@ public:
     bool hasCallBack(const std::string& url) const { return getStructIndex(url) >= 0; }
 
     void processCallBack(const std::string& url, float progress);
-    /// Calls back everybody whose file the loader has.
+    /// Calls back all callers whose file is loaded.
     void onFrameCompleteCallBack();
     void errorCallBack(const LoadRequest& param);
 
-    /// -1 when nobody waits for the path.
+    /// Index of the record for this path in `structList`, or -1 if nobody waits for the path.
     std::int32_t getStructIndex(const std::string& url) const;
 
 private:

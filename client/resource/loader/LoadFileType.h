@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// The kinds of files. The kind decides which holder decodes a file and how many load side by side. Scripts
-/// know the codes by these names.
+/// The kinds of files that LoadManager loads. The kind decides which subclass of LoadParam decodes a file,
+/// and how many files are loaded at the same time. Scripts use the same names.
 struct LoadFileType {
     static constexpr std::int32_t IMG = 1;
     static constexpr std::int32_t MOTOR3D = 2;  ///< a bundle of models or effects
@@ -16,7 +16,7 @@ struct LoadFileType {
     static constexpr std::int32_t AUDIO = 7;
     static constexpr std::int32_t FONT = 8;
     static constexpr std::int32_t BINARY = 10;
-    static constexpr std::int32_t MAP = 11;  ///< a picture, too
+    static constexpr std::int32_t MAP = 11;  ///< a picture, loaded like IMG
     static constexpr std::int32_t FILE_LIST = 12;
     static constexpr std::int32_t CONFIG_FILE = 13;
     static constexpr std::int32_t SHADER = 15;

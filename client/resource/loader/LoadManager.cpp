@@ -29,7 +29,7 @@ constexpr float secondsBetweenUnloads = 160;
 constexpr std::int32_t mostRetries = 9;
 constexpr std::int32_t mainSocket = 1;
 
-/// Marks a path that somebody put together wrongly.
+/// A path with this text in it was put together wrongly by the caller. Such paths are logged.
 constexpr std::string_view wrongPathMark = "***";
 
 double realSeconds() {
@@ -40,7 +40,8 @@ std::string withSuffix(const std::string& name) {
     return name.find('.') == name.npos ? UrlManager::fixFileSuffix(name) : name;
 }
 
-/// Whether the lists have a newer copy than this. A local copy of the packaged file isn't newer than that.
+/// Whether the file lists have a newer copy of this file. An identical copy in the local folder doesn't count
+/// as newer than the packaged file.
 bool isOlder(const std::string& url, const LoadParam& copy) {
     const std::int32_t newest = UrlManager::isNewestFileInInlay(url);
     if (!copy.isInlay) return copy.isLocal && newest != 1;
@@ -57,11 +58,11 @@ LoadManager& LoadManager::getInstance() {
 }
 
 LoadManager::LoadManager()
-    : groups{{{.loadingLimit = 5, .pause = 0},      // texts, tables, sounds and whatever isn't below
+    : groups{{{.loadingLimit = 5, .pause = 0},      // all types that aren't listed below
               {.loadingLimit = 2, .pause = 0.05f},  // pictures, atlases, fonts, videos
               {.loadingLimit = 1, .pause = 0.05f},  // bundles of models and scenes
               {.loadingLimit = 5, .pause = 0},      // maps, archives
-              {.loadingLimit = 3, .pause = 0},      // nothing so far
+              {.loadingLimit = 3, .pause = 0},      // no file type uses this group
               {.loadingLimit = 3, .pause = 0}}} {   // pictures in scenes
     MsgUtil::addEventListener(EventsDefine::CONNECT_SUCCESS, {this, &LoadManager::onSocketConnected});
 }
@@ -97,7 +98,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
         return request;
     };
 
-    std::vector<Request> others;  // earlier ones, whose callers join the new one
+    std::vector<Request> others;  // earlier requests for this path, whose callers join the new one
     if (const auto found = asset_map.find(url); found != asset_map.end()) {
         Cached& cached = found->second;
         if (cached.holder->checkRes()) {
@@ -133,8 +134,8 @@ LoadManager::Request LoadManager::findRequest(Url url) const {
 
 void LoadManager::wait(const Request& request) {
     auto place = enqueue(request);
-    // The first of each lower priority goes behind its equals, too. Content is packed for this order, so it
-    // has to stay.
+    // For each lower priority, the first request also moves behind all others of the same priority. This
+    // looks odd, but must not change, because the content is packed for this order.
     while (++place != waitForLoading.end()) {
         const Request first = place->second;
         waitForLoading.erase(place);
@@ -174,7 +175,7 @@ void LoadManager::startLoad(double loadStartTime) {
         const Request request = stopWaiting(place);
         ++group.loading;
         loading.push_back(request);
-        request->startLoad();  // may load an archive, which calls startLoad() again
+        request->startLoad();  // may load an archive, which calls LoadManager::startLoad() again
         if (realSeconds() > loadStartTime) return;
         place = waitForLoading.upper_bound(last);
     }
@@ -192,13 +193,13 @@ void LoadManager::OnFrame(float /*deltaTime*/) {
 }
 
 bool LoadManager::answer(double end) {
-    // Answers that are added meanwhile wait for the next tick. But callers who join the answer that is just
-    // being given get it now.
+    // Requests that are added during the callbacks wait for the next OnFrame(). But callers who join the
+    // current request are called back now.
     for (std::size_t count = asyncRequestData.size(); count > 0; --count) {
         const Request request = asyncRequestData.front();
         if (cachedWith(request)) {
             request->CompleteCallBack(end);
-            if (request->getRequestListCount() > 0) return false;  // the others are called in the next tick
+            if (request->getRequestListCount() > 0) return false;  // the others are called in the next frame
             if (Cached* cached = cachedWith(request)) cached->answer = nullptr;
             request->clear();
         }
@@ -253,7 +254,7 @@ void LoadManager::doWhenLoaded(const Request& re) {
 
 void LoadManager::doWhenFailed(const Request& re) {
     ++error_map[re->url()];
-    // Before the callbacks, which may cancel the next try.
+    // Stored before the callbacks, because these may cancel the next try.
     errorLoadingDic.set(re->url(), re);
     re->ErrorCallBack();
     re->clear();
@@ -337,7 +338,7 @@ void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const 
 void LoadManager::onReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
     const auto cached = asset_map.find(holder->url);
     if (cached == asset_map.end() || cached->second.holder != holder) {
-        // The path was loaded anew while this one was in use.
+        // This file is no longer in the cache, so it must be destroyed here after its last use.
         if (!holder->haveEle() && !holder->isDestroyed()) holder->Destroy();
     } else if (removeNow && holder->checkDispose(true) && !cached->second.isAwaited()) {
         uncache(cached)->Destroy();
@@ -353,7 +354,7 @@ std::shared_ptr<LoadParam> LoadManager::uncache(Cache::iterator cached) {
 
 void LoadManager::forget(Cache::iterator cached) {
     const auto holder = uncache(cached);
-    if (!holder->haveEle()) holder->Destroy();  // else its last owner does it, in returnResource()
+    if (!holder->haveEle()) holder->Destroy();  // otherwise it is destroyed when its last owner returns it
 }
 
 void LoadManager::removeLoad(Url url, Complete completeFun) {
@@ -366,7 +367,7 @@ void LoadManager::removeLoad(Url url, Complete completeFun) {
         stopLoading(request);
         request->clear();
     }
-    // Others may go on waiting for the next try.
+    // After a failure, other callers may still wait for the next try.
     const Request* failed = errorLoadingDic.find(url);
     if (!failed || (*failed)->DelRequester(completeFun)) removeErrorMapUrl(url);
 }

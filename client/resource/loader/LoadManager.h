@@ -28,17 +28,17 @@ class M3dLoadParam;
 
 /// Optional settings of a load.
 struct LoadOptions {
-    engine::Value customParam = {};  ///< passed to the completion callback
+    engine::Value customParam = {};  ///< passed to `completeFun`
     ErrorDelegate errorFun = {};
     ProcessDelegate proFun = {};
-    std::optional<std::int32_t> priority = {};  ///< larger ones start first; 50 by default
-    std::optional<float> keepTime = {};         ///< seconds to keep it after its last use; 60 by default
+    std::optional<std::int32_t> priority = {};  ///< requests with a larger one start first; 50 by default
+    std::optional<float> keepTime = {};         ///< seconds in the cache after the last use; 60 by default
     std::optional<bool> isReal = {};            ///< the path is a full address
     std::optional<float> timeOut = {};          ///< in place of LoadRequest::TIME_OUT
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
-    std::int32_t errMaxNum = 3;  ///< refuse a path that has failed so often; never with 0 or less
-    bool isThrowError = true;    ///< log it when the download fails
-    /// Limit for a file whose size isn't known before; 64 MB by default.
+    std::int32_t errMaxNum = 3;                 ///< refuse a path that failed this often; 0: never refuse
+    bool isThrowError = true;                   ///< whether a failed download is logged
+    /// Most bytes of a file whose size isn't known before; 64 MB by default.
     std::optional<std::int64_t> mostBytes = {};
 
     LoadOptions withDefaults(std::int32_t usualPriority, float usualKeepTime,
@@ -51,17 +51,18 @@ struct LoadOptions {
     }
 };
 
-/// Loads all resources. A caller asks for a path and is called back in a later frame. The file is shared by
-/// all who need it, each under an owner tag, and freed some time after the last one has given it back.
+/// Loads all resources. A caller requests a path and is called back in a later frame. All callers who need
+/// the file share it, each under an owner tag. It is freed some time after the last one has returned it.
 ///
 ///     loader.LoadImg("/images/bag.png", {this, &Bag::onPicture});
 ///
 ///     void Bag::onPicture(LoadRequest& request, const engine::Value&) {
-///         picture = Held<TextureLoadParam>(request, "Bag");  // gives it back by itself
+///         picture = Held<TextureLoadParam>(request, "Bag");  // its destructor returns the file
 ///     }
 ///
-/// A failed load is tried again automatically, and its callers are called back when it succeeds. A path has
-/// one request at any time, which later callers join. Main thread only; callbacks may use the whole loader.
+/// A failed load is tried again automatically, and its callers are called back when it succeeds. There is
+/// only one request for a path at any time: later callers join it. Main thread only. Callbacks may call all
+/// functions of this class.
 class LoadManager : public engine::Permanent {
 public:
     static LoadManager& getInstance();
@@ -70,10 +71,10 @@ public:
     using Complete = const DownCompleteDelegate&;
     using Options = const LoadOptions&;
 
-    /// An empty path and one that has failed too often are refused, without a callback.
+    /// Loads a file. An empty path is refused without a callback, and so is a path that has failed too often.
     void Load(std::int32_t fileType, Url url, Complete completeFun, Options options = {});
 
-    // The same for one kind, with its usual priority and keep time.
+    // The next functions call Load() for one type of file, with its default priority and keep time.
 
     void LoadImg(Url url, Complete done, Options options = {}) {
         Load(LoadFileType::IMG, url, done, options.withDefaults(2, 5));
@@ -108,7 +109,7 @@ public:
     void LoadMats(Url url, Complete done, Options options = {}) {
         Load(LoadFileType::MATS, url, done, options.withDefaults(300, 60));
     }
-    /// An atlas of the UI.
+    /// Loads an atlas of the user interface.
     void LoadModuleResource(Url url, Complete done, Options options = {}) {
         Load(LoadFileType::ATLAS, url, done, options.withDefaults(2, 60));
     }
@@ -118,7 +119,7 @@ public:
     void LoadFileList(Url address, Complete done, Options options = {}) {
         Load(LoadFileType::FILE_LIST, address, done, options.withDefaults(300, 0, true));
     }
-    /// Raw bytes.
+    /// Loads a file as raw bytes.
     void LoadMpt(Url url, Complete done, Options options = {}) {
         Load(LoadFileType::BINARY, url, done, options.withDefaults(300, 0));
     }
@@ -144,15 +145,15 @@ public:
         Load(LoadFileType::VIDEO, url, done, options.withDefaults(2, 5));
     }
 
-    /// Takes a loaded file under the owner tag `charge` until returnResource(). Null when it isn't loaded.
+    /// Returns a loaded file, or null. The owner tag `charge` uses the file until returnResource().
     std::shared_ptr<LoadParam> getResource(Url url, const std::string& charge);
     std::shared_ptr<LoadParam> getResource(const LoadRequest& lr, const std::string& charge) {
         return getResource(lr.url(), charge);
     }
-    /// Gives a file back; null is ignored. With removeNow it is freed at once if nobody else uses it.
+    /// Ends one use of a file; null is ignored. With `removeNow`, an unused file is freed at once.
     void returnResource(const std::shared_ptr<LoadParam>& lp, const std::string& charge,
                         bool removeNow = false);
-    /// The same together with an instance of a model, see M3dLoadParam.
+    /// The same for a bundle of models. Also puts an instance back into its pool, see M3dLoadParam.
     void returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
                         const std::string& modelStrm, const engine::Handle<engine::SceneObject>& go,
                         bool removeNow = false);
@@ -163,44 +164,44 @@ public:
     void removeLoad(Url url, Complete completeFun);
     bool isLoading(Url url, Complete completeFun) const;
 
-    /// Whether a load with this limit would be refused.
+    /// Whether the path has failed so often that a load with this `errMaxNum` would be refused.
     bool comparedErrorMap(Url url, std::int32_t errMaxNum = 3) const;
-    /// Forgets the failures of a path. Callers who wait for its next try won't be called back.
+    /// Forgets the failures of a path and doesn't try it again. Its callers won't be called back.
     void removeErrorMapUrl(Url url);
     void clearError();
     /// Cancels all loads, for instance at the logout.
     void clearAllLoading();
 
-    /// Files that disposeAsset() never frees, by name without folders; one without an ending is a bundle.
+    /// Adds a file that disposeAsset() never frees, by its name without folders. A bundle needs no ending.
     void addNeverDisposeRes(const std::string& name);
     void removeNeverDisposeRes(const std::string& name);
-    /// The same for a whole path.
+    /// The same for a file with its whole path.
     void addNerverDisposeUrl(Url url) { neverDisposeRes.insert(url); }
 
-    /// Frees files that nobody uses any more and returns how many. `delNoUse` includes those whose keep time
-    /// isn't over, `checkTypes` limits it to these kinds, `removeAll` is passed to LoadParam::Destroy().
+    /// Frees the files that nobody uses any more, and returns their number. `delNoUse` includes files whose
+    /// keep time isn't over. `checkTypes` limits this to some types. LoadParam::Destroy() gets `removeAll`.
     std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                               bool removeAll = false);
-    /// The same, with a line in the log about the memory.
+    /// Calls disposeAsset() and logs the used memory before and after it.
     void UnloadUnusedAssets(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                             bool removeAll = false);
-    /// The same, but doesn't delay the next regular disposeAsset(). With removeAll also frees files in use.
+    /// Like disposeAsset(), but doesn't delay its next automatic call. `removeAll` also frees files in use.
     std::int32_t onCheckDispose(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                                 bool removeAll = false);
-    /// Frees the file of a path, also when it is in use, or cancels its load.
+    /// Frees the file of this path, even if it is in use, or cancels its load.
     void RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects);
     void RemoveAsyncRequestData(Url url);
     void clearAllRes();
-    /// Removes files from the cache where the file lists have a newer copy, so that the next request loads
-    /// that. Callers who use the older one keep it.
+    /// Removes files from the cache if the file lists have a newer copy, so that the next request loads the
+    /// newer one. Callers that use the older copy keep it.
     void forgetOlderCopies();
     /// Logs the files that are in use.
     void showResList() const;
 
-    /// One tick; to be called at least once in every frame.
+    /// Calls back callers, checks running loads and starts new ones. To be called at least once per frame.
     void OnFrame(float deltaTime = 0);
 
-    /// Seconds that one tick may take.
+    /// Seconds that one call of OnFrame() may take.
     float checkExeTime = 9999;
 
 private:
@@ -208,12 +209,12 @@ private:
 
     using Request = std::shared_ptr<LoadRequest>;
 
-    /// Kinds of files that share a limit, see getLoadType().
+    /// Groups of file types that share a limit of parallel loads, see getLoadType().
     enum { LOADER_TYPE_N, LOADER_TYPE_T, LOADER_TYPE_U, LOADER_TYPE_M, LOADER_TYPE_B, LOADER_TYPE_S };
     struct Group {
-        std::int32_t loadingLimit;  ///< how many load at the same time
-        float pause;                ///< seconds after each load, except behind the loading screen
-        double loadMark = -1;       ///< real time from which the next one may start
+        std::int32_t loadingLimit;  ///< how many files load at the same time
+        float pause;                ///< seconds to wait after each load, except behind the loading screen
+        double loadMark = -1;       ///< real time from which the next load may start
         std::int32_t waiting = 0;
         std::int32_t loading = 0;
 
@@ -222,7 +223,7 @@ private:
     static std::int32_t getLoadType(std::int32_t fileType);
     Group& groupOf(const LoadRequest& request) { return groups[getLoadType(request.fileType)]; }
 
-    /// Place of a waiting request: the larger priority comes first, then the smaller number.
+    /// Position of a request in the queue: larger priorities first, then smaller numbers.
     struct Place {
         std::int32_t priority;
         std::uint64_t number;
@@ -240,7 +241,7 @@ private:
     void sort(std::vector<Request> requests);
     void startLoad(double loadStartTime);
 
-    // The parts of a tick. The first two return false when its time is over.
+    // The parts of OnFrame(). The first two return false if the time for this call is over.
     bool answer(double end);
     bool checkLoading(double end);
     void doHousekeeping();
@@ -256,35 +257,35 @@ private:
 
     struct Cached {
         std::shared_ptr<LoadParam> holder;
-        Request answer = {};  ///< has the callers for the next tick; null when there are none
+        Request answer = {};  ///< the request whose callers are called back next, or null
         bool isAwaited() const { return answer && answer->getRequestListCount() > 0; }
     };
     using Cache = std::unordered_map<std::string, Cached>;
-    /// The cache entry with this answer; null when the answer was dropped.
+    /// The cache entry that has this request as its `answer`. Null if the request was cancelled.
     Cached* cachedWith(const Request& answer);
     std::shared_ptr<LoadParam> uncache(Cache::iterator cached);
-    /// Removes a file from the cache, so that the next request loads it anew. Those who use it keep it.
+    /// Removes a file from the cache, so that the next request loads it again. Callers that use it keep it.
     void forget(Cache::iterator cached);
-    /// To be called after one use of a file was given back.
+    /// Must be called after an owner has returned a file, because the file may have to be freed then.
     void onReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
 
-    // A path is in one of these places.
+    // Each path is in only one of these: waiting, loading, failed or cached.
     Waiting waitForLoading;
     std::unordered_map<std::string, Place> waitingPlaces;
     std::vector<Request> loading;
-    engine::OrderedMap<std::string, Request> errorLoadingDic;  // failed, to be tried again
+    engine::OrderedMap<std::string, Request> errorLoadingDic;  // failed requests that will be tried again
     Cache asset_map;
 
-    std::deque<Request> asyncRequestData;  // the answers in their order, also dropped ones
+    std::deque<Request> asyncRequestData;  // requests whose callers are called back next, in this order
 
     std::unordered_map<std::string, std::int32_t> error_map;            // failures since the last success
-    std::unordered_map<std::string, std::int32_t> errorLoadingTimeDic;  // tries after a failure
+    std::unordered_map<std::string, std::int32_t> errorLoadingTimeDic;  // number of tries after a failure
     std::unordered_set<std::string> neverDisposeRes;
 
     std::array<Group, 6> groups;
     std::uint64_t placeCount = 0;
 
-    // Real times at which the housekeeping is due.
+    // Real times at which the tasks of doHousekeeping() are due.
     double _lastCheckErrorLoadTime = 0;
     double lastDisposeEventTime = 0;
     double lastDisposeTime = 140;

@@ -15,51 +15,51 @@ class WebRequest;
 
 namespace client {
 
-/// A loaded file, shared by all who asked for its path; there is a subclass for each kind of file. The loader
-/// gives it the content once, and destroys it when nobody has used it for a while. Callers take it from the
-/// loader under an owner tag ("Image", "Effect") and give it back under the same one. Main thread only.
+/// A loaded file, shared by all callers who requested its path. Each kind of file has a subclass. LoadManager
+/// gives the file its content once, and destroys it when nobody has used it for a while. Callers take it from
+/// LoadManager under an owner tag, like "Image", and return it under the same tag. Main thread only.
 class LoadParam : public engine::Shared {
 public:
-    std::string url;  ///< its path below the resource root, or a full address
+    std::string url;  ///< path of the file below the resource root, or a full address
     std::int32_t fileType = 0;
-    bool isInlay = false;    ///< it was found in the application package
-    bool isLocal = false;    ///< it was found in the local folder
-    bool isRefused = false;  ///< its content isn't a file of this kind
-    bool isSpoilt = false;   ///< its local copy was damaged and has been deleted
+    bool isInlay = false;    ///< the file was read from the application package
+    bool isLocal = false;    ///< the file was read from the local folder
+    bool isRefused = false;  ///< the content isn't a file of this type
+    bool isSpoilt = false;   ///< the copy in the local folder was damaged and has been deleted
 
     /// The part of the path behind the last "/".
     const std::string& fileName();
 
-    /// Seconds for which it stays after its last use.
+    /// Sets for how many seconds the file stays loaded after its last use.
     void keepTime(float seconds) { _keepTime = seconds; }
-    /// Keeps it longer, because somebody is about to use it again.
+    /// Keeps the file longer, because a caller is about to use it again.
     void addKeepTime();
 
     void getOut(const std::string& str);
-    /// The keep time counts from the moment in which the last owner gives it back.
+    /// Ends one use by the owner tag `str`. The keep time begins when the last owner returns the file.
     void returnTo(const std::string& str);
     bool haveEle() const { return !reference.empty(); }
-    /// The number of owner tags. Each may stand for several uses.
+    /// Number of owner tags that use the file. Each tag may stand for several uses.
     std::int32_t getRefNum() const { return static_cast<std::int32_t>(reference.size()); }
 
-    /// False while it is being decoded. Then true even if that has failed, except for kinds that are useless
-    /// without their content: those are then neither done nor decoding.
+    /// False while the file is being decoded, then true, even if the decoding has failed. For some kinds,
+    /// which are useless without their content, it stays false after a failure.
     virtual bool isDone() { return true; }
     virtual bool isDecoding() { return false; }
     virtual bool checkLoadAssetComplete() { return true; }
-    /// Whether it can serve another request. If not, the loader loads the file anew.
+    /// Whether this object can be used for a new request. If not, LoadManager loads the file again.
     virtual bool checkRes() { return false; }
 
-    /// Three ways to get the content: from a finished request, from a bundle that was opened from a file, and
-    /// as the bytes of a file in a packaged archive.
+    /// One of these functions gives the object its content: from a finished web request, from a bundle that
+    /// was opened from a file, or from the bytes of a file in a packaged archive.
     virtual void decodeFromWww(engine::WebRequest& wwwObj) { _decodeRes(wwwObj); }
     virtual void decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) { _decodeFromABFile(abcr); }
     virtual void initByBytes(std::string /*bytes*/) {}
 
-    /// Frees all that it decoded. It must not be used afterwards.
+    /// Frees the decoded content. The object must not be used afterwards.
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
-    /// Whether it may be freed now. `checkNoUse` ignores the keep time, `removeAll` the owners.
+    /// Whether the file may be freed now. `checkNoUse` ignores its keep time, `removeAll` its owners.
     virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
 
 protected:
@@ -68,7 +68,7 @@ protected:
 
 private:
     using Uses = std::pair<std::string, std::int32_t>;
-    std::vector<Uses> reference;  // of each owner tag, of which there are few
+    std::vector<Uses> reference;  // owner tags with the number of their uses
     bool destroyed = false;
     double lastUseTime = 0;  // real time
     float _keepTime = 2;

@@ -48,21 +48,21 @@ double gameTime() {
     return engine::Clock::getInstance().gameSeconds();
 }
 
-/// For UrlManager::getVersionTimestamp(): no cache has stored an address with it.
+/// For UrlManager::getVersionTimestamp(): adds the current time to the address, so that no cache can answer.
 constexpr std::int32_t freshStamp = 1;
 
-/// Tables that are written in Lua count, too.
+/// Whether the file is a script. Tables that are written in Lua count as scripts, too.
 bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
 }
 
-/// Whether the player may need it at once: for a message box during the update, or for the login.
+/// Whether the player may need the file at once: for a message box during the update, or for the login.
 bool isWantedAtOnce(const std::string& url) {
     return FileLists::getInstance().isUpdateEnd == 0 || UrlManager::isStartupResource(url);
 }
 
-/// Whether an older copy is better than none: for what is wanted at once, and while the content server's list
-/// isn't loaded.
+/// Whether an older copy of the file may be used if the newest can't be loaded: for files that are needed at
+/// once, and for all files before the content server's list is loaded. Scripts must always be the newest.
 bool mayBeOlder(std::int32_t fileType, const std::string& url) {
     if (UrlManager::serverRes() || isScript(fileType, url)) return false;
     return !FileLists::getInstance().webFileParam || isWantedAtOnce(url);
@@ -82,7 +82,8 @@ const std::string& LoadRequest::requestURl() {
             _us = UrlManager::GetRealResourcesRootPath(_url, false);
             _realUrl = _us.rsUrl;
         }
-        // Only servers get a stamp. It asks for the version of the lists, as there may be a newer one by now.
+        // Only addresses on servers get a version query. It requests the version of the loaded file lists,
+        // because the server may already have a newer one.
         if (_isReal || _us.type == 2)
             _realUrl += _isReal || _timestamp != 0 ? UrlManager::getVersionTimestamp(_timestamp)
                                                    : UrlManager::versionTimestamp;
@@ -121,7 +122,7 @@ void LoadRequest::ErrorCallBack() {
         } catch (const std::exception& error) {
             engine::log::error("{}  ErrorDelegate exception : {}", requestURl(), error.what());
         }
-        place = requestersList.lower_bound(number);  // the callback may have removed any of them
+        place = requestersList.lower_bound(number);  // the callback may have removed callers
     }
 }
 
@@ -161,7 +162,7 @@ bool LoadRequest::isAsyncComplete() const {
 }
 
 void LoadRequest::startLoad() {
-    _realUrl.clear();  // the phone may have got the file since the last try
+    _realUrl.clear();  // the phone may have stored the file since the last try
     fetch();
 }
 
@@ -189,18 +190,19 @@ void LoadRequest::fetch() {
 }
 
 std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const std::string& rurl) {
-    // A video is too large for the memory of a phone. It is written beside its place in the local folder.
+    // On Android, a video is too large for the memory, so it is downloaded into a temporary file.
     const bool isTooLarge = t == LoadFileType::VIDEO && isBackLoad &&
                             engine::platform() == engine::Platform::android &&
                             !UrlManager::isPathTraversal(_url);
     videoFile = isTooLarge ? engine::files::temporaryPathFor(UrlManager::ResourcesRootPath() + _url) : "";
     engine::WebOptions options{.intoFile = videoFile, .wantsMd5 = mustBePublished()};
     if (isBackLoad && options.wantsMd5)
-        // A newer version may be longer than the listed one. In memory up to 64 MB are allowed for it.
+        // The server may already have a newer version, which may be longer than the listed one. So a file
+        // that is loaded into memory may always have up to 64 MB.
         options.mostBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->mostBytes(),
                                                    videoFile.empty() ? 64 << 20 : 0);
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
-        // Versions, lists and players' pictures, whose size isn't known before.
+        // These are version files, file lists and pictures of players, whose size isn't known before.
         options.mostBytes = mostBytes.value_or(64 << 20);
     return WebRequest::get(rurl, options);
 }
@@ -216,14 +218,15 @@ void LoadRequest::onZipLoadedError(LoadRequest& request) {
                              answer->error());
     engine::log::error("{}  Load zip error:{}{}", engine::Clock::getInstance().realTime(), request.url(),
                        reason);
-    startTime = gameTime() - TIME_OUT - 1;  // so the next Check() ends it by its time limit
+    startTime = gameTime() - TIME_OUT - 1;  // so that the next Check() reports a timeout
 }
 
 LoadRequest::State LoadRequest::Check() {
     const State state = loadFromType == LOAD_ZIP ? checkZip() : checkWww();
     const bool isUseless = state == failed || (state == finished && _param->isRefused);
     if (isUseless && isBackLoad && mayBeOlder(fileType, _url)) {
-        // In a strange network nobody answers, or a captive portal does. The package may have the file.
+        // The content server may not answer in this network, or a login page of the network answers in its
+        // place. So the copy in the package is tried.
         clear();
         _us = UrlManager::getResByType(_url, 0);
         _realUrl = _us.rsUrl;
@@ -237,7 +240,7 @@ LoadRequest::State LoadRequest::Check() {
 LoadRequest::State LoadRequest::checkZip() {
     if (zipBytes && !_param) genResource();
     if (_param && _param->isDone()) return finished;
-    // Some kinds can't be read out of an archive.
+    // Some kinds of files can't be loaded from an archive.
     if (_param && !_param->isDecoding()) return failed;
     return checkTimeOut(" out time! zip load. ") ? failed : running;
 }
@@ -271,10 +274,11 @@ LoadRequest::State LoadRequest::onUnpublished() {
         lists.dropLocalFile(_url);
         return readElsewhere();
     }
-    // The file may have been published during play: a newer list will tell. But scripts must all be of one
-    // version, and videos are stored only as the current list names them.
+    // The file may have been published during play, after the file lists were loaded. So a newer list is
+    // requested. But not for scripts, which must all be of one version, nor for videos, which are stored only
+    // if they are in the current list.
     if (!isScript(fileType, _url) && videoFile.empty() && lists.awaitsNewerList()) return running;
-    // Or a cache on the way has an older version. This address goes past the caches.
+    // A cache in the network may have sent an older version. With the current time in the address, none can.
     if (_timestamp != freshStamp) {
         _timestamp = freshStamp;
         return startAnew();
@@ -299,7 +303,7 @@ LoadRequest::State LoadRequest::fail(std::string_view reason) const {
 }
 
 bool LoadRequest::checkTimeOut(std::string_view message) {
-    // While the phone sleeps, or the player answers a call, nothing can arrive.
+    // While the phone sleeps, or the player answers a call, nothing can arrive. So this time doesn't count.
     constexpr double longestFrame = 5;
     const double now = gameTime();
     const double slept = std::max(engine::Clock::getInstance().frameSeconds() - longestFrame, 0.0);
@@ -337,7 +341,7 @@ bool LoadRequest::isPublished() const {
 
 void LoadRequest::saveToSd() {
     FileLists& lists = FileLists::getInstance();
-    // Before the lists are loaded nothing tells whether the content server's answer is right.
+    // Before the file lists are loaded, nobody can tell whether the content server has sent the right file.
     if (UrlManager::serverRes() || !lists.fileVersionLoaded || UrlManager::isNewestFileInInlay(_url) != 2)
         return;
     if (UrlManager::isPathTraversal(_url)) {
@@ -374,7 +378,7 @@ void LoadRequest::genResource() {
     _param->keepTime(_keepTime);
     _param->isInlay = !_isReal && _us.type == 0;
     _param->isLocal = isLocal();
-    // When decoding throws, the holder stays empty.
+    // If decoding throws an exception, `_param` stays without content.
     engine::guarded(_url, [this] {
         if (loadFromType == LOAD_ZIP)
             _param->initByBytes(std::move(*std::exchange(zipBytes, std::nullopt)));

@@ -22,11 +22,11 @@ class CWebUpdateVo;
 class LoadParam;
 class LoadRequest;
 
-/// Called when the file is loaded. LoadManager::getResource() returns it for this request.
+/// Called when a file is loaded. LoadManager::getResource() returns the file for this request.
 using DownCompleteDelegate = engine::Callback<void(LoadRequest& param, const engine::Value& paramObj)>;
-/// Called after each failure. The loader tries again automatically.
+/// Called each time a load has failed. LoadManager tries it again automatically.
 using ErrorDelegate = engine::Callback<void(LoadRequest& request)>;
-/// How much has arrived, from 0 to 1.
+/// Called while a file is loading, with the portion that has arrived, from 0 to 1.
 using ProcessDelegate = engine::Callback<void(LoadRequest& request, float processValue)>;
 
 /// One caller who waits for a path.
@@ -35,15 +35,16 @@ struct Requester {
     ErrorDelegate errorFun = {};
     ProcessDelegate processFun = {};
     engine::Value customParam = {};
-    std::shared_ptr<LoadRequest> loadRes = {};  ///< for LoadCallBackData alone
+    std::shared_ptr<LoadRequest> loadRes = {};  ///< only used by LoadCallBackData
 };
 
-/// Loads one path: finds its newest copy, fetches it, decodes it into a LoadParam and calls back those who
-/// wait for it. LoadManager starts it, calls Check() in each tick, and may start it again after a failure.
+/// Loads the file of one path: finds its newest copy, fetches it, decodes it into a LoadParam and calls back
+/// all callers who wait for it. LoadManager starts the request, calls Check() in each frame, and may start
+/// the request again after a failure.
 class LoadRequest : public engine::Shared {
 public:
-    /// Seconds without a further byte after which a load fails. They are game time, which stops when the game
-    /// is paused.
+    /// A load fails if no further byte has arrived for this many seconds. They are measured in game time,
+    /// which stops when the game is paused.
     static inline float TIME_OUT = 30;
 
     LoadRequest(std::string url, std::int32_t type, std::int32_t priority, bool isReal,
@@ -51,7 +52,7 @@ public:
 
     /// The path below the resource root, or a full address.
     const std::string& url() const { return _url; }
-    /// The full address. It is determined when it is first needed, and again for each try.
+    /// The full address of the file. It is determined at the first call of each try.
     const std::string& requestURl();
     const std::shared_ptr<engine::WebRequest>& wwwObj() const { return _wwwObj; }
     void keepTime(float seconds) { _keepTime = seconds; }
@@ -59,12 +60,12 @@ public:
     const std::int32_t fileType;
     const std::int32_t priority;
     bool isTimeOut = false;
-    bool isThrowError = true;           ///< log it when the download fails
+    bool isThrowError = true;           ///< whether a failed download is logged
     std::optional<float> timeOut = {};  ///< in place of TIME_OUT
-    /// See LoadOptions.
+    /// Most bytes that the file may have, see LoadOptions.
     std::optional<std::int64_t> mostBytes = {};
 
-    // The callers who wait, in the order in which they joined.
+    // The callers who wait for the file. They are called back in the order in which they joined.
     void AddRequester(const DownCompleteDelegate& completeFun, const engine::Value& customParam = {},
                       const ErrorDelegate& errorFun = {}, const ProcessDelegate& proFun = {});
     bool hasCompleteFun(const DownCompleteDelegate& completeFun) const;
@@ -77,19 +78,19 @@ public:
     enum State { running = 0, finished = 1, failed = 2 };
     State Check();
 
-    /// These call back everybody who waits. Callers may join or leave meanwhile. After a failure they go on
-    /// waiting; after the completion they are removed.
+    /// These functions call back all callers who wait for the file. Callers may join or leave during the
+    /// callbacks. After a failure they wait for the next try, after a success they are removed.
     void ErrorCallBack();
     void ProcessCallBack();
-    /// Stops and returns false when the real time has passed `loadStartTime`.
+    /// Returns false if not all callers were called back, because the real time has passed `loadStartTime`.
     bool CompleteCallBack(double loadStartTime);
 
     /// Stops the download.
     void clear();
 
-    /// The loaded file, once it is finished. None when the answer comes from the cache.
+    /// The loaded file, when this request is finished. Null if LoadManager already had the file in its cache.
     const std::shared_ptr<LoadParam>& getResource() const { return _param; }
-    /// Whether nothing is being decoded.
+    /// False while the file is being decoded.
     bool isAsyncComplete() const;
 
 private:
@@ -102,16 +103,16 @@ private:
     State checkWww();
     State fail(std::string_view reason) const;
     bool checkTimeOut(std::string_view message);
-    /// Whether the player waits for a file that is stuck on the way and that the package has, too.
+    /// Whether the player waits for a download that doesn't advance, although the package has the file, too.
     bool keepsThePlayerWaiting() const;
 
     bool isLocal() const { return !_isReal && _us.type == 1; }
-    /// Whether the file is compared with the lists before it is used.
+    /// Whether the file's digest must be compared with the file lists before the file is used.
     bool mustBePublished() const;
     bool isPublished() const;
-    /// For a file that isn't the published one: tries another copy, or fails.
+    /// Called if a file isn't the published one. Tries another copy, or fails.
     State onUnpublished();
-    /// For a local copy that was deleted: loads the file from elsewhere.
+    /// Called if a damaged file was deleted from the local folder. Loads it from another place.
     State readElsewhere();
     State startAnew();
     void saveToSd();
@@ -128,15 +129,16 @@ private:
     UrlStruct _us;
     std::string _realUrl;
     double startTime = 0;
-    float arrived = 0;  // portion of the file that was there at startTime
+    float arrived = 0;  // portion of the file that had arrived at startTime
     float _keepTime = 2;
 
-    std::map<std::uint64_t, Requester> requestersList;  // numbered by order of joining, across all requests
+    // The callers, by a number that grows with each new one, so that merged requests keep the order.
+    std::map<std::uint64_t, Requester> requestersList;
 
     std::int32_t loadFromType = LOAD_NORMAL;
-    bool isBackLoad = false;  // from the content server
+    bool isBackLoad = false;  // loads from the content server
     std::shared_ptr<engine::WebRequest> _wwwObj;
-    std::string videoFile;  // the file for a video that is too large for the memory
+    std::string videoFile;  // path for a video that is too large for the memory; else empty
     std::optional<std::string> zipBytes;
     std::shared_ptr<LoadParam> _param;
     bool isFinished = false;

@@ -16,7 +16,7 @@ std::string keyOf(std::int32_t resType, const std::string& url) {
     return std::to_string(resType) + ":" + url;
 }
 
-/// Takes the file and gives it back, so that its keep time begins.
+/// Takes the loaded file and returns it at once, so that its keep time begins.
 void letGo(const LoadRequest& request, const std::string& charge) {
     const Held<LoadParam> unused(request, charge);
 }
@@ -30,7 +30,7 @@ PreLoadManager& PreLoadManager::getInstance() {
 
 void PreLoadManager::preLoadScene(std::int32_t sceneId) {
     const std::string path = SceneConfigData::getConfigDataBySceneId(sceneId)->res_ab();
-    // Loaded as the same kind as later, or the scene would find a holder of another kind in the cache.
+    // Must be the file type that the scene requests later, or the request would find the wrong type.
     LoadManager::getInstance().LoadSceneAB(UrlManager::fixFileSuffix(path), {this, &PreLoadManager::onLoaded},
                                            {.priority = 1, .keepTime = 0.0f});
 }
@@ -58,7 +58,7 @@ void PreLoadManager::preLoadData(std::int32_t resType, const std::string& url, f
         auto& events = eventDic[key];
         if (std::ranges::count(events, eventStr) == 0) events.push_back(eventStr);
     }
-    // The callback gets the key, since the request may be of an earlier caller with another file type.
+    // The key is passed to the callback, because the request may be an earlier one with another file type.
     LoadManager::getInstance().Load(resType, url, {this, &PreLoadManager::onPreDataLoaded},
                                     {.customParam = key});
 }
@@ -88,7 +88,7 @@ void PreLoadManager::setUrlKeepTime(const std::string& url, std::int32_t resType
 }
 
 float PreLoadManager::getUrlKeepTime(const std::string& url, std::int32_t resType) const {
-    if (keepTimeDic.empty()) return -1;  // quick, because every load calls this
+    if (keepTimeDic.empty()) return -1;  // quick, because every load calls this function
     const auto entry = keepTimeDic.find(keyOf(resType, url));
     const std::int32_t level = PlayerData::getInstance().data().lvl;
     if (entry == keepTimeDic.end() || level < entry->second.minSectionLv ||

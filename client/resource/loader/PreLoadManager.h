@@ -11,14 +11,14 @@
 
 namespace client {
 
-/// A file that a window or an act needs before it is shown.
+/// A file that must be loaded before a window or an act of the story is shown.
 struct PreLoadData {
     std::int32_t type = 0;  ///< see LoadFileType
     std::string resName;
 };
 
-/// Loads files before they are needed. They stay in the loader's cache for their keep time, without an owner.
-/// Main thread only.
+/// Loads files before they are needed. They stay in LoadManager's cache for their keep time, without an
+/// owner. Main thread only.
 class PreLoadManager : public engine::Permanent {
 public:
     static PreLoadManager& getInstance();
@@ -28,15 +28,15 @@ public:
     void preLoadEffect(const std::string& str);
     /// Calls back when the bundle is loaded. A later callback for the same bundle replaces an earlier one.
     void preLoadEffect(const std::string& str, const engine::VoidCallback& onLoaded);
-    /// Loads any file, then raises the event `eventStr` with the path, unless the name is empty.
+    /// Loads any file, then raises the event `eventStr` with the path. Without a name, no event is raised.
     void preLoadData(std::int32_t resType, const std::string& url, float keepTime,
                      const std::string& eventStr);
 
-    /// While the player's level is between these two, the file has the keep time that a later preLoadData()
-    /// gives it.
+    /// Sets a range of player levels for a file. While the player's level is in this range, the file has the
+    /// keep time that a later call of preLoadData() sets.
     void setUrlKeepTime(const std::string& url, std::int32_t resType, std::int32_t minSectionLv,
                         std::int32_t MaxSectionLv);
-    /// -1 when none is set for this file and the player's level.
+    /// The keep time of a file, in seconds. -1 if the file has none at the player's current level.
     float getUrlKeepTime(const std::string& url, std::int32_t resType) const;
 
 private:
@@ -52,7 +52,7 @@ private:
         std::int32_t MaxSectionLv = 0;
     };
     std::unordered_map<std::string, engine::VoidCallback> callBackDic;  // by path
-    std::unordered_map<std::string, PreLoadDataStruct> keepTimeDic;  // by file type and path, like the next
+    std::unordered_map<std::string, PreLoadDataStruct> keepTimeDic;     // keys are file type and path
     std::unordered_map<std::string, std::vector<std::string>> eventDic;
 };
 

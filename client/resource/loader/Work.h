@@ -12,14 +12,16 @@
 
 namespace client {
 
-/// For work whose size isn't known before. It is always done in the background.
+/// Value of `byteCount` for work whose size isn't known before. Such work always runs in the background.
 inline constexpr std::size_t unknownLength = -1;
 
-/// Something that may take too long for a frame, done in the background. Main thread only, except `function`.
+/// Runs a function that may take longer than a frame, in the background. Only the function itself may run on
+/// another thread: the rest is for the main thread.
 template <class T>
 class Work : public engine::Progress {
 public:
-    /// Few bytes are processed immediately, which takes less time than waiting for the next frame.
+    /// Starts the function. If there are only few bytes, the function runs immediately, which takes less time
+    /// than waiting for the next frame.
     static std::shared_ptr<Work> start(std::size_t byteCount, std::function<T()> function) {
         auto work = std::make_shared<Work>();
         if (byteCount <= 32768) {
@@ -34,7 +36,7 @@ public:
         return work;
     }
 
-    // Once it is done.
+    // Valid when isDone() is true.
     T result{};
     std::string error;  ///< why there is no result
 

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-/// A function that scripts may call by its name, without a binding. There are no others than these.
+/// A function that scripts can call with callByName(). The list below has all of them.
 struct NamedOperation {
     std::string_view type;
     std::string_view member;

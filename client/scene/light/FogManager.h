@@ -9,10 +9,10 @@
 
 namespace client {
 
-/// Settings for the engine's fog, of a scene or a skill.
+/// Settings for the engine's fog, in a scene or during a skill.
 struct FogSetting {
     FogSetting() = default;
-    /// Colours from 0 to 255.
+    /// r, g, b and a are from 0 to 255.
     FogSetting(bool fogEnable, engine::FogMode fogMode, std::int32_t r, std::int32_t g, std::int32_t b,
                std::int32_t a, float fogDensity, float fogStartDistance, float fogEndDistance)
         : _fogEnable(fogEnable),
@@ -31,20 +31,20 @@ struct FogSetting {
     engine::FogMode _fogMode = engine::FogMode::exponential;
 };
 
-/// Remembers the fog that a scene came with, while something else shows another one. Main thread only.
+/// Stores the fog of the current scene while a great skill shows another fog. Main thread only.
 class FogManager : public engine::Permanent {
 public:
     static FogManager& Instance();
 
-    /// For the stage on which the great skills are played.
+    /// The fog of the stage on which the great skills are played.
     static const FogSetting UltraSpaceFogSetting;
 
-    /// The current scene's own fog. Without a scene there is none.
+    /// The current scene's own fog. If there is no scene, this is no fog.
     const FogSetting& defaultFog() const { return _defaultFog; }
     void defaultFog(const FogSetting& fog) { _defaultFog = fog; }
-    /// Shows this fog. With setDefault, or without a setting, it is the scene's own fog again.
+    /// Shows this fog. If setDefault is true or there is no setting, shows the scene's own fog again.
     void setFogEffect(bool setDefault, const std::optional<FogSetting>& setting) const;
-    /// Hides everything in white fog.
+    /// Covers the whole scene with white fog.
     static void SetFog();
 
 private:

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Which lightmap a renderer takes, by day and by night.
+/// The lightmaps that a renderer uses by day and by night.
 struct lightmapRenderInfo {
     std::string renderName;
     std::int32_t lightmapIndex = 0;
@@ -18,7 +18,8 @@ struct lightmapRenderInfo {
     const std::string& lightmapColorName_night() const { return _lightmapColorName_night; }
     const std::string& lightmapDirName_daytime() const { return _lightmapDirName_daytime; }
     const std::string& lightmapDirName_night() const { return _lightmapDirName_night; }
-    // Each takes the name by day or by night and sets both: they differ only in "daytime" and "night".
+    // Both functions take the name for the day or for the night, and set both names. These differ only in the
+    // words "daytime" and "night".
     void lightmapColorName(const std::string& name);
     void lightmapDirName(const std::string& name);
 
@@ -29,16 +30,16 @@ private:
     std::string _lightmapDirName_night;
 };
 
-/// The text of a lightmap bundle. It has an entry for each renderer, by its name:
+/// Reads the JSON text of a lightmap bundle, which has one entry for each renderer:
 ///
 ///     {"wall": {"lightmapIndex": 1, "lightmapOffsetScale": [0.5, 0.5, 0, 0.5], "lightmapColorName":
 ///     "1_night"}}
 class LightingMapInfoData {
 public:
-    /// Throws for a text that makes no sense. An empty one has nothing.
+    /// Throws FormatError if the text isn't valid. An empty text has no entries.
     explicit LightingMapInfoData(const std::string& configStr);
 
-    /// Null when there is none.
+    /// Returns null if there is no entry for this renderer.
     const lightmapRenderInfo* getRenderLightMapInfo(const std::string& renderName) const;
 
 private:

@@ -47,7 +47,7 @@ void LightingMapManager::saveRoomLightData(const engine::Value& actor) {
     const auto& maps = engine::lightmaps::all();
     forEachMeshOf(*model, [&](engine::Renderer& renderer) {
         const auto index = static_cast<std::size_t>(renderer.lightmapIndex);
-        if (index >= maps.size() || !maps[index].colour) return;  // it isn't baked
+        if (index >= maps.size() || !maps[index].colour) return;  // the renderer has no lightmap
         const engine::Lightmap& map = maps[index];
         saved[renderer.object().name()] = {renderer, renderer.lightmapPlace, map.colour, map.direction,
                                            map.colour->name()};
@@ -65,7 +65,7 @@ void LightingMapManager::onSetRoomLight(const engine::Value& actor) {
         const auto found = saved->second.find(renderer.object().name());
         if (found == saved->second.end()) return;
         list.push_back(found->second);
-        list.back().renderer = renderer;  // the model may have been loaded anew
+        list.back().renderer = renderer;  // the model may have been loaded again, with new renderers
     });
     applyLightmaps(list);
 }

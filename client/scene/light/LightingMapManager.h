@@ -15,30 +15,31 @@ class Value;
 
 namespace client {
 
-/// Which lightmap a renderer had.
+/// The lightmap that a renderer had when it was saved.
 struct RendererLightMapInfo {
     engine::Handle<engine::Renderer> renderer;
     engine::Vector4 lightmapOffsetScale{};
     engine::Handle<engine::Texture> colorTexture;
-    engine::Handle<engine::Texture> dirTexture;  ///< may be none
-    std::string colorName;                       ///< finds the texture again when its bundle was loaded anew
+    engine::Handle<engine::Texture> dirTexture;  ///< may be null
+    std::string colorName;                       ///< finds the texture again if its bundle was reloaded
 };
 
-/// Remembers the lightmaps of the rooms of the main hall, and gives them back after another scene has cleared
-/// the engine's list. Scripts reach it by callByName() and pass an actor's id as a text. Main thread only.
+/// Saves the lightmaps of the models in the main hall's rooms, and restores them after another scene has
+/// cleared the engine's list of lightmaps. Scripts use this class with callByName(), and pass an actor's id
+/// as a text. Main thread only.
 class LightingMapManager : public engine::Permanent {
 public:
     static LightingMapManager& instance();
 
-    /// Forgets all.
+    /// Deletes all saved lightmaps.
     void Init() { _defaultLightMapInfo.clear(); }
-    /// Saves the lightmaps of this actor's model, the first time only.
+    /// Saves the lightmaps of this actor's model, unless they are saved already.
     void saveRoomLightData(const engine::Value& actor);
-    /// Restores the saved lightmaps. The first time it saves them.
+    /// Restores the lightmaps of this actor's model. If none are saved yet, saves them instead.
     void onSetRoomLight(const engine::Value& actor);
     static void applyLightmaps(const std::vector<RendererLightMapInfo>& list);
 
-    /// Gives the model of an actor, or none if he has none. Tests replace this function.
+    /// Returns the model of an actor, or null if the actor has none. Tests replace this function.
     static std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> modelOf;
 
 private:

@@ -97,7 +97,8 @@ void ModelLightManager::initModelLight(const Handle<SceneObject>& thingRoot) {
         addSpotLight(container, "leftAtmoshpereLight", {-10.85f, 6.58f, -12.77f}, {45, 39, 0}, {1, 0, 0, 1});
     _rightAtmoshpereLight =
         addSpotLight(container, "rightAtmoshpereLight", {-7.67f, 6.58f, -16}, {45, -51, 0}, {0, 0, 1, 1});
-    // ContainerUtil remembers these until a logout, even while they are hidden.
+    // ContainerUtil finds hidden objects only if it has found them before. So each light is requested once
+    // here.
     for (const char* name : {"lightContainer", "UIModelLight", "leftAtmoshpereLight", "rightAtmoshpereLight"})
         ContainerUtil::getConainer(name);
 }

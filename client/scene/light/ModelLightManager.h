@@ -9,25 +9,26 @@
 
 namespace client {
 
-/// The light on models that stand in windows and in the rooms of the main hall: a sun of their own with a
-/// sharp shadow, and a spot light on either side. It also tunes the lights of the scenes. Colours have four
-/// numbers from 0 to 255; a call for a light that doesn't exist does nothing. Main thread only.
+/// The lights for models that stand in windows or in the rooms of the main hall: a sun with a sharp shadow,
+/// and a spot light on the left and on the right. Some functions change the lights of the scenes. Colours
+/// have four numbers from 0 to 255. If a light doesn't exist, functions that change it do nothing. Main
+/// thread only.
 class ModelLightManager : public engine::Permanent {
 public:
     static ModelLightManager& instance();
 
-    /// Builds the lights below this object, once for the whole process.
+    /// Creates the lights below this object. Further calls do nothing, because the lights are never removed.
     void initModelLight(const engine::Handle<engine::SceneObject>& thingRoot);
 
-    // The sun of the models.
+    // The sun that shines on the models.
     void resetModelLight();
     void setMainDirectLightSetting(const engine::Vector4& lightColor, float intensity);
-    /// Switches the sun on or off. It shines only in the main hall.
+    /// Switches the models' sun on or off. It is only used in the main hall.
     void showHideModelMainLight(bool val);
     void setHalSceneDirectionalLightRot(const engine::Vector3& rot);
     void setHallSceneDirectionalLightShadowStrength(float strength);
 
-    // The spot lights.
+    // The two spot lights beside a model.
     void setTranformWithModel(const engine::Handle<engine::Transform>& modelTrans,
                               const engine::Vector3& lookAtOffset, const engine::Vector3& leftLightPosOffset,
                               const engine::Vector3& rightLightPosOffset);
@@ -38,18 +39,19 @@ public:
                               const engine::Vector4& lightColor);
 
     // Shadows.
-    /// Chooses the model that has the sharp shadow. Without a model the shadow map stays as it is.
+    /// Sets the model that has the sharp shadow. If there is no model, the shadow map stays as it is.
     void SetModelPlayerHighQualityShadow(const engine::Handle<engine::Transform>& modelPlayerTrans);
     void SetHightQualityShadowEnable(bool enabled);
-    /// Gives actors flat shadows on the ground at this height, and the scene's sun no shadows. Switching this
-    /// off doesn't bring those of the sun back.
+    /// If enabled, gives the actors flat shadows on the ground at this height, and switches the shadows of
+    /// the scene's sun off. Disabling the flat shadows doesn't switch the sun's shadows on again.
     void SetPlanarShadowEnable(bool enabled, float groundHeight);
     bool PlanarShadowEnable() const { return _planarShadowEnable; }
 
-    // What belongs to the scenes.
-    /// Turns the sun of the main hall into its direction.
+    // The lights of the scenes.
+    /// Turns the sun of the main hall to its usual direction.
     static void setHallSceneDirectionalLight(const engine::Handle<engine::SceneObject>& lightObj);
-    /// In the rooms where heroes are dressed and summoned, some clothes have a light of their own.
+    /// Sets the light of the rooms where heroes are dressed and summoned. Some clothes have their own
+    /// settings for this light.
     static void checkRoomLightSetting(std::int32_t clothesId);
     static void setBloomIntensity(float intensityValue);
 

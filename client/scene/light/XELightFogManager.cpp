@@ -43,7 +43,7 @@ void XELightFogManager::drawShadowMap() {
     m_collectShadowMapCam = light.get<Camera>();
     if (!m_collectShadowMapCam) {
         Camera& camera = light.add<Camera>();
-        camera.enabled(false);  // it draws only here
+        camera.enabled(false);  // this function draws the camera, not the engine
         camera.clear = Camera::Clear::colour;
         camera.background = {1, 1, 1, 1};
         camera.isOrthographic = true;
@@ -72,7 +72,8 @@ void XELightFogManager::takeOver() {
     SetGlobalFog();
     shaderGlobals::keyword("FOG_ON", true);
     shaderGlobals::keyword("FOG_LINEAR", false);
-    shaderGlobals::keyword("SUN_ON", true);  // even if m_SunOn is false: content was made with the sun
+    // The sun is on even if m_SunOn is false, because scenes were designed with the sun.
+    shaderGlobals::keyword("SUN_ON", true);
     SetLight();
 }
 
@@ -88,7 +89,7 @@ void XELightFogManager::onLateUpdate() {
 void XELightFogManager::onDisabled() {
     const bool counted = live.back() == this;
     std::erase(live, this);
-    if (!counted) return;  // the values of a later scene count
+    if (!counted) return;  // a later scene has set its own values
     if (!live.empty()) return live.back()->takeOver();
     shaderGlobals::keyword("FOG_ON", false);
     shaderGlobals::keyword("FOG_LINEAR", true);
@@ -101,7 +102,8 @@ void XELightFogManager::onDisabled() {
 }
 
 void XELightFogManager::onDestroyed() {
-    // Only now, so that the actors keep their light to the end. A scene that is live has set its own value.
+    // The actors' light is switched off only now, so that they keep it until the scene is unloaded. If
+    // another scene is loaded, it has set its own value.
     if (live.empty()) shaderGlobals::keyword("CUSTOMLIGHT_ON", false);
     RenderTexture::giveBack(m_shadowMapRT);
 }

@@ -14,9 +14,9 @@ class Camera;
 
 namespace client {
 
-/// The fog and the sun of a scene, which the shaders of scenes read as global values. A scene may also have a
-/// light of its own for the actors. While several scenes are there, the values of the latest one count. If
-/// that one goes first, those of the scene before it count again.
+/// The fog and the sun of a scene, which shaders read as global values. A scene may also have a separate
+/// light for the actors. If several scenes are loaded, the values of the latest one are used. When that scene
+/// is unloaded first, the values of the scene before it are used again.
 class XELightFogManager final : public engine::Component {
 public:
     enum class ShadowMapResolution : std::int32_t {
@@ -28,7 +28,7 @@ public:
     };
 
     engine::Colour m_fogColor{0.4f, 0.8f, 1, 1};
-    float m_depthFogStart = 0;  ///< as distances
+    float m_depthFogStart = 0;  ///< distance from the camera
     float m_depthFogEnd = 400;
     float m_heightFogStart = 0;
     float m_fogHeight = 40;
@@ -45,9 +45,9 @@ public:
     float customShadowStrengthen = 0.5f;
 
     void SetGlobalFog() const;
-    /// Gives the light for the actors to the shaders, and draws its shadow map if it has one.
+    /// Sets the shaders' values for the actors' light, and draws the shadow map of this light if it has one.
     void SetLight();
-    /// Only resets the fields. SetGlobalFog() gives them to the shaders.
+    /// Only resets the members. The shaders get the new values from SetGlobalFog().
     void clearData();
 
 protected:
@@ -63,10 +63,10 @@ private:
     engine::Handle<engine::Camera> m_collectShadowMapCam;
     engine::Handle<engine::RenderTexture> m_shadowMapRT;
 
-    static inline std::vector<XELightFogManager*> live;  ///< in the order in which they came
+    static inline std::vector<XELightFogManager*> live;  ///< all enabled objects, the latest one last
 };
 
-/// Limits how much shaders may do, from the start of its scene on.
+/// Limits the level of detail of the shaders as soon as its scene has started.
 class ShaderLOD final : public engine::Component {
 public:
     enum class LODLevel : std::int32_t { Low = 200, Middle = 300, High = 600 };

@@ -42,7 +42,7 @@ void HighQualityShadowControl::onLateUpdate() {
 void HighQualityShadowControl::UpdateAABB() {
     std::optional<Bounds> all;
     for (const auto& renderer : renderers) {
-        if (!renderer) return;  // the model is being rebuilt
+        if (!renderer) return;  // the model is being loaded again
         const Bounds one = renderer->bounds();
         all ? all->grow(one) : void(all = one);
     }
@@ -52,12 +52,13 @@ void HighQualityShadowControl::UpdateAABB() {
 void HighQualityShadowControl::FitToScene() {
     if (!_shadowCaster || !mainLight) return;
     const Matrix toLight = mainLight->transform().toLocal();
-    // Without bounds the matrices can't be used, and then the scene has its ordinary shadows.
+    // Without bounds, the matrices are invalid, and the engine then draws the ordinary shadows of the scene.
     const Bounds box = bounds.value_or(Bounds{}).transformed(toLight);
     const float farthest = box.max.z + shadowClipDistance * _shadowCaster->localScale().x;
     projMatrix = glm::orthoRH_NO(box.min.x, box.max.x, box.min.y, box.max.y, box.min.z, farthest);
     viewMatrix = toLight;
-    for (int column = 0; column < 4; ++column) viewMatrix[column][2] *= -1;  // the light's view looks down -z
+    // The engine expects a view along the negative z axis.
+    for (int column = 0; column < 4; ++column) viewMatrix[column][2] *= -1;
     ShadowMap::viewMatrix = viewMatrix;
     ShadowMap::projMatrix = projMatrix;
 }

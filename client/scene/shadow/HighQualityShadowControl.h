@@ -16,22 +16,23 @@ class Renderer;
 
 namespace client {
 
-/// On the main camera: gives one model a sharp shadow, which fills the whole shadow map while this component
-/// is enabled. Without a model the map stays fitted to the last one. Before the first model, and with one
-/// that draws nothing, the whole scene has its ordinary shadows.
+/// A component of the main camera that gives one model a sharp shadow. While it is enabled, the whole shadow
+/// map is used for this model. If the model is removed, the shadow map still covers its last position. Before
+/// the first model is set, or if the model has nothing to draw, the whole scene has its ordinary shadows.
 class HighQualityShadowControl final : public engine::Component {
 public:
-    /// The model, with all objects below it.
+    /// The model that gets the sharp shadow, with all objects below it.
     const engine::Handle<engine::Transform>& shadowCaster() const { return _shadowCaster; }
     void shadowCaster(const engine::Handle<engine::Transform>& caster);
-    /// Must be called when parts of the model were added or removed, or the map stays fitted to the old ones.
+    /// Must be called when parts of the model were added or removed, or the shadow map still fits the old
+    /// parts.
     void CheckRender();
 
     engine::Handle<engine::Light> mainLight;
-    /// How far behind the model the shadow may fall, in the model's own scale.
+    /// How far behind the model its shadow may fall, in the model's own scale.
     float shadowClipDistance = 10;
 
-    // How the shadow map was last fitted to the model.
+    // These matrices say which part of the world the shadow map covers.
     engine::Matrix viewMatrix{0};
     engine::Matrix projMatrix{0};
 
@@ -47,7 +48,7 @@ private:
 
     engine::Handle<engine::Transform> _shadowCaster;
     std::vector<engine::Handle<engine::Renderer>> renderers;
-    std::optional<engine::Bounds> bounds;  ///< in the world; none before the first model
+    std::optional<engine::Bounds> bounds;  ///< of the model, in the world; empty before the first model
 };
 
 }  // namespace client

@@ -22,7 +22,8 @@ void PlanarShadowManager::SetRenderEnable(bool enabled) {
 
 void PlanarShadowManager::SetGroundHeight(float height) {
     const auto& features = engine::RendererFeatures::getInstance().all;
-    const auto first = std::ranges::find_if(features, isPlanarShadow);  // they share one material
+    // All these features share one material.
+    const auto first = std::ranges::find_if(features, isPlanarShadow);
     if (first == features.end()) return;
     engine::log::plain("PlanarShadowManager  SetGroundHeight {}", engine::toText(height));
     first->overrideMaterial->set("_GroundHeight", height);

@@ -2,11 +2,13 @@
 
 namespace client {
 
-/// The shadows of actors in a fight: cheaper than a shadow map, but only on flat ground. Main thread only.
+/// The flat shadows of actors in a fight. They are cheaper than a shadow map, but only fit flat ground. Main
+/// thread only.
 class PlanarShadowManager {
 public:
     static void SetRenderEnable(bool enabled);
-    /// The height of the shadows in the scene. They must lie a little above the ground, or the two flicker.
+    /// Sets the height at which the shadows are drawn. It must be a little above the ground, or shadows and
+    /// ground flicker.
     static void SetGroundHeight(float height);
 };
 

@@ -4,14 +4,16 @@
 
 namespace client {
 
-/// Helps developers to find a good angle: places its object on a sphere around the parent's origin.
+/// Helps developers to find a good angle for the shadows: moves its object around the parent object, on a
+/// sphere with the radius `r`.
 class ShadowAdjust final : public engine::Component {
 public:
     float r = 10;
-    float angle1 = 201;                          ///< around the sphere, in degrees
-    float angle2 = 59;                           ///< above its equator
-    engine::Handle<engine::SceneObject> target;  ///< what the object then looks at
-    /// Set it to place the object once. The event "SHADOW_CAREAM_POS_UPDATE" has the new position.
+    float angle1 = 201;                          ///< angle around the vertical axis, in degrees
+    float angle2 = 59;                           ///< angle above the horizontal plane
+    engine::Handle<engine::SceneObject> target;  ///< the moved object is turned towards this one
+    /// Set this to true to move the object once. The event "SHADOW_CAREAM_POS_UPDATE" then has the new
+    /// position.
     bool canAdjust = false;
 
 protected:

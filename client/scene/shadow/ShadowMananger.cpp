@@ -16,7 +16,7 @@ namespace shaderGlobals = engine::shaderGlobals;
 using engine::Camera;
 using engine::RenderTexture;
 
-/// Draws with one shader in place of all others, in each frame.
+/// Draws the shadows' texture in each frame. All objects are drawn with the same shader.
 class ShadowDrawing final : public engine::Component {
 protected:
     void onLateUpdate() override {
@@ -47,7 +47,7 @@ void ShadowMananger::buildShadowCam() {
         object.name("shadowCam");
         object.transform().lookAt(rig->transform().position());
         Camera& camera = object.add<Camera>();
-        camera.enabled(false);  // only ShadowDrawing lets it draw
+        camera.enabled(false);  // the engine must not draw this camera, because ShadowDrawing does
         camera.clear = Camera::Clear::colour;
         camera.background = {1, 1, 1, 1};
         camera.isOrthographic = true;
@@ -66,7 +66,7 @@ void ShadowMananger::buildShadowCam() {
 
 void ShadowMananger::updateMatrix() {
     if (!_shadowState || !shadowCam) return;
-    constexpr float depth = -0.02040815f;  // the shaders of the content count on it
+    constexpr float depth = -0.02040815f;  // the shaders in the game's content rely on this value
     engine::Matrix camProjection = shadowCam->deviceProjection(true);
     camProjection[2][2] = camProjection[3][2] = depth;
     _matVP = camProjection * shadowCam->view();

@@ -20,7 +20,7 @@ const std::string atlasCharge = "AtlasImage";
 constexpr const char* usualShader = "Unlit/Transparent Colored";
 constexpr float secondsKept = 20;
 
-/// Logs each missing sprite only once, because a list asks for the same ones again and again.
+/// Logs each missing sprite only once, because scripts request the same ones again and again.
 void tellMissing(const std::string& atlas, const std::string& sprite) {
     static auto& told = *new std::set<std::pair<std::string, std::string>>;
     if (told.emplace(atlas, sprite).second)
@@ -43,7 +43,7 @@ void AtlasImage::buildShowItem() {
     pivot(engine::Pivot::centre);
 }
 
-/// None when a script has put another widget in its place.
+/// The widget that shows the sprite. Null if a script has replaced it by another kind of widget.
 engine::Handle<engine::Sprite> AtlasImage::sprite() const {
     return dynamic_cast<engine::Sprite*>(widget.get());
 }
@@ -66,7 +66,7 @@ void AtlasImage::setDefault(const std::string& atlas, const std::string& sprite)
 }
 
 void AtlasImage::onLoadComplete(LoadRequest& request, const engine::Value& /*param*/) {
-    // Ignores a late answer: the control has another atlas, is back in its pool or has lost its object.
+    // Do nothing if the control needs another atlas by now, is back in its pool, or is destroyed.
     if (!content || request.url() != _url) return;
     show(Held<AtlasLoadParam>(request, atlasCharge));
 }
@@ -88,7 +88,7 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
     shown->atlas(atlas);
     shown->spriteName(_spiteName);
     shown->colour(tinted(_color));
-    // Size and alpha aren't set again, because a slider or toggle may have changed them meanwhile.
+    // Don't set the size and alpha again, because sliders or toggles may have changed them during loading.
     if (_w == 0 && _h == 0) {
         resetSize();
         setScale(_sca.x, _sca.y, _sca.z);
@@ -175,7 +175,7 @@ void AtlasImage::clearAtlas() {
 }
 
 void AtlasImage::onPress(engine::SceneObject& obj, bool pressed) {
-    // Changes the sprite before the listeners are called, because they may set another one.
+    // Change the sprite before the listeners are called, because they may set another one.
     if (const auto shown = sprite(); shown && !_clickSprite.empty() && (mouseEnable() || !pressed))
         shown->spriteName(pressed ? _clickSprite : _spiteName);
     SimpleComponent::onPress(obj, pressed);

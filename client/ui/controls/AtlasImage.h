@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// Shows one sprite of an atlas, which it loads by name. If that fails, it shows the sprite of setDefault().
-/// Without a size it takes that of its first sprite, and keeps it for later ones.
+/// A control that shows one sprite of an atlas, which it loads by name. If that fails, it shows the sprite of
+/// setDefault(). If width and height are 0, the control takes the size of the next sprite, and keeps it.
 class AtlasImage : public SimpleComponent {
 public:
     using DrawType = engine::PictureWidget::DrawType;
@@ -20,32 +20,31 @@ public:
 
     explicit AtlasImage(const SceneObject& parent);
 
-    /// Shows the sprite, at once if its atlas is loaded already. With an empty name the present one stays
-    /// visible.
+    /// Shows a sprite as soon as its atlas is loaded. With an empty name, the current sprite stays visible.
     void setAltas(const std::string& atlas, const std::string& sprite, std::int32_t priority = 99);
-    /// The sprite to show when another one can't be shown. It is used once, then forgotten.
+    /// Sets a sprite that is shown when another one is missing. It is used once, then forgotten.
     void setDefault(const std::string& atlas, const std::string& sprite);
     const std::string& atlas() const { return _atlas; }
     const std::string& spiteName() const { return _spiteName; }
 
-    /// Takes the size of the sprite. While none is loaded, the next one sets the size.
+    /// Gives the control the size of its sprite. If no atlas is loaded, the next sprite sets the size.
     void resetSize();
 
     void type(DrawType value);
     void fillDirection(FillDirection value);
     void fillAmount(float value);
     void invertFill(bool value);
-    /// A sprite of the same atlas, shown while the control is pressed.
+    /// Sets a sprite of the same atlas that is shown while the player presses the control.
     void clickSprite(const std::string& value) { _clickSprite = value; }
-    /// Changes the shader for all sprites of the atlas.
+    /// Changes the shader for all sprites of the atlas. Does nothing if `isShader` is false.
     void setShader(const std::string& name, bool isShader);
 
-    /// Called with the control's scene object each time that a sprite appears.
+    /// Adds a function that is called with the control's scene object each time that a new sprite is shown.
     void addLoadCompleteFun(const ClickFunction& fun);
     void addLoadCompleteFun(const Table& table, const Function& fun);
     void removeLoadCompleteFun(const Table& table, const Function& fun);
 
-    /// Gives the atlas back, but goes on showing it.
+    /// Returns the atlas to LoadManager, or cancels its loading. The current sprite stays visible.
     void clearRes();
     void clearAtlas();
 
@@ -67,7 +66,7 @@ private:
 
     std::string _atlas;
     std::string _spiteName;
-    std::string _url;  ///< of the atlas that is loading or shown
+    std::string _url;  ///< address of the atlas that is loading or shown
     std::string _clickSprite;
     std::string _defaultAtlas;
     std::string _defaultSpiteName;

@@ -27,7 +27,7 @@ void Button::buildShowItem() {
     setStyle(_style);
 }
 
-/// Sets up the parts after they have been made or renewed.
+/// Sets up the background and the caption after they have been created or reset.
 void Button::dress() {
     bg->dispathUIClickEvent = textField->dispathUIClickEvent = false;
     setDepth(_depth);
@@ -80,7 +80,7 @@ void Button::setBtnMouseEnable(bool enable) {
     if (enable == _btnEnable) return;
     _btnEnable = enable;
     bg->mouseEnable(enable);
-    bg->setScale(1, 1, 1);  // in case the button is pressed now: its release will be ignored
+    bg->setScale(1, 1, 1);  // if the button is pressed now, it is enlarged, and its release will be ignored
 }
 
 void Button::setBtnEnable(bool enable) {
@@ -154,7 +154,8 @@ void Button::doWhenGetOutPool() {
 
 void Button::doWhenReturnPool() {
     FrameTimerManager::getInstance().removeCallback({this, &Button::onDisTimer});
-    _style = 1;  // first: the base class redraws the button, and its last style may not exist
+    // Must come first, because the base class shows the current style again, and that style might be missing.
+    _style = 1;
     UIComponent::doWhenReturnPool();
     if (content) name("AtlasImage");
     setIcon("", "", 0, 0, 1);

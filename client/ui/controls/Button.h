@@ -9,7 +9,8 @@
 
 namespace client {
 
-/// A button in one of the styles, with a caption and perhaps an icon. Its background takes the presses.
+/// A button with a caption and perhaps an icon. The class Style defines its sprites. The background is the
+/// part that the player presses.
 class Button : public UIComponent {
 public:
     using ClickFunction = SimpleComponent::ClickFunction;
@@ -18,17 +19,17 @@ public:
     using UIComponent::UIComponent;
 
     void setStyle(std::int32_t style);
-    /// The label of the caption, for settings that the button has no method for.
+    /// The text field that shows the caption, for settings that Button has no function for.
     const std::shared_ptr<TextField>& txt() const { return textField; }
     void label(const std::string& value);
     void fontSize(std::int32_t value);
-    /// Shows an icon beside the caption. An empty name removes it.
+    /// Shows an icon beside the caption. An empty atlas or sprite name removes the icon.
     void setIcon(const std::string& atlas, const std::string& sprite, float x, float y, float scale);
 
     /// A disabled button looks pressed and ignores presses.
     void setBtnEnable(bool enable);
     void setBtnMouseEnable(bool enable);
-    /// Disables the button for so many seconds, which the caption counts down.
+    /// Disables the button for this many seconds. The caption shows a countdown meanwhile.
     void setDisableTime(float seconds);
     void setClickScale(bool on) { bg->clickScale = on; }
 
@@ -43,7 +44,8 @@ public:
     void callUIItemClick() override { bg->callUIItemClick(); }
 
     using UIComponent::name;
-    /// Names the background, too: click listeners get that object, and recognise the button by its name.
+    /// Also gives this name to the background. Click listeners get the background's scene object, and
+    /// recognise the button by its name.
     void name(const std::string& value) override;
     using UIComponent::setParent;
     void setParent(const engine::Handle<engine::Transform>& transform) override;
@@ -74,7 +76,7 @@ private:
     std::int32_t _style = 1;
     bool _btnEnable = true;
     std::string _label;
-    double enabledAgain = 0;  ///< the real time at which the countdown ends
+    double enabledAgain = 0;  ///< when the countdown of setDisableTime() ends, in real time
 };
 
 }  // namespace client

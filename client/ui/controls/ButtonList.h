@@ -11,27 +11,27 @@
 
 namespace client {
 
-/// Tabs below each other, of which one is chosen.
+/// A column of tabs, one of which is selected.
 class ButtonList final : public DisplayObject {
 public:
-    static constexpr std::int32_t LEFT_SIDE = 1;  ///< at the left of a window, with mirrored tabs
+    static constexpr std::int32_t LEFT_SIDE = 1;  ///< mirrored tabs, at the left side of a window
     static constexpr std::int32_t RIGHT_SIDE = 2;
 
-    /// Called with the index of the chosen tab.
+    /// Called with the index of the selected tab.
     using onBtnListClick = engine::Callback<void(std::int32_t)>;
 
-    /// From the middle of one tab to that of the next it is `distance`.
+    /// `distance` is the vertical distance between the middles of two neighbouring tabs.
     ButtonList(const SceneObject& parent, std::vector<std::string> btnNames, std::int32_t distance,
                const TabItem::Look& look)
         : DisplayObject(parent), btnNames(std::move(btnNames)), distance(distance), look(look) {}
 
     void onListClick(const onBtnListClick& fun) { _onListClick = fun; }
-    /// With an index that no tab has, none is chosen.
+    /// Selects a tab, and calls the function of onListClick(). If no tab has this index, none is selected.
     void setSelected(std::int32_t index);
 
-    /// Throws for an index that no tab has.
+    /// Changes the caption of a tab. Throws an exception if no tab has this index.
     void setListName(std::size_t index, const std::string& name) { pageArr.at(index)->setText(name); }
-    /// Past the last tab nothing happens.
+    /// Shows or hides the red dot of a tab. Does nothing if no tab has this index.
     void setRedDot(std::size_t index, bool on) {
         if (index < pageArr.size()) pageArr[index]->isRedDot(on);
     }

@@ -7,9 +7,10 @@
 
 namespace client {
 
-/// Calls all listeners, one list after the other. A listener may change the lists: one that it removes isn't
-/// called any more, and one that it adds is called only the next time. So a press isn't passed on to a window
-/// that gets the same control from its pool meanwhile.
+/// Calls all listeners, one list after the other. A listener may change the lists: if it removes another
+/// listener, that one isn't called any more, and a listener that it adds is only called the next time. For
+/// example, a press may close a window whose button is then reused in a new window. The new window doesn't
+/// receive that press.
 template <class Listener, class... Args>
 void callEach(std::initializer_list<const std::vector<Listener>*> lists, Args... args) {
     std::vector<std::pair<const std::vector<Listener>*, Listener>> told;

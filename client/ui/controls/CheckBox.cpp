@@ -9,7 +9,8 @@ namespace {
 
 constexpr std::int32_t labelSize = 22;
 constexpr std::int32_t usualBox = 32;  // size of the box until its sprite is loaded
-constexpr std::int32_t margin = 15;    // by which the area that can be pressed is larger than box and label
+// The area that can be pressed is larger than the box and its label by this much.
+constexpr std::int32_t margin = 15;
 constexpr float hardlySeen = 0.02f;
 
 }  // namespace
@@ -25,7 +26,7 @@ void CheckBox::buildShowItem() {
     doWhenGetOutPool();
 }
 
-/// Sets up the parts after they have been made or renewed.
+/// Sets up the box and its label after they have been created or reset.
 void CheckBox::dress() {
     setDepth(_depth);
     box->SetDimensions(usualBox, usualBox);
@@ -41,7 +42,7 @@ void CheckBox::doWhenGetOutPool() {
     boxBg->alpha(hardlySeen);
     boxBg->addClickFuntion({this, &CheckBox::onPressed});
     boxBg->clickScale = false;
-    box->addLoadCompleteFun({this, &CheckBox::onBoxLoaded});  // another sprite may be larger
+    box->addLoadCompleteFun({this, &CheckBox::onBoxLoaded});  // the new sprite may have another size
     selected(false);
 }
 

@@ -12,7 +12,7 @@ namespace client {
 /// Called with the new state of a check box.
 using CheckBoxChange = engine::Callback<void(bool)>;
 
-/// A box to tick, with a label to its right. A press on either changes the state.
+/// A check box with a label to its right. A press on the box or on the label changes the state.
 class CheckBox : public UIComponent {
 public:
     using Table = engine::script::Table;
@@ -20,15 +20,16 @@ public:
     using UIComponent::UIComponent;
 
     bool selected() const { return _selected; }
-    /// Doesn't call the functions of addBoxChange().
+    /// Changes the state without calling the functions of addBoxChange().
     void selected(bool value);
     void label(const std::string& value);
     void setStyle(std::int32_t style);
-    /// The colour of the label while the box is ticked. It applies from the next change of the state on.
+    /// Sets the label's colour while the box is ticked. It takes effect with the next change of the state.
     void setSelectedTxtColor(const std::string& color);
 
-    /// Called when the player changes the state. A new callback replaces the earlier one of its kind. A
-    /// function that is given with a table also gets the scene object of the check box.
+    /// Sets the function that is called when the player changes the state. Each of these two overloads stores
+    /// one function, and a new call replaces it. A function with a table also gets the scene object of the
+    /// check box.
     void addBoxChange(const CheckBoxChange& fun) { _changeFun = fun; }
     void addBoxChange(const Table& table, const Function& fun);
     void setBoxEnable(bool value) { boxBg->mouseEnable(value); }
@@ -65,7 +66,7 @@ private:
 
     std::shared_ptr<TextField> textField;
     std::shared_ptr<AtlasImage> box;
-    std::shared_ptr<AtlasImage> boxBg;  ///< what can be pressed: nearly invisible, behind the other two
+    std::shared_ptr<AtlasImage> boxBg;  ///< nearly invisible background that receives the presses
     std::int32_t _style = 2;
     std::string _label;
     bool _selected = false;

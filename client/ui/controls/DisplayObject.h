@@ -9,21 +9,21 @@
 
 namespace client {
 
-/// Base of everything that windows are made of. It has a scene object of its own, the content, below that of
-/// its parent. Make it with engine::make(), which calls buildShowItem(). Once the content is gone, setters
-/// like setLocation() only store their values.
+/// The base class of controls and other parts of a window. Each has its own scene object, the content. Create
+/// a DisplayObject with engine::make(), which calls buildShowItem(). After the content has been destroyed,
+/// setters like setLocation() only store their values.
 class DisplayObject : public engine::Shared {
 public:
     using SceneObject = engine::Handle<engine::SceneObject>;
 
-    /// Without a parent it has no content until SetContent().
+    /// Without a parent, the object has no content until SetContent() is called.
     explicit DisplayObject(const SceneObject& parent = {});
 
-    /// A new content; the earlier one stays where it is.
+    /// Creates a new content as a child of `parent`. The previous content stays in the scene.
     void SetContent(const SceneObject& parent);
 
     const SceneObject& mainContent() const { return content; }
-    /// The parent that SetContent() got. The setParent() below doesn't change it.
+    /// The parent that the constructor or SetContent() got. The setParent() below doesn't change it.
     const SceneObject& parent() const { return _parent; }
     virtual void setParent(const engine::Handle<engine::Transform>& transform);
 
@@ -35,7 +35,7 @@ public:
     float x() const { return _pos.x; }
     float y() const { return _pos.y; }
 
-    /// The stored z of the scale stays as it was.
+    /// Scales the content by x and y, and sets its z scale to 1. The stored z scale doesn't change.
     void setScale(float x, float y);
     virtual void setScale(float x, float y, float z);
 
@@ -48,14 +48,14 @@ public:
     void depth(std::int32_t value) { setDepth(value); }
     virtual void setDepth(std::int32_t value) { _depth = value; }
 
-    /// Destroys the content with everything in it. Calling it again is harmless.
+    /// Destroys the content and all its children. Calling this again is harmless.
     virtual void dispose();
 
 protected:
-    /// Where the pointer is, in the space of the content.
+    /// The position of the mouse or finger in the local coordinates of the content.
     engine::Vector2 pointerHere() const;
 
-    /// Called once, after the constructor. Unlike the constructor, it may make callbacks to this object.
+    /// Creates the parts of this object. The constructor is too early for this: it can't create callbacks.
     virtual void buildShowItem() {}
 
     SceneObject content;

@@ -11,8 +11,8 @@ namespace client {
 namespace {
 
 constexpr float tick = 0.01f;
-constexpr float near = 2;  // a shorter way doesn't count as a movement
-constexpr float partOfTheWay = 0.15f;
+constexpr float near = 2;              // a shorter distance doesn't count as a movement
+constexpr float partOfTheWay = 0.15f;  // of the remaining distance
 
 }  // namespace
 
@@ -40,14 +40,15 @@ void DragContainer::setOffsetPos(float ox, float oy) {
 
 float DragContainer::length() const {
     const UIBounds widgets = UICreate::caculateBounds(_container->transform());
-    return std::max(along(widgets.max - widgets.min), 0.0f);  // without widgets it is below 0
+    // Without widgets, the difference is negative.
+    return std::max(along(widgets.max - widgets.min), 0.0f);
 }
 
 DragContainer::Bounds DragContainer::ends() const {
     if (!bounds) {
         const float start = along(_offset);
         const float hidden = length() - (isUpAndDown() ? _rect.w : _rect.z);
-        // Further lines lie below the first one, or to its right. So the container moves up or to the left.
+        // Later lines lie below the first one, or to its right. To show them, the container moves up or left.
         const float way = std::max(hidden, 0.0f);
         bounds = isUpAndDown() ? Bounds{start, start + way} : Bounds{start - way, start};
     }
@@ -73,7 +74,7 @@ void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
         return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame}, {.runsInPause = true});
     }
     const FrameTimerManager::OnTick0 drag{this, &DragContainer::onEnterFrame};
-    if (!timers.hasFunction(drag, true)) return;  // dragging was switched off meanwhile
+    if (!timers.hasFunction(drag, true)) return;  // dragable(false) was called during the drag
     timers.removeCallback(drag);
     if (std::abs(getCurContainerPos() - startContainerPos) < near) checkClick();
     checkPosFix();

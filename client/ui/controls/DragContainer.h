@@ -10,23 +10,24 @@
 
 namespace client {
 
-/// Shows a part of something larger, which the player drags. Released beyond its ends, it glides back.
+/// An area of a window that shows a part of larger contents. The player can drag them. If he drags them
+/// beyond their ends, they glide back when he lets go.
 class DragContainer : public DisplayObject {
 public:
-    static constexpr std::int32_t Horizontal = 1;  ///< lines below each other, which move up and down
-    static constexpr std::int32_t Vertical = 2;    ///< lines beside each other, which move left and right
+    static constexpr std::int32_t Horizontal = 1;  ///< lines below each other; dragged up and down
+    static constexpr std::int32_t Vertical = 2;    ///< lines side by side; dragged left and right
 
     /// `rect` is the visible area: x and y of its middle, width and height. `dt` is Horizontal or Vertical.
     DragContainer(const SceneObject& go, const engine::Vector4& rect, std::int32_t dt);
 
-    /// What moves: put things into it, then call resetSize().
+    /// The scene object that the player drags. Callers add their controls to it, and then call resetSize().
     const SceneObject& container() const { return _container; }
-    /// Sets the position of the container before any drag, and moves it there.
+    /// Sets the start position of the container, and moves it there.
     void setOffsetPos(float ox, float oy);
-    /// To be called when the things in the container have changed.
+    /// Must be called when the contents of the container have changed.
     void resetSize() { bounds.reset(); }
 
-    /// The container always comes to rest between these two positions.
+    /// After a drag, the container comes to rest between these two positions.
     float minPos() const { return ends().least; }
     float maxPos() const { return ends().most; }
 
@@ -42,7 +43,7 @@ protected:
         float least;
         float most;
     };
-    /// How long everything in the container is, in the direction in which it moves.
+    /// The length of the container's contents in the direction in which the player drags them.
     virtual float length() const;
     /// Called after a press that didn't drag the container.
     virtual void checkClick() {}
@@ -51,7 +52,7 @@ protected:
     void buildShowItem() override;
 
     bool isUpAndDown() const { return _dragType == Horizontal; }
-    /// The coordinate in the direction in which the container moves.
+    /// The coordinate of `place` in the direction in which the container moves.
     float along(const engine::Vector2& place) const { return isUpAndDown() ? place.y : place.x; }
     const engine::Vector4 _rect;
 

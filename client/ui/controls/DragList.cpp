@@ -5,7 +5,8 @@
 
 namespace client {
 
-/// Each line lies below the one before it, or to its right if the list moves sideways.
+/// The position of an entry's cell in the container. Each line of cells lies below the previous one, or to
+/// its right if the list moves sideways.
 engine::Vector2 DragList::placeOf(std::int32_t entry) const {
     const auto line = static_cast<float>(entry / _perLine);
     const auto inLine = static_cast<float>(entry % _perLine);
@@ -19,7 +20,7 @@ float DragList::length() const {
     return lines == 0 ? 0 : static_cast<float>(lines) * along(step) - along(step - cellSize);
 }
 
-/// Touching the edge counts.
+/// Whether the cell of this entry is in the visible area, or touches its edge.
 bool DragList::isInView(std::int32_t entry) const {
     const engine::Vector2 place = placeOf(entry) + engine::Vector2(container()->transform().localPosition());
     const engine::Vector2 way = glm::abs(place - engine::Vector2(_rect));
@@ -56,7 +57,7 @@ void DragList::updateViewItem() {
         release(shown.second);
         return true;
     });
-    // Looks only at lines that can be in view, so that a long list takes no more time than a short one.
+    // Check only lines that can be visible, so that a long list takes no more time than a short one.
     const float middle = along(engine::Vector2(_rect)) - along(container()->transform().localPosition());
     const float reach = (along({_rect.z, _rect.w}) + along(cellSize)) / 2;
     const float way = isUpAndDown() ? -middle : middle;
@@ -67,7 +68,7 @@ void DragList::updateViewItem() {
     };
     const std::int32_t first = entryAt(std::ceil((way - reach) / along(step)));
     const std::int32_t end = entryAt(std::floor((way + reach) / along(step)) + 1);
-    // setData() of a cell may give the list other data or dispose it, so each round checks both.
+    // setData() of a cell may replace the list's data or dispose the list, so each iteration checks both.
     for (std::int32_t entry = first; entry < end && container(); ++entry) {
         if (static_cast<std::size_t>(entry) >= data.size() || cells.contains(entry) || !isInView(entry))
             continue;
@@ -91,7 +92,7 @@ void DragList::checkClick() {
     for (const auto& [entry, cell] : cells) {
         const engine::Vector2 way = glm::abs(pointer - placeOf(entry));
         if (way.x >= cellSize.x / 2 || way.y >= cellSize.y / 2) continue;
-        const auto pressed = cell;  // a copy, because the call may empty the list
+        const auto pressed = cell;  // a copy, because onCellClick() may empty `cells`
         return pressed->onCellClick();
     }
 }

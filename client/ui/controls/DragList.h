@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// A list of any length, of which only the entries in view have a cell.
+/// A scrolling list of any length. Only the visible entries have a cell.
 ///
 ///     list->setListCell<ServerCell>(44, 817, 1, 0, 22);
 ///     list->setArrayData(servers);
@@ -18,7 +18,7 @@ class DragList final : public DragContainer {
 public:
     using DragContainer::DragContainer;
 
-    /// All cells are equally large. `perLine` of them lie side by side in each line.
+    /// Sets the class and the size of all cells. Each line has `perLine` cells side by side.
     template <std::derived_from<DragListCell> Cell>
     void setListCell(std::int32_t cellHeight, std::int32_t cellWidth, std::int32_t perLine, float spacingX,
                      float spacingY) {
@@ -30,10 +30,10 @@ public:
         step = cellSize + engine::Vector2(spacingX, spacingY);
     }
 
-    /// Shows these entries. The middle of the first cell lies at the origin of the container.
+    /// Replaces the entries of the list. The middle of the first cell lies at the origin of the container.
     void setArrayData(engine::ValueList list);
     void clearList();
-    /// Tells all cells in view that another entry is chosen.
+    /// Calls updateSelected() for all visible cells. Must be called when another entry has been selected.
     void updateListSelected();
 
     void dispose() override;
@@ -51,11 +51,11 @@ private:
 
     std::shared_ptr<DragListCell> (*make)(const SceneObject& parent) = nullptr;
     engine::Vector2 cellSize;
-    engine::Vector2 step;  ///< from one cell to the next
+    engine::Vector2 step;  ///< distance from one cell to the next
     std::int32_t _perLine = 1;
     engine::ValueList data;
-    std::map<std::int32_t, std::shared_ptr<DragListCell>> cells;  ///< those in view, by their entry's index
-    std::vector<std::shared_ptr<DragListCell>> hideList;          ///< for the next entries
+    std::map<std::int32_t, std::shared_ptr<DragListCell>> cells;  ///< the visible cells, by entry index
+    std::vector<std::shared_ptr<DragListCell>> hideList;          ///< hidden cells for reuse
 };
 
 }  // namespace client

@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// One cell of a DragList. A subclass builds its controls in buildShowItem(), and fills them in doSetData(),
-/// since a cell that has left the view comes back with other data.
+/// One cell of a DragList. A subclass creates its controls in buildShowItem(), and fills them in doSetData(),
+/// because the list reuses a hidden cell for another entry.
 class DragListCell : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;
@@ -15,9 +15,9 @@ public:
         if (!(data == _data)) doSetData(data);
         updateSelected();
     }
-    /// Called by setData(), and when another entry may have been chosen.
+    /// Called by setData(), and when another entry may have been selected.
     virtual void updateSelected() {}
-    /// Called when the cell was pressed and the list wasn't dragged.
+    /// Called when the player has pressed and released the cell without dragging the list.
     virtual void onCellClick() {}
 
 protected:

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Mark-up for labels. Colours are six hexadecimal digits.
+/// Adds mark-up to the texts of labels. A colour in a text consists of six hexadecimal digits.
 class HtmlUtil : public engine::Permanent {
 public:
     static constexpr const char* tipProNameColor = "00ff00";

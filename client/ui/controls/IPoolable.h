@@ -6,7 +6,7 @@ class Class;
 
 namespace client {
 
-/// What a pool can hold.
+/// An object that PoolManager can keep in a pool and reuse.
 class IPoolable {
 public:
     virtual ~IPoolable() = default;
@@ -16,11 +16,12 @@ public:
     virtual void doWhenReturnPool() = 0;
     /// Destroys the object for good. Calling this again is harmless.
     virtual void dispose() = 0;
-    /// The class whose pool takes the object; null if there is none.
+    /// The class to whose pool the object returns; null if it isn't pooled.
     virtual const engine::Class* getPoolType() const = 0;
     virtual bool isPoolDispose() const = 0;
     virtual void setReturnTime() = 0;
-    /// Whether the object has lain in the pool long enough for PoolManager to pass over it if it is disposed.
+    /// Whether the object has been in its pool for a while. Otherwise PoolManager doesn't skip it if it is
+    /// disposed.
     virtual bool checkGetInternval() const = 0;
 };
 

@@ -18,14 +18,14 @@ using engine::Vector2;
 
 constexpr std::string_view bar = "丨";
 
-/// Where an icon belongs.
+/// The blanks in a text that leave room for an icon.
 struct Gap {
     std::string item;
-    std::size_t start;  ///< in UTF-16 units, as the end
+    std::size_t start;  ///< `start` and `end` are counted in UTF-16 units
     std::size_t end;
 };
 
-/// Replaces each "丨30103丨" with `space`, and returns where that is.
+/// Replaces each item code like "丨30103丨" by `space`, and returns the positions of these spaces.
 std::vector<Gap> makeRoom(std::string& text, const std::string& space) {
     std::vector<Gap> gaps;
     std::size_t position = 0;
@@ -44,7 +44,7 @@ std::vector<Gap> makeRoom(std::string& text, const std::string& space) {
     return gaps;
 }
 
-/// The middles of the letters of a text.
+/// The positions of the characters of a text, as a label shows them.
 class Letters {
 public:
     Letters(const TextField& label, const std::string& text) {
@@ -56,18 +56,18 @@ public:
     }
 
     bool has(std::size_t index) const { return find(index) != places.end(); }
-    /// False if the gap reaches beyond the end of its line: blanks don't move to the next one by themselves.
+    /// False if the gap reaches beyond the end of its line: labels don't move blanks to the next line.
     bool hasRoom(const Gap& gap) const {
         const auto last = find(gap.end - 1);
         return last == places.end() || last->right.x <= width + 0.5f;
     }
-    /// The width of all visible letters. It is less if the text is cut off or written smaller.
+    /// The total width of all visible characters. It is smaller if the label cuts the text off or shrinks it.
     float shownWidth() const {
         float sum = 0;
         for (const auto& letter : places) sum += letter.right.x - letter.left.x;
         return sum;
     }
-    /// The middle of a letter, or of the last visible one if that letter isn't shown.
+    /// The middle of the character at `index`, or of the last visible one if that character isn't visible.
     Vector2 at(std::size_t index) const {
         if (places.empty()) return corner;
         const auto found = find(index);
@@ -80,13 +80,13 @@ private:
         return std::ranges::find(places, index, &engine::textMeasure::Character::index);
     }
 
-    Vector2 corner;  ///< the upper left one, seen from the pivot
+    Vector2 corner;  ///< the upper left corner of the label, relative to its pivot
     float width;
     std::vector<engine::textMeasure::Character> places;
 };
 
-/// Moves each icon that has no room in its line to the next line, unless letters would disappear or shrink
-/// because of that. Returns whether any icon was moved.
+/// Moves each icon that doesn't fit into its line to the next line, unless characters would disappear or
+/// shrink because of that. Returns whether any icon was moved.
 bool breakLines(const TextField& label, Letters letters, std::string& text, std::vector<Gap>& gaps) {
     const std::size_t before = text.size();
     for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
@@ -108,7 +108,7 @@ Vector2 middleOf(const Gap& gap, const Letters& letters, std::int32_t iconW, std
     const auto half = static_cast<float>(iconW / 2);
     if (!letters.has(gap.end)) return {first.x + half, first.y};
     if (!letters.has(gap.start)) return {next.x - half, next.y};
-    // The next letter may stand in the next line.
+    // The character after the gap may be in the next line.
     const float way = next.x < first.x ? half : (next.x - first.x - static_cast<float>(fontSize / 2)) / 2;
     return {first.x + way, first.y};
 }
@@ -130,7 +130,7 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     }
     const bool isScaled = iconScale != -1;
     for (const Gap& gap : gaps) {
-        // Icons behind the point where the text is cut off aren't shown either.
+        // The label may cut the text off. Icons after that point aren't shown either.
         if (!letters.has(gap.start) && gap.start < engine::text::length(text)) break;
         const auto id = engine::tryReadNumber<std::int32_t>(gap.item);
         const ConfigPath row{"tb_item", id ? ConfigStep(*id) : ConfigStep(gap.item)};

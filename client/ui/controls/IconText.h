@@ -8,16 +8,16 @@
 
 namespace client {
 
-/// A text with the icons of items in it, which stand there as "丨30103丨".
+/// A text with icons of items in it: "丨30103丨" in the text stands for the icon of item 30103.
 struct IconText {
     std::string content;
-    std::string space;  ///< makes room for an icon, like a few blanks
+    std::string space;  ///< text that leaves room for one icon, like a few blanks
     std::int32_t iconW = 0;
     std::int32_t iconH = 0;
     std::int32_t offsetY = 0;  ///< how much higher the icons are than the middle of their lines
-    float iconScale = -1;      ///< -1: the icons have the size above; else their own size, scaled
+    float iconScale = -1;      ///< -1: icons are iconW x iconH; otherwise the scale of their own size
 
-    /// Controls that already lie on the label go back to their pools.
+    /// Shows the text and its icons on `label`. Controls that are already on the label return to their pools.
     void show(const std::shared_ptr<TextField>& label) const;
 };
 

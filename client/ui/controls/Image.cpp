@@ -19,7 +19,7 @@ constexpr float secondsImageKept = 30;
 constexpr std::int32_t usualPriority = 98;
 constexpr const char* plainShader = "Unlit/Transparent Colored";
 
-/// None also if the file is no picture: players may upload anything.
+/// Returns `loaded`, or an empty Held if the file isn't a picture. Players can upload any file as a picture.
 Held<TextureLoadParam> ifReadable(Held<TextureLoadParam> loaded) {
     return loaded && loaded->texture2d() ? std::move(loaded) : Held<TextureLoadParam>();
 }
@@ -34,7 +34,7 @@ void Image::buildShowItem() {
     pivot(engine::Pivot::centre);
 }
 
-/// None when a script has put another widget in its place.
+/// The widget that shows the picture. Null if a script has replaced it by another kind of widget.
 engine::Handle<engine::Picture> Image::picture() const {
     return dynamic_cast<engine::Picture*>(widget.get());
 }
@@ -64,7 +64,7 @@ void Image::load(const std::string& path, std::int32_t priority, bool isReal) {
                     .isThrowError = isThrowError});
 }
 
-/// Shows the default picture with the shape and the blur of the missing one.
+/// Shows the picture of setDefUrl(), with the shape and the blur that were set for the missing picture.
 void Image::loadDefault() {
     if (url2.empty() || isThrowError || url2 == _url) return;
     drop(false);
@@ -81,7 +81,7 @@ void Image::setDefUrl(const std::string& path, bool isThrow) {
 }
 
 void Image::onImageLoaded(LoadRequest& request, const engine::Value& /*param*/) {
-    // Ignores a late answer: the control has another picture, is back in its pool or has lost its object.
+    // Do nothing if the control needs another picture by now, is back in its pool, or is destroyed.
     if (!content || request.url() != _url) return;
     res = ifReadable({request, imageCharge});
     res ? resetImg() : loadDefault();
@@ -124,7 +124,7 @@ void Image::fitSize() {
             h = MainWinDefine::V_height;
             w = static_cast<std::int32_t>(static_cast<float>(h) * proportions);
         }
-        // One unit more in width and height, so that no gap shows at the edge of the screen.
+        // Add one unit to the width and the height, so that no gap shows at the edge of the screen.
         return SetDimensions(w + 1, h + 1);
     }
     if (_w != 0 || _h != 0) return SetDimensions(_w, _h);

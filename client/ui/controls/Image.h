@@ -12,50 +12,52 @@
 
 namespace client {
 
-/// Shows a whole picture file: a background, a portrait, a banner. Without a size it takes the picture's own.
+/// A control that shows a whole picture file, like a background, a portrait or a banner. If its width and
+/// height are 0, it takes the size of the picture.
 class Image : public SimpleComponent {
 public:
     using DrawType = engine::PictureWidget::DrawType;
     using FillDirection = engine::PictureWidget::FillDirection;
     using SimpleComponent::SimpleComponent;
 
-    /// With isReal the path is a full address. An empty path shows nothing.
+    /// Loads and shows a picture. With `isReal`, the path is a full address. An empty path shows nothing.
     void setUrl(const std::string& path, std::int32_t priority = 98, bool isReal = false);
     const std::string& url() const { return _url; }
-    /// Shown if another picture can't be loaded, but only with isThrow false. Failures aren't logged then.
+    /// Sets a picture that is shown if another one can't be loaded. It is only used if `isThrow` is false,
+    /// and then failed downloads aren't logged.
     void setDefUrl(const std::string& path, bool isThrow);
 
-    /// What a camera or a video draws, in place of a file.
+    /// Shows the texture of a camera or a video instead of a picture file.
     void showTexture(const engine::Handle<engine::Texture>& texture) const;
 
     /// Whether the picture covers the whole screen, whatever its proportions.
     bool resetBgSize() const { return _resetBgSize; }
     void resetBgSize(bool value);
-    /// Takes the size of the picture. While none is loaded, the next one sets the size.
+    /// Gives the control the size of its picture. If none is loaded, the next picture sets the size.
     void resetSize();
 
-    /// 0 to 4 as in DrawType; other numbers are ignored.
+    /// Sets how the picture is drawn, as a number of DrawType from 0 to 4. Other numbers are ignored.
     void imgTypeNum(std::int32_t value);
     void fillDirection(FillDirection value);
     void fillAmount(float value);
     void invertFill(bool value);
     void setBorder(float x, float y, float z, float w);
-    /// The part that is shown: x, y, then its height, then its width.
+    /// Sets the part of the picture that is shown, as x, y, height and width, each from 0 to 1.
     void setUVRect(const engine::Vector4& v);
 
     void setShader(const std::string& name);
-    /// A shader of the package that models share, see ShaderMananger.
+    /// Sets one of the shaders that ShaderMananger has for models.
     void setShader2(const std::string& name);
     /// Cuts the picture to a shape: `kind` 1 is a rectangle with round corners, any other a circle. The
-    /// centre is a place in the picture, from 0 to 1. The radius is a part of the picture's height.
+    /// centre is a position in the picture, from 0 to 1. The radius `r` is relative to the picture's height.
     void setRoundSize(std::int32_t kind, float centerX, float centerY, float r);
-    /// Blurs the picture, from the next time that it is shown or updateBlur() is called until clearRes(),
-    /// which setUrl() calls for another path.
+    /// Whether the picture is blurred. A change takes effect when a picture is shown or updateBlur() is
+    /// called. clearRes() switches the blur off, and so does setUrl() with another path.
     bool needBlur() const { return _needBlur; }
     void needBlur(bool value) { _needBlur = value; }
     void updateBlur();
 
-    /// Called with the control's scene object each time that a picture appears.
+    /// Adds a function that is called with the control's scene object each time that a picture is shown.
     void addLoadCompleteFun(const Table& table, const Function& fun);
     void removeLoadCompleteFun(const Table& table, const Function& fun);
 
@@ -81,7 +83,7 @@ private:
     engine::Handle<engine::Picture> picture() const;
 
     Held<TextureLoadParam> res;
-    std::string _url;  ///< of the picture that is loading or shown
+    std::string _url;  ///< path of the picture that is loading or shown
     std::string url2;
     bool _resetBgSize = false;
     bool isThrowError = true;
@@ -89,9 +91,9 @@ private:
 
     bool _needBlur = false;
     engine::Handle<engine::RenderTexture> blurred;
-    engine::Handle<engine::Material> material;  ///< made for setRoundSize() and the colours of PhpDefineData
+    engine::Handle<engine::Material> material;  ///< only for setRoundSize() and the colours of PhpDefineData
     bool isRound = false;
-    engine::Vector4 showRadius;  ///< kind of shape, 0, radius, width / height
+    engine::Vector4 showRadius;  ///< for the shader: kind of shape, 0, radius, width / height
     engine::Vector4 showCenter;
 };
 

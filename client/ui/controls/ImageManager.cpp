@@ -38,16 +38,16 @@ ImageManager& ImageManager::getInstance() {
 
 void ImageManager::checkImgNew(const std::string& path) {
     if (path.empty()) return answer(path, unreadable);
-    // Each call makes a callback of its own, so that a failure removes only this one from the loader.
+    // Each call creates its own callback, so that a failure cancels only this load.
     const DownCompleteDelegate loaded = [this](LoadRequest& request, const engine::Value&) {
         onLoaded(request);
     };
     const auto failed = [loaded](LoadRequest& request) {
-        // Else the loader's next tries would answer, too.
+        // Otherwise the loader would try again, and each try would raise the event once more.
         LoadManager::getInstance().removeLoad(request.url(), loaded);
         answer(request.url(), unreadable);
     };
-    // errMaxNum is 0: otherwise the loader would refuse an address that has failed often, without an answer.
+    // With another errMaxNum, the loader would refuse an address that has failed often, and not call back.
     LoadManager::getInstance().LoadImg(
         path, loaded,
         {.errorFun = failed, .priority = 99, .keepTime = 30.0f, .isReal = true, .errMaxNum = 0});
@@ -79,7 +79,7 @@ std::int32_t ImageManager::checkPic(const engine::Bytes& bytes) const {
     const engine::ImageSize size = engine::sizeOfImageFile(bytes.data);
     if (size.width == 0) return unreadable;
     const Code code = codeOf(size);
-    // A file that was cut off may still tell its size, so the picture is decoded, too.
+    // An incomplete file may still contain the size of its picture, so the picture is decoded, too.
     return code == acceptable && engine::Image::decode(bytes.data, largestSent).isEmpty() ? unreadable : code;
 }
 
@@ -89,7 +89,7 @@ engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showW
     const std::string file = engine::files::read(path);
     const engine::ImageSize size = engine::sizeOfImageFile(file);
     if (std::int64_t{size.width} * size.height > engine::mostPhotoPixels) {
-        answer(path, tooLarge);  // so that scripts can tell the player
+        answer(path, tooLarge);  // the scripts then show the player a message
         throw engine::Error("{} is too large to be cut: {} x {}", path, size.width, size.height);
     }
     const engine::Image whole = engine::Image::decode(file, size);

@@ -11,17 +11,17 @@
 
 namespace client {
 
-/// An invisible flat mesh in a window. Models that are drawn later and lie behind it are hidden.
-/// SetRenderQueue() keeps the mask beside a control in the order of drawing.
+/// An invisible flat mesh in a window. It hides models that are behind it and drawn after it.
+/// SetRenderQueue() places the mask before or after a certain control in the drawing order.
 class MaskObj : public DisplayObject {
 public:
     /// `t` is the shape: 0 for a plane, anything else for a quad.
     MaskObj(const SceneObject& parent, std::int32_t t) : DisplayObject(parent), t(t) {}
 
     void SetDimensions(std::int32_t w, std::int32_t h) const;
-    /// Keeps the mask in the render queue of the control plus `offset`. Without a control nothing changes.
+    /// Keeps the mask in the render queue of the control `sc` plus `offset`. Does nothing if `sc` is null.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset);
-    /// The mask's render queue. It stays the same while the control isn't drawn, and is 0 at first.
+    /// The mask's render queue. It is 0 until the control has been drawn.
     std::int32_t FinalRenderQueue() { return place.queue(); }
 
     void dispose() override;

@@ -18,10 +18,10 @@ public:
     static constexpr const char* FONT_NAME2 = "zhongheijian_font";
     static constexpr const char* FONT_NAME3 = "aldrich_font";
 
-    /// Registers a font under its own name, in place of an earlier one of that name.
+    /// Registers a font under its own name. It replaces an earlier font of the same name.
     static void setFontRes(const engine::Handle<engine::Font>& font) { fontsDic[font->name()] = font; }
-    /// The default font for a name that nobody has registered. None before that one is loaded: whatever is
-    /// shown so early appears in built-in letters.
+    /// Returns the default font if no font has this name. Before the default font is loaded, the result is
+    /// null, and labels use a built-in font.
     static engine::Handle<engine::Font> getFontByName(const std::string& name) {
         for (const std::string& known : {name, std::string(FONT_DEFAULT_NAME)})
             if (const auto found = fontsDic.find(known); found != fontsDic.end()) return found->second;

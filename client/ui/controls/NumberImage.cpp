@@ -56,7 +56,8 @@ void NumberImage::update() {
 }
 
 void NumberImage::doWhenReturnPool() {
-    // A closing window may have given some sprites back. Those have another parent, and perhaps a new user.
+    // When a window closes, it may return some of these sprites to their pool before the number. Such a
+    // sprite has another parent by now, and perhaps another control uses it.
     for (const auto& sprite : std::exchange(list, {}))
         if (content && sprite->mainContent() && sprite->mainContent()->parent() == content.get())
             PoolManager::returnPoolObject(sprite);

@@ -10,8 +10,8 @@
 
 namespace client {
 
-/// A number in painted digits: each character is the sprite that is named by the prefix and the character.
-/// Settings like the prefix take effect with the next num().
+/// A number that is drawn with one sprite for each character. The sprite's name is the prefix and the
+/// character, like "red_7". Settings like the prefix take effect with the next call of num().
 class NumberImage : public UIComponent {
 public:
     using UIComponent::UIComponent;
@@ -22,16 +22,16 @@ public:
     void atlas(const std::string& value) { _atlas = value; }
     const std::string& prefix() const { return _prefix; }
     void prefix(const std::string& value) { _prefix = value; }
-    /// From one character to the next.
+    /// The distance from one character to the next.
     std::int32_t spaceX() const { return _spaceX; }
     void spaceX(std::int32_t value) { _spaceX = value; }
-    /// 1: begins at its place, 2: has its middle there, 3: ends there.
+    /// The part of the number that is at the control's position: 1 the start, 2 the middle, 3 the end.
     std::int32_t align() const { return _align; }
     void align(std::int32_t value) { _align = value; }
-    /// So many digits at least, with zeros in front.
+    /// Sets the least number of digits. Shorter numbers get zeros in front.
     void minFix(std::int32_t value) { _minFix = value < 2 ? 1 : value; }
 
-    /// The size of each character.
+    /// Sets the size of each character.
     void SetDimensions(std::int32_t w, std::int32_t h) override;
     std::int32_t getWidth() const { return numW * len; }
     void setGray(bool show) override;
@@ -46,7 +46,7 @@ private:
     void update();
     AtlasImage& getOneSprite(std::size_t i);
 
-    std::vector<std::shared_ptr<AtlasImage>> list;  ///< one for each character; spare ones are hidden
+    std::vector<std::shared_ptr<AtlasImage>> list;  ///< one for each character; the others are hidden
     std::string _num = "0";
     std::int32_t numW = 20;
     std::int32_t numH = 20;

@@ -8,12 +8,12 @@
 
 namespace client {
 
-/// Leads from a scene object to the control that owns it, and keeps the control alive as long as the object.
-/// So a closing window finds what goes back to the pools. A destroyed object disposes its control.
+/// Links a scene object to its control, and keeps the control alive as long as the object. So a closing
+/// window can return its controls to their pools. When the object is destroyed, it disposes the control.
 class PoolConnect final : public engine::Component {
 public:
     std::shared_ptr<IPoolable> poolTarget;
-    bool isPool = true;  ///< false for a part of another control, which isn't returned by itself
+    bool isPool = true;  ///< false for a part of another control, which isn't returned to a pool separately
 
 protected:
     void onDestroyed() override {

@@ -31,7 +31,7 @@ std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type)
         objects.pop_back();
         return object;
     };
-    // A control may be disposed while it lies in the pool, together with the control that it was a part of.
+    // A control may be disposed while it is in the pool, together with the control to which it once belonged.
     auto object = take();
     while (!objects.empty() && object->isPoolDispose() && object->checkGetInternval()) object = take();
     if (object->isPoolDispose()) return nullptr;
@@ -42,7 +42,7 @@ std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type)
 bool PoolManager::returnPoolObject(const std::shared_ptr<IPoolable>& object) {
     if (!object) return false;
     const engine::Class* type = object->getPoolType();
-    // An object that lay in the pool twice would get two users.
+    // If an object were in the pool twice, two windows would use it at the same time.
     if (const Pool* pool = find(type);
         pool && std::ranges::find(pool->objects, object) != pool->objects.end())
         return true;

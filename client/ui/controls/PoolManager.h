@@ -10,11 +10,11 @@
 
 namespace client {
 
-/// Keeps controls that nobody shows any more, so that the next window needn't make them anew. Each class has
-/// its own pool with a limit. Main thread only.
+/// Keeps controls that are no longer shown, so that the next window can reuse them. Each class has its own
+/// pool of limited size. Main thread only.
 class PoolManager : public engine::Permanent {
 public:
-    /// Makes the pool of a class. If there is one already, nothing changes.
+    /// Creates the pool of a class. Does nothing if there is one already.
     template <class Control>
     static void registPoolableType(std::size_t poolSize) {
         registPoolableType(engine::Class::of<Control>(), poolSize);
@@ -22,9 +22,9 @@ public:
     static void registPoolableType(const engine::Class& type, std::size_t poolSize);
 
     static bool hasPoolObject(const engine::Class& type);
-    /// The latest one that came back, ready for use; null when there is none.
+    /// Takes the object that was returned last out of the pool of this class. Null if there is none.
     static std::shared_ptr<IPoolable> getPoolObject(const engine::Class& type);
-    /// Disposes an object for which there is no room, and returns false.
+    /// Returns an object to its pool. If there is no room, disposes the object and returns false.
     static bool returnPoolObject(const std::shared_ptr<IPoolable>& object);
 
     /// Writes into the log how many objects each pool holds.
@@ -38,7 +38,7 @@ private:
     };
     static Pool* find(const engine::Class* type);
 
-    static inline std::vector<Pool> pools;  // so few that searching all of them is fast
+    static inline std::vector<Pool> pools;  // there are only a few pools, so a search is fast
 };
 
 }  // namespace client

@@ -10,11 +10,11 @@
 namespace client {
 namespace {
 
-// Sizes of the highlight, which is made for bars 20 units high.
+// Sizes of the highlight at the end of the bar. Its sprite is made for bars that are 20 units high.
 constexpr std::int32_t lightWidth = 47;
 constexpr std::int32_t lightHeight = 20;
-constexpr std::int32_t lightInFront = 8;  // how far it reaches beyond the bar
-constexpr std::int32_t narrowBar = 37;
+constexpr std::int32_t lightInFront = 8;  // how far the highlight reaches beyond the end of the bar
+constexpr std::int32_t narrowBar = 37;    // up to this width, the highlight is narrower, too
 
 ProcessSliderDelegate toSliderDelegate(const engine::script::Table& table,
                                        const engine::script::Function& fun) {
@@ -69,7 +69,7 @@ void ProgressBar::setValue(std::int64_t value) {
     _value = value;
     const auto shares = static_cast<float>(value), most = static_cast<float>(_maxValue);
     const auto room = static_cast<float>(span());
-    // Multiplied first, or 53 of 100 would be 52 units long.
+    // Multiply before dividing: otherwise a value of 53 of 100 would get a width of 52 units.
     const auto width = static_cast<std::int32_t>(std::clamp(shares * room / most, 0.0f, room));
     if (_isFillType)
         proBar->fillAmount(shares / most);
@@ -97,7 +97,8 @@ void ProgressBar::setValueAt(float x) {
     const float half = static_cast<float>(span()) / 2;
     const auto steps = static_cast<std::int64_t>(std::clamp(x, -half, half) + half);
     const std::int64_t all = std::max(span(), 1);
-    setValue(_maxValue / all * steps + _maxValue % all * steps / all);  // no product can overflow
+    // written like this, no product can overflow
+    setValue(_maxValue / all * steps + _maxValue % all * steps / all);
 }
 
 void ProgressBar::calculateClickBgValue() {

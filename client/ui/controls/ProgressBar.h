@@ -13,7 +13,7 @@ namespace client {
 /// Called with the value of a progress bar.
 using ProcessSliderDelegate = engine::Callback<void(float)>;
 
-/// Shows a value between 0 and a maximum. With a knob it is a slider: a pressing finger moves the knob.
+/// A bar that shows a value between 0 and a maximum. createSlider() adds a knob that the player can drag.
 class ProgressBar : public UIComponent {
 public:
     using Table = engine::script::Table;
@@ -24,35 +24,35 @@ public:
     void setBarBgAtlas(const std::string& atlas, const std::string& sprite) {
         proBg->setAltas(atlas, sprite);
     }
-    /// True: only a part of the bar's picture is drawn. False: the whole picture is drawn narrower.
+    /// How the bar shows a value. True: a part of its picture. False: the whole picture, drawn narrower.
     void SetFillType(bool flag);
-    /// How much narrower and lower the bar is than the background.
+    /// Sets how much narrower and lower the bar is than its background.
     void setBarOffset(std::int32_t offsetWidth, std::int32_t offsetHeight);
     void setBarPosition(float x, float y, float z) { proBar->setLocation(x, y, z); }
     void setBarPosOffset(float x, float y) { setBarPosition(x, y, 0); }
     void setProLightShow(bool flag) { proLight->setEnable(flag); }
 
-    /// "{1}" stands for the value; "" hides the text. It shows from the next value on.
+    /// Sets the text on the bar. "{1}" stands for the value; "" hides it. Shown after the next setValue().
     void setText(const std::string& pattern);
     void setNumTxtOffset(float x, float y) { numTxt->setLocation(x, y, 0); }
     void setNumTxtSize(std::int32_t w, std::int32_t h) { numTxt->SetDimensions(w, h); }
     const std::shared_ptr<TextField>& txt() const { return numTxt; }
     const std::shared_ptr<AtlasImage>& getProBg() const { return proBg; }
 
-    /// At least 1. Takes effect with the next value.
+    /// Sets the maximum, which is at least 1. Takes effect with the next setValue().
     void setMaxValue(std::int64_t max) { _maxValue = std::max<std::int64_t>(max, 1); }
     void setValue(std::int64_t value);
-    /// Sets the value that lies under the pointer.
+    /// Sets the value that belongs to the pointer's position on the bar.
     void calculateClickBgValue();
 
     /// Adds a knob, or gives the knob another sprite.
     void createSlider(const std::string& atlas, const std::string& sprite);
-    /// Called for each value that is set, not only for those that the player sets.
+    /// Adds a function that is called with each new value, whether the player or a script has set it.
     void addSlidingFun(const ProcessSliderDelegate& fun) { add(sliding.core, fun); }
     void addSlidingFun(const Table& table, const Function& fun);
     void removeSlidingFun(const ProcessSliderDelegate& fun) { std::erase(sliding.core, fun); }
     void removeSlidingFun(const Table& table, const Function& fun);
-    /// Called when the finger that has pressed the bar lifts.
+    /// Adds a function that is called when the player releases the bar.
     void addSlideEndFun(const ProcessSliderDelegate& fun) { add(slideEnd.core, fun); }
     void addSlideEndFun(const Table& table, const Function& fun);
     void removeSlideEndFun(const ProcessSliderDelegate& fun) { std::erase(slideEnd.core, fun); }
@@ -75,8 +75,8 @@ protected:
 
 private:
     struct Listeners {
-        std::vector<ProcessSliderDelegate> core;
-        std::vector<ProcessSliderDelegate> scripts;  ///< called after those of the core
+        std::vector<ProcessSliderDelegate> core;     ///< added by the client's C++ code
+        std::vector<ProcessSliderDelegate> scripts;  ///< added by scripts, and called after those in `core`
 
         void call(float value) const;
     };
@@ -91,7 +91,7 @@ private:
 
     std::shared_ptr<AtlasImage> proBg;
     std::shared_ptr<AtlasImage> proBar;
-    std::shared_ptr<AtlasImage> proLight;  ///< at the end of the bar
+    std::shared_ptr<AtlasImage> proLight;  ///< a highlight at the end of the bar
     std::shared_ptr<TextField> numTxt;
     std::shared_ptr<AtlasImage> slider;  ///< the knob
     std::int32_t _barOffsetWidth = 0;

@@ -14,18 +14,20 @@ namespace client {
 
 class SimpleComponent;
 
-/// Finds the render queue right above a control, also when the toolkit moves the control to another one.
+/// Computes a render queue next to that of a control, also when the control's queue changes. Models with this
+/// queue are drawn right above or below the control.
 class QueueFollower {
 public:
-    /// The queue is now that of the control plus `offset`. If the control is null or has no widget, nothing
-    /// changes and the answer is false.
+    /// Sets the control to follow. queue() is then the control's render queue plus `offset`. If the control
+    /// is null or has no widget, this function changes nothing and returns false.
     bool follow(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset);
-    /// The control is still there.
+    /// Whether the followed control still exists.
     bool isFollowing() const { return static_cast<bool>(widget); }
-    /// The render queue. It stays the same while the control isn't drawn, and is 0 at first.
+    /// The render queue, or 0 if the control was never drawn. It stays the same while the control is hidden.
     std::int32_t queue();
-    /// Puts the materials of an object and all below it into this queue, or with `inOrder` into consecutive
-    /// queues in their former order. Leaves out what is hidden. False while the queue is 0.
+    /// Moves the materials of an object and its children to this render queue. With `inOrder`, they get
+    /// consecutive queues instead, in their former order. Hidden objects are skipped. Returns false if
+    /// queue() is 0.
     bool put(const engine::SceneObject& object, bool inOrder);
 
 private:

@@ -85,7 +85,7 @@ void SimpleComponent::color(const engine::Colour& value) {
 void SimpleComponent::colorStr(const std::string& value) {
     if (value == _colorStr) return;
     const engine::Colour colour = colourFromText(value);
-    _colorStr = value;  // only after it could be read, because setGray(false) sets it again
+    _colorStr = value;  // stored only if colourFromText() hasn't thrown, because setGray(false) uses it again
     if (widget) widget->colour(value.empty() ? colour : tinted(colour));
 }
 
@@ -195,7 +195,7 @@ void SimpleComponent::showPressed(bool pressed) const {
 void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
     const bool wasPressed = std::exchange(isPressed, pressed);
     if (!_mouseEnable) return;
-    if (!pressed && !wasPressed) return;  // the press was before the control went to its pool
+    if (!pressed && !wasPressed) return;  // the control was pressed before it went to its pool
     const auto self = shared_from_this();
     const SceneObject object = obj;
     showPressed(pressed);
@@ -209,7 +209,7 @@ void SimpleComponent::callUIItemClick() {
     AudioManager::play(clickSound);
     const bool wasPressed = std::exchange(isPressed, true);
     clicks.call(object);
-    if (!isPressed) return;  // a listener has sent the control to its pool
+    if (!isPressed) return;  // a listener has returned the control to its pool
     isPressed = wasPressed;
     mouseUpFunctions.call(object);
 }
@@ -229,7 +229,7 @@ void SimpleComponent::doWhenGetOutPool() {
 }
 
 void SimpleComponent::doWhenReturnPool() {
-    if (content) widget = content->get<engine::Widget>();  // scripts may have given it another one
+    if (content) widget = content->get<engine::Widget>();  // scripts may have set another widget
     _colorStr.clear();
     UIComponent::doWhenReturnPool();
     clearListener();

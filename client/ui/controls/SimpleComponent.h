@@ -18,8 +18,8 @@ class Table;
 
 namespace client {
 
-/// A control around one widget of the toolkit, which its subclass adds in buildShowItem(). It can be pressed
-/// once it has a listener. Its colours are multiplied by the tint in PhpDefineData.
+/// A control that shows one widget, which the subclass adds in buildShowItem(). The player can press the
+/// control if it has a listener. Its colours are multiplied by the tint in PhpDefineData.
 class SimpleComponent : public UIComponent {
 public:
     using UIComponent::UIComponent;
@@ -33,7 +33,7 @@ public:
 
     using UIComponent::setParent;
     void setParent(const engine::Handle<engine::Transform>& transform) override;
-    /// To be called when an object above has another parent: the widget then joins the panel there.
+    /// Must be called after a parent of this control has got another parent, which may be in another panel.
     void updateParent() const;
 
     engine::Pivot pivot() const { return _pivot; }
@@ -46,22 +46,22 @@ public:
 
     using UIComponent::color;
     void color(const engine::Colour& value) override;
-    /// 0xAARRGGBB as a decimal number, "" for black. For labels.
+    /// The colour 0xAARRGGBB as a decimal number, or "" for black. Only for labels.
     const std::string& colorStr() const { return _colorStr; }
     virtual void colorStr(const std::string& value);
     void setGray(bool show) override;
 
     bool mouseEnable() const { return _mouseEnable; }
     void mouseEnable(bool value);
-    /// Makes sure that the control can be pressed. Adding a listener does so, too.
+    /// Makes sure that the control reacts to presses. Adding a listener does this, too.
     void checkListener();
 
-    /// Called when a finger comes down on the control. Adding the same function again changes nothing.
+    /// Adds a function that is called when the player presses the control. Adding it again changes nothing.
     void addClickFuntion(const ClickFunction& fun);
     void addClickFuntion(const Table& table, const Function& fun);
     void removeClickFuntion(const ClickFunction& fun) { std::erase(clicks.core, fun); }
     void removeClickFuntion(const Table& table, const Function& fun);
-    /// Called when that finger lifts, wherever it is by then.
+    /// Adds a function that is called when the player lifts his finger, even outside the control.
     void addMouseUpFuntion(const ClickFunction& fun);
     void addMouseUpFuntion(const Table& table, const Function& fun);
     void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUpFunctions.core, fun); }
@@ -70,12 +70,12 @@ public:
     void callUIItemClick() override;
 
     std::string clickSound = "UIClick";
-    bool clickScale = true;  ///< it grows a little under the finger
+    bool clickScale = true;  ///< the control grows a little while it is pressed
 
     virtual void setBoxClliderCenterOffset(float x, float y);
-    /// The size of the area that can be pressed, in place of the widget's. Ignored before checkListener().
+    /// Sets the size of the area that can be pressed, instead of the widget's. Call checkListener() first.
     virtual void setBoxClliderSize(float x, float y, float z);
-    /// Whether a place in the world lies in the area that can be pressed.
+    /// Whether a point in world coordinates lies in the area that can be pressed.
     bool checkBounds(const engine::Vector3& point) const;
 
     void doWhenGetOutPool() override;
@@ -84,7 +84,7 @@ public:
 protected:
     virtual void onPress(engine::SceneObject& obj, bool pressed);
     virtual void resetzBoxPos();
-    /// Sets size and place of `box`, which must be there.
+    /// Updates the size and position of `box`, which must not be null.
     void fitBox();
 
     /// The colour, multiplied by the tint in PhpDefineData.
@@ -98,8 +98,8 @@ protected:
 
 private:
     struct ClickFunctions {
-        std::vector<ClickFunction> core;
-        std::vector<ClickFunction> scripts;  ///< called after those of the core
+        std::vector<ClickFunction> core;     ///< added by the client's C++ code
+        std::vector<ClickFunction> scripts;  ///< added by scripts, and called after those in `core`
 
         void call(const SceneObject& obj) const;
         void clear();
@@ -116,9 +116,9 @@ private:
     ClickFunctions mouseUpFunctions;
 };
 
-/// The middle of something this large, seen from its pivot. Halves are cut to whole numbers.
+/// The vector from the pivot of a rectangle to its middle. Its coordinates are cut to integers.
 engine::Vector2 middleOf(engine::Pivot pivot, const engine::Vector2& size);
-/// "4294967295" is opaque white, "" black.
+/// Converts the decimal form of a colour 0xAARRGGBB: "4294967295" is opaque white. "" is black.
 engine::Colour colourFromText(const std::string& text);
 
 }  // namespace client

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// The faces of buttons (free, pressed) and of check boxes (empty, ticked).
+/// The sprites of one style. A button has two, normal and pressed, and a check box has two, empty and ticked.
 struct StyleStruct {
     std::string uiatlas;
     std::vector<std::string> spriteNames;
@@ -23,9 +23,9 @@ public:
 
     static Style& getInstance();
 
-    /// An ArgumentError for a number without a style.
+    /// Throws an ArgumentError if there is no style with this number.
     const StyleStruct& getStyleSkin(std::int32_t number) const;
-    /// In the atlas "commonAtlas", until setStyleUIAtlas() names another one.
+    /// Adds or replaces a style. Its sprites are in "commonAtlas", unless setStyleUIAtlas() changes that.
     void addStyle(std::int32_t number, std::vector<std::string> spriteNames);
     void setStyleUIAtlas(std::int32_t number, const std::string& atlas);
 

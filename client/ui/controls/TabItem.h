@@ -10,24 +10,24 @@
 
 namespace client {
 
-/// One tab of a ButtonList: a sprite that takes the presses, a caption, and a mark for news.
+/// One tab of a ButtonList: a background that can be pressed, a caption, and a red dot that marks news.
 class TabItem final : public DisplayObject {
 public:
     using ClickFunction = SimpleComponent::ClickFunction;
 
     struct Look {
         std::int32_t side = 0;  ///< see ButtonList::LEFT_SIDE
-        std::int32_t w = 0;     ///< if w or h is 0, the tab has its usual size
+        std::int32_t w = 0;     ///< if w or h is 0, the tab has its default size
         std::int32_t h = 0;
     };
 
     TabItem(const SceneObject& parent, const std::string& name, const ClickFunction& onClick,
             const Look& look);
 
-    /// The tab's place in the list. It is also the name of the object that `onClick` gets.
+    /// Sets the tab's index in the list. The scene object that `onClick` gets has this index as its name.
     void index(std::int32_t value);
     void selected(bool value);
-    /// These show from the next selected() on.
+    /// These two sprites are shown after the next call of selected().
     void selectSprite(const std::string& sprite) { _selectSprite = sprite; }
     void unselectSprite(const std::string& sprite) { _unselectSprite = sprite; }
     void isRedDot(bool on) { redDotIcon->setEnable(on); }
@@ -39,7 +39,7 @@ protected:
 
 private:
     const std::string _name;
-    ClickFunction _onClick;  ///< handed on to the sprite, or list and tab would keep each other alive
+    ClickFunction _onClick;  ///< moved to `bg`, or this tab and its list would keep each other alive
     const Look look;
     std::string _selectSprite;
     std::string _unselectSprite;

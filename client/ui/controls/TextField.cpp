@@ -42,7 +42,7 @@ void TextField::buildShowItem() {
     updateState();
 }
 
-/// None when a script has put another widget in its place.
+/// The widget that shows the text. Null if a script has replaced it by another kind of widget.
 engine::Handle<Label> TextField::label() const {
     return dynamic_cast<Label*>(widget.get());
 }

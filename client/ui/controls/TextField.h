@@ -12,7 +12,7 @@ namespace client {
 /// Called with the address of the link that was pressed.
 using TextFieldUrlClickFun = engine::Callback<void(const std::string&)>;
 
-/// Shows a text with mark-up, in one of the registered fonts. Colours are texts as in colourFromText().
+/// A control that shows a text with mark-up. Colours are texts that colourFromText() can convert.
 class TextField : public SimpleComponent {
 public:
     explicit TextField(const SceneObject& parent);
@@ -23,38 +23,39 @@ public:
     void fontSize(std::int32_t value);
     void fontStyle(engine::Label::FontStyle value);
     void overflowMethod(engine::Label::Overflow value);
-    /// 0: no limit.
+    /// Sets the largest number of lines. 0 means no limit.
     void maxLineCount(std::int32_t value);
     float spacingX() const { return _spacing.x; }
     void spacingX(float value);
     float spacingY() const { return _spacing.y; }
     void spacingY(float value);
-    /// 1 left, 2 centre, 3 right, 4 justified; any other follows the pivot.
+    /// Aligns the text: 1 left, 2 centre, 3 right, 4 justified, any other number like the pivot.
     void alignment(std::int32_t value);
 
-    /// One of the four registered fonts: 0 is that of fontName().
+    /// The number of one of four fonts. 0 is the font of fontName(), and the other three are fixed.
     std::int32_t fontType() const { return _fontType; }
     void fontType(std::int32_t value);
-    /// The label shows this font at once, but keeps it only while the type is 0. "" is ignored.
+    /// The font that is used while fontType() is 0. With another type, a new font is shown only until the
+    /// next change of the text. An empty name is ignored.
     const std::string& fontName() const { return _fontName; }
     void fontName(const std::string& value);
     engine::Handle<engine::Font> currentFont() const;
 
-    /// 0 none, 1 shadow, 2 outline, 3 a fuller outline; other numbers are ignored.
+    /// Sets the effect: 0 none, 1 shadow, 2 outline, 3 outline with square corners. Ignores other numbers.
     void effectStyle(std::int32_t value);
     void setEffectDistance(float x, float y);
-    /// "" is black.
+    /// Sets the colour of the shadow or outline. "" is black.
     void effectColorStr(const std::string& value);
-    /// 1 switches it on.
+    /// 1 switches the colour gradient on, any other number switches it off.
     void applyGradient(std::int32_t value);
-    /// "" is white.
+    /// These two set the colours at the top and at the bottom of the gradient. "" is white.
     void gradientTop(const std::string& value);
     void gradientBottom(const std::string& value);
 
-    /// Shows a text in one line. If it is wider than `room`, its letters get smaller.
+    /// Shows a text in one line. If it is wider than `room`, it is drawn smaller.
     void textWithin(const std::string& value, float room);
 
-    /// Width and height that a text would have in this label.
+    /// The width and height that a text would have in this label.
     engine::Vector2 lastPrintedSize(const std::string& str) const;
     engine::Vector2 printedSize() const;
     /// Sets up engine::textMeasure for this label, for callers that measure texts themselves.
@@ -95,8 +96,8 @@ private:
     std::int32_t _alignment = 0;
     std::string _fontName;
     std::int32_t _fontType = 0;
-    std::vector<TextFieldUrlClickFun> urlClickCList;
-    std::vector<TextFieldUrlClickFun> urlClickLuaList;  ///< called after those of the core
+    std::vector<TextFieldUrlClickFun> urlClickCList;    ///< added by the client's C++ code
+    std::vector<TextFieldUrlClickFun> urlClickLuaList;  ///< added by scripts, called after the others
 };
 
 }  // namespace client

@@ -37,7 +37,7 @@ void bindTextField(const engine::script::Module& module) {
         .method<static_cast<void (TextField::*)(Link)>(&TextField::removeUrlClickFuntion),
                 static_cast<void (TextField::*)(const Table&, const Function&)>(
                     &TextField::removeUrlClickFuntion)>("removeUrlClickFuntion")
-        // Nil where no link is.
+        // Returns nil if there is no link under the pointer.
         .method<[](const TextField& field) -> std::optional<std::string> {
             std::string url = field.getUrlByMousePos();
             return url.empty() ? std::nullopt : std::optional(std::move(url));

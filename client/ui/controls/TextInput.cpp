@@ -28,7 +28,7 @@ void TextInput::buildShowItem() {
     SetDimensions(_w, _h);
 }
 
-/// Shows the text of the input again. Needed after all that makes the label show its own text.
+/// Some changes of the label make it show its own text. This makes it show the text of `input` again.
 void TextInput::StartInput() const {
     if (input) input->start();
 }
@@ -102,7 +102,8 @@ void TextInput::setSelectLuaCallBackFuc(const Table& table, const Function& fun)
     if (content) engine::EventListener::of(*content).focus = {this, &TextInput::onSelectChange};
 }
 
-// These two copy their callback first, because it may set another one or dispose the control.
+// The next two functions copy their callback before the call, because it may replace itself or dispose the
+// control.
 
 void TextInput::onInputChange() {
     const auto callback = inputCallBackFuc;
@@ -190,7 +191,7 @@ void TextInput::doWhenGetOutPool() {
 }
 
 void TextInput::doWhenReturnPool() {
-    // First, so that these callbacks aren't called when the input is emptied.
+    // These callbacks are removed first, because emptying the input field would call them.
     inputCallBackFuc = {};
     inputSelectCallBackFuc = {};
     SimpleComponent::doWhenReturnPool();

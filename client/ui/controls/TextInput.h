@@ -9,41 +9,44 @@
 
 namespace client {
 
-/// A line that the player writes. It has no widget of its own: a TextField in it shows the text. Of
-/// setByteLenLimit(), setOnlyInputUint() and onValidate() only the latest call applies.
+/// An input field in which the player writes a text. It has no widget of its own, but contains a TextField
+/// that shows the text. Of setByteLenLimit(), setOnlyInputUint() and onValidate(), only the latest call
+/// applies.
 class TextInput : public SimpleComponent {
 public:
     using SimpleComponent::SimpleComponent;
-    /// Gets the text so far, the position and the character; answers what to insert there, 0 for nothing.
+    /// Checks each character that is written. Gets the text so far, the position and the new character, and
+    /// returns the character to insert there, or 0 for none.
     using Validator = engine::Callback<char32_t(const std::string&, int, char32_t)>;
 
-    /// Goes through the checks like typed text.
+    /// Replaces the text. Each character is checked as if the player had typed it.
     void text(const std::string& value);
     std::string text() const { return input ? input->value() : std::string(); }
-    /// Shown while nothing is written.
+    /// A text that is shown while the input field is empty.
     void defaultText(const std::string& value);
     std::string defaultText() const { return input ? input->defaultText() : std::string(); }
     void StartInput() const;
-    /// Gives it the focus, with the caret behind the last character.
+    /// Gives the input field the focus, and moves the caret to the end of the text.
     void onUpdateLabel();
-    /// In UTF-16 units; with isByte those above U+00FE count 2.
+    /// The length of the text in UTF-16 units. With `isByte`, units above U+00FE count 2.
     std::int32_t getInputLenth(bool isByte) const;
 
     void validation(engine::InputField::Check value);
     void onValidate(const Validator& value);
-    /// In UTF-16 units; 0: none.
+    /// Limits the length of the text, in UTF-16 units. 0 means no limit.
     void characterLimit(std::int32_t value);
-    void maxBytes(std::int32_t /*value*/) {}  ///< scripts set it, but only setByteLenLimit() has an effect
-    /// Limits the length that ChatUtil::getCheckLenth() counts. 0 removes any validator.
+    void maxBytes(std::int32_t /*value*/) {}  ///< does nothing, but scripts set it; see setByteLenLimit()
+    /// Limits the length of the text as counted by ChatUtil::getCheckLenth(). 0 removes the limit, and any
+    /// other check of onValidate().
     void setByteLenLimit(std::int32_t limit);
     void setOnlyInputUint(bool on);
 
-    /// Called with the text after each change. A new callback replaces the earlier one.
+    /// Sets the function that is called with the text after each change. It replaces an earlier one.
     void setLuaCallBackFuc(const Table& table, const Function& fun);
-    /// Called with true when the input gains the focus, with false when it loses it.
+    /// Sets a function that is called when the input field gains the focus (true) or loses it (false).
     void setSelectLuaCallBackFuc(const Table& table, const Function& fun);
 
-    // Settings of the label.
+    // Settings of the label that shows the text.
     void fontSize(std::int32_t value);
     void fontType(std::int32_t value) { textField->fontType(value); }
     void fontStyle(engine::Label::FontStyle value);
@@ -65,7 +68,7 @@ public:
 
     bool inputMouseEnable() const { return input && input->enabled(); }
     void inputMouseEnable(bool value);
-    /// Moves the area that can be pressed, until the size or the pivot changes.
+    /// Moves the area that can be pressed. A change of the size or the pivot moves it back.
     void SetBoxCenter(float x, float y);
 
     using SimpleComponent::pivot;

@@ -12,7 +12,7 @@
 namespace client {
 namespace {
 
-/// None for a kind that has no control.
+/// Creates the control that `item` describes. Null if its type has no control, like UI_COSTOM.
 std::shared_ptr<UIComponent> makeItem(UICreate::Parent parent, const UIItemStruct& item) {
     const auto& [x, y, w, h] = std::tie(item.x, item.y, item.width, item.height);
     const auto withPivot = [&](const auto& control) -> std::shared_ptr<UIComponent> {

@@ -21,7 +21,8 @@ bool isOneOf(const engine::Component& part) {
     return (dynamic_cast<const Kinds*>(&part) || ...);
 }
 
-/// Removes a control's tweens and listeners and what others have put onto it, before it gets a new user.
+/// Stops the tweens of a pooled control, and removes the components and children that others have added to
+/// it. Otherwise the window that reuses the control would get them.
 void freeFromOthers(engine::SceneObject& content) {
     engine::Tween::stopAll(content);
     TweenUtil::stop(content);
@@ -100,7 +101,7 @@ void UIComponent::resetPart(UIComponent& part) const {
 }
 
 void UIComponent::dispose() {
-    // Keeps the control alive, because perhaps only its scene object holds it.
+    // Keeps the control alive during this function, because its scene object may own the last pointer to it.
     const auto self = shared_from_this();
     if (std::exchange(_isDispose, true)) return;
     doWhenReturnPool();

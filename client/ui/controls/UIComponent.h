@@ -11,17 +11,18 @@ namespace client {
 
 class PoolConnect;
 
-/// A control with a size and a colour. When its window closes, it may go back to the pool of its class. A
-/// subclass returns its own class from getPoolType(), and resets all its settings in doWhenReturnPool().
+/// A control with a size and a colour. When its window closes, it may return to the pool of its class and be
+/// reused. For this, a subclass returns its own class from getPoolType(), and resets all its settings in
+/// doWhenReturnPool().
 class UIComponent : public DisplayObject, public IPoolable {
 public:
     using DisplayObject::DisplayObject;
 
-    /// False marks a part of another control, which goes back to a pool only together with that.
+    /// False marks a part of another control. Such a part isn't returned to a pool separately.
     void setIsPool(bool value);
 
     using DisplayObject::setParent;
-    /// Also changes parent(), as if the control had been made below this object.
+    /// Makes the control a child of another object. Unlike the other setParent(), this also changes parent().
     void setParent(const SceneObject& parent);
 
     virtual void SetDimensions(std::int32_t w, std::int32_t h);
@@ -33,7 +34,7 @@ public:
     /// True makes the control grey, false gives it its former colour back.
     virtual void setGray(bool show);
 
-    /// As if a finger had tapped it.
+    /// Calls the listeners as if the player had tapped the control.
     virtual void callUIItemClick() {}
 
     void dispose() override;
@@ -46,14 +47,14 @@ public:
 
 protected:
     void buildShowItem() override;
-    /// A control that is a part of this one, see setIsPool().
+    /// Creates a control that is a part of this one, see setIsPool().
     template <class Part>
     std::shared_ptr<Part> makePart() const {
         const auto part = engine::make<Part>(content);
         part->setIsPool(false);
         return part;
     }
-    /// Resets all settings of a part, which stays a part of this control.
+    /// Resets all settings of a part. It stays a part of this control.
     void resetPart(UIComponent& part) const;
 
     engine::Colour _color;

@@ -31,13 +31,13 @@ namespace {
 using engine::SceneObject;
 using engine::Vector3;
 
-/// One out of the pool of its class, or else a new one.
+/// Takes a control out of the pool of its class, or creates one if there is none.
 template <class Control>
 std::shared_ptr<Control> obtain(UICreate::Parent p, const std::string& name) {
     const auto pooled =
         std::dynamic_pointer_cast<Control>(PoolManager::getPoolObject(engine::Class::of<Control>()));
     if (!pooled || !pooled->mainContent()) return engine::make<Control>(p);
-    // The caller sets the position anyway, so the present one in the world needn't be kept.
+    // The caller sets the position anyway, so there is no need to keep the current position in the world.
     pooled->mainContent()->parent(p, engine::Keep::localPlacement);
     pooled->setParent(p);
     if (SceneObject& content = *pooled->mainContent(); content.layer() != p->layer())

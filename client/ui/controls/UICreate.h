@@ -30,23 +30,23 @@ class TextInput;
 class UIEffect;
 class Video;
 
-/// The corners of what a tree of widgets covers.
+/// Two corners of the rectangle that a tree of widgets covers.
 struct UIBounds {
     engine::Vector3 min;
     engine::Vector3 max;
 };
 
-/// Makes all controls, or takes them out of their pools. Each lies below `p` at (x, y), has the given size,
-/// isn't turned and has the scale 1.
+/// Creates controls, or reuses them from their pools. Each control is a child of `p` at the position (x, y),
+/// with the size w x h, no rotation and the scale 1.
 class UICreate : public engine::Shared {
 public:
     using Parent = const engine::Handle<engine::SceneObject>&;
     using Text = const std::string&;
 
-    /// Gives each pooled class a pool that holds as many as a few windows need. Once, at the start.
+    /// Creates a pool for each pooled class, large enough for a few windows. Called when the client starts.
     static void registPoolableTypes();
 
-    /// An empty object below `p`, on the same layer. Without a parent it lies at the top of the scene.
+    /// Creates an empty scene object as a child of `p`, on the same layer. If `p` is null, it has no parent.
     static engine::SceneObject& createHolon(Parent p, float x = 0, float y = 0, float z = 0);
 
     static std::shared_ptr<TextField> createLabel(Parent p, Text lab, std::int32_t x, std::int32_t y,
@@ -66,11 +66,12 @@ public:
                                                           Text barAtals, Text barSpriteName, std::int32_t x,
                                                           std::int32_t y, std::int32_t w, std::int32_t h,
                                                           bool isFillType = false);
-    /// `spriteName` is the sprite of any digit, like "red_0". The names of all digits begin like this one.
+    /// `spriteName` is the sprite of any digit, like "red_0". The sprites of the other digits have the same
+    /// name except for the last character.
     static std::shared_ptr<NumberImage> createNumberImage(Parent p, Text atlas, Text spriteName,
                                                           std::int32_t x, std::int32_t y, std::int32_t w,
                                                           std::int32_t h);
-    /// A number of a fight. The caller sets afterwards what it shows.
+    /// Creates a number for a fight, like the damage of a hit. The caller then sets what it shows.
     static std::shared_ptr<NumberSprite> createNumberSprite(Parent p);
     static std::shared_ptr<FlyNumSprite> createFlyNumSp(Parent p, Text atlas, Text spiteName, std::int32_t x,
                                                         std::int32_t y, std::int32_t w, std::int32_t h);
@@ -82,15 +83,15 @@ public:
     static std::shared_ptr<UIEffect> createUIEffect(Parent p, Text url, Text modelName, std::int32_t x,
                                                     std::int32_t y);
 
-    /// The table's object lies at the origin of the world, wherever its parent is.
+    /// Creates a table that arranges its children. It lies at the world's origin, wherever its parent is.
     static engine::GridTable& createUITable(Parent parent, std::int32_t columns, std::int32_t sortType,
                                             std::int32_t paddingX, std::int32_t paddingY);
 
-    /// The path to an object from "uiContainer" or from the top, like "BagWindow/list/Button".
+    /// The path of an object, like "BagWindow/list/Button", from "uiContainer" or from the top of the scene.
     static std::string getPath(const engine::SceneObject& go);
-    /// The area of all visible widgets at `trans` and below, in the space of `trans`.
+    /// The area of all visible widgets of `trans` and its children, in local coordinates of `trans`.
     static UIBounds caculateBounds(const engine::Transform& trans);
-    /// Up to 99 in Chinese numerals, all else in digits.
+    /// Converts a number to text: from 1 to 99 in Chinese numerals, any other in digits.
     static std::string createLabelnumBig(Text str);
 };
 

@@ -60,7 +60,7 @@ void bindUICreate(const engine::script::Module& module) {
         .function<&UICreate::createUITable>("createUITable")
         .function<&UICreate::getPath>("getPath")
         .function<&UICreate::caculateBounds>("caculateBounds")
-        // Scripts call this, but it needn't do anything.
+        // Scripts call this function, but it has nothing to do.
         .function<[](UICreate::Parent, const std::string&, const std::string&) {}>("logUrlAndHashCode")
         .function<&UICreate::createLabelnumBig>("createLabelnumBig")
         .function<[](std::int32_t t, const std::string& s1) { Style::getInstance().setStyleUIAtlas(t, s1); }>(

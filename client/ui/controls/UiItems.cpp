@@ -30,13 +30,13 @@ SceneObject findBelow(const char* container, const std::string& name) {
     return found ? SceneObject(found->object()) : nullptr;
 }
 
-/// The control that an object belongs to. None if there is none, or if it is a part of another control.
+/// The control to which an object belongs. Null if there is none, or if it is a part of another control.
 std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
     const auto link = object->get<PoolConnect>();
     return link && link->isPool ? std::dynamic_pointer_cast<UIComponent>(link->poolTarget) : nullptr;
 }
 
-/// With the sides as CalcClipArea2() gives them.
+/// Cuts off an object at `sides`, in the order of CalcClipArea2(). The value 0 switches this off.
 void clip(const engine::SceneObject& object, const Vector4& sides, float value) {
     for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::Take::hiddenToo))
         for (const auto& material : renderer.materials()) {
@@ -65,7 +65,7 @@ std::string getUIItemSize(const std::string& name) {
     if (!object) return "0|0|0|0|0";
     const Vector3 seen =
         ContainerUtil::getConainer("uiContainer")->transform().pointToLocal(object->transform().position());
-    const Vector3 place = glm::trunc(seen + glm::sign(seen) * 0.05f);  // 9.98 is 10
+    const Vector3 place = glm::trunc(seen + glm::sign(seen) * 0.05f);  // 9.98 becomes 10, not 9
     const auto control = controlOf(object);
     const auto simple = std::dynamic_pointer_cast<SimpleComponent>(control);
     const Vector2 middle = Vector2(place) + (simple ? getPivotOffset(*simple) : Vector2());

@@ -9,43 +9,45 @@
 
 namespace client {
 
-/// Functions for the user interface that belong to no control. Scripts call them as a part of LuaUtil.
+/// Functions for the user interface that belong to no single control. Scripts call them through LuaUtil.
 namespace uiItems {
 
 using SceneObject = engine::Handle<engine::SceneObject>;
 
-// These find an object anywhere below "uiContainer" by its name.
+// These three functions find an object by its name, anywhere inside "uiContainer".
 
 SceneObject getUIItem(const std::string& name);
-/// "WIDTH|HEIGHT|X|Y|Z" of an object, where (X, Y) is its middle, counted from the middle of the screen. If
-/// it is no control, its width and height are 0. If it is missing, all numbers are 0.
+/// The size and position of an object as "WIDTH|HEIGHT|X|Y|Z". (X, Y) is its middle, relative to the middle
+/// of the screen. If the object isn't a control, width and height are 0. If it is missing, all numbers are 0.
 std::string getUIItemSize(const std::string& name);
-/// As if a finger had tapped it. Also finds objects below "3duiContainer".
+/// Calls the listeners of a control as if the player had tapped it. Also finds controls in "3duiContainer".
 void callUIItemClick(const std::string& name);
 
-/// From the pivot to the middle, in whole units.
+/// The vector from the control's pivot to its middle, in integers.
 engine::Vector2 getPivotOffset(const SimpleComponent& control);
-/// 2 for a sprite, 8 for a picture, -1 for all else.
+/// The type of a control: 2 for an AtlasImage, 8 for an Image, -1 for any other.
 std::int32_t getUIType(const SimpleComponent& control);
 
-// For models and effects in a panel, which are cut off at its edges if their shaders support it. The edges
-// are given in the world, as left, bottom, right and top.
+// These three functions cut off models and effects at the edges of a panel, if their shaders support it. The
+// edges are world coordinates in the order left, bottom, right, top.
 
 engine::Vector4 CalcClipArea2(const engine::Panel& panel, float dragX = 0, float dragY = 0);
-/// For what lies in `inner`, a panel that scrolls inside `outer`; with the drag type 2 it does so sideways.
+/// Cuts off what is in `inner`, a panel that scrolls inside `outer`: sideways if `dragType` is 2.
 void UIMultipleClip(const SceneObject& inner, const SceneObject& outer, std::int32_t dragType);
-/// Here the range is bottom, top, left and right.
+/// Cuts off an object at the edges in `range`. Here their order is bottom, top, left, right.
 void UIMultipleObjectClip(const engine::SceneObject& object, const engine::Vector4& range, float clip);
 
-/// The box around all that is drawn at the object and below, in the world, and around its localPosition().
+/// The box around everything that is drawn for the object and its children, in world coordinates. It also
+/// contains the point localPosition().
 engine::Bounds GetBounds(const engine::SceneObject& object);
 
-/// Fades a panel. An earlier fade with the same key stops; with isKill it jumps to its end first.
+/// Fades a panel from one alpha value to another. This stops an earlier fade with the same key. With
+/// `isKill`, the earlier fade jumps to its end first.
 void setFading(const std::string& key, engine::Panel& panel, float starValue, float endValue, float duration,
                bool isKill);
 void removeFading(const std::string& key);
 
-/// "FF8000"; white for anything else.
+/// Converts a colour like "FF8000". Any other text gives white.
 engine::Colour colorHx16toRGB(const std::string& text);
 
 }  // namespace uiItems

@@ -11,7 +11,7 @@ namespace {
 using engine::Vector3;
 using Object = engine::SceneObject;
 
-/// Scripts pass the fields of an IconText in a table.
+/// Shows a text with icons. Scripts pass the fields of IconText in a table.
 void graphicsTextMixed(const engine::script::Table& table) {
     IconText text{.content = table.get<std::string>("content"),
                   .space = table.get<std::string>("space"),

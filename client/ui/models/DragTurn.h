@@ -11,15 +11,15 @@ namespace client {
 
 class AtlasImage;
 
-/// An invisible area in a window on which a finger turns a model: one degree for each pixel.
+/// An invisible area in a window. Dragging in it turns a model to the left or right, one degree per pixel.
 class DragTurn : public engine::Shared {
 public:
-    /// What turns; none while there is no model.
+    /// Returns the object to turn, or null while there is no model.
     using Target = std::function<engine::Handle<engine::Transform>()>;
 
     explicit DragTurn(Target target) : target(std::move(target)) {}
 
-    /// Makes a Target of a member function of the owner, without keeping the owner alive.
+    /// Makes a Target that calls a member function of the owner. It doesn't keep the owner alive.
     template <class Owner>
     static Target targetOf(Owner& owner, engine::Handle<engine::Transform> (Owner::*turned)() const) {
         return [weak = owner.weak_from_this(), turned]() -> engine::Handle<engine::Transform> {
@@ -28,15 +28,15 @@ public:
         };
     }
 
-    /// Puts the area below `parent`, with its middle at (x, y).
+    /// Switches the area on. (x, y) is its centre, relative to `parent`.
     void enable(const DisplayObject::SceneObject& parent, float x, float y, std::int32_t width,
                 std::int32_t height, std::int32_t depth);
-    /// A running drag ends, too.
+    /// Switches the area off. If the player is turning the model, that ends, too.
     void disable();
     void dispose();
 
     const std::shared_ptr<AtlasImage>& area() const { return rotBg; }
-    /// Whether a finger is turning the model now.
+    /// Whether the player is turning the model now.
     bool isTurning() const { return isRotStart; }
 
 private:

@@ -11,27 +11,27 @@
 
 namespace client {
 
-/// Any flat shape between the widgets of a window, like the area of a radar chart. The nearest panel with
-/// soft edges cuts it off, too.
+/// Draws any flat shape among the widgets of a window, for example the area of a radar chart. If the panel
+/// around the shape clips its content with soft edges, the shape is clipped, too.
 class UIDrawGraph : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;
 
-    std::vector<engine::Vector3> vertices;  ///< that were drawn last
+    std::vector<engine::Vector3> vertices;  ///< the corners of the shape that is drawn now
     std::vector<std::int32_t> triangles;
     std::string materialName = "radarMaterial";
 
-    /// One of the shader package; none before that is loaded.
+    /// Sets the material, by its name in the shader package. That package must be loaded already.
     void setMaterial(const std::string& name);
 
-    // A shape is collected corner by corner, then drawn in place of the earlier one.
+    // addVector3() and addTriangles() collect a new shape. refreshDraw() then replaces the old shape.
     void addVector3(float x, float y, float z) { v3Arr.emplace_back(x, y, z); }
     void addTriangles(std::int32_t index1, std::int32_t index2, std::int32_t index3);
     void refreshDraw();
     void setDrawData(const std::vector<engine::Vector3>& vertices,
                      const std::vector<std::int32_t>& triangles);
 
-    /// Keeps the shape in the render queue of the control plus `offset`.
+    /// Draws the shape in the render queue of the control `sc` plus `offset`, also when that queue changes.
     void setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset);
     std::int32_t FinalRenderQueue() { return place.queue(); }
 

@@ -151,7 +151,7 @@ void UIEffect::showLayer(std::int32_t layer) {
     EffectUitl::transLayer(effectObj, layer);
 }
 
-/// Calls the function for all particles of the model, also for hidden ones.
+/// Calls the function for all particle systems of the model, also for hidden ones.
 template <class Function>
 void UIEffect::eachParticles(const Function& function) const {
     if (!effectObj) return;
@@ -263,7 +263,7 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
     }
     if (!content || !content->parent()) return;
     if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &UIEffect::turned));
-    // px and py of the scripts are made for the position in the world, not for the one in the parent.
+    // The scripts expect that px and py are added to the world position, not to the position in the parent.
     const engine::Vector3 place = content->transform().position();
     drag->enable(content->parent(), place.x + px, place.y + py, width, height, depth);
 }

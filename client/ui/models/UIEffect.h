@@ -23,32 +23,35 @@ namespace client {
 class UIEffect;
 using UIEffectCallback = engine::Callback<void(const std::shared_ptr<UIEffect>&)>;
 
-/// Shows a model between the widgets of a window: sparks, a hero, a flat figure. Most settings may be made
-/// before the model is loaded, and apply to each later model, too.
+/// Shows a model among the widgets of a window, for example sparks, a hero or a 2D figure. Most settings can
+/// be made before the model is loaded, and also apply to each later model.
 class UIEffect : public UIComponent {
 public:
     using UIComponent::UIComponent;
     using StopAction = engine::ParticleSystem::StopAction;
 
-    /// In which render queues the parts of the model are drawn, see SetRenderQueue().
-    static constexpr std::int32_t JustOne = 1;     ///< all parts in one queue
-    static constexpr std::int32_t NormalSort = 2;  ///< in consecutive queues, in their former order
+    /// Values for the `sortType` of SetRenderQueue(). They decide in which render queues the model is drawn.
+    static constexpr std::int32_t JustOne = 1;     ///< all parts of the model in one queue
+    static constexpr std::int32_t NormalSort = 2;  ///< in consecutive queues, in their original order
 
-    /// If one of them is empty, nothing is shown.
+    /// Loads the bundle `url` and shows its model `modelName`. If one of them is empty, nothing is shown.
     void setUrl(const std::string& url, const std::string& modelName);
-    /// The same for a whole path. The bundle is freed as soon as nobody uses it.
+    /// Like setUrl(), but `url` must include the file ending, and the unused bundle isn't kept in memory.
     void setFullUrl(const std::string& url, const std::string& modelName);
     void clearRes();
-    /// Called once, after the next model has been loaded. `callBack` is called for each model.
+    /// Sets a script function that is called once, after the next model is loaded.
     void addLuaLoadedCallBack(const engine::script::Table& tb, const engine::script::Function& lf);
-    UIEffectCallback callBack;
+    UIEffectCallback callBack;  ///< called after each model is loaded
 
-    /// Keeps the effect in the render queue of the control plus `offset`. Without a control nothing happens.
+    /// Draws the effect in the render queue of the control `sc` plus `offset`, also when that queue changes.
+    /// If `sc` is null, nothing happens.
+    ///
     /// Widgets with neighbouring depths and the same material are drawn together, so the effect covers all of
-    /// them. To lie between two of them, it needs a widget with another material there, like a label.
+    /// them. To appear between two of these widgets, the effect needs a widget with another material there,
+    /// for example a label.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                         std::int32_t sortType);
-    /// With `resizePariticl`, as by default, the particles follow the scale of the objects above them.
+    /// If `resizePariticl` is true, as by default, the particles are scaled with their parent objects.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                         std::int32_t sortType, bool resizePariticl);
     std::int32_t FinalRenderQueue() { return place.queue(); }
@@ -57,21 +60,21 @@ public:
     std::int32_t showLayer() const { return _showLayer; }
     void showLayer(std::int32_t layer);
 
-    /// The number "action" of its animators; 1 also plays the particles.
+    /// Sets the parameter "action" of the model's animators. The value 1 also starts the particle systems.
     void setAction(std::int32_t val);
-    /// While `skip` is true, setAction() jumps to this state instead.
+    /// While `skip` is true, setAction() plays no animation, but jumps to the animator state `stateName`.
     void skipAnimation(bool skip, const std::string& stateName, std::int32_t layer, float normalizedTime);
     void setTrigger(const std::string& val);
     void setSinewAnimationName(const std::string& val);
     void setLoop(bool val);
     void setParticlePlayAwake(bool val);
     void setParticleStopActionType(std::int32_t val);
-    /// Shows or hides what lies directly below the model's own object.
+    /// Shows or hides the direct children of the model's top object.
     void setParticleEnadBle(bool val);
     void setIgnoreTimeScale(bool val);
     void setParticleState(bool val);
-    /// A model that was hidden, for example by a question over its window, stands idle when it is shown
-    /// again. With true it plays its action again, but only after SetRenderQueue().
+    /// A model that was hidden, for example together with its window, doesn't play its action when it is
+    /// shown again. If `b` is true, it does, but only if SetRenderQueue() has been called.
     void setOnActiveStateChangeAutoPlay(bool b) { _onActiveStateChangeAutoPlay = b; }
     void updateGamePause(bool isPause);
     void setDefaultSpeed(float speed) { _defaultSpeed = speed; }
@@ -79,19 +82,21 @@ public:
 
     using UIComponent::setRot;
     void setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz);
-    /// Whether a finger can turn the model, on an area in the effect's parent. (px, py) is added to the
-    /// effect's place in the world, where windows lie at x = 1000: (-1000, 0) is the parent's middle.
+    /// If `val` is true, the player can turn the model by dragging in an invisible area. The area's position
+    /// in the effect's parent is the effect's position in the world plus (px, py). Windows lie at x = 1000 in
+    /// the world, so (-1000, 0) puts the area in the middle of the window.
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
     bool hasSetRot = false;
 
-    /// Disposes the effect so many seconds after its model was shown, but only after SetRenderQueue().
+    /// Disposes the effect `lifeTime` seconds after its model was shown, but only if SetRenderQueue() has
+    /// been called.
     void setAutoDisposeTime(float lifeTime) { _leftTime = lifeTime; }
     void dispose() override;
     void setGray(bool /*show*/) override {}
 
     std::int32_t checkAddEffect = 1;  ///< only scripts use this
-    bool circulate = false;           ///< its model goes back to the bundle and serves the next one
+    bool circulate = false;           ///< unused models are kept in a pool and not destroyed
 
     const SceneObject& model() const { return effectObj; }
 
@@ -115,8 +120,8 @@ private:
     std::string _url;
     std::string _modelName;
     SceneObject effectObj;
-    double startTime = -1;  ///< real time; -1 before a model is shown
-    float _leftTime = -1;   ///< -1 is for ever
+    double startTime = -1;  ///< real time at which the model was shown; -1 before that
+    float _leftTime = -1;   ///< the lifetime in seconds; -1 for no limit
     engine::Callback<void()> luaCallBack;
 
     QueueFollower place;
@@ -124,12 +129,12 @@ private:
     double lastSetTime = 0;
     bool resizePariticl = true;
     std::int32_t _showLayer = engine::layer::ui;
-    std::int32_t _sortingInLayer = -1;  ///< -1 was never given
+    std::int32_t _sortingInLayer = -1;  ///< -1 if it was never set
 
-    std::int32_t _act = -1;            ///< -1 is none
-    std::string _trigger;              ///< set before the model was loaded
-    std::optional<bool> _loop;         ///< none: as the model has it
-    std::optional<bool> _playOnAwake;  ///< likewise
+    std::int32_t _act = -1;            ///< the latest action; -1 for none
+    std::string _trigger;              ///< a trigger for the model that is loading; empty for none
+    std::optional<bool> _loop;         ///< empty: the particles keep their own setting
+    std::optional<bool> _playOnAwake;  ///< empty: the particles keep their own setting
     bool _isIgnoreTimeScale = false;
     StopAction stopActionType = StopAction::none;
     bool isShowObj = true;
@@ -142,7 +147,7 @@ private:
     std::int32_t skipAnimationLayer = -1;
     float skipAnimationNormalizedTime = 1;
 
-    SceneObject rotObj;  ///< between the content and the model; a finger turns it
+    SceneObject rotObj;  ///< the parent of the model, below `content`; dragging turns it
     engine::Vector3 baseTurn;
     std::shared_ptr<DragTurn> drag;
     struct DragArea {

@@ -24,7 +24,7 @@ std::size_t takeLowestPlace(std::vector<DisplayObject::SceneObject>& places,
 }
 
 UIModelDrawCamUtil& UIModelDrawCamUtil::instance() {
-    // Never destroyed: windows may give their cameras back at the very end.
+    // Never destroyed, because windows may still return their cameras while the program exits.
     static UIModelDrawCamUtil& only = *new UIModelDrawCamUtil;
     return only;
 }

@@ -11,35 +11,37 @@
 
 namespace client {
 
-/// Puts the object at the first free place and returns its index. A destroyed object frees its place.
+/// Stores the object in the first free slot of `places`, and returns the slot's index. A slot is free if its
+/// object was destroyed.
 std::size_t takeLowestPlace(std::vector<DisplayObject::SceneObject>& places,
                             const DisplayObject::SceneObject& object);
 
-/// Cameras that show models in windows, one screen width apart, so that none sees the models of another.
+/// The cameras that draw models for windows. They stand one screen width apart, so that no camera sees the
+/// models of another.
 class UIModelDrawCamUtil : public engine::Permanent {
 public:
     using Camera = engine::Handle<engine::SceneObject>;
 
     static UIModelDrawCamUtil& instance();
 
-    /// One that draws into this texture.
+    /// Returns a camera that draws into `renderTexture`. Null if the scene has no UI.
     Camera createCamera(const engine::Handle<engine::RenderTexture>& renderTexture);
     void returnCamera(const Camera& go);
     /// How many cameras are in use.
     std::int32_t curShowCamCount() const;
-    /// The place of a camera, from 1 on; 0 for one that wasn't handed out.
+    /// The number of a camera that is in use, counted from 1. For other cameras it is 0.
     std::int32_t numberOf(const Camera& go) const;
 
-    engine::Colour cameraColor{0, 0, 0, 0};  ///< background of new cameras
+    engine::Colour cameraColor{0, 0, 0, 0};  ///< the background of new cameras
 
 private:
     UIModelDrawCamUtil() = default;
 
-    std::vector<Camera> uiModelDrawCamList;  ///< free ones, the oldest first
-    std::vector<Camera> places;              ///< those in use, by number; none where a number is free
+    std::vector<Camera> uiModelDrawCamList;  ///< free cameras; the first one is reused first
+    std::vector<Camera> places;              ///< cameras in use, by number; null for a free number
 };
 
-/// An image as large as the screen. A camera of its own draws there what scripts put in front of it.
+/// A full-screen image that shows the objects which scripts put in front of its own camera.
 class UIModelDraw : public engine::Shared {
 public:
     explicit UIModelDraw(const DisplayObject::SceneObject& parent);

@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// Makes a room at the first free place.
+/// Creates a parent object for a model and its camera, far away from the other models.
 DisplayObject::SceneObject makeRoom(const DisplayObject::SceneObject& parent) {
     // Models stand 5000 units in front of their cameras, which see far less than `distance` to each side.
     constexpr float distance = 30000;

@@ -10,25 +10,27 @@
 
 namespace client {
 
-/// Shows a model in a window as a picture that a camera of its own draws: a hero between two sprites. Nothing
-/// is there before init(). Each model stands with its camera in a room of its own, so far from the others
-/// that no camera sees the model of another. Positions of the model and its camera count from that room.
+/// Shows a model in a window as a picture, so that it can lie between two sprites. A camera of its own draws
+/// the picture. Nothing is shown before init().
+///
+/// The model and its camera have a parent object called "modelRoom", and their positions are relative to it.
+/// These rooms lie so far apart that no camera sees the model of another room.
 class UIModelTexture : public engine::Shared {
 public:
     using SceneObject = DisplayObject::SceneObject;
 
     explicit UIModelTexture(const SceneObject& parent) : _parent(parent) {}
 
-    // These take effect when init() or resetRenderTextureSize() makes a new image or camera.
+    // The next settings take effect when init() or resetRenderTextureSize() makes a new image or camera.
     void setShader(const std::string& shaderName) { _shaderStr = shaderName; }
     /// The colour behind the model, as a text for colourFromText().
     void setCamColor(const std::string& color);
     void setCamOffset(float x, float y) { _camOffset = {x, y}; }
 
-    /// An image with a camera, and room for a model in front of it.
+    /// Creates the image, its camera, and the parent objects for a model in front of the camera.
     void init(const engine::Vector2& imgPos, const engine::Vector2& imgSize, std::int32_t imgDepth,
               const engine::Vector3& modelAngle, const engine::Vector2& modelOffset, float modelScale);
-    /// Only the image and the camera, unless they are there.
+    /// Creates only the image and its camera, if they don't exist yet.
     void init(const SceneObject& parent, const engine::Vector2& imgPos, const engine::Vector2& imgSize,
               std::int32_t imgDepth);
     void resetRenderTextureSize(const engine::Vector2& imgSize);
@@ -40,14 +42,14 @@ public:
     void setImgPos(float x, float y);
 
     void setUrl(const std::string& url, const std::string& modelName);
-    /// Called once, when the next model has come.
+    /// Sets a script function that is called once, after the next model is loaded.
     void addLuaLoadedCallBack(const engine::script::Table& table, const engine::script::Function& function);
     void setModelAngle(float x, float y, float z);
     void setModelOffset(float x, float y) { setModelOffset(x, y, modelDistance); }
     void setModelOffset(float x, float y, float z);
     void setEffectPos(float x, float y, float z);
     void setAction(std::int32_t value);
-    /// Whether a finger turns the model, on an area around (x, y).
+    /// If `on` is true, the player can turn the model by dragging in an area around (x, y).
     void setRotEnable(bool on, float x, float y, std::int32_t width, std::int32_t height, std::int32_t depth);
     void setEffectActive(bool active);
 
@@ -57,7 +59,7 @@ public:
     void dispose();
 
 private:
-    static constexpr float modelDistance = 5000;  ///< in front of the camera, in units of the window
+    static constexpr float modelDistance = 5000;  ///< from the camera to the model, in units of the window
 
     void createCamera();
     void makeTexture(const engine::Vector2& imgSize);
@@ -66,16 +68,16 @@ private:
     void onEffectLoaded();
     engine::Handle<engine::Transform> turned() const;
 
-    std::shared_ptr<UIEffect> _uiEffect;  ///< holds the model
+    std::shared_ptr<UIEffect> _uiEffect;  ///< loads and shows the model
     SceneObject _parent;
-    SceneObject _room;  ///< for the camera and the model
-    SceneObject _root;  ///< carries the model, and turns
+    SceneObject _room;  ///< the parent of the camera and of `_root`
+    SceneObject _root;  ///< the parent of the model; dragging turns it
     SceneObject _uiEffectCamGo;
     engine::Handle<engine::RenderTexture> _renderTexture;
     engine::Vector2 _imgPos;
     engine::Vector3 _modelAngle;
     engine::Vector2 _modelOffset;
-    float _modelScale = 0;  ///< how much higher the camera stands
+    float _modelScale = 0;  ///< not a scale: how much higher than the model the camera stands
     std::shared_ptr<DragTurn> drag;
     std::shared_ptr<Image> _effectImage;
     std::int32_t _imgDepth = 0;

@@ -28,7 +28,7 @@ void FullSizeWindow::onScreenResize(const engine::Value& /*argument*/) {
 }
 
 void FullSizeWindow::dispose() {
-    // Destroyed here, so that the background doesn't go back to the pool of the images.
+    // Destroys the background. Otherwise the base class would return it to the pool of images.
     if (imgBg) imgBg->dispose();
     Window::dispose();
 }

@@ -21,7 +21,7 @@ protected:
     virtual void onScreenResize(const engine::Value& argument);
 
     std::string _bgPath;       ///< set before buildShowItem(); empty for no picture
-    bool isRealImage = false;  ///< the path is a full address
+    bool isRealImage = false;  ///< `_bgPath` is a complete URL
     std::shared_ptr<Image> imgBg;
 };
 

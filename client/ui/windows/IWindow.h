@@ -7,33 +7,33 @@
 
 namespace client {
 
-/// What the window manager needs from a window. `Window` is the base of the core's own windows, `LuaWindow`
-/// stands for those of the scripts.
+/// The interface through which WindowMananger handles all windows. `Window` is the base class of the windows
+/// that are written in C++, and a `LuaWindow` represents a window of the scripts.
 class IWindow {
 public:
     virtual ~IWindow() = default;
 
     virtual std::string winName() const = 0;
-    /// Called each time that the window is opened, with the data for it. But scripts get the data for the
-    /// first opening by c_addWinData().
+    /// Called with the window's data each time that the window is opened. Only at the first opening, windows
+    /// of the scripts get their data by c_addWinData() instead.
     virtual void setShowData(const engine::Value& data) = 0;
-    /// Its controls go back to their pools, the rest is destroyed.
+    /// Destroys the window. Its controls are returned to their pools.
     virtual void dispose() = 0;
 
-    // Its place among the others.
+    // The order of the windows.
 
     virtual std::int32_t layer() const = 0;  ///< see MainWinDefine
-    virtual bool is3DWin() const = 0;        ///< below the 3D UI root
+    virtual bool is3DWin() const = 0;        ///< whether it belongs to the 3D UI
     virtual std::int32_t windowDepth() const = 0;
-    /// `zIndex` is its position among the shown windows.
+    /// `zIndex` is the window's position in the list of shown windows.
     virtual void updateWindowDepth(std::int32_t depth, std::int32_t zIndex) = 0;
 
-    // Which windows are hidden.
+    // Which windows are visible.
 
     virtual bool visible() const = 0;
     virtual void visible(bool value) = 0;
-    virtual bool hideOther() const = 0;  ///< those below it, while it is at the top
-    virtual bool neverHide() const = 0;  ///< nobody above it hides it
+    virtual bool hideOther() const = 0;  ///< while it is at the top, it hides the windows below
+    virtual bool neverHide() const = 0;  ///< windows above it don't hide it
     virtual bool isFullSizeWin() const = 0;
     virtual bool isMainMenuWin() const = 0;
     /// Whether windows below stay visible for their delayVisible() seconds before this one hides them.
@@ -42,11 +42,11 @@ public:
     /// Called just before the delayVisible() seconds of this window begin.
     virtual void delayVisiblePreCallback() {}
 
-    // The dark mask behind it, which takes the presses beside it.
+    // The dark mask behind the window, which blocks presses outside of it.
 
     virtual bool isModel() const = 0;
     virtual bool showBlackMask() const = 0;
-    virtual bool setHasBlackMask() const = 0;  ///< windows below it need no mask of their own
+    virtual bool setHasBlackMask() const = 0;  ///< windows below this one need no mask
     virtual void setBlackMaskFun(bool show) = 0;
 };
 

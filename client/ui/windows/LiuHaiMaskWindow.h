@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Covers the parts of the screen that lie beside the area of the windows, and blocks presses there.
+/// Covers the parts of the screen outside the area that windows use, and blocks presses there.
 class LiuHaiMaskWindow final : public FullSizeWindow {
 public:
     LiuHaiMaskWindow();
@@ -18,7 +18,7 @@ protected:
 private:
     using Bar = std::shared_ptr<AtlasImage>;
 
-    /// Two bars on opposite sides, or none; (x, y) is the middle of the second one.
+    /// Places two bars at opposite sides of the screen, `second` at (x, y), or hides them if not needed.
     void layOut(Bar& first, Bar& second, bool isNeeded, std::int32_t w, std::int32_t h, std::int32_t x,
                 std::int32_t y);
 

@@ -8,7 +8,7 @@ namespace client {
 
 class TipsData;
 
-/// Tells while the client starts that something could not be loaded. The player can only confirm it.
+/// Reports an error while the client starts, for example a missing server list. It has only one button.
 class LoadTipsWindow final : public PromptWindow {
 public:
     LoadTipsWindow();

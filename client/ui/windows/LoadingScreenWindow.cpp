@@ -30,7 +30,7 @@ namespace {
 constexpr const char* folder = "/images/loading/";
 constexpr const char* usualBackground = "ui_notice_bj.png";
 
-constexpr std::int32_t firstLoadingText = 30;  // the first of four, with none to three dots behind the word
+constexpr std::int32_t firstLoadingText = 30;  // "loading"; the next three add one to three dots
 constexpr std::int32_t loadingTexts = 4;
 constexpr std::int32_t loopText = 37;
 
@@ -131,7 +131,7 @@ void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {
     pb->setLocation(0, bottom + 35);
 }
 
-/// Loads the picture again, because the new file list may have a newer one.
+/// Loads the background again, because the new file list may have a newer version of it.
 void LoadingScreenWindow::onFielVersionLoaded(const engine::Value& /*argument*/) {
     const std::string url = imgBg->url();
     if (url.empty()) return;
@@ -155,7 +155,7 @@ void LoadingScreenWindow::doShowData(const engine::Value& value) {
     showWithPicture();
 }
 
-/// Makes the window visible with its picture: without that the texts would stand on the previous screen.
+/// Shows the window when its picture is loaded. Without a picture, the texts would cover the previous screen.
 void LoadingScreenWindow::showWithPicture() {
     if (contentPanel->alpha() == 1) return;
     const auto picture = imgBg->widget.as<engine::Picture>();
@@ -208,7 +208,8 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
     imgBg->setEnable(true);
 }
 
-/// A random picture: one for the player's progress or, without tables, usually one that needs no download.
+/// Returns a random picture. The tables say which ones fit the player's progress. Until the tables are
+/// loaded, a picture that needs no download is preferred.
 std::string LoadingScreenWindow::sceneBackground() {
     const auto& screens = PlayerData::getInstance().phpData.loading_screens;
     if (screens.empty()) return usualBackground;
@@ -230,7 +231,8 @@ std::string LoadingScreenWindow::sceneBackground() {
     return screens.front();
 }
 
-/// Shows one of the picture's captions. Text `first` says how many there are. A missing text reads as its id.
+/// Shows a random caption for the picture. The text with the id `first` is the number of captions. If there
+/// is no such text, getValue() returns the id.
 void LoadingScreenWindow::SetTipsInfo() {
     const std::int32_t first = 900000 + 1000 * imgBgIndex;
     const auto count = engine::tryReadNumber<std::int32_t>(LanUtil::getValue(first));

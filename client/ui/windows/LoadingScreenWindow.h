@@ -18,7 +18,7 @@ class LoadingScreenWindow final : public FullSizeWindow {
 public:
     LoadingScreenWindow();
 
-    /// Whether it is open but invisible, since its picture isn't loaded: the player sees the previous screen.
+    /// Whether the loading screen is open, but still invisible because its picture isn't loaded.
     static bool isWaitingForPicture();
 
 protected:
@@ -27,7 +27,7 @@ protected:
     void onScreenResize(const engine::Value& argument) override;
 
 private:
-    /// How the progress is shown: the word "loading", a percentage that runs by itself, or the real one.
+    /// How the progress is shown: the word "loading", a moving bar without the real progress, or a real bar.
     enum class Progress { word, running, real };
 
     std::shared_ptr<TextField> addLine(const char* name, std::int32_t w, std::int32_t h, std::int32_t size);
@@ -44,14 +44,14 @@ private:
 
     std::shared_ptr<AtlasImage> clickMaskSp;
     std::shared_ptr<ProgressBar> pb;
-    std::shared_ptr<TextField> proTxt;   ///< the real percentage
-    std::shared_ptr<TextField> proTxt2;  ///< one that runs by itself
-    std::shared_ptr<TextField> loopTxt;  ///< beside that
+    std::shared_ptr<TextField> proTxt;   ///< text with the real percentage
+    std::shared_ptr<TextField> proTxt2;  ///< percentage of the moving bar, not the real one
+    std::shared_ptr<TextField> loopTxt;  ///< text beside `proTxt2`
     std::shared_ptr<TextField> loadingTxt;
     std::shared_ptr<TextField> tipsTxt;
     std::shared_ptr<TextField> tipsInfoTxt;  ///< a caption for the picture
 
-    std::string _lastBg;    ///< the background, chosen once
+    std::string _lastBg;    ///< path of the background, which is chosen once
     double latestShow = 0;  ///< real time at which the window appears even without its picture
     std::int32_t imgBgIndex = 1;
     float lastSetTime = -800;  ///< real time of the latest tip

@@ -44,7 +44,7 @@ T LuaWindow::optional(const char* field, T missing) const {
 
 template <class Argument>
 void LuaWindow::callHook(const char* function, const Argument& argument) const {
-    const Table table = _table;  // the call may close the window
+    const Table table = _table;  // a copy, because the call may close the window
     attempt(function, [&] { table.call(function, argument); });
 }
 
@@ -85,7 +85,7 @@ void LuaWindow::updatePanelDepth() const {
     const std::int32_t step = read<std::int32_t>("offsetDepth", 0);
     const std::int32_t siblingStep = read<std::int32_t>("offsetDepth2", 0);
     const bool higherStay = read<bool>("haveHigherRenderQ", false);
-    std::map<std::int32_t, std::int32_t> counts;  // siblings so far, by level
+    std::map<std::int32_t, std::int32_t> counts;  // the number of panels so far, by nesting level
     for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::hiddenToo)) {
         if (contentPanel == &panel) continue;
         const std::int32_t level = nestingLevel(panel, *contentPanel);

@@ -17,9 +17,10 @@ class SceneObject;
 
 namespace client {
 
-/// A window of the scripts, from its opening to its end. The scripts hand over its table and build its
-/// objects. Its settings are read from the table each time, so a script may change them while the window
-/// shows; README.md lists them. A missing or wrong one is logged, and read as if there were no table.
+/// A window that is written in Lua, from its opening until it is closed. The scripts pass its table to
+/// WindowMananger and build its objects. The window's settings are read from the table at each use, so a
+/// script may change them at any time; README.md lists them. If a setting is missing or has a wrong type,
+/// that is logged and a default value is used.
 class LuaWindow final : public engine::Shared, public IWindow {
 public:
     using Table = engine::script::Table;
@@ -28,7 +29,7 @@ public:
 
     void setWinTable(const Table& table) { _table = table; }
     const Table& getWinTable() const { return _table; }
-    /// What the scripts want to have loaded before they build it; each resource once.
+    /// The files that the scripts need before they build the window, without duplicates.
     std::vector<PreLoadData> getPreLoadList() const;
 
     std::string winName() const override { return _winName; }
@@ -58,19 +59,19 @@ public:
 private:
     using SceneObject = engine::Handle<engine::SceneObject>;
 
-    /// What the function returns; nothing when it fails, which is logged.
+    /// Calls the function and returns its result. If that throws, logs the error and returns a default value.
     template <class Function>
     auto attempt(std::string_view what, const Function& function) const -> decltype(function());
-    /// `missing` without a table, or when the field isn't what it should be.
+    /// Reads a field of the window's table. Returns `missing` if there is no table or no valid value.
     template <class T>
     T read(const char* field, T missing) const;
-    /// The same for a field that the table needn't have.
+    /// Like read(), but it isn't an error if the table doesn't have the field.
     template <class T>
     T optional(const char* field, T missing) const;
     template <class Argument>
     void callHook(const char* function, const Argument& argument) const;
 
-    /// Its "windowObj", or else its "content".
+    /// The window's top object: the field "windowObj" of its table or, if there is none, the field "content".
     SceneObject root() const;
     void updatePanelDepth() const;
     static void setAllChildLayer(const engine::SceneObject& content);

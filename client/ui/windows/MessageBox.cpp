@@ -22,7 +22,7 @@ void retryAll(const engine::Value& box) {
 
 std::vector<MessageBox> unanswered;  // in the order in which they were shown
 
-/// Forgets all boxes with this callback: one answer is enough for them.
+/// Removes all boxes with this callback from `unanswered`, because one answer is enough for them.
 void settle(const MsgUtil::funcDelegate& onSubClick) {
     std::erase_if(unanswered, [&](const MessageBox& box) { return box.onSubClick == onSubClick; });
 }

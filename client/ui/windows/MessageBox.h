@@ -10,33 +10,33 @@
 
 namespace client {
 
-/// What the core asks or tells the player. A box that is open already shows this text from then on, and the
-/// earlier callbacks are never called.
+/// A question or a message for the player. If a box is open already, it shows the new text instead, and the
+/// callbacks of the old text are never called.
 ///
 ///     MessageBox{.des = LangDefine::getValue(14), .onSubClick = {this, &CWebUpdateResMgr::retry}}.open();
 struct MessageBox {
-    static constexpr std::int32_t question = 1;  ///< confirm and cancel
-    static constexpr std::int32_t notice = 2;    ///< confirm only
+    static constexpr std::int32_t question = 1;  ///< with the buttons "confirm" and "cancel"
+    static constexpr std::int32_t notice = 2;    ///< with only the button "confirm"
 
     std::string des;
     std::int32_t type = notice;
-    // Both are called after the box has closed, with its TipsData. closeWindow() calls neither.
+    // Both callbacks get the box's TipsData after the player has closed the box. closeWindow() calls neither.
     MsgUtil::funcDelegate onSubClick = {};     ///< for "confirm"
     MsgUtil::funcDelegate onCancelClick = {};  ///< for "cancel"
     std::string subName = LangDefine::getValue(1);
     std::string cancelName = LangDefine::getValue(2);
     bool hideClose = true;
-    engine::Callback<void(const std::string&)> onTxtUrlClick = {};  ///< a link in the text; the box stays
+    engine::Callback<void(const std::string&)> onTxtUrlClick = {};  ///< for a link, which leaves the box open
     const char* window = WindowDefine::TipsWindow;
-    /// It comes again until it is answered, whatever has closed it or taken its place.
+    /// If true, the box opens again until the player answers it, even if other code closes or replaces it.
     bool mustBeAnswered = false;
 
     void open() const;
-    /// Called at a logout: no box needs an answer any more.
+    /// Drops all boxes that still need an answer. Called at a logout.
     static void forget();
 
-    /// Tells the player that something could not be loaded. The button calls `retry`, and also that of
-    /// everything else that has failed while the box was open.
+    /// Tells the player that something could not be loaded. The button calls `retry`. If more things fail
+    /// while the box is open, it calls their `retry`, too.
     static void askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t text = LangDefine::updateFailed);
 };
 

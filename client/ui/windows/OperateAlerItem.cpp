@@ -17,10 +17,10 @@ constexpr const char* strip = "ui_common_black80";
 constexpr std::int32_t stripHeight = 48;
 constexpr std::int32_t toastX = 22;
 
-// Seconds since the toast appeared.
-constexpr double SHOW_TIME = 0.2;     // all of it is seen
-constexpr double SHOWING_TIME = 1.3;  // it begins to leave
-constexpr double HIDE_TIME = 0.2;     // how long that takes
+// Seconds since the toast appeared, except HIDE_TIME.
+constexpr double SHOW_TIME = 0.2;     // it is fully visible
+constexpr double SHOWING_TIME = 1.3;  // it begins to fade out
+constexpr double HIDE_TIME = 0.2;     // duration of the fade-out
 constexpr double DELAY = SHOWING_TIME + HIDE_TIME;
 
 }  // namespace
@@ -45,7 +45,7 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
     txt->pivot(isLeft ? engine::Pivot::left : engine::Pivot::centre);
     txt->fontSize(isLeft ? 22 : 24);
     txt->setLocation(toastX, 0);
-    // A text that needs more room is written smaller, in several lines.
+    // A text that is too long for the line is drawn smaller, in several lines.
     const std::int32_t room = MainWinDefine::clearHalfWidth() - toastX - 16;
     txt->SetDimensions(isLeft ? room - startX : 2 * room, stripHeight);
     txt->applyGradient(isLeft ? 1 : 0);

@@ -11,7 +11,7 @@ class AtlasImage;
 struct MsgStruct;
 class TextField;
 
-/// One toast on its way. The window uses it again for later ones.
+/// One visible toast. OperateAlertWindow reuses the object for later toasts.
 class OperateAlerItem final : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;
@@ -31,7 +31,7 @@ private:
     std::shared_ptr<TextField> txt;
     std::shared_ptr<AtlasImage> bgSp;
     std::int32_t startPosX = 0;
-    std::int32_t _startPos = 0;  ///< the height at which the newest one rests
+    std::int32_t _startPos = 0;  ///< the y coordinate at which the newest toast rests
     std::int32_t _curPos = 0;
     double _showTime = 0;
 };

@@ -7,7 +7,7 @@
 namespace client {
 
 void OperateAlert::show(const std::string& msg, const std::string& bg, std::int32_t pos) {
-    // Light green down to green, within a dark green outline.
+    // The text fades from light green to green and has a dark green outline.
     show(msg, bg, pos, "4288348053", "4279163169", "4279180818");
 }
 

@@ -7,18 +7,18 @@
 
 namespace client {
 
-/// One toast. Colours are texts as in colourFromText().
+/// The data of one toast. Its colours are texts for colourFromText().
 struct MsgStruct : engine::Shared {
     std::string msg;
     std::string bgStyle;  ///< a sprite of "commonAtlas" behind the text; "" for none
     std::int32_t showpos = 0;
-    // Only for LEFT_BUTTOM_POS.
+    // These colours are only used with LEFT_BUTTOM_POS.
     std::string topColor;
     std::string bottomColor;
     std::string effectColor;
 };
 
-/// Short messages that rise, stay for a moment and fade, without asking for anything.
+/// Shows toasts: short messages that rise, stay for a moment and fade out. The player needn't confirm them.
 class OperateAlert : public engine::Permanent {
 public:
     static constexpr std::int32_t LEFT_BUTTOM_POS = 1;

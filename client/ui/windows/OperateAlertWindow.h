@@ -12,13 +12,13 @@ namespace client {
 
 class OperateAlerItem;
 
-/// Shows the toasts, in two stacks: one in the middle, one at the lower left. They come one after another and
-/// push the earlier ones up.
+/// Shows toasts in two stacks, one in the middle of the screen and one near its lower edge. New toasts appear
+/// one after another and push the earlier ones up.
 class OperateAlertWindow final : public Window {
 public:
     OperateAlertWindow();
 
-    /// Takes a MsgStruct, also before the window is built.
+    /// `data` is the MsgStruct of a new toast. The window needn't be built yet.
     void setShowData(const engine::Value& data) override;
 
 protected:
@@ -28,10 +28,10 @@ private:
     using Item = std::shared_ptr<OperateAlerItem>;
 
     struct Stack {
-        float pause;  ///< seconds between two toasts, at least
+        float pause;  ///< minimum time between two toasts, in seconds
         std::deque<std::shared_ptr<MsgStruct>> waiting = {};
-        std::vector<Item> items = {};  ///< the newest first
-        double lastTime = -1;          ///< real time at which the newest one came
+        std::vector<Item> items = {};  ///< visible toasts, the newest first
+        double lastTime = -1;          ///< real time at which the newest toast appeared
     };
 
     void onEnterFrame(float elapsed);
@@ -40,7 +40,7 @@ private:
 
     Stack bottom{.pause = 0.4f};
     Stack leftBottom{.pause = 0.1f};
-    std::vector<Item> pools;  ///< hidden, for the next toasts
+    std::vector<Item> pools;  ///< hidden items that later toasts reuse
 };
 
 }  // namespace client

@@ -13,36 +13,35 @@ namespace client {
 class TextField;
 class TipsData;
 
-/// What the core's questions to the player have in common: a frame with a title and a text, and up to two
-/// buttons below it.
+/// Base class of the windows that ask the player something. It has a frame with a title and a text, and up to
+/// two buttons below the text.
 class PromptWindow : public Window {
 public:
     PromptWindow();
 
     enum class Button { confirm, cancel };
-    /// Acts as if a finger had tapped that button of the topmost prompt. False if no such button is visible.
+    /// Presses this button of the topmost prompt, like a tap. Returns false if no such button is visible.
     static bool press(Button which);
 
 protected:
     struct Part {
-        SceneObject holder;  ///< the parent of both, so that they grow and move together
+        SceneObject holder;  ///< the parent of `face` and `text`, which moves and scales them together
         std::shared_ptr<AtlasImage> face;
         std::shared_ptr<TextField> text;
     };
 
     void addFrame(const std::string& title);
-    /// A centred text, as wide as it needs to be. (x, y) is its middle.
+    /// Adds a label that is as wide as its text. (x, y) is its centre.
     std::shared_ptr<TextField> addText(const SceneObject& parent, const std::string& text, std::int32_t x,
                                        std::int32_t y, std::int32_t fontSize);
-    /// A longer text, which begins at the upper left. If it would reach down to the buttons, it is written
-    /// smaller.
+    /// Adds a longer text, aligned to the upper left. If it would reach the buttons, it is drawn smaller.
     std::shared_ptr<TextField> addMessage(const std::string& text);
     void addButton(Button which, const std::string& text, std::int32_t x);
 
     /// Closes the window, then calls this callback of `tips`.
     void answer(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*told);
 
-    // Called when the finger that has pressed the button lifts.
+    // Called when the player releases the button.
     virtual void onSubClick(const SceneObject& button) = 0;
     virtual void onCancelClick(const SceneObject& /*button*/) {}
 

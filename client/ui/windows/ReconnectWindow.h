@@ -9,8 +9,8 @@ namespace client {
 
 class Image;
 
-/// Shown when the client could not reconnect to the game server by itself. The player lets it try again, or
-/// goes back to the login.
+/// Shown when the client could not reconnect to the game server by itself. The player can let it try again or
+/// return to the login.
 class ReconnectWindow final : public PromptWindow {
 public:
     ReconnectWindow();

@@ -20,9 +20,9 @@ namespace {
 
 constexpr float dotX = 210;
 constexpr float dotStep = 20;
-constexpr float round = 5;  // seconds: three for the hops, two of rest
+constexpr float round = 5;  // seconds; the dots jump for three and rest for two
 
-/// Up 20 units in half a second, and down again.
+/// The height of a dot, `time` seconds after its jump began: up 20 units in half a second, and down again.
 float heightOfHop(float time) {
     if (time <= 0 || time > 1) return 0;
     return 20 - 40 * std::abs(time - 0.5f);
@@ -33,7 +33,7 @@ float heightOfHop(float time) {
 ReconnectingWindow::ReconnectingWindow() {
     _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
     _showClose = false;
-    _showBg = false;  // the banner is all that it shows
+    _showBg = false;  // only the banner is visible
     _showBlackMask = true;
     maskBgAlpha = 0.004f;
     _isAutomatic = true;
@@ -68,7 +68,7 @@ void ReconnectingWindow::buildShowItem() {
 
 void ReconnectingWindow::doShowData(const engine::Value& data) {
     const std::int32_t promised = CommonConfig::getConnectTime();
-    // The client makes one attempt more than that, which would read "4/3".
+    // The client makes one attempt more than `promised`. Without std::min(), the text would say "4/3".
     const std::int32_t attempt = std::min(data.asInt32().value_or(0), promised);
     contentTxt->text(
         LanUtil::formateStr({LanUtil::getValue(100760), std::to_string(attempt), std::to_string(promised)}));

@@ -10,7 +10,7 @@ namespace client {
 
 class TextField;
 
-/// A banner with three hopping dots: the client is trying to come back to the game server.
+/// A banner with three jumping dots, shown while the client tries to reconnect to the game server.
 class ReconnectingWindow final : public Window {
 public:
     ReconnectingWindow();

@@ -6,9 +6,10 @@
 
 namespace client {
 
-// These ask the window manager by the event "WIN_SHOW_HIDE". It knows all windows by name. Main thread only.
+// These functions raise the event "WIN_SHOW_HIDE". WindowMananger then opens or closes the window with this
+// name. Main thread only.
 
-/// `data` is what the window is to show. A window that is open already gets the new data.
+/// Passes `data` to the window. If the window is open already, it gets the new data.
 void openWindow(const std::string& name, const engine::Value& data = {});
 void closeWindow(const std::string& name);
 

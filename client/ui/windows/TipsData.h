@@ -14,9 +14,9 @@ namespace client {
 /// A question or notice for the player, shown by the window "TipsWindow".
 class TipsData : public engine::Shared {
 public:
-    std::int32_t type = 1;  ///< 1 with confirm and cancel, 2 confirm only, else no button
+    std::int32_t type = 1;  ///< buttons: 1 confirm and cancel, 2 only confirm, others none
     std::string des;
-    // Called for "confirm" and "cancel" after the box has closed, with this record.
+    // Called for "confirm" and "cancel" after the box has closed. The argument is this object.
     MsgUtil::funcDelegate onSubClick;
     MsgUtil::funcDelegate onCancelClick;
     engine::Callback<void(const std::string&)> onTxtUrlClick;
@@ -28,7 +28,7 @@ public:
     std::string cancelName() const;
     void cancelName(std::string text) { _cancelName = std::move(text); }
 
-    // The box ignores these. Callers may keep values in them for their callbacks.
+    // The box ignores these fields. Callers may keep values in them for their callbacks.
     bool showCheckBox = false;
     std::string _checkBoxStr;
     std::string prefsName;

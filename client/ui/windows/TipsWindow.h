@@ -10,7 +10,7 @@ namespace client {
 
 class TipsData;
 
-/// The message box: shows a TipsData, and calls its callbacks when the player answers. MessageBox.h opens it.
+/// The message box. Shows a TipsData, and calls its callbacks when the player answers. MessageBox opens it.
 class TipsWindow final : public PromptWindow {
 public:
     TipsWindow();
@@ -25,7 +25,7 @@ protected:
 private:
     void onTxtUrlClick(const std::string& url);
 
-    std::shared_ptr<TipsData> tips;  ///< without one the buttons only close the window
+    std::shared_ptr<TipsData> tips;  ///< if it is null, the buttons only close the window
     std::shared_ptr<TextField> contentTxt;
     std::optional<HiddenGuide> guide;
 };

@@ -15,7 +15,7 @@ namespace {
 using engine::Panel;
 
 constexpr std::int32_t offsetDepth = 10;  // between nested panels
-constexpr std::int32_t maskSize = 4000;   // beyond the edges of any screen
+constexpr std::int32_t maskSize = 4000;   // larger than any screen
 
 }  // namespace
 
@@ -28,7 +28,7 @@ void Window::onStarted() {
     }
     isStart = true;
     setShowData(_data);
-    // Controls like DragContainer bring panels of their own, which get their places a moment later.
+    // Controls like DragContainer have panels of their own. These need their depths, too.
     callLater(0.05f, &Window::placePanels);
 }
 
@@ -130,7 +130,7 @@ HiddenGuide::HiddenGuide() {
 }
 
 HiddenGuide::~HiddenGuide() {
-    // Without neverHide() the tutorial is already visible again by now, unless another window covers it.
+    // If neverHide() is false, the tutorial is visible again already, unless another window covers it.
     const ShownWindow guide = WindowMananger::getInstance().getShowWindow(WindowDefine::guide);
     if (--count == 0 && guide && guide->neverHide() && !guide->visible()) guide->visible(true);
 }

@@ -19,9 +19,10 @@ namespace client {
 
 class AtlasImage;
 
-/// Base of the core's own windows. A subclass sets in its constructor how it looks and stands among the
-/// others, adds its controls in buildShowItem() after the base's, and shows in doShowData() what it was
-/// opened with. The window manager makes it, below "uiContainer"; it is built in its first frame.
+/// Base class of the windows that are written in C++. A subclass sets its appearance and its layer in the
+/// constructor, adds its controls in buildShowItem() after calling the base class, and shows its data in
+/// doShowData(). WindowMananger creates the window as a child of "uiContainer". buildShowItem() is called in
+/// the window's first frame.
 ///
 ///     class NoticeWindow : public Window {
 ///     public:
@@ -59,7 +60,7 @@ public:
     bool setHasBlackMask() const override { return true; }
     void setBlackMaskFun(bool show) override;
 
-    /// Asks the window manager to close it.
+    /// Asks WindowMananger to close this window.
     void hide();
 
 protected:
@@ -68,17 +69,17 @@ protected:
     virtual void buildShowItem();
     virtual void doShowData(const engine::Value& /*data*/) {}
 
-    // The argument is the object that was pressed.
+    // The argument of these functions is the object that was pressed.
     virtual void onClose(const SceneObject& /*button*/) { hide(); }
     virtual void OnWindowPress(const SceneObject& mask);
 
     /// Builds the controls of a skin, and keeps them in `skinItems` by their names.
     void buildFromSkin(const UIBaseSkin& skin);
 
-    /// Makes the title, or gives it another face and place.
+    /// Creates the title, which is a sprite, or changes its picture and position.
     void initTitle(const std::string& atlas, const std::string& sprite, std::int32_t x, std::int32_t y);
 
-    // Set before it is built.
+    // Settings. A subclass changes them in its constructor, before the window is built.
     bool _showClose = true;
     bool _showBg = true;
     std::string bgSprite = "ui_common_sjk";
@@ -87,16 +88,16 @@ protected:
     bool _isModel = true;
     bool _showBlackMask = false;
     float maskBgAlpha = 0.7f;
-    bool _isClickClose = false;  ///< by a press on the mask
+    bool _isClickClose = false;  ///< a press on the mask closes the window
     std::int32_t _layer = MainWinDefine::NORMAL_WINDOW_LAYER;
-    bool _isAutomatic = false;  ///< its panel has Panel::QueueMode::automatic, not startAt
+    bool _isAutomatic = false;  ///< `contentPanel` has QueueMode::automatic, not startAt
     bool _neverHide = false;
     bool _hideOther = true;
     bool _isFullSizeWin = false;
     float _delayVisible = 0;
     bool _is3DWin = false;
 
-    // These exist once the window is built.
+    // These exist as soon as the window is built.
     SceneObject content;
     engine::Handle<engine::Panel> contentPanel;
     std::shared_ptr<AtlasImage> btnClose;
@@ -117,7 +118,7 @@ private:
     std::shared_ptr<AtlasImage> titleSp;
 };
 
-/// How many panels deep `panel` lies below `top`, from 1 on.
+/// The nesting level of `panel` below the panel `top`: 1 if it lies directly below `top`.
 std::int32_t nestingLevel(const engine::Panel& panel, const engine::UiRect& top);
 
 /// Hides the tutorial as long as this object exists, so that it doesn't cover something important.
@@ -129,7 +130,7 @@ public:
     HiddenGuide& operator=(const HiddenGuide&) = delete;
 
 private:
-    static inline int count = 0;  ///< a window may open before the last one with a HiddenGuide is gone
+    static inline int count = 0;  ///< number of existing objects; several windows may have one
 };
 
 }  // namespace client

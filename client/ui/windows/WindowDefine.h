@@ -2,9 +2,9 @@
 
 namespace client {
 
-/// The windows that the core knows by name.
+/// The names of the windows that the C++ code opens or finds.
 struct WindowDefine {
-    // Windows of the core.
+    // Windows that are written in C++.
     static constexpr const char* StartWindow = "StartWindow";
     static constexpr const char* LoginWindow = "LoginWindow";
     static constexpr const char* LoginBgWindow = "LoginBgWindow";
@@ -22,13 +22,13 @@ struct WindowDefine {
     static constexpr const char* ReconnectingWindow = "ReconnectingWindow";
     static constexpr const char* LiuHaiMaskWindow = "LiuHaiMaskWindow";
 
-    // Windows of the scripts.
+    // Windows that are written in Lua.
     static constexpr const char* guide = "Lua_GuideWindow";  ///< the tutorial
     static constexpr const char* agreement = "Lua_ShiLingTipsWindow";
     static constexpr const char* mainMenu = "Lua_MainMenuWindow";
     static constexpr const char* challengeNotice = "Lua_NoticeChallengeWindow";
 
-    /// Registers the windows of this folder with the window manager.
+    /// Registers the windows of client/ui/windows with WindowMananger.
     static void initWindows();
 };
 

@@ -30,21 +30,21 @@ bool names(const std::vector<std::string>& list, const std::string& name) {
     return std::ranges::find(list, name) != list.end();
 }
 
-/// Calls a function of the scripts. If it is missing or fails, that is logged and the answer is false.
+/// Calls a global function of the scripts. Logs it and returns false if the function is missing or fails.
 template <class... Arguments>
 bool callScripts(const char* name, const Arguments&... arguments) {
     const auto function = LuaManager::getInstance().getFuntion(name);
     return function && engine::guarded(name, [&] { function.call(arguments...); });
 }
 
-/// Gives the scripts the data for a window, if they have the function for that.
+/// Passes the data for a window to the scripts, if they have the function c_addWinData().
 void giveWinData(const std::string& winName, const Value& data) {
     const auto* lua = LuaManager::getInstance().lua();
     if (data.isNone() || !lua) return;
     engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
-/// After others have closed, makes windows visible from the latest down to the first that hides others.
+/// After windows were closed, shows those below: from the latest one down to the first that hides others.
 void showUncovered(const WindowMananger& windows) {
     const std::vector<std::string> shown = windows.shownNames();
     bool areOthersHidden = false;
@@ -54,11 +54,11 @@ void showUncovered(const WindowMananger& windows) {
         areOthersHidden = window->hideOther();
         window->visible(true);
     }
-    // The top window isn't always one of these: its layer may lift it above later windows.
+    // The top window isn't always one of these, because its layer may put it above later windows.
     if (const ShownWindow top = windows.getTopWindow(); top && !top->visible()) top->visible(true);
 }
 
-/// How a kind of file is loaded before a window shows.
+/// How files of one type are loaded before a window opens.
 struct PreLoadKind {
     std::int32_t type;
     const char* folder;
@@ -153,7 +153,7 @@ void WindowMananger::openCoreWindow(const std::string& winName, const Module& mo
     resortLayer();
     if (!isShown(window)) return;
     window->setShowData(data);
-    // Not made visible as in showOnTop(): a script may just have hidden it.
+    // Unlike in showOnTop(), visible(true) isn't called, because a script may just have hidden the window.
     onOpenWinHideBottomWin(window);
     updateMaskBgShowHide();
 }
@@ -165,7 +165,7 @@ void WindowMananger::openLuaWindow(const std::string& winName, const Value& data
     moduleDic[winName].lua = window;
     openings[winName] = {window};
     const bool hasTable = callScripts("setWindowTable", winName);
-    if (!isOpening(window)) return;  // the scripts have closed it again
+    if (!isOpening(window)) return;  // the scripts have closed the window again
     if (!hasTable) {
         openings.remove(winName);
         return;
@@ -213,7 +213,7 @@ void WindowMananger::onPreLoadError(LoadRequest& request) {
     onPreLoaded(request.url());
 }
 
-/// Called also for a file that has failed: the window opens without it.
+/// Called when a file is loaded or has failed. Shows the windows that have waited only for this file.
 void WindowMananger::onPreLoaded(const std::string& path) {
     std::vector<std::string> ready;
     for (auto& [winName, opening] : openings)
@@ -230,7 +230,7 @@ void WindowMananger::showLuaWindow(const std::string& winName) {
     const auto lua = openings[winName].window;
     const bool isBuilt =
         callScripts("openWin", winName, lua->getWinTable(), ContainerUtil::getConainer("uiContainer"));
-    const bool isWanted = isOpening(lua);  // nobody has closed it meanwhile
+    const bool isWanted = isOpening(lua);  // false if a script has closed the window meanwhile
     if (isWanted) openings.remove(winName);
     if (!isBuilt || !isWanted) return lua->dispose();
 
@@ -279,7 +279,8 @@ void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
             takeOut(name);
         else if (!names(overlays, name))
             isMenuVisible = false;
-    if (showList.size() < before) showUncovered(*this);  // else hidden windows were hidden by a script
+    // If no window was closed here, all hidden windows were hidden by scripts and stay hidden.
+    if (showList.size() < before) showUncovered(*this);
     for (const ShownWindow& window : std::vector(showList))
         if (isShown(window) && window->isMainMenuWin() && window->visible() != isMenuVisible)
             window->visible(isMenuVisible);

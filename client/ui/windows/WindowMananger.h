@@ -25,7 +25,7 @@ namespace client {
 
 class LoadRequest;
 
-/// A shown window. One of the core reads as none once its scene object is destroyed.
+/// A reference to a shown window. It becomes empty when the scene object of a C++ window is destroyed.
 class ShownWindow {
 public:
     ShownWindow() = default;
@@ -43,76 +43,77 @@ private:
     std::shared_ptr<LuaWindow> script;
 };
 
-/// Opens, stacks, masks, hides and closes all windows. Other code opens a window by its name with the event
-/// "WIN_SHOW_HIDE", see ShowWindow.h. A name for which the core has no class belongs to the scripts. When the
-/// manager calls a window or a script, that may call the manager again. Main thread only.
+/// Opens, closes, hides and orders all windows, and places the dark mask behind them. Other code opens a
+/// window by its name with the event "WIN_SHOW_HIDE", see ShowWindow.h. If there is no C++ class for a name,
+/// the window belongs to the scripts. Windows and scripts may call this class again while it calls them. Main
+/// thread only.
 class WindowMananger : public engine::Permanent {
 public:
     static WindowMananger& getInstance();
 
-    /// Called once the UI root exists. Calling it again changes nothing.
+    /// Called as soon as the UI root exists. Calling it again changes nothing.
     void init();
 
-    /// Registers a window of the core.
+    /// Registers a window that is written in C++.
     template <std::derived_from<Window> T>
     void addWindow(const std::string& name) {
         moduleDic.insert_or_assign(name, Module{.make = &make<T>});
     }
-    /// Registers a window of the scripts, in place of an earlier one of that name.
+    /// Registers a window of the scripts. It replaces an earlier one with this name.
     void addLuaWindow(const std::string& winName, const std::string& winClass);
-    /// Sets the table of a window of the scripts. Nothing happens for a window of the core.
+    /// Sets the table of a window of the scripts. Does nothing for a window that is written in C++.
     void setWinTable(const std::string& winName, const LuaWindow::Table& table);
 
     void openWindow(const std::string& winName, const engine::Value& data);
     void hideWindow(const std::string& winName);
-    /// Closes all windows but the mask over the notch, without raising events.
+    /// Closes all windows except the mask over the notch, without raising events.
     void removeAllWindow();
-    /// Closes all windows but these.
+    /// Closes all windows except these.
     void hideOtherWindow(const std::vector<std::string>& keep);
-    /// Closes the top window, as the back key does. False if there was none to close.
+    /// Closes the top window, as the back key does. Returns false if there was no window to close.
     bool closeTopWindow();
 
-    /// The window of that name; none if it isn't shown.
+    /// Returns the window with that name. Empty if it isn't shown.
     ShownWindow getShowWindow(const std::string& winName) const;
     /// Whether the window is shown, or still being opened.
     bool isWindowShowing(const std::string& winName) const;
-    std::vector<std::string> shownNames() const;  ///< the latest last
-    /// The one that the player deals with. Toasts and the like don't count.
+    std::vector<std::string> shownNames() const;  ///< the latest window comes last
+    /// The top window, which the player is using. Toasts, backgrounds and the like don't count.
     ShownWindow getTopWindow() const;
-    /// Whether the main menu is visible and no window is open but these.
+    /// Whether the main menu is visible and all open windows are in this list.
     bool inMainMenu(const std::vector<std::string>& names) const;
 
     /// To be called after any change among the shown windows: sets their depths and reports the top window.
     void resortLayer();
-    /// Only the topmost window that wants one has the dark mask.
+    /// Shows the dark mask behind the topmost window that needs one, and hides it behind the others.
     void updateMaskBgShowHide();
 
     void setWindowVisible(const std::string& winName, bool isVisible) {
         setWindowVisible(std::vector{winName}, isVisible);
     }
     void setWindowVisible(const std::vector<std::string>& names, bool isVisible);
-    /// Remembers who is visible, then hides all but these.
+    /// Stores which windows are visible, for restoreVisible(), and then hides all except these.
     void setAllInvisible(const std::vector<std::string>& keep);
     void restoreVisible();
 
-    /// Gives all controls at this object and below it back to their pools.
+    /// Returns all controls of this object and of the objects below it to their pools.
     static void returnToPool(const engine::Transform& transform);
 
     /// Sets how many pixels a notch covers. The windows that are open now adapt, too.
     static void keepClearOfNotch(std::int32_t pixels);
 
-    // Of the screen, in pixels.
+    // The size of the screen in pixels.
     std::int32_t curScreenWidth = 0;
     std::int32_t curScreenHeight = 0;
 
 private:
     using SceneObject = engine::SceneObject;
 
-    /// What the manager has for the name of a window.
+    /// What WindowMananger stores for each window name.
     struct Module {
         Window& (*make)(SceneObject&) = nullptr;
-        std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest window of the scripts with this name
-        /// What it needs, as the scripts said when it first opened.
+        std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest Lua window with this name
+        /// The files that the window needs. The scripts are asked for them only at the first opening.
         std::optional<std::vector<PreLoadData>> preLoads = {};
     };
     template <class T>
@@ -128,13 +129,13 @@ private:
     void showOnTop(const ShownWindow& window, const engine::Value& data);
     /// Closes a window, or cancels the opening of one that isn't shown yet.
     void takeOut(const std::string& winName);
-    /// Raises an event. A listener that fails stops neither the manager nor the window that is being opened.
+    /// Raises an event. If a listener throws, that is logged, and WindowMananger continues its work.
     static void tell(std::string_view event, const engine::Value& argument = {});
 
     const ShownWindow* find(const std::string& winName) const;
     bool isShown(const ShownWindow& window) const;
 
-    // Windows of the scripts.
+    // Opening windows of the scripts.
     void openLuaWindow(const std::string& winName, const engine::Value& data);
     bool isOpening(const std::shared_ptr<LuaWindow>& window) const;
     void startPreLoads(const std::string& winName);
@@ -143,7 +144,7 @@ private:
     void onPreLoaded(const std::string& path);
     void showLuaWindow(const std::string& winName);
 
-    // The stack.
+    // The order of the windows, and which of them are visible.
     void setReconnectWin();
     std::vector<ShownWindow> windowsBelowTop() const;
     void onOpenWinHideBottomWin(const ShownWindow& opened);
@@ -152,19 +153,19 @@ private:
     void hideAfterWait(const std::string& winName);
     void hideBottomWindow(const engine::Value& winName);
 
-    // The screen.
+    // The size of the screen.
     void onCheckScreenChange(float elapsed);
     void updateScreen() const;
 
     std::unordered_map<std::string, Module> moduleDic;
-    /// In the order of the stack; the latest one is the last.
+    /// The shown windows in the order of the stack. The latest window comes last.
     std::vector<ShownWindow> showList;
-    std::uint32_t sorting = 0;  ///< grows with each resortLayer()
-    bool isFinishing = false;   ///< finishHiding() is at work
-    /// A window of the scripts on its way to be shown.
+    std::uint32_t sorting = 0;  ///< how often resortLayer() was called
+    bool isFinishing = false;   ///< finishHiding() is running
+    /// A window of the scripts that is being opened, but isn't shown yet.
     struct Opening {
         std::shared_ptr<LuaWindow> window;
-        std::vector<std::string> waiting = {};  ///< files that it still needs
+        std::vector<std::string> waiting = {};  ///< files that must still be loaded
     };
     engine::OrderedMap<std::string, Opening> openings;
     engine::OrderedMap<std::string, bool> visibleSnapshot;

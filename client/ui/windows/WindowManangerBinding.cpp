@@ -35,7 +35,7 @@ void bindWindowMananger(const engine::script::Module& module) {
         .method<&WindowMananger::setAllInvisible>("setAllInvisible")
         .method<&WindowMananger::restoreVisible>("restoreVisible")
         .method<&WindowMananger::updateMaskBgShowHide>("updateMaskBgShowHide")
-        // Scripts may call these two on the class as well.
+        // Scripts may call these two functions on an instance or on the class.
         .method<[](WindowMananger&, const engine::Transform* below) { returnToPool(below); }>("returnToPool")
         .function<&returnToPool>("returnToPool")
         .method<[](WindowMananger&, const engine::Transform& below) { resetChildParent(below); }>(
@@ -43,7 +43,7 @@ void bindWindowMananger(const engine::script::Module& module) {
         .function<&resetChildParent>("resetChildParent")
         // The names of the shown windows, the latest last.
         .readOnlyBy<&WindowMananger::shownNames>("showList")
-        // If a script changes these, the windows are soon fitted to the screen again.
+        // If a script changes one of these values, WindowMananger soon fits the windows to the screen again.
         .field<&WindowMananger::curScreenWidth>("curScreenWidth")
         .field<&WindowMananger::curScreenHeight>("curScreenHeight");
 }

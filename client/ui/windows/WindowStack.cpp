@@ -57,7 +57,7 @@ void WindowMananger::resortLayer() {
                                        ? firstDepth + depthStep * inStack++
                                        : layer + depthStep * onLayer[layer]++;
         window->updateWindowDepth(depth, zIndex++);
-        if (sorting != mine) return;  // a script has opened or closed one, and all are sorted anew
+        if (sorting != mine) return;  // a script has opened or closed a window, which sorts all of them again
     }
 
     const ShownWindow top = getTopWindow();
@@ -68,8 +68,9 @@ void WindowMananger::resortLayer() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
 }
 
-/// Moves the core's questions above windows that have opened later, or the player wouldn't see them. Only the
-/// agreement, which a link in a question opens, and the windows about a lost connection lie above.
+/// Moves message boxes above windows that were opened later, or the player wouldn't see them. Above the
+/// message boxes lie only the agreement, which is opened by a link in a box, and the windows about a lost
+/// connection.
 void WindowMananger::setReconnectWin() {
     for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::agreement,
                              WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {
@@ -116,18 +117,18 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
                     {.repeat = 1, .runsInPause = true});
 }
 
-/// Hides covered windows now and not a moment later. Called before another window opens: if that came to the
-/// top and hid no others, the covered ones would stay visible.
+/// Hides covered windows now instead of a moment later. Called before another window opens: if that came to
+/// the top and hid no others, the covered windows would stay visible.
 void WindowMananger::finishHiding() {
     if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
         return;
-    if (std::exchange(isFinishing, true)) return;  // a window that is being hidden opens another one
+    if (std::exchange(isFinishing, true)) return;  // called again by a window that is being hidden
     engine::guarded("hiding windows", [this] { delayHideBottomWin(0); });
     isFinishing = false;
 }
 
-/// All windows but the last one, which is never hidden. The toasts' window doesn't count: each toast moves it
-/// to the end.
+/// Returns all shown windows except the last one, which is never hidden. The window with the toasts is left
+/// out, too, because each toast moves it to the end of the list.
 std::vector<ShownWindow> WindowMananger::windowsBelowTop() const {
     std::vector<ShownWindow> list = showList;
     std::erase(list, getShowWindow(WindowDefine::OperateAlertWindow));
@@ -156,7 +157,7 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     updateMaskBgShowHide();
 }
 
-/// Hides a window after its delay, if any window above it still hides those below.
+/// Called when a window's delayVisible() seconds are over. Hides it if a window above it still hides others.
 void WindowMananger::hideAfterWait(const std::string& winName) {
     const ShownWindow window = getShowWindow(winName);
     if (!window || window->neverHide()) return;
