@@ -161,7 +161,7 @@ TEST(Client, readsAPackagedTextOutOfItsPackageOnAndroid) {
     EXPECT_EQ(request->text(), "{\"Platform\": \"nosdk\"}");
 }
 
-/// The program itself, as a shell starts it.
+/// Runs the client's program in a process of its own, as from a shell.
 class ClientProgram : public testing::Test {
 protected:
     int run(const std::string& arguments, const std::string& launcher = "") {

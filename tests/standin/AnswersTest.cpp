@@ -19,7 +19,7 @@ TEST(AnswersTest, areReadByTheClientAndMistakesAreNamed) {
         engine::files::write(folder / "answers.json", text);
         return readAnswers(folder / "answers.json");
     };
-    const auto answers = read(R"({  // a letter
+    const auto answers = read(R"({  // the player's mail
         "50104002": {"mail_list": [{"mail_id": "9007199254740993", "mail_title": "你好", "has_read": 1}]}})");
     ASSERT_EQ(answers.size(), 1u);
     const auto mails = client::ProtobufNet::unSerialize<client::Proto50104002>(answers.at(50104002));

@@ -83,7 +83,7 @@ TEST_F(ContentServerTest, failsAsItIsTold) {
     EXPECT_EQ(server->web().count(server->path("/lua")), 5u);
 }
 
-// What the client sends is tested with the client itself.
+// Valid requests are covered by the tests of the client, which sends them.
 TEST(CentreServerTest, refusesWhatARealOneWouldNotUnderstand) {
     CentreServer centre;
     httplib::Client client("http://" + centre.web().host());

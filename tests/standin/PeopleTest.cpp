@@ -27,7 +27,8 @@ protected:
         std::ofstream(file) << text;
         return People(file);
     }
-    /// What happens in the next seconds, like "3 goes to 10, 3 says hello". 3 is the last digit of an id.
+    /// Lets this time pass and returns what the people did in it, like "3 goes to 10, 3 says hello". The
+    /// number is the last digit of the person's id.
     static std::string newsOf(People& people, double seconds) {
         std::string news;
         for (const auto& [number, body] : people.live(seconds)) {
@@ -47,7 +48,7 @@ protected:
 };
 
 TEST_F(PeopleTest, walkAndTalkAndStandWhereTheyAreForWhoComesLater) {
-    People people = read(R"({"scene": 7, "arrival": [1, 2, -3], "people": [  // one who stays, one who doesn't
+    People people = read(R"({"scene": 7, "arrival": [1, 2, -3], "people": [  // Mira stays, Otto walks around
         {"name": "Mira", "hero": 100101, "places": [[5, 0, 0]], "says": ["hello", ""], "rests": 4},
         {"name": "Otto", "hero": 2101, "places": [[0, 0, 1], [10, 0, 1], [20, 0, 1]], "rests": 6}]})");
     EXPECT_EQ(newsOf(people, 3), "");

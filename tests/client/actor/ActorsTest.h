@@ -22,7 +22,7 @@
 
 namespace client {
 
-/// The record of an actor. Its model is in the bundle of the same name.
+/// The record of an actor. The member `model` is the name of the actor's model and also of its bundle.
 template <class Record = AnData>
 struct Somebody : Record {
     std::string model = "hero";
@@ -34,14 +34,15 @@ struct Somebody : Record {
     bool isBoss() const override { return boss; }
 };
 
-/// Scene 1, which is empty. The camera stands 10 units in front of its middle. The script table of each thing
-/// passes all calls on to `hear(name, argument)`, if the test's scripts have that function.
+/// The tests run in scene 1, which is empty. The camera stands 10 units in front of the scene's centre. The
+/// script table of each thing passes all calls on to the function `hear(name, argument)`, if the test's
+/// scripts have one.
 class ActorsTest : public ScriptsTest {
 protected:
     ActorsTest() {
         static const bool isDescribed = (describeGame(), true);
         (void)isDescribed;
-        LoadRequest::TIME_OUT = 1e9f;  // the held clock runs faster than files load
+        LoadRequest::TIME_OUT = 1e9f;  // the tests advance the clock faster than files load
         camera.object().tag("MainCamera");
         camera.transform().position({0, 1, -10});
         engine::Frame::getInstance().run();
@@ -109,7 +110,7 @@ protected:
     std::shared_ptr<AnimalPlayer> add(const std::shared_ptr<AnData>& data) {
         return things.addAnimal(1, data, nullptr);
     }
-    /// Waits for the model, too.
+    /// Adds an actor and waits until its model is loaded.
     std::shared_ptr<AnimalPlayer> addShown(const std::shared_ptr<AnData>& data) {
         const auto actor = add(data);
         await([&] { return actor->loadState == ThingPlayer::ready; });

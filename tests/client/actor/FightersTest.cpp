@@ -25,7 +25,7 @@ using engine::Vector3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Notes where the actor is when it arrives.
+/// Records the actor's position at each arrival.
 struct Note : ArriveActionVo {
     std::vector<Vector3> places;
     using ArriveActionVo::exce;
@@ -34,7 +34,7 @@ struct Note : ArriveActionVo {
 
 class FightersTest : public ActorsTest {
 protected:
-    /// The flying numbers since the last call, each as "NUMBER:TYPE".
+    /// The damage numbers of all hits since the last call, each as "NUMBER:TYPE".
     static std::vector<std::string> flown() {
         std::vector<std::string> numbers;
         TextTweenDelay& waiting = TextTweenDelay::getInstance();
@@ -216,7 +216,7 @@ TEST_F(FightersTest, whoIsThrownUpComesDownAgain) {
         for (double passed = 0; passed < seconds; passed += 0.05) {
             runFrame(0.05);
             const int action = hero->curAction();
-            // Standing doesn't count: the hero stands for a moment when a clip is shorter than the flight.
+            // STAND is left out: the hero stands for a moment when an animation is shorter than his flight.
             if (action != AnConst::STAND && (actions.empty() || actions.back() != action))
                 actions.push_back(action);
         }
@@ -463,12 +463,13 @@ TEST_F(FightersTest, scriptsSendTheOwnRoleSomewhereForAReason) {
     call("begin", role);
     EXPECT_EQ(call<std::string>("go"), "to 10 ");
 
-    // In a fight the role can't move. It sets off as soon as the fight is over.
+    // During a fight the role can't move. It sets off as soon as the fight is over.
     role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
     EXPECT_EQ(call<std::string>("go"), "to 10 ");
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
     play(0.1);
-    // Without moveTest the core moves the role itself. It is near enough to the NPC to talk at once.
+    // If moveTest is false, the client's C++ code moves the role, and not the scripts. The role is near
+    // enough to the NPC to talk at once.
     scripts.getTable("DataCenter").set("moveTest", false);
     EXPECT_EQ(call<std::string>("go"), "to 10 to 10 talk 1001 ");
     MsgUtil::removeAllEventListener();

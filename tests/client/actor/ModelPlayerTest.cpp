@@ -26,7 +26,8 @@ struct WindowRecord : AnData {
     Vector3 scale() const override { return Vector3(size); }
 };
 
-/// An empty window, and the models of two heroes: "star" has the actions 0 and 11 to 14, "wolf" has none.
+/// The tests have an empty window and the models of two heroes: "star" with the actions 0 and 11 to 14, and
+/// "wolf" without any actions.
 class ModelPlayerTest : public ActorsTest {
 protected:
     ModelPlayerTest() {
@@ -59,7 +60,7 @@ protected:
         data->model = model;
         return data;
     }
-    /// The hero's model. None until it is loaded.
+    /// The hero's model. Null until it is loaded.
     static engine::Handle<SceneObject> modelOf(const ModelPlayer& hero, const std::string& name = "star") {
         return hero.avatar() ? hero.avatar()->find(name) : nullptr;
     }
@@ -129,7 +130,7 @@ TEST_F(ModelPlayerTest, aHeroStandsInHisWindowUntilItCloses) {
     hero->init(star(), {0, 0, 0});
     hero->dispose();
     hero->dispose();
-    play(1);  // the model is still loading when he is disposed
+    play(1);  // the model of the disposed hero is still loading
     EXPECT_EQ(window.childCount(), 0u);
     EXPECT_EQ(call<int>("heardOf"), 3);
     loader.disposeAsset(true);
@@ -158,7 +159,8 @@ TEST_F(ModelPlayerTest, whoseWindowIsDestroyedGoesWithIt) {
 TEST_F(ModelPlayerTest, anActionIsPlayedOnceAlsoWhenHeHadToWaitForHisModel) {
     start();
     const auto hero = engine::make<ModelPlayer>(window);
-    EXPECT_THROW(hero->setLayer(-1), engine::ArgumentError);  // isn't kept, or the model would never appear
+    // The layer -1 must not be stored, or the model would never appear.
+    EXPECT_THROW(hero->setLayer(-1), engine::ArgumentError);
     hero->init(star(), {0, 0, 0});
     hero->setAction(AnConst::INTERACT3);
     await([&] { return modelOf(*hero); });
@@ -276,7 +278,8 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
     EXPECT_THAT(queues(*hero), ElementsAre(first + 1, first, first));
     call->queue = 3500;
     FrameTimerManager::getInstance().frameHandle(true);
-    tick(1.1);  // after its first seconds the model follows the control only once a second
+    // Some seconds after its creation, the model follows the control's render queue only once a second.
+    tick(1.1);
     FrameTimerManager::getInstance().frameHandle(true);
     EXPECT_THAT(queues(*hero), ElementsAre(3502, 3501, 3501));
     hero->dispose();

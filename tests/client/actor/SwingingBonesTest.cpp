@@ -25,7 +25,7 @@ using engine::SceneObject;
 using engine::Transform;
 using engine::Vector3;
 
-/// A model with a plait of four bones, each 1 below the other.
+/// The model has a chain of four bones, like a plait of hair. Each bone is 1 unit below the previous one.
 class SwingingBones : public testing::Test {
 protected:
     SwingingBones() {
@@ -51,7 +51,7 @@ protected:
         }
     }
     Vector3 place(int bone) const { return plait[bone]->transform().position(); }
-    /// How far the end of the plait is from its place at rest, in units of the model.
+    /// The distance between the last bone and its position at rest, in units of the model.
     float swing() const {
         return glm::distance(place(3), model.transform().pointToWorld({0, 2, 0})) /
                model.transform().scale().y;
@@ -290,7 +290,7 @@ TEST_F(SwingingBones, collidersKeepPointsOutOrIn) {
              Case{0, outside, 0, {10.5f, 0, 0}, {11, 0, 0}},
              {0, outside, 0.25f, {10, 0, -1}, {10, 0, -1.25f}},
              {0, outside, 0, {10, 2, 0}, {10, 2, 0}},
-             {0, outside, 0, {10, 0, 0}, {10, 0, 0}},  // in the very middle no direction leads out
+             {0, outside, 0, {10, 0, 0}, {10, 0, 0}},  // no direction leads out of the centre
              {0, inside, 0.25f, {10, 3, 0}, {10, 0.75f, 0}},
              {0, inside, 2, {10, 3, 0}, {10, 0, 0}},
              {3, outside, 0, {10.5f, 1.5f, 0}, {11, 1.5f, 0}},
@@ -314,7 +314,7 @@ TEST_F(SwingingBones, collidersKeepPointsOutOrIn) {
     flat.Collide(point, 3);
     EXPECT_EQ(point, Vector3(12, 5, 6));
 
-    // A wind blows the plait against a ball.
+    // Wind blows the bones against a round collider.
     body.transform().localPosition({1.5f, 3, 0});
     round.m_Height = 0;
     round.m_Bound = outside;

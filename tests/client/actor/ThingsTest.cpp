@@ -238,7 +238,7 @@ TEST_F(ActorsTest, theRegistryKnowsWhoBelongsToIt) {
     EXPECT_EQ(things.getThingById(7, 1), successor) << "its successor stays, too";
     EXPECT_EQ(things.getThingById(7, 2), nullptr);
 
-    // The scripts may remove another thing while one is removed.
+    // While one thing is being removed, the scripts may remove another one.
     call("takeAlong", 8);
     things.removeThing(7);
     EXPECT_TRUE(successor->isDisposed());
@@ -277,7 +277,7 @@ TEST_F(ActorsTest, aSceneThatIsDroppedTakesNobodyOfTheCurrentOneAlong) {
         await([&] { return scenes.curShowScene()->isOnShow(); });
     }
     const auto somebody = things.addAnimal(2, record(7), nullptr);
-    scenes.checkSceneShowOrHide(3, true);  // while scene 2 is the current one
+    scenes.checkSceneShowOrHide(3, true);  // scene 2 stays the current one
     await([&] { return scenes.getSceneBySceneId(3)->isOnShow(); });
     scenes.destorySceneBySceneId(3);
     EXPECT_TRUE(somebody->root()->shown());
@@ -303,7 +303,7 @@ TEST_F(ActorsTest, aHangerShowsOnlyWhileNobodyHidesIt) {
     play(0.1);
     EXPECT_FALSE(mark()->shown());
 
-    // The buff stays when the hero leaves the screen, and its mark comes back with him.
+    // The buff continues when the hero leaves the screen, and its effect reappears together with him.
     camera.transform().euler({0, 180, 0});
     await([&] { return !hero->avatar(); });
     EXPECT_FALSE(mark());
@@ -329,7 +329,7 @@ TEST_F(ActorsTest, whomThePlayerChoosesHasARingAtHisFeet) {
     EXPECT_TRUE(hasRing(first) && !hasRing(second));
     player.selectedId(2);
     EXPECT_TRUE(!first->selected() && hasRing(second));
-    const auto next = add(bear);  // under the same id
+    const auto next = add(bear);  // another actor with the same id
     player.selectedId(2);
     EXPECT_TRUE(hasRing(next));
     player.selectedId(0);
@@ -468,7 +468,7 @@ TEST_F(ActorsTest, whoGoesAtAnOddMomentLeavesNothingBehind) {
         play(0.1);
         EXPECT_EQ(container.childCount(), 0u);
     }
-    // An actor goes with the object that he stands on.
+    // An actor is removed when his parent object is destroyed.
     engine::SceneObject& stage = engine::SceneObject::make("stage");
     const auto dancer = things.addAnimal(1, record(2), stage);
     await([&] { return dancer->loadState == ThingPlayer::ready; });
@@ -496,7 +496,7 @@ TEST_F(ActorsTest, aBodyThatIsAskedForAnewWhileItLoadsStillComes) {
     await([&] { return hero->loadState == ThingPlayer::ready; });
 }
 
-/// Random events in random order. Callbacks of the scripts remove things in between.
+/// Causes random events in a random order. Meanwhile, callbacks of the scripts remove some of the actors.
 TEST_F(ActorsTest, manyComeAndGoWhileEverythingHappensToThem) {
     start(R"(
         function hear(name, argument)
@@ -536,7 +536,7 @@ TEST_F(ActorsTest, manyComeAndGoWhileEverythingHappensToThem) {
     }
     things.removeAll(0, 1);
     TextTweenDelay::getInstance().clear();
-    play(2);  // until the last number has flown away
+    play(2);  // until the last damage number has disappeared
     EXPECT_EQ(container.childCount(), 0u);
     loader.disposeAsset(true);
     EXPECT_FALSE(loader.hasResource("/model/hero.ab"));

@@ -40,7 +40,7 @@ TEST(HoverController, turnsTheShorterWayByTheSamePartInEachUpdate) {
     }
 }
 
-/// The main camera on its rig, built as at the start of the game.
+/// The tests have the main camera on its rig, as at the start of the game.
 class CameraTest : public ScriptsTest {
 protected:
     CameraTest() {
@@ -177,7 +177,7 @@ TEST_F(CameraTest, aRigThatGoesInTheMiddleOfAGlideLeavesTheNextOneAlone) {
     const auto nextRig = CameraControl::Instance();
     ASSERT_TRUE(nextRig);
     EXPECT_FALSE(nextRig->enabled());
-    nextRig->SetFollowTarget({1, 2, 3});  // works before the rig has a camera
+    nextRig->SetFollowTarget({1, 2, 3});  // works although the new rig has no camera yet
     runFrame(0.1);
     EXPECT_EQ(next.transform().position(), Vector3(1, 2, 3));
 }
@@ -197,7 +197,7 @@ TEST_F(CameraTest, dragsTurnTheRigWithinTheLimits) {
         for (const std::int32_t noAxis : {-1, 3}) rig.setCustomCamRotLimit(noAxis, 1, 2);
         camRoot.transform().localEuler({0, before, 0});
         rig.SetRotation(drag, 0);
-        expectNear(camRoot.transform().localEuler(), {0, before, 0});  // not allowed yet
+        expectNear(camRoot.transform().localEuler(), {0, before, 0});  // turning isn't allowed yet
         rig.SetCanRotation(true);
         rig.SetRotation(drag, 0);
         expectNear(camRoot.transform().localEuler(), {0, after, 0});
@@ -236,7 +236,7 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
     ASSERT_FALSE(GlobalVar::gameWorld);
 
     rig.rotCamTo(90, 0);
-    camRoot.transform().localEuler({0, 50, 30});  // the scene has to undo this turn
+    camRoot.transform().localEuler({0, 50, 30});  // the settings of the scene must undo this rotation
     rig.updateToDefault(1);
     runFrame(0.1);
     EXPECT_GT(eye.up().y, 0.5f);

@@ -18,12 +18,12 @@ using engine::Vector3;
 
 class CameraEffectsTest : public ActorsTest {
 protected:
-    /// Unloads everything unused first, so this tells whether the file is in use.
+    /// Whether something still uses the loaded file. If not, this function unloads the file.
     bool isLoaded(const std::string& path) {
         loader.onCheckDispose(true);
         return loader.hasResource(path);
     }
-    /// Waits as long as a load takes, and a little longer.
+    /// Waits until another file has been loaded, and a little longer. By then, all earlier loads have ended.
     void wait() {
         const std::string other = UrlManager::fixFileSuffix("/model/hero");
         bool isDone = false;

@@ -52,7 +52,7 @@ TEST_F(GyroscopeTest, theViewSwingsWithThePhoneAndComesToRest) {
     EXPECT_LT(glm::distance(eye.transform().localPosition(), eye.initLocation), 0.01f);
     EXPECT_LT(angleBetween(lamp.transform().localRotation(), rest), 0.05f);
 
-    eye.transform().localEuler({0, 90, 0});  // this far from its rest the view only swings back
+    eye.transform().localEuler({0, 90, 0});  // so far from its rest direction, the camera only swings back
     gyroscope.turnRate = {3, 3, 0};
     const Vector3 before = lamp.transform().localPosition();
     runFrame(0.02);
@@ -88,7 +88,7 @@ TEST_F(GyroscopeTest, withoutWhatItNeedsNothingMoves) {
     expectStill();
 }
 
-/// A model, and a camera that looks at it.
+/// The tests have a model, and a camera that looks at it.
 class ViewerTest : public ScriptsTest {
 protected:
     ViewerTest() {
@@ -96,7 +96,8 @@ protected:
         runFrame(step);
     }
 
-    static constexpr double step = 0.02;  // a fixed step, in which the camera reads the fingers
+    // The length of a fixed step. The camera reads the touches once in each fixed step.
+    static constexpr double step = 0.02;
     void touch(int finger, TouchPhase phase, Vector2 place) {
         engine::Input::getInstance().report(finger, phase, place);
     }

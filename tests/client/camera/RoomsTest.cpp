@@ -27,8 +27,9 @@ using engine::Vector3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// The hall is scene 1. Room 1 is never shown, and its row has a mistake. Room 2 has a model of its own, and
-/// rooms 3 and 4 are objects in the hall. The model of 5 is missing, and 6 has no valid place for the camera.
+/// The main hall is scene 1. Room 1 is never shown, and its table row has a mistake. Room 2 has a model of
+/// its own, and rooms 3 and 4 are objects in the hall. The model of room 5 is missing, and room 6 has no
+/// valid camera position.
 class RoomsTest : public ActorsTest {
 protected:
     RoomsTest() {
@@ -90,7 +91,7 @@ TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
 
     enter(3);
     EXPECT_FALSE(chamber.shown()) << "the picture is still there";
-    enter(4);  // refused: the way to room 3 isn't over
+    enter(4);  // refused, because the player is still entering room 3
     awaitRoom(3);
     EXPECT_TRUE(chamber.shown());
     EXPECT_FALSE(alcove.shown());
@@ -99,7 +100,7 @@ TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
     EXPECT_EQ(camera.transform().localPosition(), Vector3(0));
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_TRUE(isPictureClear());
-    // The phone is unfolded, and folded again.
+    // The player unfolds a folding phone and folds it again, which changes the shape of the screen.
     const auto widen = [](int width) {
         engine::Screen::getInstance().resize(width, 720);
         MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
@@ -146,7 +147,7 @@ TEST_F(RoomsTest, thePhoneTurnsTheViewInEachOfThemAndItComesToRest) {
         play(2);
         EXPECT_LT(glm::distance(eye.localPosition(), rest), 0.01f);
         EXPECT_LT(glm::distance(follower.localPosition(), rest), 0.01f);
-        phone.turnRate = {1, 1, 0};  // the player goes to the next room while the view swings
+        phone.turnRate = {1, 1, 0};  // the player enters the next room while the camera still swings
     };
     expectSwing(hallRest);
     enter(3);
@@ -190,12 +191,12 @@ TEST_F(RoomsTest, nothingThatIsMissingKeepsThePlayerOnHisWay) {
     EXPECT_TRUE(isPictureClear());
     enter(0);
     awaitRoom(0);
-    enter(5);  // this time the loader knows that the file is missing
+    enter(5);  // this time the loader remembers that the file is missing
     awaitRoom(5);
     enter(6);
     awaitRoom(6);
     EXPECT_TRUE(isPictureClear());
-    look.destroy();  // without it the picture can't be darkened
+    look.destroy();  // without the object "Global Volume", the picture can't be darkened
     enter(3);
     EXPECT_THAT(opened, ElementsAre(5, 0, 5, 6, 3));
 }
@@ -286,7 +287,7 @@ TEST_F(RoomsTest, theLoadingScreenGrowsTo100AndGoes) {
 
     enter(3, true);
     awaitRoom(3);
-    enter(2);  // before the loading screen has closed, and without one
+    enter(2);  // without a loading screen, but the previous one is still open
     play(0.5);
     EXPECT_FALSE(isOpen);
 
@@ -304,10 +305,10 @@ TEST_F(RoomsTest, scriptsMayDarkenThePictureThemselves) {
     EXPECT_TRUE(rig.isInEntingRoom);
     rig.afterBlackEff();
     play(0.1);
-    rig.afterBlackEff();  // while the picture gets bright again
+    rig.afterBlackEff();  // ignored, because the picture already gets bright again
     awaitRoom(3);
     EXPECT_EQ(place(), Vector3(0, 0, 60));
-    rig.afterBlackEff();  // without a move to a room
+    rig.afterBlackEff();  // called although the player isn't entering a room
     EXPECT_TRUE(isPictureClear());
     EXPECT_THAT(opened, ElementsAre(3));
 }

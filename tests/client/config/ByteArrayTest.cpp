@@ -30,7 +30,7 @@ TEST(ByteArray, refusesWhatIsCutShortOrSenseless) {
     };
     EXPECT_EQ(positionAfter("", &ByteArray::readInt8), 0);
     EXPECT_EQ(positionAfter("abc", &ByteArray::readInt32), 0);
-    // Here only the length has been read.
+    // In these cases, the reader has only read the length before the error.
     EXPECT_EQ(positionAfter("\x03\x00"s + "ab", &ByteArray::readString), 2);
     EXPECT_EQ(positionAfter("\xFF\xFF"s + "ab", &ByteArray::readString), 2);
     EXPECT_EQ(positionAfter("\xFF\xFF\xFF\xFF"s + "ab", &ByteArray::readByteList), 4);

@@ -21,8 +21,8 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A phone whose content is up to date. `heard` has the events of windows as "NAME ACTION", and the progress
-/// of the loading screen as "CURRENT/MAXIMUM".
+/// The tests run on a phone whose content is up to date. `heard` contains the events of windows as "NAME
+/// ACTION", and the progress of the loading screen as "CURRENT/MAXIMUM".
 class ConfigManagerTest : public LoaderTest {
 protected:
     ConfigManagerTest() {
@@ -107,7 +107,7 @@ TEST_F(ConfigManagerTest, theOperatorsEditionIsLoadedAtTheFirstEntryIntoTheGame)
     waitFor("StartWindow 1");
     heard.clear();
     manager.loadOtherConfig();
-    EXPECT_THAT(heard, ElementsAre("CONFIG_LOADED"));  // nothing else to load
+    EXPECT_THAT(heard, ElementsAre("CONFIG_LOADED"));  // there is nothing else to load
 
     table("ios_replace", "2,lang,lang-b,error,error-b");
     table("lang-b", "1\nother");

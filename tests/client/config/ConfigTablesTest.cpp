@@ -24,7 +24,8 @@ namespace {
 using namespace std::string_literals;
 using testing::ElementsAre;
 
-/// Converts the text form into the bytes of a file and reads those, so each test covers both forms.
+/// Converts the text form of a table to the bytes of its file, and reads these. So each test covers both
+/// forms.
 template <class Table>
 std::shared_ptr<Table> read(const std::string& text) {
     const std::string file = engine::make<Table>()->decodeFromStr(text);
@@ -57,7 +58,7 @@ TEST(ConfigTables, theLaterOfTwoTextsCounts) {
     EXPECT_EQ(read<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
     EXPECT_EQ(logged, "same lang:5same lang:5");
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup\n7\nover")->configs.at(7), "over");
-    // The text form of the error table writes line breaks as "\n". Its file has real ones.
+    // The text form of the error table writes a line break as "\n", but the file has a real line break.
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
 }
 
@@ -99,7 +100,8 @@ TEST(ConfigTables, soundsAndBodiesHaveNumbers) {
     EXPECT_EQ(ogre->center(), engine::Vector3(0, 1, 0));
     EXPECT_EQ(ogre->size(), engine::Vector3(2, 3, 2.5f));
     EXPECT_EQ(ogre->position(), engine::Vector3(0, 0, 0));
-    EXPECT_EQ(bodies->getConfig("ghost")->center(), engine::Vector3(0, 1, 0));  // the default: its flag is 2
+    // The row has a centre, but the flag for the centre isn't 1, so the default centre is used.
+    EXPECT_EQ(bodies->getConfig("ghost")->center(), engine::Vector3(0, 1, 0));
     EXPECT_EQ(bodies->getConfig("nobody"), nullptr);
 }
 

@@ -10,7 +10,7 @@ namespace {
 using engine::Value;
 
 TEST(LanUtil, showsTheNumberOfAMissingText) {
-    EXPECT_EQ(LanUtil::getValue(12345), "");  // no table yet
+    EXPECT_EQ(LanUtil::getValue(12345), "");  // the language table isn't loaded yet
     const auto language = engine::make<LangConfigData>();
     language->lanDic = {{7, "seven"}, {578, "not the version"}};
     ConfigManager::getInstance().configs["lang"] = language;

@@ -2,8 +2,8 @@
 
 namespace client {
 
-/// The functions by which the core reads the tables of the scripts. Here they look into `tables`, which the
-/// test fills, and count the calls in `asked`.
+/// The script functions through which the client's C++ code reads the tables. In tests, they read the global
+/// `tables`, which the test fills, and count their calls in `asked`.
 inline constexpr const char* tableScripts = R"(
     tables, asked = {}, 0
     local function find(name, ...)

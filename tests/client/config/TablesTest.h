@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Scripts with tables that a test fills: `tables.tb_skill = {...}`.
+/// Each test starts scripts with its own tables, for example `tables.tb_skill = {...}`.
 class TablesTest : public LoaderTest {
 protected:
     ~TablesTest() override { host.dispose(); }

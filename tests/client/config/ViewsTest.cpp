@@ -49,13 +49,14 @@ TEST_F(ViewsTest, theScriptsAreAskedOnceForEachValue) {
     const std::int64_t large = 5;
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", 5, "name"}), "five");
-        EXPECT_EQ(LuaConfigUtil::getConfigString({"t", large, "name"}), "five");  // the answer is cached
+        // This is the same row as in the line above, so the value comes from the cache.
+        EXPECT_EQ(LuaConfigUtil::getConfigString({"t", large, "name"}), "five");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", -5, "name"}), "minus");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "5", "name"}), "text");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a_b", "c"}), "first");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a", "b_c"}), "second");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", 5, "nothing"}), "");
-        EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // a half is rounded to even
+        EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // 2.5 is rounded to even
         EXPECT_EQ(LuaConfigUtil::getConfigFloat({"t", 5, "half"}), 2.5f);
         EXPECT_EQ(LuaConfigUtil::getConfigLong({"t", 5, "list", 2}), 8);
         EXPECT_EQ(LuaConfigUtil::getConfigLen({"t", large, "list"}), 2);
@@ -63,7 +64,7 @@ TEST_F(ViewsTest, theScriptsAreAskedOnceForEachValue) {
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"t", 6}));
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"u", 5, "name"}));
         EXPECT_EQ(timesAsked(), 13);
-        run("tables = {}");  // the second round gets the remembered answers
+        run("tables = {}");  // the second pass still gets the cached values
     }
 }
 
@@ -106,7 +107,8 @@ TEST_F(ViewsTest, noAnswerFromBeforeTheScriptsIsRemembered) {
         tables.tb_global_const = {reconnect_time = {value = 3}}
     )");
     EXPECT_EQ(look(), std::tuple(8, 5, "Healed", true, true, 1u, 3));
-    EXPECT_EQ(CommonConfig::getNeverRemoveWindow().size(), 16u);  // the scripts have no such list
+    // The scripts don't have this list, so the default list is used.
+    EXPECT_EQ(CommonConfig::getNeverRemoveWindow().size(), 16u);
     const int asked = timesAsked();
     look();
     EXPECT_EQ(timesAsked(), asked);
@@ -313,7 +315,7 @@ TEST_F(ViewsTest, roomsItemsBuffsAndHangersHaveTheirDefaults) {
 
     const auto burning = BuffConfigData::getBuffConfig(1);
     EXPECT_TRUE(burning->showState());
-    EXPECT_FALSE(burning->isShow());  // without an icon
+    EXPECT_FALSE(burning->isShow());  // the buff's row has no icon
     EXPECT_EQ(burning->showAction(), -1);
     EXPECT_FALSE(BuffConfigData::getBuffConfig(2)->showState());
     EXPECT_EQ(BuffConfigData::getBuffConfig(2)->showAction(), 0);
@@ -333,7 +335,8 @@ TEST_F(ViewsTest, scriptsSeeTheRowsAsTheCoreDoes) {
         tables.tb_effect = {fire = {path = "fire", posOffset = {{1, 2, 3}}}}
     )");
     LuaBinder::Bind();
-    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));  // binds all at once, since the clock is held
+    // One call binds all classes, because the clock is stopped.
+    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
     run(R"(
         local spark = SkillConfigData.getBaseSkill(1)
         assert(spark == SkillConfigData.getBaseSkill(1) and spark ~= SkillConfigData(1))
@@ -355,12 +358,12 @@ TEST_F(ViewsTest, scriptsSeeTheRowsAsTheCoreDoes) {
     )");
 }
 
-/// Every row that a table of the sample game refers to exists.
+/// If a table of the sample game refers to a row of another table, that row has to exist.
 TEST_F(ViewsTest, theSampleWorldHangsTogether) {
     startScripts({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                   engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
     run(R"(
-        --- Each entry of these columns is a row of that table.
+        --- Checks that each entry in these columns of the table `name` is a row of the table `target`.
         local function check(name, columns, target)
             for id, row in pairs(require("tables." .. name)) do
                 for _, column in ipairs(columns) do

@@ -19,7 +19,7 @@ TEST(ContainerUtil, findsAnObjectOnceAndAgainWhenItIsGone) {
     SceneObject& second = SceneObject::make("UI Root");
     EXPECT_EQ(ContainerUtil::getConainer("UI Root").get(), &second);
 
-    // Both functions share one cache. Its key is the name alone, wherever the object is.
+    // getConainer() and getConainerTran() share one cache. Its key is only the object's name, not its parent.
     SceneObject& room = SceneObject::make("room");
     SceneObject& door = SceneObject::make("door", room);
     SceneObject::make("UI Root", room);

@@ -17,7 +17,7 @@ using engine::Clock;
 using engine::SceneObject;
 using testing::ElementsAre;
 
-/// Ticks the timers as the boot object does.
+/// Runs the timers in the same way as the client's CodeUpdate component.
 class Boot : public engine::Component {
 protected:
     void onFixedStep() override { FrameTimerManager::getInstance().frameHandle(true); }

@@ -18,7 +18,7 @@ using engine::Clock;
 using testing::ElementsAre;
 using OnTick0 = TimeFrameItem::OnTick0;
 
-/// Ticks the service as the client does, on a clock that the test turns.
+/// Runs the timers as the client does, but the tests move the clock.
 class FrameTimers : public testing::Test {
 protected:
     FrameTimers() { Clock::getInstance().hold(); }
@@ -154,7 +154,7 @@ TEST_F(FrameTimers, goOnBehindOneThatFailsAndCountItsCall) {
     engine::log::listen([&](const engine::LogLine& line) { log.push_back(line.text); });
     timers.delayCall(0, [this](float) {
         calls.push_back("failing");
-        // Adding a timer may move all of them in memory. The failing one must still be logged by its name.
+        // Adding a timer may move all timers in memory. The failing timer must still be logged by its name.
         timers.add("more", 0, noting("more"), {.repeat = 1});
         throw engine::Error("no such hero");
     });

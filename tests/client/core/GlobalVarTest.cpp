@@ -34,9 +34,9 @@ TEST(GlobalVar, keepsTheServersClockInTheZoneOfTheDevice) {
     Clock::getInstance().advance(2.9);
     EXPECT_EQ(GlobalVar::cur_tick(), 1'735'732'802);
     EXPECT_EQ(GlobalVar::serverTimeStr(), "13:00:02");
-    GlobalVar::cur_tick(1'751'371'200);  // in July
+    GlobalVar::cur_tick(1'751'371'200);  // in July, when summer time applies
     EXPECT_EQ(GlobalVar::serverTime().text(), "2025-07-01 14:00:00");
-    GlobalVar::cur_tick(1'751'371'200'000'000);  // a script took the wrong unit
+    GlobalVar::cur_tick(1'751'371'200'000'000);  // a script has passed microseconds, not seconds
     EXPECT_THROW(GlobalVar::serverTime(), engine::ArgumentError);
 }
 

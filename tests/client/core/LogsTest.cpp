@@ -29,7 +29,7 @@ using testing::StartsWith;
 
 const std::string utf8Mark = "\xEF\xBB\xBF";
 
-/// A phone with an empty folder.
+/// The tests run on a phone with an empty folder.
 class Logs : public engine::SceneTest {
 protected:
     Logs() {
@@ -192,7 +192,7 @@ TEST_F(Logs, debugListKeepsTheNewestHundredWithTheirTime) {
 class ResourceRecord : public Logs {
 protected:
     void start() { record.InitRecorde(); }
-    /// The resources in the record, without their times.
+    /// The names of the recorded resources, without their times.
     std::vector<std::string> names() const {
         std::vector<std::string> found;
         for (const std::string& line : linesOf(file)) {
@@ -213,7 +213,7 @@ TEST_F(ResourceRecord, namesEachResourceOnceInAllRuns) {
     record.WriteToFile(true);
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab"));
 
-    start();  // the next run
+    start();  // the next run of the client
     for (const char* path : {"/b.ab", "/c.ab"}) record.Recorde(path);
     record.WriteToFile(true);
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab", "/c.ab"));

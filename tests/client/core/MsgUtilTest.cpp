@@ -70,7 +70,7 @@ TEST_F(EventBus, letsListenersChangeTheListWhileItIsCalled) {
     MsgUtil::addEventListener("event", [&](const Value&) {
         calls.push_back("changing");
         MsgUtil::removeEventListener("event", later);
-        MsgUtil::checkDispose();  // purges after the event, whose list is still in use
+        MsgUtil::checkDispose();  // frees removed listeners only after the event, which still uses the list
         for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", noting(""));
         MsgUtil::addEventListener("event", late);
     });
@@ -106,7 +106,7 @@ TEST_F(EventBus, handsAFailureToTheRaiser) {
     EXPECT_THAT(callsOf("event"), ElementsAre()) << "a failed event doesn't hold up the purge";
 }
 
-/// The listener of a script: a table and its function, which live as long as the event bus holds them.
+/// The listener of a script: a table and a function. Both live as long as the event bus holds them.
 struct ScriptListener {
     std::shared_ptr<std::string> table;
     int function;

@@ -15,7 +15,7 @@ namespace {
 constexpr int hour = 3600;
 constexpr int day = 24 * hour;
 
-/// It is 15 June 2100, 12:00 in London. The language table has short texts.
+/// In these tests, it is 15 June 2100, 12:00 in London. The language table has short texts.
 class TimeTransformTest : public testing::Test {
 protected:
     TimeTransformTest() {
@@ -99,7 +99,7 @@ TEST_F(TimeTransformTest, showsTheLargestUnitAlone) {
 }
 
 TEST_F(TimeTransformTest, showsDatesWithTheOffsetOfThatDay) {
-    constexpr std::int64_t january = 1735732800;  // 2025-01-01 12:00 UTC, and in London
+    constexpr std::int64_t january = 1735732800;  // 2025-01-01 12:00, both in UTC and in London
     EXPECT_EQ(time.transSeconds8(january, "yyyy-MM-dd HH:mm"), "2025-01-01 12:00");
     EXPECT_EQ(time.transSeconds8(january + 181 * day, "yyyy-MM-dd HH:mm"), "2025-07-01 13:00");
     EXPECT_EQ(time.transSeconds13(january), "2025/1/1 12:00");

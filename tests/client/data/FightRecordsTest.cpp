@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 class FightRecordsTest : public TablesTest {
 protected:
-    /// Starts scripts that can use every class of the core.
+    /// Starts scripts that can use all C++ classes that the client offers to scripts.
     void startBoundScripts() {
         startScripts("");
         while (!LuaBinder::firstBind(host.lua()->lua())) continue;

@@ -179,7 +179,7 @@ TEST_F(RecordsTest, buffsShowInTheirOrderAndThoseThatPileUpAreCounted) {
     EXPECT_TRUE(fighter->checkRemoveBuffEffect(1));
     fighter->clearBuffData();
 
-    // Like the real updateBuff(), this one changes the list while the record goes through it.
+    // Like the real updateBuff(), this one changes buffDataList while the record loops over that list.
     std::string asked;
     FightPlayManager::updateBuff = [&](std::int64_t roleId, std::int32_t id, std::int32_t state,
                                        std::int32_t uid) {
@@ -255,7 +255,7 @@ TEST(AnData, enemiesHaveRedNames) {
 TEST_F(RecordsTest, looksAreMadeWhenTheyAreNeededAndHiddenFromSwimmersAndTheTransformed) {
     startScripts(R"(
         local fairy = {fileName = "fairy", modelName = "fairy_a", hang = "head"}
-        tables.tb_playerHanger = {[3001] = fairy, ["3001"] = fairy}  -- the core asks for both
+        tables.tb_playerHanger = {[3001] = fairy, ["3001"] = fairy}  -- the C++ code needs both keys
         tables.cloakInfo = {[4] = {illusion = 77}}
     )");
     const auto data = make<MpData>();
@@ -459,7 +459,8 @@ TEST_F(RecordsTest, scriptsReadAndWriteThem) {
         tables.tb_playerHanger = {}
     )");
     LuaBinder::Bind();
-    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));  // binds all at once, since the clock is held
+    // One call binds all classes, because the clock is stopped.
+    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
     run(R"(
         local imp = MonsterData()
         imp.objId, imp.hp, imp.dir, imp.formationType = 1, int64 "9007199254740993", 30, 1

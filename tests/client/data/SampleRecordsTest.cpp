@@ -9,7 +9,7 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-/// The scripts of the sample game.
+/// The tests run the scripts of the sample game.
 class SampleRecordsTest : public GameServerTest {
 protected:
     SampleRecordsTest() {

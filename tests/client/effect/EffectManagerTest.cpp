@@ -40,13 +40,13 @@ struct Landings : AttackVO {
     }
 };
 
-/// Leaves the fight when its object is hidden.
+/// A component that removes all effects when its object is hidden.
 struct Leaver : engine::Component {
     void onDisabled() override { EffectManager::getInstance().disposeAllEffect(); }
 };
 
-/// A hero of the attackers and a monster of the defenders, 10 units of the scene apart. At the end nobody may
-/// hold a file of an effect any more.
+/// A hero on the attackers' side and a monster on the defenders' side, 10 scene units apart. After each test,
+/// the effects' file must no longer be in use.
 class EffectManagerTest : public ActorsTest {
 protected:
     static constexpr const char* file = "/effects/spark.ab";
@@ -69,7 +69,8 @@ protected:
         heroData->attacking = nullptr;
     }
 
-    /// `rows` are rows of tb_effect in Lua. What they leave out has its usual value.
+    /// Starts the scripts. `rows` are rows of the table "tb_effect", written in Lua. Missing columns get
+    /// default values.
     void startWith(const std::string& rows, const std::string& text = "") {
         start(R"(
             tables.tb_effect = {spark = {}, other = {}, )" +
@@ -84,7 +85,7 @@ protected:
         monster = addShown(monsterData);
         show("spark");
         effects.disposeAllEffect();
-        store(file, "");  // loading it again would fail
+        store(file, "");  // the file is loaded by now, and loading it again would fail
     }
     void runFrame(double seconds) override {
         tick(seconds);
@@ -101,7 +102,7 @@ protected:
              std::int32_t disposeType = EffectManager::DISPOSE_TYPE_AUTO, const LoadCallback& loaded = {}) {
         effects.playActionEffect(hero, eid, Vector3(0), monster, step, disposeType, loaded);
     }
-    /// Plays the effect, and waits until its model is in its place.
+    /// Plays the effect, and waits until its model is loaded.
     std::shared_ptr<BaseEffect> show(const std::string& eid) {
         const auto latest = [this] { return effects.showing().empty() ? nullptr : effects.showing().back(); };
         const auto before = latest();
@@ -125,7 +126,7 @@ protected:
         loader.returnResource(holder, "test");
         return others;
     }
-    /// How many can be seen, whatever their parent.
+    /// The number of visible effects. They are counted by their particle systems, in all scenes.
     static std::size_t sparks() {
         return engine::Scenes::getInstance().collect<engine::ParticleSystem>().size();
     }
@@ -146,7 +147,7 @@ TEST_F(EffectManagerTest, eachBeginsWhereItsRowSays) {
     hero->avatar()->find("hand")->transform().localPosition({0, 1, 0});
     struct Case {
         const char* row;
-        std::int32_t side;  ///< of the hero
+        std::int32_t side;  ///< the hero's side in the fight
         Vector3 place;
     };
     for (const Case& effect : std::initializer_list<Case>{
@@ -190,7 +191,8 @@ TEST_F(EffectManagerTest, whatHangsOnSomebodyGoesWithHim) {
 
 TEST_F(EffectManagerTest, aSkillThatComesAgainFindsItsFile) {
     startWith("");
-    for (int i = 0; i < 3; ++i) runFrame(80);  // the loader has looked for unused files meanwhile
+    // Meanwhile, the loader looks for unused files, but keeps this one.
+    for (int i = 0; i < 3; ++i) runFrame(80);
     EXPECT_TRUE(show("spark")->avatar());
     effects.disposeAllEffect();
     for (int i = 0; i < 6; ++i) runFrame(80);
@@ -275,7 +277,8 @@ TEST_F(EffectManagerTest, itLivesForItsTimeWithoutThePauses) {
     pause(false);
     EXPECT_NEAR(secondsUntil(over), 0.5, 0.05);
 
-    // The time of an arrow that belongs to no skill begins when it lands. A pause on the way doesn't count.
+    // If an arrow belongs to no skill, its lifetime begins when it lands. A pause during the flight doesn't
+    // count.
     heroData->attacking = nullptr;
     const auto arrow = show("arrow");
     pause(true);
@@ -467,7 +470,7 @@ TEST_F(EffectManagerTest, whoeverIsToldMayLeaveTheFight) {
     show("other");
     leave();
     EXPECT_TRUE(isOver());
-    for (int i = 0; i < 9; ++i) ask("spark");  // one of them gets the model with the Leaver
+    for (int i = 0; i < 9; ++i) ask("spark");  // one of them reuses the model with the component `Leaver`
     play(0.2);
     EXPECT_LT(effects.showing().size(), 9u);
 }
@@ -511,7 +514,7 @@ TEST_F(EffectManagerTest, scriptsDriveTheirOwnUntilTheyFail) {
     EXPECT_THAT(placeOf(*mine), IsNear(Vector3(-5, 3, 0)));
     EXPECT_EQ(call<std::string>("told"), "mine from 1 to 2");
     logged.clear();
-    const auto stone = make<AnimalPlayer>();  // an actor without a record
+    const auto stone = make<AnimalPlayer>();  // an actor without data can't play effects
     effects.playActionEffect(stone, "spark", Vector3(0), monster);
     for (const char* broken : {"fails", "none", "halfDone"}) ask(broken);
     ask("spark");

@@ -59,7 +59,8 @@ protected:
             found.push_back(sprite.spriteName());
         return found;
     }
-    /// A flying number with its sprites. Those load in real time, so the number flies very slowly.
+    /// Shows a flying number, and waits until its sprites are loaded. They load in real time, so the number
+    /// flies very slowly.
     SceneObject& loadedRow(double number) {
         texts.addTextTween(
             {.parent = container, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});
@@ -116,7 +117,8 @@ TEST_F(FlyingTextsTest, theFirstNumberIsSetOnceItsSpritesAreLoaded) {
     std::vector<float> places;
     for (const SceneObject& sprite : loadedRow(111).children())
         places.push_back(sprite.transform().localPosition().x);
-    // A minus of 34 units and three digits of 27. Each overlaps the next by 5.
+    // The minus sign is 34 units wide, and each of the three digits 27. Each sprite overlaps the next by 5
+    // units.
     EXPECT_THAT(places, ElementsAre(-47, -18, 4, 26));
 }
 
@@ -198,12 +200,12 @@ TEST_F(FlyingTextsTest, aThousandInASecondLeaveNothingBehind) {
         EXPECT_EQ(GlobalVar::NumberSpriteCreateTimes, 0);
     }
 
-    // The parent of flying numbers is destroyed.
+    // Now the parent of the flying numbers is destroyed.
     for (int i = 0; i < 100; ++i) hit(i, 0, i);
     play(0.1);
     SceneObject& next = SceneObject::make("Thing");
     container.destroy();
-    hit(1, 0, 1000);  // its parent is destroyed, so it gets the new "Thing"
+    hit(1, 0, 1000);  // the number's parent is destroyed, so the new "Thing" becomes its parent
     play(0.1);
     EXPECT_TRUE(next.find("NumberSprite"));
     play(1.2);

@@ -14,7 +14,8 @@ using testing::ElementsAre;
 using testing::FloatEq;
 using testing::IsEmpty;
 
-/// The ghosts that trail behind a model. It runs along x, one unit in each frame of 1/16 s.
+/// Ghosts are fading copies that a moving model leaves behind. Here, the model moves along the x axis, by one
+/// unit in each frame of 1/16 s.
 class GhostTrailTest : public testing::Test {
 protected:
     GhostTrailTest() {

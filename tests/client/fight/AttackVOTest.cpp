@@ -126,8 +126,8 @@ TEST_F(AttackVOTest, whoeverStandsBeforeTheTargetFades) {
 
 TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
     startWith(R"({actions = {3}}, {actions = {4}}, {actions = {77}}, {actions = {0, 2}}, {actions = {}})");
-    // In turn: the action has no clip, its clip has no event at the end, the model has no such action, the
-    // hero only stands at first, the skill has no action.
+    // Skill 1: the action has no clip. Skill 2: the clip has no event at its end. Skill 3: the model has no
+    // such action. Skill 4: the hero stands still before he strikes. Skill 5: there is no action at all.
     for (const std::int32_t skill : {1, 2, 3, 4, 5}) {
         dataOf(2).hp = 1000;
         EXPECT_LT(secondsOf(attack(skill)), 2) << skill;
@@ -147,7 +147,7 @@ TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
              {"he dies", [&] { kill(); }},
              {"he is removed", [&] { things.removeThing(1); }},
          })
-        for (const double when : {0.2, 0.6}) {  // while he walks, and while he strikes
+        for (const double when : {0.2, 0.6}) {  // while the attacker walks, and while he strikes
             if (!unit(1)) addShown(units[0]);
             dataOf(1).hp = dataOf(2).hp = 1000;
             unit(1)->resetToStandAction();
@@ -262,7 +262,7 @@ TEST_F(AttackVOTest, whatTheServerComputedCountsWhoeverIsMissing) {
     EXPECT_EQ(heard(),
               "completeFightAct completeFightAct completeFightAct completeFightAct dead completeFightAct ");
 
-    // Without an attacker, too, a target that dies has to fall.
+    // A target that dies has to fall even if the skill has no attacker.
     const auto unseen = attack(1, {{3, 0, 2000}});
     unseen->attackPlayer(nullptr);
     secondsOf(unseen);
@@ -282,13 +282,13 @@ TEST_F(AttackVOTest, eachStepOfTheHitsComesAtItsTime) {
     EffectManager& effects = EffectManager::getInstance();
     effects.playActionEffect(unit(1), "bolt", {}, unit(2));
     playUntil([&] { return !effects.showing().empty() && effects.showing().back()->avatar(); });
-    effects.disposeAllEffect();  // its file stays loaded, so all flights take the same time
+    effects.disposeAllEffect();  // the effect's file stays loaded, so all flights take the same time
 
     struct Case {
         const char* what;
         std::int32_t skill;
         std::vector<std::int64_t> steps;
-        std::vector<std::int64_t> seen;  ///< what the target has lost, each time that this grows
+        std::vector<std::int64_t> seen;  ///< the target's total loss of health, after each change
     };
     const std::vector<std::int64_t> four{1, 10, 100, 200};
     for (const Case& hits : std::initializer_list<Case>{
@@ -346,7 +346,8 @@ TEST_F(AttackVOTest, nothingFollowsWhenAScriptLeavesInTheMiddleOfTheHits) {
         const char* moment;
         std::int64_t lostByThird;
     };
-    constexpr std::int32_t withAnEnd = 1, withoutOne = 2;  // skills whose clip reports its end, or doesn't
+    // The clip of skill 1 reports its end, that of skill 2 doesn't.
+    constexpr std::int32_t withAnEnd = 1, withoutOne = 2;
     for (const auto& [kind, moment, lostByThird] : {Case{withAnEnd, "handleBuckleBlood", 0},
                                                     {withoutOne, "handleBuckleBlood", 0},
                                                     {withAnEnd, "total", 30}}) {
@@ -601,9 +602,9 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     EXPECT_TRUE(GlobalVar::isMovingCam);
     EXPECT_FALSE(unit(3)->root()->shown());
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
-    play(0.5);  // the end of a walk's clip doesn't end the act
+    play(0.5);  // the end of a walking clip doesn't count as the end of the skill's action
     unit(1)->showInjuryAction();
-    play(0.45);  // nor does the end of a flinch
+    play(0.45);  // nor does the end of the reaction to a hit
     unit(1)->setAction(2, "", 1);
     play(0.45);
     EXPECT_EQ(call<std::string>("whatWasTold"),
@@ -654,10 +655,10 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
     await([&] { return unit(1)->avatar(); });
     call("playSkill", unit(1));
     play(0.1);
-    unit(1)->resetToStandAction();  // as when another skill that has hit him ends
+    unit(1)->resetToStandAction();  // happens when another skill ends that has hit this actor
     play(0.1);
     EXPECT_EQ(call<int>("countActs"), 5);
-    unit(1)->clearRes();  // as when the camera looks away
+    unit(1)->clearRes();  // happens when the camera no longer sees this actor
     play(0.1);
     EXPECT_EQ(call<int>("countActs"), 6);
     secondsUntil([&] { return unit(1)->actionVo() != nullptr; });
@@ -696,7 +697,8 @@ TEST_F(AttackVOTest, whoseSkillATableOfTheScriptsPlaysStrikesOnceWhateverComesIn
     const auto told = [&] { return call<std::string>("whatWasTold"); };
     for (const auto& [what, meanwhile] : cases) {
         SCOPED_TRACE(what);
-        unit(1)->forceUpdate(2, true, 1);  // an entrance before the skill
+        // This earlier action, like an entrance, isn't part of the skill.
+        unit(1)->forceUpdate(2, true, 1);
         play(0.1);
         call("playSkill", unit(1));
         play(0.1);

@@ -17,8 +17,8 @@
 
 namespace client {
 
-/// A hero on the left and three monsters on the right, 10 units of the scene from him. Each action takes 0.4
-/// seconds. In the middle of action 2 the actor strikes.
+/// A hero on the left fights against three monsters on the right, 10 scene units away. Each action takes 0.4
+/// seconds. In the middle of action 2, the actor strikes.
 class FightsTest : public ActorsTest {
 protected:
     FightsTest() {
@@ -64,7 +64,8 @@ protected:
         FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
     }
 
-    /// `skills` are rows of tb_skill in Lua. By default the attacker walks to his target and strikes once.
+    /// Starts the scripts. `skills` are rows of the table "tb_skill", written in Lua. By default, the
+    /// attacker walks to his target and strikes once.
     void startWith(const std::string& skills, const std::string& text = "", bool isShown = true) {
         start(R"(
             tables.tb_skill = {)" +
@@ -107,18 +108,19 @@ protected:
         }
         return made;
     }
-    /// Plays until the condition holds, at most 10 seconds, and returns how long that took.
+    /// Runs frames until the condition is true, for at most 10 seconds. Returns how many seconds that took.
     template <class Condition>
     double secondsUntil(const Condition& condition) {
         const double begin = clock.realSeconds();
         while (!condition() && clock.realSeconds() < begin + 10) runFrame(0.01);
         return clock.realSeconds() - begin;
     }
+    /// Plays the skill to its end, and returns how many seconds that took.
     double secondsOf(const std::shared_ptr<AttackVO>& skill) {
         fights.playAction(skill);
         return secondsUntil([&] { return skill->isDisposed(); });
     }
-    // Both act on the hero.
+    // kill() and revive() affect the hero.
     void kill() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }
     void revive() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500); }
 

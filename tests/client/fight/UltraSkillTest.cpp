@@ -12,7 +12,8 @@ using engine::Vector3;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Skill 1 of the hero is an ultra. Its camera stands 3 units in front of him.
+/// Skill 1 of the hero is an ultra skill, which has its own stage and camera. The camera stands 3 units in
+/// front of him.
 class UltraSkillTest : public FightsTest {
 protected:
     UltraSkillTest() {
@@ -31,7 +32,8 @@ protected:
              {"clip", "animation", R"({"length": 9, "objects": {"": {"position": [[0, [0, 0, 3]]]}}})"}});
     }
     void startSkill(const std::string& columns) {
-        for (const auto& data : units) data->mustShow = true;  // also out of the camera's sight
+        // Actors with `mustShow` have a model even if the camera doesn't see them.
+        for (const auto& data : units) data->mustShow = true;
         MsgUtil::addEventListener("ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW", [this](const engine::Value& isOn) {
             windows += isOn == engine::Value(true) ? "hidden " : "shown ";
         });
@@ -54,7 +56,7 @@ protected:
     }
     bool isOnStage() const { return things.getThingById(70001, 1) != nullptr; }
     bool isCameraFree() const { return !GlobalVar::isMovingCam && !camera.object().get<engine::Animator>(); }
-    /// Unloads everything unused first, so this tells whether the file is in use.
+    /// True if the file is in use. All unused files are unloaded first.
     bool isLoaded(const std::string& path) {
         loader.onCheckDispose(true);
         return loader.hasResource(path);
@@ -131,7 +133,7 @@ TEST_F(UltraSkillTest, leavesOutACameraThatComesTooLate) {
     await([&] { return isOnStage(); });
     const std::string path = "/effects/ultracam/" + UrlManager::fixFileSuffix("late");
     engine::files::write(folder / "server" + path, cameraBundle());
-    MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries again
+    MsgUtil::callFunc("CONNECT_SUCCESS");  // makes the loader try failed files again
     await([&] { return loader.hasResource(path); });
     play(0.1);
     EXPECT_TRUE(isOnStage());
@@ -151,9 +153,9 @@ TEST_F(UltraSkillTest, beginsOnceWhateverBecomesOfItsEffect) {
         await([&] { return skill->isDisposed(); });
         EXPECT_EQ(windows, "hidden shown ");
     };
-    begins(1, false);  // its file is missing
+    begins(1, false);  // the file of this skill's effect is missing
     begins(3, true);
-    begins(2, false);  // two of its three copies come later
+    begins(2, false);  // two of the effect's three copies appear later
     EXPECT_EQ(lost(2), 300);
 }
 
@@ -254,7 +256,8 @@ TEST_F(UltraSkillTest, theNextOneHasTheStageAndTheCameraForItself) {
     startSkill(withCamera +
                "ultra_showunit_time = 6, skillPlayTime = 30}, {pos_type = {0}, skillPlayTime = 300}, {" +
                withCamera + "exit_ultraspace_time = 3, skillPlayTime = 30");
-    scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");  // this kind doesn't reset the view
+    // Ultra skills of kind 2 don't reset the camera.
+    scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
     enum Before { loads, showsItsHero, hasLeftTheStage };
     for (const Before before : {showsItsHero, loads, hasLeftTheStage}) {
         SCOPED_TRACE(before);
@@ -306,7 +309,7 @@ TEST_F(UltraSkillTest, anotherSkillThatEndsLeavesTheStageAlone) {
     const auto other = engine::make<AttackVO>();
     other->sceneId = 1;
     other->attackerId(3);
-    other->skillId(2);  // an ordinary one
+    other->skillId(2);  // skill 2 isn't an ultra skill
     fights.playAction(other);
     fights.playAction(attack(1));
     secondsUntil([&] { return isOnStage(); });

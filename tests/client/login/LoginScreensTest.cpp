@@ -27,7 +27,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// The control of this name in an open window.
+/// Returns the control with this name in an open window.
 template <class Control>
 Control& control(const char* window, std::string_view name) {
     const ShownWindow shown = WindowMananger::getInstance().getShowWindow(window);
@@ -73,7 +73,7 @@ TEST_F(StartWindowTest, anSdkThatFailsLeavesTheButton) {
     play(1.2);
     EXPECT_THAT(logged, HasSubstr("no such method"));
     closeWindow("StartWindow");
-    openWindow("StartWindow");  // calls the SDK while it is built
+    openWindow("StartWindow");  // the window calls the SDK while it is being built
     play(step);
     click("StartWindow", "loginBtn");
 }
@@ -88,7 +88,7 @@ TEST_F(StartWindowTest, letsInWhoeverHasComeInPlaceOfThePlayer) {
     EXPECT_FALSE(ServerConfig::switchingUserInfo);
 }
 
-/// A developer's desktop, without an SDK.
+/// The login on a developer's computer, where there is no SDK.
 class LoginWindowTest : public PhoneTest {
 protected:
     LoginWindowTest() {
@@ -116,7 +116,7 @@ TEST_F(LoginWindowTest, takesTheStartWindowsPlaceAndLeadsToTheServers) {
     EXPECT_THAT(logged, HasSubstr("the player reads: 107484"));
     input("lblLoginId").text("a l.m-a\n_1é");
     click("LoginWindow", "Button");
-    click("LoginWindow", "loginBtn");  // the custom entry is open, but has no address
+    click("LoginWindow", "loginBtn");  // the fields for a custom server are shown, but they are empty
     EXPECT_EQ(ServerConfig::userID, "alma_1");
     EXPECT_EQ(engine::StoredSettings::getInstance().getString("userId"), "alma_1");
     EXPECT_FALSE(shows("LoginWindow"));
@@ -160,12 +160,13 @@ TEST_F(LoginWindowTest, staysOpenUntilAServerOfTheDevelopersOwnLetsHimIn) {
 }
 
 TEST_F(LoginWindowTest, nobodyWhoWaitsForTheScriptsIsLedBackToTheLogin) {
-    engine::platform(engine::Platform::android);  // a desktop has its scripts elsewhere
+    // On a desktop, the client would read the scripts from another folder.
+    engine::platform(engine::Platform::android);
     chooseServer();
     ServerConfig::userID = "alma";
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     playUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
-    // The scripts open the login as soon as they are ready. The player has passed it by then.
+    // The scripts open the login as soon as they are ready. By then, the player is already in the game.
     startScripts(R"(
         function addLuaWindow()
             MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("StartWindow", WinParam.ACTION_OPEN, nil))
@@ -192,13 +193,14 @@ TEST_F(LoginBgWindowTest, itsVideoCoversEveryScreen) {
     const auto& video = control<Video>("LoginBgWindow", "Video");
     EXPECT_EQ(video.width(), 1376);
     EXPECT_EQ(video.height(), 720);
-    engine::Screen::getInstance().resize(2000, 900);  // windows see it as 1600 x 720
+    engine::Screen::getInstance().resize(2000, 900);  // for windows, the screen then has 1600 x 720 units
     play(0.6);
     EXPECT_EQ(video.width(), 1600);
     EXPECT_EQ(video.height(), 836);
 }
 
-/// The texts and buttons of this window that a notch of this width covers, on the left or on the right.
+/// The names of all texts and buttons in this window that a notch of this width covers, on the left or on the
+/// right.
 std::vector<std::string> coveredIn(const std::string& window, float notch) {
     const auto container = ContainerUtil::getConainer("uiContainer");
     const float free = static_cast<float>(engine::Screen::getInstance().width()) / 2 - notch;
@@ -208,7 +210,7 @@ std::vector<std::string> coveredIn(const std::string& window, float notch) {
         const auto* label = dynamic_cast<const engine::Label*>(&widget);
         const auto touch = widget.object().get<engine::BoxCollider>();
         if (!(label && !label->text().empty()) && !(touch && touch->enabled())) continue;
-        float left = 0, right = 0;  // in pixels from the middle
+        float left = 0, right = 0;  // in pixels from the middle of the screen
         for (const engine::Vector3& corner : widget.corners()) {
             const engine::Vector3 place = widget.transform().pointToWorld(corner);
             const float x = container->transform().pointToLocal(place).x * GlobalVar::scaleRatio;
@@ -231,14 +233,14 @@ TEST_F(LoginBgWindowTest, nothingToReadOrPressLiesUnderANotch) {
         openWindow(window);
         play(step);
         EXPECT_THAT(coveredIn(window, notch), Not(IsEmpty())) << window;
-        SDKInfo::setNotch(notch);  // reported while the window is open
+        SDKInfo::setNotch(notch);  // the notch is reported while the window is open
         EXPECT_THAT(coveredIn(window, notch), IsEmpty()) << window;
         closeWindow(window);
     }
 }
 
 TEST_F(LoginBgWindowTest, opensOnlyWebLinksOfItsNotice) {
-    // Takes the place of the system's program that opens links, and writes the link into `told`.
+    // This script replaces the system's program for opening links. It writes the link into the pipe `told`.
     const std::string told = folder / "told";
     mkfifo(told.c_str(), 0600);
     engine::files::write(folder / "xdg-open", "#!/bin/sh\nprintf %s \"$1\" > " + told);

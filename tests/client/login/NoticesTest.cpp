@@ -12,7 +12,7 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-/// The scripts are ready from getReady() on, and show each notice that they get.
+/// The scripts become ready when a test calls getReady(). Then they show each notice that they receive.
 class NoticesTest : public PhoneTest {
 protected:
     NoticesTest() {
@@ -34,7 +34,7 @@ protected:
     std::string takeShown() { return call<std::string>("takeShown"); }
     std::size_t tries() { return centre.web().count(door); }
     void request() { BulletinManager::Instance().bulietinRequest(); }
-    /// Waits for the requests that are under way, by sending one more after them.
+    /// Waits until all earlier requests are answered, by sending one more request after them.
     void waitForAnswers() {
         bool isAnswered = false;
         const PhpPostCompleteCallBack answered = [&](const std::string&, const engine::Value&) {
@@ -70,7 +70,7 @@ TEST_F(NoticesTest, areGivenUpAfterThreeTries) {
     play(2);
     EXPECT_EQ(tries(), 3);
     EXPECT_EQ(takeShown(), "");
-    request();  // a press on the notice button begins anew
+    request();  // a press on the notice button starts new attempts
     wait([&] { return !takeShown().empty(); });
 }
 

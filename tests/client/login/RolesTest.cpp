@@ -22,8 +22,8 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-/// Does what the scripts do: opens the window for a new role if the account has none, and enters the game
-/// with a role that has been made.
+/// Does the work of the game's scripts: opens the window for a new role if the account has no role, and
+/// enters the game with each new role.
 class RolesTest : public GameServerTest {
 protected:
     RolesTest() {
@@ -44,7 +44,7 @@ protected:
         chooseServer();
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     }
-    /// Logs in without a role, and waits until the window for a new one has its first random name.
+    /// Logs in without a role, and waits until the window for a new role shows its first random name.
     void logInToCreate() {
         servers.forgetRoles();
         logIn();
@@ -52,7 +52,7 @@ protected:
         play(step);  // builds the window
         playUntil([&] { return !name().empty(); });
     }
-    /// The player asks a silent server for a role, and for another one before the first is answered.
+    /// The player requests a new role, but the server doesn't answer. So he requests another one.
     void wishAgainBeforeTheAnswer() {
         servers.troubles({.isSilent = true});
         tap("CreateRoleWindow", "btnStart");
@@ -69,14 +69,15 @@ protected:
         if (!owner) throw std::runtime_error(std::string(title) + " isn't open");
         return owner->object();
     }
-    /// Everything that the player can read there.
+    /// All texts in the window with this title, including hidden ones.
     std::vector<std::string> texts(const char* title) const {
         std::vector<std::string> found;
         for (const engine::Label& label : window(title).collect<engine::Label>(everything))
             if (!label.text().empty()) found.push_back(label.text());
         return found;
     }
-    /// The control that shows this sprite, or has this name; with several the n-th.
+    /// The image that shows this sprite, or has this name. If there are several, `n` selects one of them,
+    /// counted from 0.
     std::shared_ptr<AtlasImage> image(const char* title, std::string_view which, int n = 0) const {
         for (const PoolConnect& link : window(title).collect<PoolConnect>(everything))
             if (const auto found = std::dynamic_pointer_cast<AtlasImage>(link.poolTarget))
@@ -93,7 +94,7 @@ protected:
         throw std::runtime_error("there is no input");
     }
     std::string name() const { return input().text(); }
-    /// How often the player has read this.
+    /// How many times the player was shown this text.
     int timesRead(const std::string& text) {
         engine::log::deliver();
         int times = 0;
@@ -105,7 +106,8 @@ protected:
     std::vector<std::int64_t> entered;
 
 private:
-    /// Also what is hidden: the window of a new role doesn't show before the stage behind it is loaded.
+    /// Includes hidden objects, because the window for a new role stays hidden until the stage behind it is
+    /// loaded.
     static constexpr auto everything = engine::Take::hiddenToo;
 
     template <class Message>
@@ -196,12 +198,12 @@ TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
     call("keep");
     servers.giveRole("somebody", "Otto", 1, 1);
     int answers = 0;
-    for (const char* name : {"Otto", "Ottilie", "Otta"}) {  // the first is taken
+    for (const char* name : {"Otto", "Ottilie", "Otta"}) {  // the name "Otto" is already taken
         input().text(name);
         tap("CreateRoleWindow", "btnStart");
         ++answers;
         playUntil([&] { return call<int>("answers") == answers; });
-        play(20);  // the scripts show a film first
+        play(20);  // meanwhile, the scripts show a video
     }
     EXPECT_FALSE(shows("TipsWindow"));
 }
@@ -216,7 +218,8 @@ TEST_F(RolesTest, whoMakesARoleComesBackAfterEachBreakOfTheLine) {
         while (Whereabouts::reconnect() == 1) play(step);
         const std::string before = name();
         tap("CreateRoleWindow", "btnRandom");
-        playUntil([&] { return name() != before; });  // answered after the new login
+        // The server answers after the client has logged in again.
+        playUntil([&] { return name() != before; });
     }
     const std::string wish = name();
     tap("CreateRoleWindow", "btnStart");
@@ -374,14 +377,14 @@ TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
     const auto read = texts("SelectRoleWindow");
     for (const char* text : {"Alma", "Lv.7", "Otto", "Lv.31", "123615"}) EXPECT_THAT(read, Contains(text));
 
-    tap("SelectRoleWindow", "createRole_selectbg");  // this role is chosen already
+    tap("SelectRoleWindow", "createRole_selectbg");  // this role is selected already
     tap("SelectRoleWindow", "createRole_selectbg", 1);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("123616"));
     tap("SelectRoleWindow", "btnStart");
     tap("SelectRoleWindow", "btnStart");
     EXPECT_THAT(entered, testing::ElementsAre(alma + 1));
 
-    tap("SelectRoleWindow", "createRoleBtn_normal", 1);  // the third place is free
+    tap("SelectRoleWindow", "createRoleBtn_normal", 1);  // the third slot has no role yet
     EXPECT_FALSE(shows("SelectRoleWindow"));
     play(step);
     tap("CreateRoleWindow", "btnBack");

@@ -20,7 +20,8 @@ using engine::Json;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// An answer of the centre server with these game servers. `user` adds members to the account's record.
+/// An answer of the centre server with these game servers. `user` adds members to the JSON object of the
+/// account.
 Json answerWith(const std::string& servers, const std::string& user = "") {
     return Json::read(R"({"zone": {"7": "Far", "2": "Near"}, "server": [)" + servers +
                       R"(], "user": {"openId": "42")" + user + "}}");

@@ -18,11 +18,13 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
 
-/// The list on a screen of 1280 x 720. Texts of the language table show as their numbers.
+/// The window with the list of servers, on a screen of 1280 x 720. Texts of the language table appear as
+/// their numbers.
 class ServerListWindowTest : public WindowsTest {
 protected:
     ServerListWindowTest() {
-        FileLists::getInstance().isUpdateEnd = 1;  // until the update is over, no window has a mask
+        // Windows have a mask behind them only after the update has ended.
+        FileLists::getInstance().isUpdateEnd = 1;
         LanUtil::lanConfig = engine::make<LangConfigData>();
         MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, [this](const engine::Value& server) {
             const auto chosen = server.asShared<OneServerData>();
@@ -50,7 +52,7 @@ protected:
     }
     bool isOpen() const { return windows.isWindowShowing("ServerListWindow"); }
 
-    /// Taps a place, given from the middle of the screen.
+    /// Taps this position, which is relative to the middle of the screen.
     void tap(float x, float y) {
         const engine::Vector2 place(640 + x, 360 + y);
         engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::began, place);
@@ -63,7 +65,7 @@ protected:
         tap(-138 + 347.0f * static_cast<float>(column), 215 - 66.0f * static_cast<float>(line));
     }
 
-    /// What the player reads, without the window's own texts, which are numbers here.
+    /// The texts about zones, servers and roles. The window's own texts are numbers here, and are left out.
     static std::vector<std::string> texts() {
         std::vector<std::string> found;
         for (const engine::Label& label :

@@ -60,7 +60,7 @@ protected:
     }
     void tellCentre() { centre.serverList(answer.write()); }
 
-    /// The SDK reports the player's account, and the selection opens.
+    /// The SDK reports the player's account, and the server selection opens.
     static void logIn(const std::string& account = "42") {
         ServerConfig::channel = "ch";
         SDKInterface::Instance()->OnMessage(R"(2;{"userId": ")" + account + "\"}");
@@ -69,14 +69,14 @@ protected:
         wait([] { return ServerListData::selectServerData != nullptr; });
         play(1.05);  // the enter button ignores presses for a second
     }
-    /// Gives the servers time to answer.
+    /// Runs the game for some seconds of real time, in which the servers can answer.
     void waitSeconds(double seconds) {
         wait([&, end = clock.realSeconds() + seconds] { return clock.realSeconds() > end; });
     }
     std::size_t count(const char* path) { return centre.web().count(path); }
     std::vector<std::string> takeTold() { return std::exchange(told, {}); }
 
-    /// The latest request to the centre server.
+    /// The form fields of the latest request to the centre server.
     Json latestForm() const { return Json::read(centre.forms().back()); }
 
     template <class Control>
@@ -216,7 +216,7 @@ TEST_F(ServerSelectTest, looksAgainWhenTheServerShouldHaveOpened) {
         tellCentre();
         logIn();
         waitForServer();
-        waitSeconds(0.5);  // until the notice has come, too
+        waitSeconds(0.5);  // until the request for notices is answered, too
     };
     logInBefore(now() - 1);
     play(62);
@@ -254,7 +254,7 @@ TEST_F(ServerSelectTest, whoIsOfferedNoServerComesInFromTheListAsHimself) {
 TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
     logIn();
     waitForServer();
-    answer.set("user", nullptr);  // the servers can be read, but not the account after them
+    answer.set("user", nullptr);  // the list of servers is valid, but the account after it isn't
     tellCentre();
     tap("serverNameBg");
     wait([&] { return shows("ServerListWindow"); });
@@ -270,7 +270,7 @@ TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
     EXPECT_THAT(takeTold(), ElementsAre("获取服务器列表 错误号：0 , msg:later"));
 }
 
-/// Only the enter button. The server that it leads to is chosen already.
+/// Tests the enter button alone. A server is already selected.
 class ServerEntryTest : public ServerSelectTest {
 protected:
     ServerEntryTest() {
@@ -289,7 +289,7 @@ protected:
         play(1.05);
         entry->onEnterClick(account, nullptr);
     }
-    /// A hundred frames, without time.
+    /// Runs a hundred frames in which no time passes.
     void runFrames() {
         playUntil([frames = 0]() mutable { return ++frames > 100; });
     }
@@ -378,7 +378,8 @@ TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
 }
 
-/// Keeps all background threads busy. So every lookup of an address waits, as while a name server is down.
+/// Keeps all background threads busy, so that every lookup of an address has to wait, as if the name server
+/// were down.
 class SlowNames {
 public:
     SlowNames() {
@@ -390,7 +391,7 @@ public:
     }
 
 private:
-    // Shared, because the threads may still use it when this object has gone.
+    // Shared, because the threads may still use it after this object is destroyed.
     const std::shared_ptr<std::latch> answered = std::make_shared<std::latch>(1);
     bool hasAnswered = false;
 };
@@ -399,11 +400,11 @@ TEST_F(ServerEntryTest, theGameGoesOnWhileTheAddressIsLookedUp) {
     startAllScripts();
     {
         SlowNames names;
-        chosen->server_addr = "127.1";  // has to be looked up, and gives 127.0.0.1
+        chosen->server_addr = "127.1";  // this address has to be looked up, and the result is 127.0.0.1
         enter();
         EXPECT_TRUE(shows("ActivityIndicatorWindow"));
         play(2);
-        enter();  // the scripts can do it, though the player can't press anything
+        enter();  // scripts can do this even while the player can't press the button
         EXPECT_EQ(connects, 0);
         names.answer();
         playUntil([&] { return connects > 0; });
@@ -418,7 +419,7 @@ TEST_F(ServerEntryTest, theGameGoesOnWhileTheAddressIsLookedUp) {
     EXPECT_THAT(takeTold(), ElementsAre("10001"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     enter();
-    entry->stop();  // the player goes back
+    entry->stop();  // happens when the player goes back
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     names.answer();
     engine::background::stop();
@@ -477,7 +478,8 @@ TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
     tap("privacyAgreementBg");
     EXPECT_FALSE(isStored());
 
-    // The player may answer after the window has closed. Its controls are back in their pool then.
+    // The player may press "confirm" after the server selection has closed. By then, its controls are back in
+    // their pool.
     const auto& tick = controlOf<AtlasImage>("privacyAgreementBg");
     const auto kept = tick.shared_from_this();
     play(1.05);

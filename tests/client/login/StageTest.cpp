@@ -20,7 +20,8 @@ namespace {
 using engine::SceneObject;
 using engine::Scenes;
 
-/// The stage of the sample game. Game time stands still until the files that a test waits for are loaded.
+/// The 3D stage on which the player creates a role, with the files of the sample game. Game time stands still
+/// until the files that a test waits for are loaded.
 class StageTest : public WindowsTest {
 protected:
     StageTest() {
@@ -44,23 +45,23 @@ protected:
     static bool hasScene() { return static_cast<bool>(Scenes::getInstance().loaded("chuangjue")); }
     bool isLoadingShown() const { return windows.isWindowShowing("LoadingScreenWindow"); }
 
-    /// Waits until these are loaded or have failed. The loader pauses after each of them.
+    /// Waits until these bundles are loaded or have failed. The loader pauses after each of them.
     void read(std::initializer_list<std::string> bundles) {
         for (const std::string& name : bundles) {
             playUntil(
                 [&] { return loader.hasResource(pathOf(name)) || logged.find(pathOf(name)) != logged.npos; });
             runFrame(0.06);
         }
-        runFrame(0);  // calls back for the last one
+        runFrame(0);  // calls back for the last bundle
     }
-    /// Reads the scene and then these, and waits until the scene is built. The loading screen stays for at
-    /// least 2 seconds.
+    /// Waits until the scene and these bundles are loaded, in this order, and until the scene is built. The
+    /// loading screen stays for at least 2 seconds.
     void readScene(std::initializer_list<std::string> more) {
         read({"chuangjue"});
         read(more);
         playUntil(&hasScene);
     }
-    /// The career whose camera is on.
+    /// The career of the hero whose camera is on, or "" if there is none.
     static std::string seenCareer() {
         for (engine::Camera& camera : engine::Camera::all())
             for (const char* career : {"ZS", "FS", "QS"})
@@ -75,7 +76,8 @@ protected:
     CreateRoleSceneController& scene() { return CreateRoleSceneController::getInstance(); }
     std::shared_ptr<CreateRoleStage> stage = engine::make<CreateRoleStage>(
         &SceneObject::make("window", ContainerUtil::getConainer("uiContainer")));
-    static inline int gone = 0;  ///< unloaded scenes; static, since the last one goes after the test
+    /// How many scenes were unloaded. Static, since the last scene is unloaded after the test.
+    static inline int gone = 0;
 };
 
 TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
@@ -99,7 +101,7 @@ TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
     play(5);
     heroes().rotationModel(40);
     EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
-    // The heroes in the background have clips that end, too. Those don't end the show of the one in front.
+    // The clips of the heroes in the background end, too. That must not end the show of the hero in front.
     stage->career(1);
     EXPECT_EQ(seenCareer(), "ZS");
     play(3);
@@ -125,7 +127,7 @@ TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
         runFrame(0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));  // files load in real time
     }
-    runFrame(0.06);  // the loader pauses after them
+    runFrame(0.06);  // the loader pauses after each file
 
     const SceneObject& people = *ContainerUtil::getConainer("Thing");
     const auto sky = [] { return Scenes::getInstance().active().name(); };
@@ -169,8 +171,8 @@ TEST_F(StageTest, whatIsClosedOnTheWayNeverArrives) {
         EXPECT_FALSE(isLoadingShown()) << frames;
     }
     scene().LoadScene([this] { heard.push_back("scene"); }, false);
-    // The loader also pauses after files of the earlier tries, so game time has to pass. One millisecond is
-    // less than a frame takes, so it doesn't run ahead of the files.
+    // The loader still pauses after the files of the earlier attempts, so game time has to pass. Files load
+    // in real time. A frame takes longer than one millisecond, so game time stays behind real time.
     while (heard.empty()) runFrame(0.001);
     EXPECT_THAT(heard, testing::ElementsAre("scene"));
     EXPECT_FALSE(isThere("cj_all") || isThere("xj_lianyi"));
@@ -195,7 +197,8 @@ TEST_F(StageTest, aFailureClosesTheLoadingScreenAndTheNextTryCounts) {
     playUntil([this] { return !heard.empty(); });
     play(0.2);
     EXPECT_FALSE(isLoadingShown());
-    EXPECT_EQ(seenCareer(), "ZS");  // the stage has waited for its heroes
+    // The stage was still waiting for the heroes, and now shows the career with which it was opened.
+    EXPECT_EQ(seenCareer(), "ZS");
 }
 
 TEST_F(StageTest, ripplesThatAreWantedLaterAreAllThatIsLoaded) {

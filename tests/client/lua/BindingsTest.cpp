@@ -22,14 +22,15 @@
 namespace client {
 namespace {
 
-/// Scripts to which every class is bound.
+/// A Lua state in which all classes of the client are registered.
 class BindingsTest : public engine::script::ScriptTest {
 protected:
     BindingsTest() {
         engine::Clock::getInstance().hold();
         engine::Clock::getInstance().beginFrame();
         LuaBinder::Bind();
-        EXPECT_TRUE(LuaBinder::firstBind(state.lua()));  // binds all at once, since the clock is held
+        // The clock is stopped, so firstBind() registers everything in one call.
+        EXPECT_TRUE(LuaBinder::firstBind(state.lua()));
         LuaBinder::sencondBind(state.lua());
     }
 
@@ -45,7 +46,7 @@ TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
     // No type may be removed, because scripts may use it.
     ASSERT_GE(steps.size(), 293u);
     EXPECT_GE(std::ranges::count(steps, BindingStep::aClass, &BindingStep::kind), 200);
-    // These names have a fixed place in the list, counted from 1.
+    // These names have a fixed position in the list, counted from 1.
     const std::pair<std::size_t, const char*> places[]{{28, "LuaUtil"},
                                                        {131, "ReportedTypeV2"},
                                                        {133, "SimpleComponent"},
@@ -54,7 +55,7 @@ TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
                                                        {288, "funcDelegate"},
                                                        {291, "InitCallback"}};
     for (const auto& [place, name] : places) EXPECT_STREQ(steps[place - 1].name, name) << place;
-    // Of the other types, only the modules and their places in the list are fixed.
+    // For the other types, only the module at each position is fixed.
     const std::tuple<std::size_t, std::size_t, std::vector<std::string>> modules[]{
         {1, 148, {}},
         {149, 186, {"engine"}},
@@ -92,7 +93,7 @@ TEST_F(BindingsTest, aScriptTakesPartInTheFramesOfAnObject) {
             lamp.transform.localEuler = Vector3(0, self.turn, 0)
         end
         lamp:add("ScriptComponent").table = sway
-        lamp:add "ScriptComponent"  -- one that does nothing
+        lamp:add "ScriptComponent"  -- a component without a table does nothing
         function turn() return math.floor(lamp.transform.localEuler.y + 0.5) end
         function ended() return steps[1] == "gone" and #steps == 1 end
     )");
@@ -264,7 +265,7 @@ TEST_F(BindingsTest, eventsReachScriptsWithTheirTable) {
         MsgUtil.callFunc("bell")
         assert(#heard == 3 and last == nil)
 
-        -- A listener that raises its own event again without end.
+        -- A listener that raises its own event again, endlessly.
         MsgUtil.addEventListener("echo", function() MsgUtil.callFunc "echo" end)
         assert(not pcall(MsgUtil.callFunc, "echo"))
     )");
@@ -367,7 +368,8 @@ TEST_F(BindingsTest, scriptsWriteRecordsAndUseTheHelpers) {
     )");
 }
 
-// Scripts may pass anything to any member. They get a value or an error, and the process goes on.
+// Scripts may pass any arguments to any function or property. They get a result or an error, but the client
+// must not crash.
 TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
     engine::TemporaryFolder folder;
     engine::Application::getInstance().dataPath(folder.path);
@@ -375,14 +377,14 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
     engine::describeEngine();
     run(R"lua(
         math.randomseed(1)
-        -- What fits where an error says "number expected", and so on.
+        -- Values that fit where an error says "number expected", and so on.
         local values = {
             number = {-1, 0, 3, 0.5, 0 / 0, 1e300, "7", int64 "5"},
             string = {"", "text", "7", 0.5},
             boolean = {true, false},
             table = {{}, {"a"}, {x = 1}, _G},
             ["function"] = {function() end, function() error "no" end, coroutine.create(function() end), io.stdout}}
-        -- The tables of the classes lie in the registry, below the running numbers.
+        -- The tables of the classes are in the registry, under negative numbers.
         local classes = {}
         for key, class in pairs(debug.getregistry()) do
             if type(key) == "number" and key < 0 then table.insert(classes, class) end
@@ -390,7 +392,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
 
         local objects
         local function makeObjects()
-            if objects then objects[3].data = nil end  -- it may hold itself by now
+            if objects then objects[3].data = nil end  -- this WinParam may contain itself by now
             local object = engine.SceneObject.make "thing"
             local gone = engine.SceneObject.make "gone"
             gone:destroyNow()
@@ -402,7 +404,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
             for _, class in ipairs {"Panel", "Label", "Sprite", "Picture", "InputField", "Camera", "MeshRenderer", "ScriptComponent"} do
                 objects[#objects + 1] = engine.SceneObject.make(class, object):add(class)
             end
-            -- All managers.
+            -- Adds all managers.
             for _, class in ipairs(classes) do
                 for _, get in ipairs {function() return class.getInstance() end, function() return class.instance end} do
                     local isManager, manager = pcall(get)
@@ -441,7 +443,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
         end
         assert(#functions > 150 and #members[1] > 15 and #members[2] > 20, "the objects have lost their members")
 
-        -- Whoever refuses an argument says what he wants, and from then on gets all of that in turn.
+        -- A function that refuses an argument names the expected type. Then it gets all values of that type.
         local wishes = {}
         local function try(member, call, ...)
             wishes[member] = wishes[member] or {{left = {}}, {left = {}}, {left = {}}, {left = {}}}
@@ -449,9 +451,9 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
             for place = select("#", ...) + 1, 4 do
                 local wish = wishes[member][place]
                 local fitting = values[wish.kind or "anything"]
-                if #wish.left == 0 then for i = 0, #fitting do wish.left[i + 1] = i end end  -- 0 is nil
+                if #wish.left == 0 then for i = 0, #fitting do wish.left[i + 1] = i end end  -- index 0 gives nil
                 given[place] = fitting[table.remove(wish.left, math.random(#wish.left))]
-                -- Hardly an object fits, but none often does.
+                -- Most objects have the wrong class, but nil is often accepted.
                 if wish.kind == "object" and math.random(3) == 1 then given[place] = nil end
             end
             local _, message = pcall(call, unpack(given, 1, 4))
@@ -475,7 +477,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
                 end
             end
             for _, call in ipairs(functions) do try(call, call) end
-            for _, call in ipairs(methods) do try(call, call, nil) end  -- without their object
+            for _, call in ipairs(methods) do try(call, call, nil) end  -- called without their object
         end
     )lua");
 }

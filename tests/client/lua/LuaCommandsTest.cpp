@@ -43,7 +43,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
-/// A phone whose scripts call commands.
+/// A phone whose scripts call LuaUtil.setValue(), which runs a command by its number.
 class LuaCommandsTest : public SoundsTest {
 protected:
     void start() {
@@ -79,7 +79,7 @@ protected:
         logged.clear();
     }
 
-    /// The own role, with a model.
+    /// Adds the player's own role to the scene, with a model.
     static std::shared_ptr<RolePlayer> addHero() {
         struct Hero : RolePlayer {
             Hero() { _avatar = engine::SceneObject::make("hero", root()); }
@@ -96,14 +96,14 @@ protected:
         return hero;
     }
 
-    std::vector<std::string> windows;  ///< "NAME 1" for an opened one, "NAME 2" for a closed one
+    std::vector<std::string> windows;  ///< "NAME 1" for each opened window, "NAME 2" for each closed one
 };
 
 TEST_F(LuaCommandsTest, takeWhatTheyNeedAndOtherwiseNameThemselves) {
     start();
     addHero();
     run(R"(
-        local bad = {"many", 1e300, 0 / 0, {}, print}  -- for each kind
+        local bad = {"many", 1e300, 0 / 0, {}, print}  -- refused by all kinds of arguments except texts
         local whole = {7, "7", bad = {0.5, 1e12, true}}
         local large = {int64 "9007199254740993", bad = {0.5, true}}
         local decimal = {0.5, "0.5", 2, bad = {true}}
@@ -167,13 +167,13 @@ TEST_F(LuaCommandsTest, takeWhatTheyNeedAndOtherwiseNameThemselves) {
             end
         end
 
-        -- These don't look at the value.
+        -- These commands ignore their value.
         for _, code in ipairs {52, 53, 54, 55, 56, 57, 58, 59, 60, 66, 67, 110, 113, 114, 115, 118, 120, 123, 124,
                 125, 126, 129, 10001, 10002} do
             list[code] = true
             for _, value in ipairs {false, {}, 1e300, print} do assert(try(code, value)) end
         end
-        for _, code in ipairs {111, 117, 121} do  -- no such scene, not in the game, and again no scene
+        for _, code in ipairs {111, 117, 121} do  -- there is no scene 5, no map and no shown scene
             list[code] = true
             refuse(code, 5)
         end
@@ -217,7 +217,7 @@ TEST_F(LuaCommandsTest, steerTheBackgroundDownloads) {
     EXPECT_EQ(download.maxErrorDownNum, 5);
     EXPECT_EQ(download.calcDownIntervalTime, 0.5f);
     EXPECT_EQ(lists.getInlayFileVo("/made/by/a/script")->size(), 2);
-    EXPECT_EQ(lists.getInlayFileVo("/../../outside")->size(), -1);  // isn't listed
+    EXPECT_EQ(lists.getInlayFileVo("/../../outside")->size(), -1);  // such a path isn't listed
     EXPECT_THAT(logged, HasSubstr("/../../outside isn't listed"));
     EXPECT_EQ(LoadRequest::TIME_OUT, 15);
 }
@@ -256,7 +256,7 @@ TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {
     engine::Input::getInstance().gyroscope.isPresent = true;
     engine::SceneObject& smoke = engine::SceneObject::make("smoke");
     const ParticleLOD& detail = smoke.add<ParticleLOD>();
-    smoke.shown(false);  // as while the settings window covers the scene
+    smoke.shown(false);  // the settings window covers the scene, for instance
     struct NoAssets : engine::ContentReferences {
         engine::Tracked* find(std::string_view, Fits) const override { return nullptr; }
     };
@@ -432,7 +432,6 @@ TEST_F(LuaCommandsTest, helpTheScriptsWithSmallThings) {
     EXPECT_THAT(logged, HasSubstr("isn't opened: file:///etc/passwd"));
 }
 
-/// Developers can type commands while the game runs.
 TEST_F(LuaCommandsTest, areAConsoleForTheRunningGame) {
     start();
     run(R"(

@@ -40,7 +40,7 @@ TEST_F(LuaFilesTest, aFailedWriteIsToldAndKeepsTheOldFile) {
     std::vector<std::string> warnings;
     engine::log::listen([&](const engine::LogLine& line) { warnings.push_back(line.text); });
 
-    // A folder stands where the file should go, and a file where its folder should be.
+    // The first path is a folder already, and the second one needs a folder where there is a file.
     files::write(folder / "target/inside", "old");
     EXPECT_FALSE(LuaUtil::saveFileToLocale(folder / "target", "new"));
     EXPECT_FALSE(LuaUtil::saveFileToLocale(folder / "target/inside/file", "new", false));

@@ -23,7 +23,7 @@ namespace {
 
 using testing::HasSubstr;
 
-/// The host of the scripts on a phone, with its loader, timers and frames.
+/// LuaManager on a phone, with the loader, timers and frames that it needs.
 class LuaManagerTest : public LoaderTest {
 protected:
     LuaManagerTest() { engine::SceneObject::make("Main Camera"); }
@@ -94,7 +94,7 @@ TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
     EXPECT_EQ(timesLogged("collect\n"), 1u);
     host.lua()->runText("assert(not collectgarbage 'step', 'one step collects everything')", "test");
 
-    // After dispose(), a function of the scripts that somebody still holds does nothing.
+    // After dispose(), a script function that somebody has stored does nothing.
     const auto begin = host.getFuntion("addLuaWindow");
     host.dispose();
     host.dispose();
@@ -171,7 +171,7 @@ TEST_F(LuaManagerTest, whoLogsOutInsteadOfTryingAgainHasTheScriptsAllTheSame) {
     host.init();
     waitUntil([&] { return timesLogged("casualDes.gl can't be loaded") == 1; });
     store("/lua/casualDes.gl", pack.index);
-    ConnectionManager::getInstace().loginOut();  // as an SDK does it
+    ConnectionManager::getInstace().loginOut();  // an SDK logs the player out like this
     runUntilReady();
     EXPECT_TRUE(host.getFuntion("addLuaWindow"));
 }
@@ -289,7 +289,7 @@ TEST_F(LuaManagerTest, theSampleGameBegins) {
     EXPECT_EQ(seen.get<int>("beats"), 10);
     EXPECT_EQ(door.transform().localPosition().y, 3);
 
-    // Errors pass from the scripts to the core and back, with file and line.
+    // Errors pass from the scripts to the C++ code and back, with file and line.
     try {
         host.lua()->runText("\nerror 'no luck'", "bag");
         ADD_FAILURE();

@@ -14,11 +14,13 @@ class ScriptsTest : public LoaderTest {
 protected:
     ~ScriptsTest() override { scripts.dispose(); }
 
-    /// Runs frames for this many seconds of game time. No timer of the connections is shorter than a frame.
+    /// Runs frames for this many seconds of game time. Each frame is shorter than every timer of the
+    /// connections.
     void play(double seconds) {
         for (double played = 0; played < seconds; played += step) runFrame(step);
     }
-    /// Runs frames in which no time passes, for files and packets, which arrive in real time.
+    /// Runs frames until the condition is true. No game time passes, while files and packets arrive in real
+    /// time.
     template <class Condition>
     void playUntil(Condition condition) {
         while (!condition()) {
@@ -32,14 +34,14 @@ protected:
         FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
     }
 
-    /// Starts these scripts. Their "addLuaWindow" is called once every class is bound.
+    /// Starts these scripts. Their function addLuaWindow() is called when all classes are registered.
     void startScripts(const std::string& text) {
         engine::files::write(folder / "scripts/main.lua", text);
         const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
         store("/lua/casual.gl", pack.scripts);
         store("/lua/casualDes.gl", pack.index);
         scripts.init();
-        playUntil([this] { return scripts.lua() != nullptr; });  // its files are read in real time
+        playUntil([this] { return scripts.lua() != nullptr; });  // the script files are read in real time
         while (!scripts.isBind()) runFrame(step);
     }
     /// Calls a global function of the scripts.

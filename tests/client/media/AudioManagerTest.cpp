@@ -17,7 +17,7 @@ using testing::IsEmpty;
 using testing::Le;
 using testing::Not;
 
-/// The row of a sound that repeats until it is stopped.
+/// A sound that repeats until it is stopped: its name, and its columns in the table "tb_music".
 std::pair<std::string, std::string> of(const std::string& name, int player, const std::string& more = "") {
     return {name, fmt::format("player_id = {}, loop = 1, {}", player, more)};
 }
@@ -87,7 +87,7 @@ TEST_F(SoundsTest, musicThatFadesAwayIsHeardWhenItIsAskedForAgain) {
     startSounds({of("town", 1, "unique = 1")});
     playSound("town");
     for (const double seconds : {0.5, 5.0}) {
-        AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // a scene without music
+        AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // as when a scene without music opens
         play(seconds);
         playSound("town");
         play(5);
@@ -147,7 +147,7 @@ TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
     EXPECT_EQ(heardSounds(), "");
     EXPECT_FALSE(AudioManager::isPlaying(AudioDefine::BG_PLAYER, "town"));
 
-    // Scripts do this when a scene begins. The music fades in however long its file takes to load.
+    // Scripts make these three calls when a scene opens. The music fades in even if its file loads slowly.
     for (const char* music : {"hall", "town"}) {
         AudioManager::play(music);
         AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
@@ -169,7 +169,7 @@ TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
 
 TEST_F(SoundsTest, whatFadesInWhileAllIsMuteIsHeardAfterwards) {
     startSounds({of("town", 1)});
-    AudioManager::muteAllMusic();  // as for a video, behind which a scene begins
+    AudioManager::muteAllMusic();  // as if a video played while the scene opens
     playSound("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
     AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
@@ -187,7 +187,7 @@ TEST_F(SoundsTest, aPlaceThatIsLeftBeforeItsMusicHasBegunStaysUnheard) {
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // the next scene has no music
     arrive();
     play(3);
-    AudioManager::playAllMusic();  // as after a voice message
+    AudioManager::playAllMusic();  // as at the end of a voice message
     EXPECT_EQ(heardSounds(), "");
 }
 
@@ -216,7 +216,7 @@ TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
     play(0.1);
     playSound("good");
     EXPECT_EQ(heardSounds(), "good");
-    // An AudioItem is left for each of the players 3 and 7, and none for the sound in the scene.
+    // An AudioItem is left for each of the player_ids 3 and 7, but none for the sound in the scene.
     EXPECT_EQ(engine::Scenes::getInstance().collect<AudioItem>().size(), 2u);
     EXPECT_FALSE(engine::Scenes::getInstance().find("place"));
 }
@@ -224,7 +224,8 @@ TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
 TEST_F(SoundsTest, musicIsHeardWhenItsFileComesAtLast) {
     startSounds({of("town", 1, "kind = 1, fileName = 'late'")});
     AudioManager::play("town");
-    playUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });  // as without a network
+    // Waits until the first try to load the music has failed.
+    playUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });
     play(1);
     storeTone("late");
     play(11);
@@ -288,7 +289,7 @@ TEST_F(SoundsTest, whatSoundsInAPlaceForAsLongAsOneIsThereEndsInTheNextOne) {
 
 TEST_F(SoundsTest, theLoginHasItsMusicHoweverEarlyItIsAskedFor) {
     storeTone("10000");
-    AudioManager::play("LOGIN_WIN_BG");  // a script asks before the tables are loaded
+    AudioManager::play("LOGIN_WIN_BG");  // ignored, because AudioManager::init() hasn't been called yet
     arrive();
     EXPECT_EQ(heardSounds(), "");
     AudioManager::init();

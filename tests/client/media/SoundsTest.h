@@ -30,8 +30,9 @@ protected:
         camera.add<engine::AudioListener>();
     }
 
-    /// Takes the names of the sounds, with those columns of their rows in "tb_music" that differ from the
-    /// usual ones: "kind = 1". A sound without a "fileName" gets a tone of its own, one second long.
+    /// Starts the scripts and the AudioManager with these sounds. Each sound has a name and its columns in
+    /// the table "tb_music", like "kind = 1, loop = 1". Missing columns get default values. A sound without a
+    /// "fileName" gets its own tone, one second long.
     void startSounds(const std::vector<std::pair<std::string, std::string>>& sounds) {
         std::string rows;
         for (const auto& [name, row] : sounds) {
@@ -72,10 +73,11 @@ protected:
         });
     }
 
-    /// How loud each sound is in the next tenth of a second. 1 is the loudness of its file.
+    /// Returns how loud each sound is in the next tenth of a second. 1 means as loud as in its file. Sounds
+    /// that can't be heard are left out.
     std::map<std::string, float> listen() {
         engine::AudioOutput& output = engine::AudioOutput::getInstance();
-        output.listen(0.02);  // until sounds that have just ended have faded
+        output.listen(0.02);  // skips the fading end of sounds that were just stopped
         const std::vector<float> mix = output.listen(0.1);
         std::map<std::string, float> levels;
         for (const auto& [name, frequency] : tones)

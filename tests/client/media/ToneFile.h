@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// So soft that a dozen tones can be mixed without clipping.
+/// The loudness of a test tone, so low that a dozen tones can be mixed without clipping.
 constexpr float toneLoudness = 0.05f;
 
 /// A WAV file of one channel with one tone.

@@ -42,7 +42,7 @@ void receive(const std::string& content, double length = 2, std::int32_t error =
     Connection::handler(standin::reply(50105008, error, ProtobufNet::Serialize(message)));
 }
 
-/// Music and a click that repeat without end, and voice messages that consist of one tone.
+/// Music plays in each test, and repeats without end. Each voice message consists of one tone.
 class VoiceMessagesTest : public SoundsTest {
 protected:
     VoiceMessagesTest() {
@@ -67,7 +67,7 @@ TEST_F(VoiceMessagesTest, allElseIsSilentWhileSomebodySpeaks) {
     PlayerData::getInstance().setSettingValue(SettingDefine::VOICE_VOLUME, 50);
     receive(message(10), 2.9);
     EXPECT_THAT(heard, ElementsAre("7_2"));
-    playSound("click");  // muted, too, though it begins after the message
+    playSound("click");  // muted, too, although it starts after the voice message
     EXPECT_EQ(heardSounds(), "voice");
     EXPECT_NEAR(listen()["voice"], 0.5, 0.05) << "also the first message";
     AudioManager::allMusicDownTo(0);
@@ -119,7 +119,7 @@ TEST_F(VoiceMessagesTest, whoeverCutsAMessageShortHearsTheRestOfTheGame) {
     EXPECT_EQ(heardSounds(), "music");
 
     receive(message(1), 1);
-    playSound("speech");  // takes over the player of the message
+    playSound("speech");  // replaces the voice message, because both have the player_id 0
     EXPECT_EQ(heardSounds(), "music speech");
     play(2);
     EXPECT_EQ(heardSounds(), "music speech") << "it doesn't end with the message";
@@ -244,7 +244,8 @@ TEST_F(VoiceMessagesTest, whatIsNoMessageIsNotHeard) {
     receive(message(1), 1, -3);
     EXPECT_THAT(heard, IsEmpty());
 
-    // A wrong size of the sound in its file is ignored, and so are parts before the sound.
+    // If the file states a wrong size for its sound data, this size is ignored. Other parts of the file
+    // before the sound data are skipped.
     receive(contentOf(Form::recogniserFile, changed(40, -1)));
     EXPECT_EQ(heardSounds(), "voice");
     receive(contentOf(Form::recogniserFile, withPart(0)));

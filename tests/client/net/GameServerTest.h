@@ -18,11 +18,12 @@
 
 namespace client {
 
-/// A phone with scripts, beside game servers in the same process, for which it needs no network. Texts of the
-/// language table show as their numbers. The clock moves only in play().
+/// A phone with scripts. Its game servers run in the same process, so the tests need no network. Texts of the
+/// language table appear as their numbers. The clock advances only in play().
 class GameServerTest : public ScriptsTest {
 protected:
-    static constexpr std::int64_t alma = 9'007'199'254'740'993;  ///< a role whose number needs all 64 bits
+    /// The id of a role. A double can't store this number exactly.
+    static constexpr std::int64_t alma = 9'007'199'254'740'993;
 
     GameServerTest() {
         Deployment& deployment = Deployment::getInstance();
@@ -41,7 +42,7 @@ protected:
         ProxyManager::initProxy();
     }
 
-    /// Does what the server selection does before it raises "SERVER_PROXY_CONNECT".
+    /// Sets the chosen server, as the server selection does before it raises "SERVER_PROXY_CONNECT".
     void chooseServer() {
         ServerConfig::single_server = "127.0.0.1";
         ServerConfig::single_port = servers.gatewayPort();
@@ -55,7 +56,8 @@ protected:
         return PromptWindow::press(button);
     }
 
-    const standin::WireSettings keys{.secondsOfDifference = 100'000};  // the client's clock is held
+    // The client's clock is stopped, so the servers must accept a large difference to their own time.
+    const standin::WireSettings keys{.secondsOfDifference = 100'000};
     standin::GameServers servers{keys};
     ConnectionManager& connections = ConnectionManager::getInstace();
     WindowMananger& windows = WindowMananger::getInstance();
@@ -64,7 +66,8 @@ private:
     void runFrame(double seconds) override {
         ScriptsTest::runFrame(seconds);
         connections.onBagTimer();
-        // After a complaint the server has hung up, and the test might wait for ever.
+        // After a client's mistake, the server has closed the connection. Without this exception, the test
+        // could wait for ever.
         if (const auto complaints = servers.complaints(); !complaints.empty())
             throw std::runtime_error(complaints.front());
     }

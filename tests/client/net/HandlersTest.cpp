@@ -17,7 +17,8 @@ namespace {
 
 using engine::script::ScriptError;
 
-/// Scripts that handle packets, and write what they get into the text `heard`.
+/// Runs scripts that handle packets. They add the name of each called handler, and the packet's body, to the
+/// text `heard`.
 class HandlersTest : public engine::script::ScriptTest {
 protected:
     HandlersTest() {
@@ -45,7 +46,7 @@ protected:
         state.findTable("_G").set(name, value);
     }
 
-    std::string core;  // the packets that reach the core
+    std::string core;  // bodies of the packets that reach the client's C++ code
 };
 
 TEST_F(HandlersTest, areCalledInTheirOrderWithTheirTableAndThePacket) {
@@ -136,7 +137,7 @@ TEST_F(HandlersTest, thatFailEndTheirPacketAlone) {
     run("LuaUtil.addLuaMsg(50105002, {}, note 'x') LuaUtil.addLuaMsg(50105002, bag, note 'bag')");
     std::string logged;
     const int key = engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
-    run("LuaUtil.addLuaMsg(50105001, bag, bag.onMial)");  // nil is logged, and stops no packet
+    run("LuaUtil.addLuaMsg(50105001, bag, bag.onMial)");  // a misspelt name is nil, which only logs an error
     engine::log::stopListening(key);
     EXPECT_EQ(logged, "test:1: add msg empty:50105001");
     receive("b");

@@ -28,7 +28,7 @@ protected:
         openIndicator();
     }
 
-    /// The server selection opens this window when the player enters a server.
+    /// Opens the window that the server selection shows while the player enters a server.
     static void openIndicator() { openWindow("ActivityIndicatorWindow"); }
     static void enterServer() { MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT); }
     static bool hasRole() { return PlayerData::getInstance().data().roleId != 0; }
@@ -110,7 +110,7 @@ TEST_F(LoginTest, aGatewayThatIsNotThereIsReported) {
     }
     chooseServer();
     enterServer();
-    enterServer();  // an impatient player
+    enterServer();  // an impatient player presses the button twice
     playUntil(hasRole);
 }
 
@@ -124,7 +124,8 @@ TEST_F(LoginTest, aServerThatTakesTheRequestAndStaysSilentIsGivenUp) {
     EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
 
     MsgUtil::addEventListener(OtherEvents::gatewayAdderssSuccess, [this](const engine::Value&) {
-        servers.troubles({.isSilent = true});  // the gateway has answered already
+        // Now only the game server is silent, because the gateway has already answered.
+        servers.troubles({.isSilent = true});
     });
     servers.troubles({});
     chooseServer();
@@ -175,7 +176,7 @@ TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(shows("TipsWindow"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    connections.closeAllSocket();  // the player goes back
+    connections.closeAllSocket();  // as when the player leaves the queue
     EXPECT_EQ(GlobalVar::serverOrderCount, 0);
 
     chooseServer();
@@ -344,7 +345,8 @@ TEST_F(LoginTest, whoLogsOutInsideAMessageStaysAtTheLogin) {
             LuaUtil.addLuaMsg(message, {classname = "Town"}, function() heard = heard + 1 end)
         end
     )");
-    // The handlers stay. So the later message of the login comes first, or it would never be reached.
+    // The scripts' handlers stay registered. So the test begins with the login's later message, which would
+    // never arrive after a logout at the earlier one.
     for (const int message : {80101001, 50100001}) {
         call("logOutAt", message);
         chooseServer();
@@ -380,7 +382,7 @@ TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
         openWindow("LoginBgWindow");
         enterServer();
         playUntil(hasRole);
-        play(0.5);  // the loading screen waits for its own picture, but no longer than a second
+        play(0.5);  // the loading screen waits up to a second for its background picture
         EXPECT_TRUE(shows("LoadingScreenWindow"));
         EXPECT_TRUE(shows("LoginBgWindow"));
         if (turnsRound) MsgUtil::callFunc(EventsDefine::RELOGIN);
@@ -388,7 +390,8 @@ TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
         EXPECT_EQ(shows("LoginBgWindow"), turnsRound);
         EXPECT_EQ(Whereabouts::isInGame(), !turnsRound);
     }
-    playUntil([this] { return !shows("LoadingScreenWindow"); });  // although no town opens
+    // The loading screen closes although no town opens.
+    playUntil([this] { return !shows("LoadingScreenWindow"); });
 }
 
 TEST_F(LoginTest, whatItHadInAnOlderCopyTheGameAsksForAnewUnlessTheContentServerIsSilent) {

@@ -21,8 +21,8 @@ using standin::GameServers;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A player whom scripts have led into the game. Their function `send(text)` sends a message, and the server
-/// answers it.
+/// enterGame() starts scripts that take the player into the game. Their function `send(text)` sends a
+/// message, which the server answers.
 class ReconnectTest : public GameServerTest {
 protected:
     void enterGame(int reconnectTime = 3) {
@@ -53,7 +53,8 @@ protected:
         awaitGame();
     }
 
-    /// The answers of the servers need real time, and the way from the login into the game needs game time.
+    /// Waits until the player is in the game. The servers' answers take real time, and the steps from the
+    /// login into the game take game time.
     void awaitGame() {
         playUntil([] { return PlayerData::getInstance().data().roleId != 0; });
         while (!Whereabouts::isInGame()) play(step);
@@ -65,7 +66,7 @@ protected:
         for (const standin::Message& message : servers.received()) bodies.push_back(message.body);
         return bodies;
     }
-    /// Sends a text and waits for its answer: by then the server has read all that was sent before.
+    /// Sends a text and waits for its answer. Then the server has also read everything that was sent before.
     void exchange(const std::string& text) {
         call("send", text);
         playUntil([&] { return scripts.lua()->findTable("_G").get<std::string>("latest") == text; });
@@ -74,7 +75,8 @@ protected:
         servers.hangUp(end);
         playUntil([] { return Whereabouts::reconnect() == 1; });
     }
-    /// Attempts to reconnect need game time, and the answers of the server only real time.
+    /// Waits until the client has reconnected. The pauses between its attempts take game time, but the
+    /// server's answers take only real time.
     void comeBack() {
         while (Whereabouts::reconnect() != 0) {
             if (Whereabouts::reconnect() == 1) play(step);
@@ -97,7 +99,8 @@ TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBa
     EXPECT_THAT(logged, HasSubstr("sendSocket result = no line"));
     comeBack();
     playUntil([&] { return answers() == "important "; });
-    playUntil([&] { return servers.heartbeats() == 3; });  // the first one after a break comes at once
+    // The first heartbeat after a reconnect is sent at once.
+    playUntil([&] { return servers.heartbeats() == 3; });
     EXPECT_THAT(received(), ElementsAre("important"));
     EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), alma);
     EXPECT_EQ(servers.logins(), 2);
@@ -190,7 +193,7 @@ TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
 
 TEST_F(ReconnectTest, whoLooksAtTheServersFromTheGameComesBackToo) {
     enterGame();
-    Whereabouts::inGame(0);  // as the list of servers and scripts do
+    Whereabouts::inGame(0);  // as the server list does when it opens
     breakLine(GameServers::End::closed);
     comeBack();
     awaitGame();
@@ -217,7 +220,8 @@ TEST_F(ReconnectTest, noFlagThatAScriptWritesKeepsThePlayerFromTheGame) {
         awaitGame();
     }
     servers.hangUp(GameServers::End::closed);
-    playUntil([] { return Whereabouts::place() == Whereabouts::Place::lost; });  // because of offlineTips(1)
+    // The client doesn't reconnect, because of offlineTips(1).
+    playUntil([] { return Whereabouts::place() == Whereabouts::Place::lost; });
 }
 
 TEST_F(ReconnectTest, whoeverComesBackByTheWordOfAScriptStillDoesSoAfterABreak) {
@@ -260,7 +264,7 @@ TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
     EXPECT_EQ(Whereabouts::reconnect(), 0);
 
     ServerConfig::single_port = port;
-    connections.errorAlert("", true);  // the player asks for more
+    connections.errorAlert("", true);  // the player requests more attempts
     comeBack();
     EXPECT_FALSE(shows("ReconnectWindow"));
     EXPECT_EQ(Whereabouts::connectCount, 0);
@@ -269,13 +273,14 @@ TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
 TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
     enterGame();
     for (const bool isEntering : {false, true}) {
-        play(10);  // or the connection before would count as a short one
+        play(10);  // or the previous connection would count as short-lived
         if (isEntering) Whereabouts::reachLogin();
         servers.troubles({.keepsRole = isEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
             breakLine(GameServers::End::closed);
             comeBack();
-            if (isEntering) play(6);  // still a short connection, since the role hasn't come
+            // The connection still counts as short-lived, because the role's data hasn't arrived.
+            if (isEntering) play(6);
         }
         breakLine(GameServers::End::closed);
         play(1);
@@ -288,7 +293,7 @@ TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
     }
 }
 
-// Tunnels, a phone that changes its network, and a train on which the line breaks every few seconds.
+// The connection breaks as in tunnels, when a phone changes its network, and every few seconds in a train.
 TEST_F(ReconnectTest, anOrdinaryBadLineKeepsNobodyWaiting) {
     enterGame();
     const std::int32_t port = ServerConfig::single_port;
@@ -302,7 +307,7 @@ TEST_F(ReconnectTest, anOrdinaryBadLineKeepsNobodyWaiting) {
         ASSERT_FALSE(shows("ReconnectWindow"));
     }
     for (int i = 0; i < 10; ++i) {
-        if (i == 5) servers.forgetRoles();  // from then on the player has to make one
+        if (i == 5) servers.forgetRoles();  // from now on, the player has no role and must create one
         play(8);
         breakLine(GameServers::End::reset);
         const double since = clock.realSeconds();
@@ -335,7 +340,8 @@ TEST_F(ReconnectTest, whoAsksForMoreAttemptsTooLateReadsWhyHeIsAtTheLogin) {
     EXPECT_THAT(logged, HasSubstr("the player reads: 100762"));
 }
 
-// The banner of a broken connection lies over the button that would end a pause.
+// While the client reconnects, its banner covers the button that ends a pause. So the client must also
+// reconnect during a pause.
 TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
     enterGame();
     engine::Clock::getInstance().timeScale(0);
@@ -356,7 +362,7 @@ TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
 
 TEST_F(ReconnectTest, aServerThatDoesntAnswerHoldsNobodyUp) {
     enterGame();
-    // A server whose queue is full lets further connections wait.
+    // Fills a server's queue of new connections. Then further attempts to connect get no answer.
     const engine::Listener busy(0);
     std::vector<std::unique_ptr<engine::TcpSocket>> queue;
     do {
@@ -417,7 +423,8 @@ TEST_F(ReconnectTest, noOtherAnswerPassesForThatToTheLogin) {
 TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
     enterGame();
     for (const int error : {-9, -125, -1002}) {
-        playUntil([this] { return shows("TipsWindow"); });  // the town can't be loaded
+        // The town can't be loaded, so this window asks the player to try again.
+        playUntil([this] { return shows("TipsWindow"); });
         servers.troubles({.loginError = error});
         breakLine(GameServers::End::closed);
         comeBack();
@@ -432,7 +439,8 @@ TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
 
 TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
     enterGame();
-    playUntil([this] { return shows("TipsWindow"); });  // the town can't be loaded
+    // The town can't be loaded, so this window asks the player to try again.
+    playUntil([this] { return shows("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
     const auto ask = [] {
         MessageBox{.des = "Shall the download go on?", .type = MessageBox::question}.open();
@@ -449,10 +457,11 @@ TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
 
 TEST_F(ReconnectTest, whoMustTryAgainIsAskedUntilHeAnswers) {
     enterGame();
-    playUntil([this] { return shows("TipsWindow"); });  // the town can't be loaded
+    // The town can't be loaded, so this window asks the player to try again.
+    playUntil([this] { return shows("TipsWindow"); });
     CWebUpdateBackMgr::getInstance().isUpdatingBgOver = true;
     breakLine(GameServers::End::closed);
-    comeBack();  // closes the message box
+    comeBack();  // the reconnect closes the message box
     play(2);
     EXPECT_TRUE(shows("TipsWindow"));
 
@@ -464,8 +473,8 @@ TEST_F(ReconnectTest, whoMustTryAgainIsAskedUntilHeAnswers) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
-// Every few seconds the line breaks somehow, or the server is away for a while, and a script sends all the
-// time.
+// Every few seconds, the connection breaks or the server can't be reached for a while. A script sends
+// messages all the time.
 TEST_F(ReconnectTest, anHourOfBreaksLosesNothingAndRepeatsNothing) {
     enterGame();
     std::mt19937 random(9);
@@ -481,8 +490,8 @@ TEST_F(ReconnectTest, anHourOfBreaksLosesNothingAndRepeatsNothing) {
         // The server needs real time to answer.
         playUntil([&] { return Whereabouts::reconnect() != 2 && connections.hearBeatTimes == 0; });
         if (Whereabouts::reconnect() == 0 && !shows("ReconnectWindow") && oneIn(7)) {
-            // Messages that are still on their way get lost when the connection breaks, and the client can't
-            // know it. So the test waits for an answer first.
+            // If the connection breaks while a message is being transferred, the message is lost, and the
+            // client can't notice that. So the test waits for an answer first.
             exchange("break " + std::to_string(++breaks));
             servers.hangUp(oneIn(2) ? GameServers::End::reset : GameServers::End::closed);
             if (oneIn(4)) ServerConfig::single_port = 1;

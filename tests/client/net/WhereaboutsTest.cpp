@@ -14,7 +14,7 @@ namespace {
 using standin::GameServers;
 using enum Whereabouts::Place;
 
-/// A phone with an SDK, its servers, and scripts that lead into a game without a town.
+/// A phone with an SDK and with servers. Its scripts take the player into a game that has no town.
 class WhereaboutsTest : public PhoneTest {
 protected:
     WhereaboutsTest() {
@@ -39,7 +39,8 @@ protected:
 
     bool hasLine() const { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); }
 
-    /// True if the windows fit the place where the player is, and he can go on from there.
+    /// True if the player can continue: the visible windows belong to the place where he is, and nothing
+    /// makes him wait.
     bool canGoOn() const {
         const bool isAsked = shows("TipsWindow") || shows("ReconnectWindow");
         const bool isAtLogin =
@@ -50,10 +51,11 @@ protected:
             case game: return hasLine() && !waits && !isAtLogin;
             case Whereabouts::Place::asked:
             case lost: return isAsked;
-            default: return false;  // has to lead to one of the places above
+            default: return false;  // the client soon takes the player out of the other places
         }
     }
-    /// Each step gives the servers some real time to answer.
+    /// Waits for up to this many seconds of game time. In each step, the servers also get some real time to
+    /// answer.
     bool canGoOnWithin(double seconds) {
         for (double waited = 0; waited < seconds && !canGoOn(); waited += step) {
             playUntil([frames = 0]() mutable { return ++frames > 20; });
@@ -62,12 +64,12 @@ protected:
         return canGoOn();
     }
 
-    /// Presses what anybody would press.
+    /// Presses the buttons that lead the player into the game.
     void goIntoTheGame() {
         servers.troubles({});
         for (int i = 0; i < 20 && Whereabouts::place() != game; ++i) {
             if (!press(PromptWindow::Button::confirm) && shows("ServerSelectWindow")) enterServer();
-            if (shows("StartWindow")) play(1.5);  // it calls the SDK by itself
+            if (shows("StartWindow")) play(1.5);  // this window starts the login of the SDK by itself
             canGoOnWithin(3);
         }
     }

@@ -18,9 +18,10 @@ std::vector<std::unique_ptr<ProtoMessage>> oneOfEachClass() {
     return messages;
 }
 
-/// Any bytes can be read as a message. Encoding it and reading that gives the same message again.
+/// Checks that any bytes can be decoded as a message, and that the message is still the same after it is
+/// encoded and decoded again.
 void expectSoundMessage(std::string_view body, ProtoMessage& message) {
-    // In memory of its own, so that the sanitizer sees a read beyond the end.
+    // The bytes are copied into their own memory, so that the sanitizer notices a read beyond their end.
     const std::vector<char> bytes(body.begin(), body.end());
     message.Deserialize(ProtoReaderStream({bytes.data(), bytes.size()}));
     const std::string encoded = ProtoFactory::Serialize(message);
@@ -43,7 +44,7 @@ TEST(HostileBody, givesAMessageWhenItIsNoise) {
     for (const auto& message : oneOfEachClass()) {
         for (int round = 0; round < 40; ++round) {
             std::string noise(random() % 100, 0);
-            // Small bytes are keys of known members, and lengths that fit.
+            // Every second round has only small bytes, because many of them are valid keys and lengths.
             for (char& byte : noise) byte = static_cast<char>(random() % (round % 2 ? 256 : 64));
             expectSoundMessage(noise, *message);
         }
@@ -52,13 +53,13 @@ TEST(HostileBody, givesAMessageWhenItIsNoise) {
 
 TEST(HostileBody, getsNoMoreMemoryThanItHasBytes) {
     Proto50105008 message;
-    message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07"));  // announces two gigabytes of sound
+    message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07"));  // announces a value of two gigabytes
     EXPECT_LT(message.content.capacity(), 100u);
     message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07sound"));
     EXPECT_EQ(message.content, "sound");
 }
 
-// This would take hours if the reader looked at the whole rest of the body at each step.
+// This test would take hours if the reader looked at the whole rest of the body at each step.
 TEST(HostileBody, isReadInTimeThatGrowsWithItsLength) {
     const auto repeat = [](std::string_view records) {
         std::string body;

@@ -44,7 +44,7 @@ std::unique_ptr<Message> messageOf(std::string_view hex) {
 }
 
 TEST(ProtoMessage, writesTheBytesThatServersExpect) {
-    // Whole numbers: nothing for 0, ten bytes for a negative one.
+    // Integers: 0 isn't encoded at all, and a negative number takes ten bytes.
     EXPECT_EQ(bytesOf<Proto10115007>([](auto& request) { request.id = 300; }), "08ac02");
     EXPECT_EQ(bytesOf<Proto10115007>([](auto& request) { request.id = -1; }), "08ffffffffffffffffff01");
     EXPECT_EQ(bytesOf<Proto10115007>([](auto&) {}), "");
@@ -54,7 +54,7 @@ TEST(ProtoMessage, writesTheBytesThatServersExpect) {
     EXPECT_EQ(bytesOf<Proto80129002>([](auto& push) { push.is_have_open = true; }), "1001");
     EXPECT_EQ(bytesOf<Proto10122009>([](auto& request) { request.delete_ = 1; }), "2001");
 
-    // Decimal numbers: written even if they are 0, also inside a structure that is otherwise empty.
+    // Floating-point numbers are encoded even if they are 0, and even inside an otherwise empty structure.
     EXPECT_EQ(bytesOf<Proto80119001>([](auto& push) { push.money_value = 6; }), "090000000000001840");
     EXPECT_EQ(bytesOf<Proto50150002>([](auto&) {}), "0a09190000000000000000");
 
@@ -146,7 +146,7 @@ TEST(ProtoMessage, passesOverMembersThatItDoesNotHave) {
         "5202aabb"            // a text
         "5501020304"          // four bytes
         "0005"                // member 0 doesn't exist
-        "5354";               // a group, which nobody sends, has no value
+        "5354";               // an empty group
     EXPECT_EQ(messageOf<Proto10115007>(unknown + "0807")->id, 7);
 }
 
@@ -168,7 +168,7 @@ TEST(ProtoMessage, readsWhatIsThereOfAValueThatWasCut) {
 
 TEST(ProtoMessage, keepsTheLastOfSeveralValues) {
     EXPECT_EQ(messageOf<Proto10115007>("08050806")->id, 6);
-    // Two rivals, and an empty one that doesn't count.
+    // The bytes have three values for `self_rival`. The last one is empty and doesn't count.
     const auto reply = messageOf<Proto50115001>("4a0208054a0210064a00");
     EXPECT_EQ(reply->self_rival.id, 0);
     EXPECT_EQ(reply->self_rival.type, 6);

@@ -9,8 +9,8 @@ namespace client {
 
 enum class Values { ordinary, extreme, empty };
 
-/// Fills messages of any class with values that are the same in every run. Lists get two elements near the
-/// top and one further down, also when the values are empty.
+/// Fills messages of any class with values that are the same in every run. Even if the values are empty, each
+/// list gets two elements, or one element if it is deeply nested.
 class SampleMessages {
 public:
     explicit SampleMessages(Values values) : values(values) {}

@@ -1,5 +1,5 @@
-// Compares our codec with the stock protobuf library, whose own compiler has read the same catalogue of
-// messages. Both have to agree on every byte.
+// Compares the client's codec with the standard protobuf library, which gets the same catalogue of messages.
+// Both must encode each message to the same bytes.
 
 #include "client/proto/ProtoFactory.h"
 #include "client/proto/ProtoReaderStream.h"
@@ -42,8 +42,8 @@ std::unique_ptr<ProtoMessage> newOurs(const std::string& name) {
     return ProtoFactory::create_instance(name);
 }
 
-/// Copies our message into one of the stock library. Structures that encode to nothing are left out, alone
-/// and in lists, because our codec doesn't write them. That is the one difference between the two.
+/// Copies a message of the client's codec into one of the protobuf library. Empty structures are left out,
+/// even in lists, because our codec doesn't write them. This is the only difference between the two codecs.
 class Copy {
 public:
     Copy(const ProtoMessage& from, Message& to) : to(to), reflection(*to.GetReflection()) {
@@ -117,7 +117,7 @@ void compareEveryMessage(Values values) {
         ASSERT_TRUE(read->ParseFromString(body)) << name;
         ASSERT_EQ(read->SerializeAsString(), body) << name;
 
-        // Decodes into a message that holds other values already.
+        // Decodes into a message that already has other values.
         const auto decoded = newOurs(name);
         SampleMessages(Values::ordinary).fill(*decoded);
         decoded->Deserialize(ProtoReaderStream(body));

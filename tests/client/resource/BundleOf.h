@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// An asset as it lies in a bundle.
+/// An asset that is put into a bundle.
 struct BundledFile {
     std::string name;
     std::string kind;

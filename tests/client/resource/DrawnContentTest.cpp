@@ -13,7 +13,7 @@
 namespace client {
 namespace {
 
-/// Widgets with atlases and fonts of the sample game, and with pictures.
+/// Draws widgets that use pictures, or atlases and fonts of the sample game.
 class DrawnContentTest : public LoaderTest {
 protected:
     template <class Holder>

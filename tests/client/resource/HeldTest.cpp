@@ -16,7 +16,7 @@ protected:
         const auto holder = load(LoadFileType::TXT, address, {.isReal = true});
         loader.returnResource(holder, "test");
     }
-    /// How often the file is in use.
+    /// Returns how many owners use the file at the moment.
     std::int32_t uses() {
         const auto holder = loader.getResource(address, "count");
         loader.returnResource(holder, "count");

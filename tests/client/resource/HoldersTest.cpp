@@ -116,7 +116,7 @@ TEST_F(HoldersTest, aLightMapIsATextAndPictures) {
 }
 
 TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
-    // Large files are opened in the background.
+    // The second file is large, so it is opened in the background.
     for (const std::string& bytes : {std::string("no bundle"), std::string(100'000, 'x')}) {
         const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, bytes);
         EXPECT_FALSE(atlas->uiatlas());

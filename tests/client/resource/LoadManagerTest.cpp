@@ -19,7 +19,7 @@ using testing::IsEmpty;
 
 const LoadOptions real{.isReal = true};
 
-/// A bundle for LoadMotorAB(), which loads only one at a time.
+/// An empty bundle for LoadMotorAB(), which loads only one bundle at a time.
 const std::string models = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
 
 TEST_F(LoaderTest, callersOfOnePathShareOneFileAndHearInTheirOrder) {
@@ -38,7 +38,7 @@ TEST_F(LoaderTest, callersOfOnePathShareOneFileAndHearInTheirOrder) {
     tick();
     EXPECT_THAT(heard, ElementsAre("first", "second", "third"));
 
-    // A cached file comes in the next tick, too.
+    // If the file is cached, the caller is notified in the next tick, too.
     heard.clear();
     loader.LoadTxt(address, noteAnswer("again"), real);
     EXPECT_THAT(heard, IsEmpty());
@@ -54,8 +54,9 @@ TEST_F(LoaderTest, callersOfOnePathShareOneFileAndHearInTheirOrder) {
     EXPECT_FALSE(loader.hasResource(address));
 }
 
-/// The order in which waiting requests start: that of a full exchange sort after each new request, which also
-/// moves requests of equal priority. Content is packed for exactly this order.
+/// Sorts waiting requests into the order in which LoadManager must start them. LoadManager uses an exchange
+/// sort after each new request, which also changes the order of equal priorities. The game's content is
+/// packed for exactly this order.
 std::vector<std::pair<int, std::string>> sorted(std::vector<std::pair<int, std::string>> list) {
     for (std::size_t i = 0; i < list.size(); ++i)
         for (std::size_t j = i + 1; j < list.size(); ++j)
@@ -64,7 +65,7 @@ std::vector<std::pair<int, std::string>> sorted(std::vector<std::pair<int, std::
 }
 
 TEST_F(LoaderTest, whatWaitsStartsByPriorityInTheUsualOrder) {
-    // The first starts at once, the others wait.
+    // The first request starts at once, and the others wait.
     engine::random::seed(7);
     std::vector<std::pair<int, std::string>> expected;
     loader.LoadMotorAB(file("running", models), noteAnswer("running"), real);
@@ -79,7 +80,7 @@ TEST_F(LoaderTest, whatWaitsStartsByPriorityInTheUsualOrder) {
     EXPECT_EQ(heard[0], "running");
     for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(heard[i + 1], expected[i].second) << i;
 
-    // After a failure all of them wait again, and are sorted together.
+    // When these requests have failed, all of them wait for the next try, and are sorted together.
     heard.clear();
     expected.clear();
     for (int i = 0; i < 30; ++i) {
@@ -187,7 +188,7 @@ TEST_F(LoaderTest, callbacksMayUseAllOfTheLoader) {
         a,
         [&](LoadRequest& request, const Value&) {
             heard.push_back("a");
-            // It isn't destroyed yet, since other callers need it.
+            // The file isn't freed yet, because other callers still need it.
             loader.returnResource(loader.getResource(request, "test"), "test", true);
             EXPECT_TRUE(loader.hasResource(a));
             loader.LoadTxt(a, noteAnswer("a again"), real);
@@ -224,7 +225,7 @@ TEST_F(LoaderTest, callbacksMayUseAllOfTheLoader) {
     EXPECT_EQ(heard.size(), 2u);
 }
 
-/// Doesn't withdraw its load when it is destroyed.
+/// A window that doesn't cancel its load when it is destroyed.
 class Window : public engine::Component {
 public:
     void onLoaded(LoadRequest&, const Value&) { ADD_FAILURE() << "it is gone"; }
@@ -257,12 +258,12 @@ TEST_F(LoaderTest, sweepsFreeWhatNobodyNeedsAnyMore) {
     EXPECT_TRUE(unused->isDestroyed());
 
     loader.removeNeverDisposeRes("kept.png");
-    tick(140.1);  // the loader sweeps by itself
+    tick(140.1);  // now the loader frees unused files by itself
     EXPECT_TRUE(kept->isDestroyed());
     EXPECT_FALSE(used->isDestroyed() || keptPath->isDestroyed());
 
     loader.LoadMpt(used->url, noteAnswer(""), real);
-    EXPECT_EQ(loader.onCheckDispose(true, {}, true), 1);  // also what is in use
+    EXPECT_EQ(loader.onCheckDispose(true, {}, true), 1);  // also frees files that are in use
     EXPECT_TRUE(used->isDestroyed());
     loader.returnResource(used, "test", true);
 }
@@ -327,7 +328,8 @@ TEST_F(LoaderTest, tenThousandRequestsAtOnceAreAnsweredOnceEach) {
     std::vector<std::shared_ptr<LoadParam>> taken;
     for (int i = 0; i < 100; ++i) file(std::to_string(i));
     for (int i = 0; i < count; ++i) {
-        // A hundred files under a hundred paths each. Some are asked for twice, some are missing.
+        // There are a hundred files, each with a hundred different paths. Some paths are requested twice, and
+        // some files are missing.
         std::string address = "file://" + folder.path + "/";
         const int number = i % 3 == 0 ? i / 2 : i;
         for (int detour = 0; detour < number / 100; ++detour) address += "./";

@@ -39,7 +39,8 @@ const std::string video =
     engine::makeZip({{"bundle.json", R"({"assets": [{"name": "intro", "kind": "videoClip", "file": "v"}]})"},
                      {"v", "....ftypisom"}});
 
-/// The phone has a package, and a content server on this machine that can be stopped.
+/// The phone has an installed package and a content server. This server runs in the test's process, and a
+/// test can stop it.
 class LoadRequestTest : public LoaderTest {
 protected:
     LoadRequestTest() {
@@ -102,7 +103,8 @@ protected:
         return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, path));
     }
 
-    std::map<std::string, std::string> published;  // by the server; its thread reads this during requests
+    // The server's files, by path. The server's thread reads this map during requests.
+    std::map<std::string, std::string> published;
     FileLists& lists = FileLists::getInstance();
 
 private:
@@ -144,7 +146,7 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
     const auto bag = std::dynamic_pointer_cast<AtlasLoadParam>(holders["/uiatlas/bag.ab"])->uiatlas();
     EXPECT_EQ(bag->name(), "bag");
     EXPECT_EQ(bag->find("sword")->height, 60);
-    // The packaged picture is stored deciphered.
+    // The picture in the package is encrypted, but the stored copy isn't.
     EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/images/bag.png"), picture);
     expectKept("/uiatlas/bag.ab", md5(atlas), atlas);
 
@@ -163,7 +165,7 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
     } cases[]{
         {"/lua/casual.gl", LoadFileType::BINARY, "changed", false},
         {"/configs/item.byte", LoadFileType::LUA, "changed", false},
-        {"/configs/role.byte", LoadFileType::BINARY, "changed", true},  // no script
+        {"/configs/role.byte", LoadFileType::BINARY, "changed", true},  // this file isn't a script
         {"/lua/casualDes.gl", LoadFileType::BINARY, "", true},
         {"/lua/good.gl", LoadFileType::BINARY, "CODE", true},
     };
@@ -182,7 +184,8 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
 
 TEST_F(LoadRequestTest, theNextTryFindsWhatHasComeToThePhoneMeanwhile) {
     published["/lua/main.gl"] = "<html>Please log in</html>";
-    for (const std::string path : {"/lua/main.gl", "/words.txt"}) {  // the server lacks the second one
+    // The server doesn't have the second of these files.
+    for (const std::string path : {"/lua/main.gl", "/words.txt"}) {
         list(lists.webFileParam, path, md5("run()"));
         loader.Load(LoadFileType::BINARY, path, noteAnswer(path), {.errorFun = noteFailure(path)});
     }
@@ -222,7 +225,7 @@ TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
         }
         expectKept(path, md5(bytes), bytes);
     }
-    // A file isn't spoilt because somebody loads it as the wrong kind.
+    // If a good file is loaded as the wrong type, it doesn't count as damaged, and isn't deleted.
     stopServer();
     loader.clearAllRes();
     EXPECT_FALSE(load<TextureLoadParam>(LoadFileType::IMG, "/uiatlas/bag.ab")->texture2d());
@@ -264,7 +267,7 @@ TEST_F(LoadRequestTest, aVideoGoesStraightToItsPlaceOnceItIsWhole) {
     EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/video/intro.ab"), video);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/video/intro.ab"), 1);
 
-    // From now on it is read from the local folder.
+    // From now on, the video is read from the local folder.
     stopServer();
     loader.clearAllRes();
     EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab")->videoClip());
@@ -291,7 +294,8 @@ TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
     ASSERT_TRUE(archive);
     EXPECT_EQ(archive->getRefNum(), 1);  // used only by this test
 
-    // Without its archive a load fails at once. If the archive lacks the file, it fails after the time limit.
+    // If an archive is missing, loading a file from it fails at once. If the archive lacks the file, the load
+    // fails after the time limit.
     EXPECT_FALSE(load<BinrayLoadParam>(LoadFileType::BINARY, "/lost/c"));
     EXPECT_THAT(logged, HasSubstr("  Load zip error:"));
     loader.clearAllLoading();
@@ -309,7 +313,7 @@ TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
     }
     EXPECT_TRUE(heard.empty());
     clock.timeScale(1);
-    clock.advance(3600);  // nor while the phone sleeps
+    clock.advance(3600);  // the time limit doesn't run either while the phone sleeps
     clock.beginFrame();
     tick();
     EXPECT_TRUE(heard.empty());

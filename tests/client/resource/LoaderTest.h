@@ -26,7 +26,8 @@
 
 namespace client {
 
-/// The loader of a phone with an empty folder. Time moves only in tick() and waitUntil().
+/// Uses the LoadManager of a phone whose data folder is empty. The clock advances only in tick() and
+/// waitUntil().
 class LoaderTest : public testing::Test {
 protected:
     LoaderTest() {
@@ -36,7 +37,7 @@ protected:
         engine::Clock::getInstance().hold();
         engine::describeEngine();
         engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
-        tick(0.01);  // the loader's first clean-up is due at once
+        tick(0.01);  // runs the loader's first clean-up, which is due at once
     }
     ~LoaderTest() override {
         loader.clearAllLoading();
@@ -54,7 +55,8 @@ protected:
         engine::mainThread::runPosted();
         loader.OnFrame();
     }
-    /// Real time passes, because the loader pauses between files. Game time stands still.
+    /// Waits until the condition is true. The clock's real time advances, because the loader pauses between
+    /// files. The game time stands still.
     template <class Condition>
     void waitUntil(Condition condition) {
         while (!condition()) {
@@ -63,7 +65,8 @@ protected:
         }
     }
 
-    /// Loads a file and takes it under the tag "test". Null when that fails.
+    /// Loads a file and returns it. From then on, the file is in use by the owner tag "test". Null if the
+    /// load fails.
     std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& url, LoadOptions options = {}) {
         std::shared_ptr<LoadParam> holder;
         bool isAnswered = false;
@@ -90,7 +93,7 @@ protected:
         engine::files::write(UrlManager::ResourcesRootPath() + path, bytes);
     }
 
-    // Callbacks that add "NAME" or "NAME failed" to `heard`.
+    // These functions return callbacks that add "NAME" or "NAME failed" to `heard`.
     DownCompleteDelegate noteAnswer(const std::string& name) {
         return [this, name](LoadRequest&, const engine::Value&) { heard.push_back(name); };
     }

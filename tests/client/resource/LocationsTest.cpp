@@ -74,7 +74,7 @@ TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
     }
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/x/gameInfo.os"), 0);
 
-    // A listed file that somebody deleted isn't there.
+    // If a file is in the local list but was deleted, it is loaded from the server.
     lists.localResVersion = lists.webResVersion = lists.inlayResVersion = 5;
     lists.inlayFileParam = nullptr;
     lists.localFileParam = listOf("/gone,b,\n", true);
@@ -92,7 +92,7 @@ TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
     store("/other");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 1);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 1);
-    // The update was skipped: the package's list is all there is.
+    // If the update was skipped, there is only the file list of the package.
     lists.fileVersionLoaded = true;
     lists.inlayFileParam = listOf("/f,a,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 0);

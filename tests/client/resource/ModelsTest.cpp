@@ -60,7 +60,7 @@ TEST_F(ModelsTest, whatComesAgainHasOneOwnerAndIsAsNew) {
     spark->transform().localScale({0, 0, 0});
     const auto growing = engine::Tween::scale(*spark, 5, 1);
     loader.returnResource(sparks, "test", "spark", spark);
-    loader.returnResource(sparks, "test", "spark", spark);  // by mistake
+    loader.returnResource(sparks, "test", "spark", spark);  // returned a second time by mistake
 
     EXPECT_EQ(sparks->getHolon("spark"), spark);
     EXPECT_NE(sparks->getHolon("spark"), spark);
@@ -75,11 +75,11 @@ TEST_F(ModelsTest, aLimitCountsAllThatAreAlive) {
     EXPECT_FALSE(sparks->getHolon("spark", 2));
     EXPECT_TRUE(sparks->getHolon("spark"));  // without a limit
 
-    // A returned instance is given out again whatever the limit.
+    // A returned instance can be reused even if the limit is reached.
     loader.returnResource(sparks, "test", "spark", spark);
     EXPECT_EQ(sparks->getHolon("spark", 0), spark);
 
-    // Instances that were destroyed with their scene, in use or not, don't count.
+    // Destroyed instances don't count, whether they were in use or not.
     loader.returnResource(sparks, "test", "smoke", smoke);
     smoke->destroyNow();
     EXPECT_FALSE(sparks->getHolon("spark", 2));
@@ -139,7 +139,7 @@ TEST_F(ModelsTest, modelsStartWithoutPhysicalLight) {
     EXPECT_EQ(material->number("_PBS"), 0);
     EXPECT_FALSE(material->keyword("_PBS_ON"));
 
-    // In a scene, keywords change only for what is shown.
+    // SetKeywordsInSkinnedMesh() changes only the materials of visible objects.
     ShaderMananger::SetKeywordsInSkinnedMesh(*hero, {}, {"_PBS_ON"});
     EXPECT_FALSE(material->keyword("_PBS_ON"));
     hero->child(0)->shown(true);
@@ -157,7 +157,8 @@ TEST_F(ModelsTest, theShaderPackageStays) {
                     {"wireframe", "material", R"({"shader": "Skin"})"}}));
     shaders.init();
     waitUntil([&] { return static_cast<bool>(shaders.getShader("Skin")); });
-    EXPECT_EQ(shaders.getShader("skin"), shaders.getShader("Skin"));  // found by the name of its file, too
+    // A shader is also found by the name of its file.
+    EXPECT_EQ(shaders.getShader("skin"), shaders.getShader("Skin"));
     EXPECT_FALSE(shaders.getShader("wireframe"));
     EXPECT_THAT(logged, HasSubstr("shadervariant warmup failed!  bad.shadervariants\n"
                                   "total warmupInfo, totalShader:1  totalVariants:1\n"));

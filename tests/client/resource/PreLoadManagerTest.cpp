@@ -34,7 +34,7 @@ TEST_F(PreLoadManagerTest, eventsTellWhenAFileIsThere) {
     noteEvent("first");
     noteEvent("second");
     store("/a.txt", "x");
-    loader.LoadMpt("/a.txt", {});  // another caller loads it as another kind
+    loader.LoadMpt("/a.txt", {});  // another caller loads the same file as another type
     for (const char* event : {"first", "second", "first", ""})
         preloads.preLoadData(LoadFileType::TXT, "/a.txt", 0, event);
     waitUntil([this] { return heard.size() == 2; });
@@ -44,7 +44,8 @@ TEST_F(PreLoadManagerTest, eventsTellWhenAFileIsThere) {
 
 TEST_F(PreLoadManagerTest, onlyTheLastFunctionHearsOfAnEffect) {
     store("/effect/a.ab", "no bundle");
-    preloads.preLoadData(LoadFileType::TXT, "/effect/a.ab", 0, "");  // stands in for a good bundle
+    // Loads the file as a text, so that the test needs no valid bundle.
+    preloads.preLoadData(LoadFileType::TXT, "/effect/a.ab", 0, "");
     preloads.preLoadEffect("/effect/a", [this] { heard.push_back("old"); });
     preloads.preLoadEffect("/effect/a", [this] { heard.push_back("new"); });
     waitUntil([this] { return !heard.empty(); });

@@ -20,7 +20,7 @@ using engine::Json;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A phone whose package has two archives, at its first start.
+/// A phone at the first start of the game. The game's package has two good archives and a damaged one.
 class UnpackFileManagerTest : public LoaderTest {
 protected:
     UnpackFileManagerTest() {
@@ -63,7 +63,7 @@ TEST_F(UnpackFileManagerTest, archivesFillTheLocalFolderAtTheFirstStartOnly) {
     EXPECT_FALSE(engine::files::exists(local("/x")));
     EXPECT_THAT(unpacked.replaceFileList, testing::UnorderedElementsAre("/maps/town", "/model/hero"));
     EXPECT_EQ(unpacked.getInlayFileDecryptStruct(UrlManager::GetInlayFilePath("2.zip"))->insertLen, 4);
-    EXPECT_EQ(marker(), "0");  // the list of the local folder doesn't have the files yet
+    EXPECT_EQ(marker(), "0");  // the list of local files doesn't have the unpacked files yet
     unpacked.unpackEnd();
     EXPECT_EQ(marker(), "1");
 
@@ -73,7 +73,7 @@ TEST_F(UnpackFileManagerTest, archivesFillTheLocalFolderAtTheFirstStartOnly) {
 }
 
 TEST_F(UnpackFileManagerTest, whatCouldNotBeWrittenIsTriedAgainAtTheNextStart) {
-    engine::files::makeFolder(local("/maps/town"));  // so no file can take this place
+    engine::files::makeFolder(local("/maps/town"));  // so that no file can be stored under this name
     unpack(R"({"unP": {"/maps/town": "1.zip", "/model/hero": "2.zip"}})");
     EXPECT_THAT(unpacked.replaceFileList, ElementsAre("/model/hero"));
     unpacked.unpackEnd();
@@ -85,8 +85,9 @@ TEST_F(UnpackFileManagerTest, aFullDiskAsksForRoomAndThenTheRestIsUnpacked) {
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& value) {
         if (const auto tips = value.asShared<WinParam>()->data.asShared<TipsData>()) prompts.push_back(tips);
     });
+    // These links lead to a file system without free space.
     for (const char* path : {"/maps", "/model"})
-        std::filesystem::create_symlink("/proc/self/ns", local(path));  // leads where no space is free
+        std::filesystem::create_symlink("/proc/self/ns", local(path));
     unpacked.initUnPInfo(
         Json::read(R"({"unP": {"/x": "1.zip", "/maps/town": "1.zip", "/model/hero": "2.zip"}})"));
     unpacked.unpackToLocal();

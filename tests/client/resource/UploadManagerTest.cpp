@@ -50,7 +50,7 @@ protected:
         FrameTimerManager::getInstance().frameHandle(true);
         std::this_thread::yield();
     }
-    /// Advances the clock at once, and holds it from then on.
+    /// Stops the clock, and advances it by this many seconds.
     static void pass(double seconds) {
         engine::Clock::getInstance().hold();
         engine::Clock::getInstance().advance(seconds);

@@ -45,13 +45,15 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// Scenes 1 to 3 have bundles of their own. 4 uses the bundle of 1, as fights at the same place do. The
-/// bundle of 5 is missing, that of 6 needs a missing one, and that of 7 has a damaged scene. 8 has no row.
+/// Scenes 1 to 3 have their own bundles. Scene 4 uses the bundle of scene 1, like a fight at the same place.
+/// The bundle of scene 5 is missing. Scene 6 needs another bundle, which is missing. The content of scene 7
+/// is damaged, and scene 8 has no row in "tb_scene".
 class ScenesTest : public ScriptsTest {
 protected:
     ScenesTest() {
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
-        LoadRequest::TIME_OUT = 1e9f;                            // files load in real time
+        // The clock may advance faster than files load.
+        LoadRequest::TIME_OUT = 1e9f;
         Scene3DCreater::MIN_TIME = 0;
         startScripts(std::string(tableScripts) + R"(
             tables.tb_scene = {}
@@ -85,7 +87,7 @@ protected:
     void awaitAnswers(std::size_t count) {
         await([&] { return heard.size() >= count; });
     }
-    /// The clock runs meanwhile, and no load has a time limit.
+    /// Runs frames until the condition is true. The clock advances a little in each frame.
     template <class Condition>
     void await(Condition condition) {
         while (!condition()) {
@@ -104,7 +106,7 @@ protected:
         await(isResting);
         for (int i = 0; i < 5; ++i) runFrame(0.001);
     }
-    /// The loaded scenes without the first one, which is always there.
+    /// Returns the names of the loaded scenes, without the first scene, which always exists.
     static std::vector<std::string> loadedScenes() {
         std::vector<std::string> names;
         for (const engine::Scene& scene : engine::Scenes::getInstance().loaded())
@@ -233,15 +235,15 @@ TEST_F(ScenesTest, aSceneThatFailedIsTriedAgain) {
 TEST_F(ScenesTest, scriptsHearOfFailuresAndOfEachShowing) {
     const auto heardByScripts = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
     const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
-    run("open(5, false) open(5, false)");  // the same function is called back once
+    run("open(5, false) open(5, false)");  // both calls pass the same function, which is called back once
     await([&] { return heardByScripts() == "hall 5:111500 "; });
     run("heard = '' open(2, false)");
     await([&] { return heardByScripts() == "hall 2:0 "; });
-    run("open(2, false)");  // calls back at once
+    run("open(2, false)");  // calls back at once, because scene 2 is visible already
     EXPECT_EQ(heardByScripts(), "hall 2:0 hall 2:0 ");
     run("heard = '' open(1, false)");
     await([&] { return heardByScripts() == "hall 1:0 "; });
-    open(2);  // the core opens it, as for a fight
+    open(2);  // C++ code opens the scene, as for a fight
     await([&] { return heardByScripts() == "hall 1:0 hall 2:0 "; });
     run(R"(
         local scenes = Scene3DManager.instance
@@ -460,9 +462,9 @@ TEST_F(ScenesTest, aSceneBringsItsLookAndAMissingOneHoldsNothingUp) {
     openAndWait(2);
     ASSERT_TRUE(volume.profile);
     EXPECT_EQ(volume.profile->name(), "dusk");
-    openAndWait(3);  // wants the default look, which doesn't exist
+    openAndWait(3);  // needs the default volume profile, which doesn't exist
     EXPECT_TRUE(volume.enabled());
-    openAndWait(1);  // has no look
+    openAndWait(1);  // has no volume profile
     EXPECT_FALSE(volume.profile);
     EXPECT_FALSE(volume.enabled());
     openAndWait(2);
@@ -530,7 +532,7 @@ TEST_F(ScenesTest, theFogOfASceneGoesWithIt) {
     EXPECT_TRUE(hasFog());
     scenes.destoryAllScene();
     rest();
-    fights.exitFight();  // a logout leaves the fight once more
+    fights.exitFight();  // a logout makes this call even when there is no fight
     EXPECT_FALSE(hasFog());
 }
 
@@ -548,7 +550,7 @@ TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene
             data.m_RendererInfo.push_back({renderer, index, {0.5f, 0.5f, 0, 0}});
         }
         data.m_LightmapsColor = {stone, moss};
-        return model.copy();  // as a model is made from its template
+        return model.copy();  // as each model is copied from its template
     };
     engine::SceneObject& room = makeRoom();
     engine::SceneObject& twin = makeRoom();

@@ -61,7 +61,7 @@ protected:
     const std::shared_ptr<GameWorld> world = engine::make<GameWorld>();
     engine::SceneObject& map = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
-    int closed = 0;  ///< how often the loading screen has closed; no other window does here
+    int closed = 0;  ///< how often the loading screen has closed; these tests close no other window
 };
 
 TEST(SceneDepends, areReadLineByLine) {
@@ -120,7 +120,7 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
     EXPECT_EQ(closed, 1) << "nobody needs it";
 
     const auto comeAgain = [] {
-        // The core does this at each entry into the game.
+        // The client's C++ code makes these calls at each entry into the game.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
         MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     };
@@ -191,7 +191,7 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return !events.empty(); });
-    GlobalVar::mainSceneID = 2;  // the scripts' own hall is the main scene while he is there
+    GlobalVar::mainSceneID = 2;  // scripts do this while the player is in their own hall
     lead(2);
     comeToTown();
     scripts.lua()->runText("DataCenter.hideMainScene = false", "test");
@@ -294,7 +294,7 @@ TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
     play(0.5);
     EXPECT_EQ(place(), stopped);
 
-    // A frame of 30 seconds doesn't send a gliding view far away.
+    // While the view glides, a frame of 30 seconds doesn't move it far away.
     finger.dragStart(map);
     for (float x = 200; x < 400; x += 20) move(x);
     finger.dragEnd(map);
@@ -331,7 +331,7 @@ TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
     runFrame(0.02);
     const auto click = [&] { engine::EventListener::of(map).click(map); };
     click();
-    click();  // too soon
+    click();  // ignored, because it follows the first click too soon
     play(0.3);
     click();
     GlobalVar::isActing = true;

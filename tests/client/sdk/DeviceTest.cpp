@@ -47,13 +47,14 @@ TEST(PhpDefineData, takesWhatTheOperatorSaysAndNothingElse) {
     EXPECT_FALSE(data.bTishenServer);
 }
 
-/// A phone with a network, at the beginning of a minute. `heard` has the events about network and battery.
+/// A phone with a network, whose clock shows the beginning of a minute. `heard` has the events about network
+/// and battery.
 class DeviceTest : public ScriptsTest {
 protected:
     DeviceTest() {
         engine::network::pretendReachability(engine::network::Reachability::local);
         using namespace std::chrono;
-        const auto now = clock.now();  // the minute must not end while a test counts events
+        const auto now = clock.now();  // a new minute would send another event
         clock.advance(duration<double>(ceil<minutes>(now) - now).count());
         for (const auto event : {EventsDefine::NETWORK_CHANGE, OtherEvents::UpDate_BatteryStatus})
             MsgUtil::addEventListener(event,

@@ -15,7 +15,7 @@
 
 namespace client {
 
-/// A phone whose channel has an SDK, beside the centre server and the game servers.
+/// A phone with the SDK of a sales channel. The centre server and the game servers run in the test's process.
 class PhoneTest : public GameServerTest {
 protected:
     PhoneTest() {
@@ -42,7 +42,7 @@ protected:
         SDKInterface::Create();
     }
 
-    /// What the SDK was asked since the last time, a line for each call.
+    /// The calls that the SDK received since the last call of this function, one on each line.
     std::string asked() {
         const std::string all = PhoneStandIn::calls();
         const std::string fresh = all.substr(seen);
@@ -51,7 +51,8 @@ protected:
     }
     std::vector<std::string> takeHeard() { return std::exchange(heard, {}); }
 
-    /// Waits in real time. If the clock ran faster, the client would give its servers up too soon.
+    /// Waits for a condition in real time. If the client's clock ran faster, its requests would fail too
+    /// early.
     template <class Condition>
     void wait(Condition condition) {
         while (!condition()) {

@@ -150,7 +150,7 @@ TEST_F(PhoneTest, aPurchaseOfAScriptEndsInAnOrderForTheSdk) {
 
 TEST_F(PhoneTest, withoutAnSdkAPurchaseIsPaidAtTheCentreServer) {
     startOn(nosdk);
-    ServerConfig::sign = "s1&market=9";  // as strange as names of servers can be
+    ServerConfig::sign = "s1&market=9";  // names of servers may have such characters
     asked();
     SDKInterface::Instance()->PointOut(60, 6);
     wait([&] { return centre.web().count("/single/charge/package/7") == 1; });
@@ -175,7 +175,7 @@ TEST_F(PhoneTest, nobodyPaysForAnOrderThatWasRefused) {
 
 TEST_F(PhoneTest, nobodyPaysForTheOrderOfAnother) {
     SDKInterface::Instance()->PointOut(60, 6);
-    ServerConfig::userID = "eve";  // logs in while the centre server makes the order
+    ServerConfig::userID = "eve";  // another player logs in before the order arrives
     asked();
     wait([&] { return logged.find("no order: the player has changed") != logged.npos; });
     EXPECT_EQ(asked(), "");
@@ -278,7 +278,7 @@ TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     startScripts("");
     SDKInterface::Login();
     wait([] { return ServerConfig::userID == "channel05_player"; });
-    ServerConfig::userID = "alma";  // an account of the game servers
+    ServerConfig::userID = "alma";  // this account exists on the game servers
     asked();
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);

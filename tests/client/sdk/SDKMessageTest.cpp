@@ -18,11 +18,11 @@ using testing::Not;
 class SDKMessageTest : public PhoneTest {
 protected:
     SDKMessageTest() {
-        play(step);  // the answer to "Init"
+        play(step);  // the SDK answers "Init"
         ServerConfig::userID = "alma";
     }
 
-    /// All that the SDK's messages can change, as one text.
+    /// All values that messages of the SDK can change, as one text.
     static std::string state() {
         const PlayerData& player = PlayerData::getInstance();
         return fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {}", ServerConfig::userID,

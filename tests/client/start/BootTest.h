@@ -31,8 +31,8 @@
 
 namespace client {
 
-/// A phone that starts for the first time, beside a centre and a content server. The test changes what is in
-/// the package and on the servers, starts, and lets time pass until a text appears in the log.
+/// A phone on which the game starts for the first time, with a centre server and a content server. A test
+/// changes the files of the package and of the servers, calls start(), and waits for a text in the log.
 class BootTest : public testing::Test {
 protected:
     BootTest() {
@@ -70,7 +70,7 @@ protected:
     static void frame(double seconds = 0.001) {
         engine::Clock::getInstance().advance(seconds);
         engine::Frame::getInstance().run();
-        std::this_thread::sleep_for(std::chrono::microseconds(50));  // for the threads of the servers
+        std::this_thread::sleep_for(std::chrono::microseconds(50));  // gives the servers' threads some time
     }
     void waitFor(const std::string& text) const {
         while (logged.find(text) == logged.npos) frame();

@@ -23,7 +23,7 @@ protected:
     void publishPatch(int version) { publishPatch(version, key.sign("dll", version, "patch")); }
     bool wasFetched() { return content.web().count(content.path(FixManager::PATCH_FILE_NAME)) > 0; }
 
-    /// Stores a patch in the local folder, as an earlier start has left it.
+    /// Stores a patch in the local folder, as if an earlier start had downloaded it.
     void keep(int version, const std::string& patch = "old patch") {
         engine::files::write(local(FixManager::PATCH_FILE_NAME), patch);
         engine::files::write(local("/codeVersion.txt"), std::to_string(version));

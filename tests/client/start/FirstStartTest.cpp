@@ -6,7 +6,7 @@
 namespace client {
 namespace {
 
-/// The package has a resource inside an archive.
+/// The application's package has a resource that must be unpacked from an archive.
 class FirstStart : public BootTest {
 protected:
     FirstStart() {
@@ -29,7 +29,7 @@ TEST_F(FirstStart, fillsTheLocalFolderFromThePackage) {
 TEST_F(FirstStart, knowsWhereThePackageHasItsFirstPicture) {
     packaged["gameInfo.os"] = R"({"noChange": {"/images/loading/ui_notice_bj.png": "7f.bin"}})";
     start();
-    waitFor("checkNeedHotfix");  // which opens the loading screen
+    waitFor("checkNeedHotfix");  // this step opens the loading screen
     EXPECT_TRUE(UnpackFileManager::getInstance().getInlayFilePath("/images/loading/ui_notice_bj.png"));
 }
 

@@ -10,7 +10,7 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-/// What the build publishes for ./run, with the settings that ./run hands over.
+/// The sample game as the build publishes it for ./run, with the same settings.
 class PublishedSample : public BootTest {
 protected:
     PublishedSample() {

@@ -124,7 +124,8 @@ TEST_F(DesktopStart, bringsTheInterfaceBackForWhoLogsOutWithoutIt) {
     EXPECT_FALSE(camera.enabled()) << "and do so again at the next attempt";
 }
 
-/// A phone whose channel has an SDK, so that the centre server is asked how to go on.
+/// A phone with the SDK of a sales channel. There, the game requests its base configuration from the centre
+/// server when it starts.
 class BaseConfiguration : public BootTest {
 protected:
     void startWith(const std::string& answer) {
@@ -162,7 +163,7 @@ TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndHoldsTheStartForAsLong) {
 TEST_F(BaseConfiguration, isAskedForAtTheHostOfTheDeployment) {
     Deployment& deployment = Deployment::getInstance();
     deployment.developerCenterServer = deployment.developerContentServer = "developer.example";
-    deployment.centerServer += "{1}";  // stands for the channel's id, which is empty
+    deployment.centerServer += "{1}";  // "{1}" stands for the channel's id, which is empty
     deployment.contentServer += "{1}";
     deployment.loginKey = "key of the deployment";
     startWith(R"({"code": 1, "data": {}})");
@@ -289,7 +290,7 @@ TEST_F(PhoneStart, believesAServerThatHasNoSwitchForTheUpdate) {
 
 struct Control {
     const char* name;
-    const char* text;  ///< of the update-control file; the client's own number is 1011
+    const char* text;  ///< content of the update-control file; this client has the version 1011
     bool wantsUpdate;
 };
 void PrintTo(const Control& control, std::ostream* out) {

@@ -23,7 +23,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// The acts are Lua tables: `tables.act_1` and so on. After each test, none of their files may be in use.
+/// Acts are short scenes, which the Lua tables `tables.act_1` and so on describe. After each test, none of
+/// their files may be in use.
 class ActingManagerTest : public ActorsTest {
 protected:
     ActingManagerTest() {
@@ -39,7 +40,7 @@ protected:
         EXPECT_EQ(uses("/effects/veil.ab") + uses("/model/hero.ab"), 0);
         MsgUtil::removeAllEventListener();
     }
-    /// Starts scripts that play the acts themselves.
+    /// Starts scripts with the function "c_startAct", so that they play the acts in place of ActingManager.
     void startWithPlayer(const std::string& tables) {
         start(tables + " function c_startAct(id) MsgUtil.callFunc('c_startAct', id) end");
     }
@@ -78,7 +79,7 @@ TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreThere) {
     acts.endAct();
     EXPECT_FALSE(GlobalVar::isActing);
     EXPECT_EQ(uses("/effects/veil.ab"), 0);
-    acts.startAct(2);  // needs nothing, so it begins at once
+    acts.startAct(2);  // needs no files, so it begins at once
     EXPECT_THAT(events, ElementsAre("c_startAct 1", "FINISH_ACT 1", "c_startAct 2"));
 }
 
@@ -128,7 +129,7 @@ TEST_F(ActingManagerTest, whoeverLeavesHearsNoMoreOfAnAct) {
     EXPECT_THAT(events, IsEmpty());
     EXPECT_EQ(uses("/effects/veil.ab"), 0);
 
-    // The same in the middle of an act, which has an actor of its own.
+    // The same is true after the act has begun and has added an actor.
     acts.startAct(1);
     await([&] { return !events.empty(); });
     add(record(5));
@@ -140,7 +141,7 @@ TEST_F(ActingManagerTest, whoeverLeavesHearsNoMoreOfAnAct) {
 
     Scene3DManager::instance().curShowSceneId(1);
 
-    // Another act replaces the first one, before that has begun and afterwards.
+    // A second act replaces the first one, both before and after that has begun.
     events.clear();
     acts.startAct(1);
     acts.startAct(2);
@@ -176,16 +177,16 @@ TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
                 {startTime = 1000, actType = 5, targetId = 901, speed = 200, pos = {100, 0, 50}},
                 {startTime = 1000, actType = 5, targetId = 7, speed = 100, pos = {-100, 0, 0}},
                 {startTime = 500, actType = 9, eventName = "bell"},
-                {startTime = 600, actType = 15},  -- nothing does that
+                {startTime = 600, actType = 15},  -- there is no such type
                 {startTime = 2500, actType = 8, targetId = 901, action = 5, actTime = 1},
                 {startTime = 2500, actType = 16, targetId = 901, effectName = "spark"},
                 {startTime = 2500, actType = 13, targetId = -1, effectType = 1, effectName = "ring"},
                 {startTime = 2500, actType = 11, targetId = 3, pos = {0, 0, 5}, path = "/effects/veil", modelName = "veil"},
                 {startTime = 2500, actType = 10, winName = "Bag", action = 1, tobjId = 12},
                 {startTime = 3000, actType = 14, targetId = -1, effectType = 1},
-                {startTime = 3000, actType = 7, targetId = 902},  -- who isn't there
+                {startTime = 3000, actType = 7, targetId = 902},  -- there is no actor 902
                 {startTime = 4000, actType = 6},
-                {startTime = 4500, actType = 9, eventName = "bell"},  -- that is too late
+                {startTime = 4500, actType = 9, eventName = "bell"},  -- after the end of the act
             },
         }
     )");
@@ -207,7 +208,7 @@ TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
     ConnectionManager::getInstace().closeAllSocket();  // the connection breaks, and the act goes on
     play(0.7);
     EXPECT_TRUE(GlobalVar::isActing);
-    GlobalVar::isActing = false;  // scripts let the player look around meanwhile
+    GlobalVar::isActing = false;  // scripts do this to let the player look around during an act
     clock.timeScale(0);           // a pause
     play(5);
     clock.timeScale(1);
@@ -250,7 +251,7 @@ TEST_F(ActingManagerTest, whoGetsAnotherSpeedDuringAnActKeepsIt) {
     acts.startAct(1);
     play(0.5);
     EXPECT_EQ(citizen->anData()->spd, 200);
-    citizen->anData()->spd = 700;  // he mounts a horse
+    citizen->anData()->spd = 700;  // as when he mounts a horse
     play(1);
     EXPECT_THAT(events, ElementsAre("FINISH_ACT 1"));
     EXPECT_EQ(citizen->anData()->spd, 700);
@@ -260,8 +261,8 @@ TEST_F(ActingManagerTest, oneActMayFollowTheOther) {
     start(R"(
         tables.act_1 = {timeList = {{startTime = 100, actType = 6}, {startTime = 100, actType = 9, eventName = "bell"}}}
         tables.act_2 = {timeList = {{startTime = 200, actType = 9, eventName = "bell"}}}  -- ends with its last action
-        tables.act_3 = {timeList = {{startTime = 5000, actType = 99}}}  -- misspelt, and over at once
-        tables.act_4 = {}  -- ends when somebody says so
+        tables.act_3 = {timeList = {{startTime = 5000, actType = 99}}}  -- an unknown type: the act ends at once
+        tables.act_4 = {}  -- ends only by endAct()
         tables.act_5 = {timeList = 5}
     )");
     MsgUtil::addEventListener("FINISH_ACT", [&](const engine::Value& id) {

@@ -20,7 +20,8 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// Sequence 1 shows "hill" for 2 seconds and then "gate" for 1. Some tests change that.
+/// Sequence 1 shows the section "hill" for 2 seconds and then "gate" for 1 second. Some tests change this
+/// sequence.
 class AnimationCalculusTest : public ActorsTest {
 protected:
     AnimationCalculusTest() {
@@ -90,7 +91,8 @@ protected:
         while (!condition() && clock.gameSeconds() < begin + 10) runFrame(0.02);
         return clock.gameSeconds() - begin;
     }
-    /// Waits as long as a load takes, and a little longer.
+    /// Waits until another file is loaded, and then 3 more seconds, so that earlier requests are answered,
+    /// too.
     void wait() {
         bool isDone = false;
         loader.LoadMotorAB(UrlManager::fixFileSuffix("/model/hero"),
@@ -99,7 +101,7 @@ protected:
         play(3);
     }
     bool hasEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
-    /// Unloads everything unused first, so this tells whether the file is in use.
+    /// True if the file of this section is in use: unused files are unloaded first.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
         return loader.hasResource(pathOf(name));
@@ -248,7 +250,7 @@ TEST_F(AnimationCalculusTest, aSectionThatComesTooLateIsLeftOut) {
     show.startAnimation(1);
     await([&] { return seen() == "hill"; });
     engine::files::write(folder / "server" + pathOf("nowhere"), sectionOf("gate", "1"));
-    MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries again
+    MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries failed files again
     await([&] { return loader.hasResource(pathOf("nowhere")); });
     runFrame(0.02);
     EXPECT_EQ(seen(), "hill");

@@ -316,7 +316,7 @@ TEST_F(StoryClipsTest, withoutItsWindowAClipDoesNothing) {
     for (const auto& clip : clips) clip->onDestroyed();
 }
 
-/// Every kind of clip, some of them side by side.
+/// A story with every kind of clip. Some of the clips play at the same time.
 constexpr const char* allClips = R"({"tracks": [
     {"name": "bg", "clips": [{"class": "SimpleClip", "clipType": 6, "duration": 1},
                              {"class": "SimpleClip", "clipType": 6, "bgID": "2", "duration": 1, "start": 3}]},

@@ -25,14 +25,14 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// Two lines of 16 letters, each for 3 seconds, then the end.
+/// A story with two lines of 16 characters. Each is shown for 3 seconds, and then the story ends.
 constexpr const char* twoLines = R"({"tracks": [
     {"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 3, "heroName": "Anna", "contentStr": "abcdefghijklmnop"},
         {"class": "SimpleClip", "duration": 3, "heroName": "Ben", "contentStr": "ABCDEFGHIJKLMNOP"}]},
     {"name": "end", "clips": [{"class": "SimpleClip", "start": 6, "duration": 1, "clipType": 7}]}]})";
 
-/// A plot window with all objects that it lends to a story.
+/// A plot window with all objects that a story needs.
 class StoryTest : public ScriptsTest {
 protected:
     StoryTest() {
@@ -263,7 +263,7 @@ TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
 
 TEST_F(StoryTest, aLineGoesOnByItselfAlsoWhenItIsAskedForWhileTheStoryStands) {
     story.autoNext = true;
-    const std::function<void()> ways[]{[this] { tell(0.3); },  // the story stands at the end of the clip
+    const std::function<void()> ways[]{[this] { tell(0.3); },  // the story has stopped at the end of the clip
                                        [this] { story.PauseTimeLine(); }};
     for (const auto& stand : ways) {
         begin(R"({"tracks": [{"name": "dialogue", "clips": [

@@ -51,7 +51,8 @@ TEST_F(ApplicationUpdateTest, theNewApplicationComesFromTheFolderOfItsVersion) {
     publish({{"/_app/qz_nosdk.apk", package}}, {.res = 3, .app = 2, .key = &key});
     resMgr.checkWebUpdate();
     const auto question = nextPrompt();
-    EXPECT_TRUE(lists.isGenuine("/images/box", "", 0, false));  // the message box needs pictures
+    // the message box checks its pictures like this
+    EXPECT_TRUE(lists.isGenuine("/images/box", "", 0, false));
     press(question);
     waitForTheEnd();
     EXPECT_EQ(server->web().requests().back().query, "a=3");
@@ -126,7 +127,7 @@ TEST_F(ApplicationUpdateTest, theDownloadGoesOnWhereTheLastRunEnded) {
         std::string part, version, range;
     } cases[]{{package.substr(0, 1000), "2", "bytes=1000-"},
               {package.substr(0, 1000), "1", ""},
-              {package, "2", ""}};  // complete: the server refuses the range behind its end
+              {package, "2", ""}};  // complete, so the server refuses a range that begins at its end
     for (const auto& c : cases) {
         engine::files::remove(local(file));
         engine::files::write(local(file + "_"), c.part);

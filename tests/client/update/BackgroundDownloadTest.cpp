@@ -18,7 +18,8 @@ using testing::IsEmpty;
 TEST_F(UpdateTest, afterAKillTheHalfFileGoesOnAndADeletedOneComesAnew) {
     std::array<int, 2> pipe{};
     ASSERT_EQ(::pipe(pipe.data()), 0);
-    const pid_t firstRun = fork();  // before the server's threads start, which a child wouldn't have
+    // Forks before the server's threads start, because the child process wouldn't have them.
+    const pid_t firstRun = fork();
     if (firstRun == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         std::array<char, 64> host{};
@@ -115,7 +116,7 @@ TEST_F(UpdateTest, contentWithAMissingFileIsNeverCalledComplete) {
     downloadInBackground();
     EXPECT_EQ(requestsFor("/maps/a"), 6u);
     EXPECT_EQ(stored("/maps/b"), "b");
-    background.startLoad();  // scripts may ask again
+    background.startLoad();  // as when scripts request the download again
     waitUntil([&] { return !background.isLoading(); });
     EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 0);
 
@@ -167,7 +168,8 @@ TEST_F(UpdateTest, aCarriersNetworkIsUsedOnlyWithConsent) {
     press(question);
     EXPECT_TRUE(background.isLoading());
 
-    // The player is asked again after each change of the network, also before the SDK has reported it.
+    // The player is asked again after each change of the network, even if the SDK hasn't reported the change
+    // yet.
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_FALSE(background.isLoading());
     const auto again = nextPrompt();

@@ -15,7 +15,7 @@ using standin::Fault;
 using testing::HasSubstr;
 using testing::Not;
 
-/// Long enough to arrive in several pieces.
+/// The content of a file that is long enough to arrive in several pieces.
 std::string fileOf(char letter, std::size_t length = 100'000) {
     std::string bytes;
     while (bytes.size() < length) bytes += letter + std::to_string(bytes.size());
@@ -67,7 +67,7 @@ TEST_F(UpdateTest, aMandatoryFileArrivesWholeWhateverHappensToItOnTheWay) {
     using enum Fault;
     const struct {
         std::vector<Fault> faults;
-        const char* range;  // that the last request asks for
+        const char* range;  // in the header "Range" of the last request
     } cases[]{{{wrongBytes}, ""},
               {{portalPage}, ""},
               {{unavailable}, ""},
@@ -93,7 +93,7 @@ TEST_F(UpdateTest, afterANewPackageItsFilesAreReadThere) {
     publish({{"/lua/a", "old"}, {"/maps/b", "old"}}, {.res = 1});
     update();
     downloadInBackground();
-    engine::files::write(local(ring), "old ring");  // an older client's copy, which no list names
+    engine::files::write(local(ring), "old ring");  // stored by an older client, and in no list
 
     pack({{"unPackageVersion.txt", R"({"res": 2})"},
           {"update.data", line("/lua/a", "new") + line("/maps/b", "new") + line(ring, "new ring")}});
@@ -158,7 +158,7 @@ TEST_F(UpdateTest, theLoginHasButtonsAlsoWhereThePublishedOnesAreStuckOnTheWay) 
     publish({{atlas, "new"}}, {.res = 2});
     update();
     server->web().fail(server->path(atlas), Fault::stall);
-    LoadRequest::TIME_OUT = 1e9f;  // the login doesn't wait for the usual time limit
+    LoadRequest::TIME_OUT = 1e9f;  // the login must appear before this time limit ends
     bool isThere = false;
     LoadManager::getInstance().LoadTxt(atlas, [&](LoadRequest&, const engine::Value&) { isThere = true; });
     const auto isShown = [&] {
@@ -384,7 +384,7 @@ TEST_F(UpdateTest, noVersionFileIsLongerThanAMegabyte) {
 }
 
 TEST_F(UpdateTest, aFileThatCantBeStoredComesLaterWithoutAnotherDownload) {
-    const std::string slow = fileOf('a');  // long enough to take a second
+    const std::string slow = fileOf('a');  // long enough to take a second from a slow server
     publish({{"/lua/a", slow}, {"/lua/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/lua/a"), Fault::slow, 1);
     resMgr.checkWebUpdate();

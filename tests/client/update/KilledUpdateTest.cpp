@@ -70,7 +70,7 @@ TEST_F(UpdateTest, killedAgainAndAgainItGetsAheadAndTheOldVersionComesBackWhole)
     update();
     downloadInBackground();
 
-    // The first file is so large that no run lasts long enough for it.
+    // This file stands for one that is too large for a single run: its first download stops in the middle.
     const std::string large = "/lua/0";
     newFiles[large] = std::string(300'000, 'l');
     publish(newFiles, {.res = 2});

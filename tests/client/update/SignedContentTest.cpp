@@ -13,7 +13,8 @@ namespace {
 
 using testing::HasSubstr;
 
-/// The deployment has a "codePatchKey". An attacker between phone and server can change all answers.
+/// The deployment has a "codePatchKey", so content must be signed. An attacker between phone and server can
+/// change all answers of the server.
 class SignedContentTest : public UpdateTest {
 protected:
     SignedContentTest() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
@@ -69,7 +70,7 @@ TEST_F(SignedContentTest, noOldVersionComesBackToWhoHasANewerOne) {
     update();
     publishSigned({{"/lua/a", "mended"}}, 3);
     restart();
-    publishSigned({{"/lua/a", "with a hole"}}, 2);  // by an attacker who has kept it
+    publishSigned({{"/lua/a", "with a hole"}}, 2);  // an attacker sends the old version again
     restart();
     EXPECT_EQ(script("/lua/a"), "mended");
 
@@ -87,7 +88,7 @@ TEST_F(SignedContentTest, whoStartsWhileAVersionIsSwitchedGetsTheNewOne) {
     publishSigned({{"/lua/a", "old"}}, 2);
     const auto before = tools::publish(folder / "published", {.res = 2, .key = &key});
     publishSigned({{"/lua/a", "new"}}, 3);
-    // The list has arrived on the server, the version file hasn't.
+    // The new list has arrived on the server, but the version file hasn't.
     engine::files::write(folder / "published/version_android.txt", before.versions);
     resMgr.checkWebUpdate();
     waitUntil([&] { return requestsFor("/all_android.data") == 1; });
@@ -116,7 +117,7 @@ TEST_F(SignedContentTest, whatIsPublishedWhileSomebodyPlaysIsThereForHim) {
     EXPECT_EQ(text("/texts/b.json"), "none");
     EXPECT_EQ(requestsFor("/all_android.data"), 2u) << "there is no newer one";
 
-    // The next version arrives file by file, the list last.
+    // The files of the next version arrive on the server one after the other, and its list is the last one.
     engine::files::write(folder / "published/texts/a.json", "newest");
     tick(6);
     EXPECT_EQ(text("/texts/a.json"), "none");
@@ -206,7 +207,7 @@ TEST_F(SignedContentTest, whatNoListNamesIsUsedButNotKept) {
 
 TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
-    skipUpdate();  // the first start: nothing is there but the server's files
+    skipUpdate();  // the first start: the phone has no files yet
     EXPECT_EQ(script("/lua/a"), "good");
     EXPECT_EQ(lists.webFileParam, nullptr);
     restart();

@@ -79,7 +79,7 @@ protected:
               {"qzResources" + path, bytes}});
     }
 
-    /// Puts files on the content server, which starts with the first ones.
+    /// Puts files on the content server. The first call starts this server.
     void publish(const std::map<std::string, std::string>& files,
                  const standin::Publication& publication = {}) {
         for (const auto& [path, bytes] : files) engine::files::write(folder / "published" + path, bytes);
@@ -97,13 +97,14 @@ protected:
         FrameTimerManager::getInstance().frameHandle(true);
         std::this_thread::yield();
     }
-    /// Leaves servers some real time, or a busy machine would run into the game's time limits.
+    /// Gives the servers real time to answer. On a busy machine, the game's time limits would end first
+    /// otherwise.
     template <class Condition>
     void waitUntil(Condition condition, double secondsATick = 0.001) {
         for (; !condition(); tick(secondsATick)) std::this_thread::sleep_for(std::chrono::microseconds(500));
     }
 
-    /// Starts the update and lets it end.
+    /// Starts the update and waits for its end.
     void update() {
         const int before = events[EventsDefine::UPDATE_END];
         resMgr.checkWebUpdate();
@@ -114,9 +115,9 @@ protected:
         background.checkWebBackState();
         waitUntil([&] { return background.isUpdatingBgOver; }, 0.05);
     }
-    /// Forgets what a new process wouldn't know.
+    /// Clears everything that a new process wouldn't have in its memory.
     void forgetEverything() {
-        lists.takeLocalList(nullptr);  // under its lock: a thread may still be storing it
+        lists.takeLocalList(nullptr);  // locks the list, because a thread may still be storing it
         lists.inlayFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
         lists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();

@@ -30,7 +30,7 @@ protected:
     TestWalk() {
         engine::describeEngine();
         describeGame();
-        LoadRequest::TIME_OUT = 1e9f;  // files load in real time
+        LoadRequest::TIME_OUT = 1e9f;  // files load in real time, so they need no time limit
         store("/model/hero/walker.ab",
               bundleOf({{"walker", "template", R"({"name": "walker", "components": [
                             {"class": "Animator", "controller": "control"}]})"},
@@ -59,7 +59,7 @@ protected:
     }
     ~TestWalk() override { walker->destroyNow(); }
 
-    /// Where the walker is, from the corner of the L.
+    /// The walker's position relative to the corner of the L.
     Vector3 place() const { return ground.transform().pointToLocal(walker->transform().position()); }
     int action() const {
         return walker->collect<engine::Animator>(engine::Take::hiddenToo)[0]->integer("action");

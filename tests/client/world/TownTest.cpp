@@ -27,8 +27,8 @@ using engine::Vector4;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Scenes 2 and 3 are towns, and 4 is one whose files are missing. Building 101 is open to everybody, 102 and
-/// 103 aren't, and 104 has no row.
+/// Scenes 2 and 3 are towns. Scene 4 is a town whose files are missing. Building 101 is open to everybody,
+/// but 102 and 103 aren't. Building 104 has no row in the table "tb_structure".
 class TownTest : public ActorsTest {
 protected:
     TownTest() {
@@ -60,7 +60,8 @@ protected:
     void show(std::int64_t owner, std::int32_t scene, const std::shared_ptr<ConstructionData>& data) {
         const std::size_t before = shownOwners.size();
         town.showTownSceneAndInfo(owner, scene, data);
-        // The clock runs slowly: the town waits only 5 seconds for the buildings, which load in real time.
+        // The clock runs slowly, because the town waits only 5 seconds for its buildings, and they load in
+        // real time.
         while (shownOwners.size() == before) {
             runFrame(0.001);
             std::this_thread::sleep_for(std::chrono::microseconds(500));
@@ -105,7 +106,7 @@ TEST_F(TownTest, aTownHasWhatItsOwnerHasBuilt) {
     town.updateConstructions();
     EXPECT_TRUE(built->isDisposed());
 
-    town.showTownSceneAndInfo(8, 4, nullptr);  // the next call replaces it
+    town.showTownSceneAndInfo(8, 4, nullptr);  // replaced by the next call
     show(8, 3, nullptr);
     EXPECT_TRUE(first->isDisposed());
     EXPECT_THAT(buildings(2), ElementsAre());
@@ -134,7 +135,7 @@ TEST_F(TownTest, aBuildingComesWhenThePlayerHasReachedItsFunction) {
 }
 
 TEST_F(TownTest, whoeverWaitsForATownGetsOnWithoutItsFiles) {
-    town.showTownSceneAndInfo(5, 2, nullptr);  // the next call replaces it
+    town.showTownSceneAndInfo(5, 2, nullptr);  // replaced by the next call
     show(6, 4, nullptr);
     play(1);
     EXPECT_THAT(shownOwners, ElementsAre(6));
@@ -211,7 +212,7 @@ TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
     building()->setIsLock(true);
     scripts.lua()->runText(
         R"(ThingUtil.instance:getThingById(int64(101)):setColorByName("door", nil, 255, 0, 51, 0))", "test");
-    building()->setIsLock(true);  // scripts lock it again whenever something opens
+    building()->setIsLock(true);  // scripts may lock a building that is locked already
     building()->setIsLock(false);
     EXPECT_EQ(colour("_Color"), Vector4(1, 0, 0.2f, 1)) << "opaque in any case, and it stays";
 }

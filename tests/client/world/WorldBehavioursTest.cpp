@@ -21,7 +21,7 @@ using engine::Vector3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Writes down events as "NAME ARGUMENT".
+/// Records the events that a test listens to, each as "NAME ARGUMENT".
 class WorldBehaviours : public ActorsTest {
 protected:
     void listenTo(std::initializer_list<std::string_view> names) {
@@ -79,7 +79,7 @@ TEST_F(WorldBehaviours, aDiscShowsARadiusAroundTheOwnRole) {
     const auto tell = [](const char* event, const engine::Value& value) { MsgUtil::callFunc(event, value); };
     GlobalVar::roleId = 7;
     distance.startDis(true);
-    tell("SHOW_CIRCLE", "true");  // the role isn't there yet
+    tell("SHOW_CIRCLE", "true");  // the player's character isn't in the scene yet
     auto role = add(record(7));
     const auto disc = [&] { return role->root()->find("circle"); };
     tell("CIRCLE_CHANGE", 150);
@@ -95,7 +95,7 @@ TEST_F(WorldBehaviours, aDiscShowsARadiusAroundTheOwnRole) {
     tell("SHOW_CIRCLE", true);
     EXPECT_FALSE(disc()->shown());
 
-    things.removeThing(role, 1);  // and the disc with it
+    things.removeThing(role, 1);  // this removes the disc, too
     role = add(record(7));
     tell("SHOW_CIRCLE", true);
     EXPECT_TRUE(disc()->shown());
@@ -206,7 +206,7 @@ TEST_F(WorldBehaviours, automaticPlayIsLeftToTheScripts) {
 
 TEST_F(WorldBehaviours, theFrameRateIsMeasuredInRealTime) {
     auto& overlay = camRoot.add<HUDFPS>();
-    engine::Clock::getInstance().timeScale(0.1f);  // slow motion must not look like a slow machine
+    engine::Clock::getInstance().timeScale(0.1f);  // slow motion must not change the measured frame rate
     const auto frames = [&](double seconds, int count) {
         for (int i = 0; i < count; ++i) runFrame(seconds);
     };

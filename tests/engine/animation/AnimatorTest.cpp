@@ -20,7 +20,8 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Records which of its functions the clips call. A test may put into `then` what happens in them.
+/// Records which of its functions the events of clips call. A test can add its own code for such a call to
+/// `then`.
 class Listener : public Component {
 public:
     void OnAttack() { hear("OnAttack"); }
@@ -158,7 +159,8 @@ TEST_F(AnimatorTest, whatIsDueIsToldWhateverIsDoneToIt) {
             each->keepsState = true;
             each->integer("action", 3);
         }
-        // The first animator's "OnAttack" calls act() for both, which still have functions to call then.
+        // The event "OnAttack" of the first animator calls act() for both animators, while both still have
+        // events to call.
         listener.then["OnAttack"] = [&] {
             act(other);
             act(animator);

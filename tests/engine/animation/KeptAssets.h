@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// Makes assets from JSON and finds them by name, in place of a bundle.
+/// Replaces a bundle in tests: makes assets from JSON and finds them by name.
 class KeptAssets : public ContentReferences {
 public:
     Tracked* find(std::string_view name, Fits fits) const override {

@@ -22,7 +22,7 @@ protected:
         return steps;
     }
 
-    /// Goes on by one frame and returns its fixed steps.
+    /// Runs one frame of this length and returns the number of its fixed steps.
     int frame(double seconds) {
         clock.advance(seconds);
         clock.beginFrame();

@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-/// Has references to other assets of its bundle.
+/// A component with references to other assets of its bundle.
 class Sign : public Component {
 public:
     Handle<Texture> picture;
@@ -50,7 +50,7 @@ protected:
         mainThread::runPosted();
     }
 
-    /// Runs what other threads post to the main thread, until it is done.
+    /// Runs the functions that other threads post to the main thread, until `progress` is done.
     static void waitFor(const Progress& progress) {
         while (!progress.isDone()) {
             mainThread::runPosted();
@@ -104,7 +104,7 @@ TEST_F(BundleTest, givesItsAssetsByOrderNameAndKind) {
     bundle->unload();
     EXPECT_FALSE(bundle || all[0] || all[5] || pattern);
     EXPECT_FALSE(sign.picture);
-    EXPECT_TRUE(made.isLive());  // an instance stays
+    EXPECT_TRUE(made.isLive());  // a copy of a template stays when the bundle is unloaded
 }
 
 TEST_F(BundleTest, bytesThatAreNoWholeBundleGiveNoneAndALine) {
@@ -240,7 +240,8 @@ TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
                     },
                     .onAnyThread = true});
 
-    // The scene refers to the template "wall" in another bundle, and that to the stone "wall" in a third one.
+    // The scene refers to the template "wall" in another bundle, and this template to the stone "wall" in a
+    // third one.
     Bundle::open(
         makeZip({{"bundle.json", R"({"assets": [{"name": "wall.stone", "kind": "stone", "file": "stone"}]})"},
                  {"stone", ""}}));

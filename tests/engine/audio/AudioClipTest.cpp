@@ -29,7 +29,7 @@ struct Wav {
             bytes.append(reinterpret_cast<const char*>(&number), sizeof(number));
         };
         add(std::uint32_t{3});
-        bytes += "odd ";  // 3 bytes, padded to an even length
+        bytes += "odd ";  // this chunk has 3 bytes and is padded to an even length
         bytes += "fmt ";
         add(std::uint32_t{16});
         add(coding);
@@ -104,7 +104,7 @@ TEST_F(AudioClipTest, survivesFilesThatAreCutOrDamagedAnywhere) {
     }
 }
 
-/// Changes the length in an Ogg file. It stands in the last page, which has a checksum.
+/// Replaces the length that an Ogg file declares. It is in the last page, whose checksum is calculated again.
 std::string withLength(std::string ogg, std::int64_t frames) {
     const std::size_t page = ogg.rfind("OggS");
     std::memcpy(&ogg[page + 6], &frames, sizeof(frames));

@@ -18,7 +18,8 @@
 namespace engine {
 namespace {
 
-/// Plays to a device of SDL that writes into a file. It has its own thread, so the tests run in real time.
+/// Plays sounds to a device of SDL that writes them into a file. The device has its own thread, so these
+/// tests run in real time.
 class AudioOutputTest : public testing::Test {
 protected:
     AudioOutputTest() {
@@ -49,7 +50,7 @@ protected:
         return files::exists(played) && files::read(played).find_first_not_of('\0') != std::string::npos;
     }
 
-    const TemporaryFolder folder;  // one of its own, since other tests play at the same time
+    const TemporaryFolder folder;  // each test needs its own folder, since several run at the same time
     const std::string played = folder / "played.raw";
     AudioOutput& output = AudioOutput::getInstance();
     AudioSource& source = SceneObject::make("speaker").add<AudioSource>();

@@ -70,7 +70,7 @@ TEST_F(AudioSourceTest, pausesWithoutASoundAndGoesOnWithTheRest) {
     EXPECT_EQ(heard(mix, 0.09), 0);
     EXPECT_FLOAT_EQ(heard(mix, 0.11), 0.5f);
     source.pause();
-    listen(0.01);  // it fades
+    listen(0.01);  // the sound fades out first
     EXPECT_EQ(loudest(listen(1)), 0);
     source.resume();
     EXPECT_FLOAT_EQ(heard(listen(0.1), 0.05), 0.5f);
@@ -107,7 +107,7 @@ TEST_F(AudioSourceTest, changesWithoutAClick) {
     EXPECT_EQ(loudest(listen(0.1)), 0);
 }
 
-/// How often the sound swings through 0 upwards.
+/// Counts how often the samples rise through 0, which they do once in each period of a tone.
 int swings(const std::vector<float>& mix) {
     int count = 0;
     for (std::size_t i = 2; i < mix.size(); i += 2) count += mix[i - 2] <= 0 && mix[i] > 0;
@@ -130,7 +130,8 @@ TEST_F(AudioSourceTest, keepsThePitchOfAnyRateAndChangesItWhenAsked) {
 }
 
 TEST_F(AudioSourceTest, loopsWithoutAGap) {
-    // Whole swings, so that end and beginning fit. A long clip is decoded while it plays, a short one before.
+    // Each clip has only complete periods, so that its end fits its beginning. The long clip is decoded while
+    // it plays, the short one before.
     for (const int seconds : {1, 30}) {
         const std::int32_t frames = 44100 * seconds;
         source.clip(AudioClip::fromBytes("loop", encodeOgg(sine(frames, 1, 44100, 10), 1, 44100)));
@@ -178,7 +179,8 @@ TEST_F(AudioSourceTest, playsWhatCodeFeedsUntilTheClipIsGone) {
     source.play();
     EXPECT_FLOAT_EQ(heard(listen(0.5), 0.3, Ear::right), 0.25f);
     EXPECT_NEAR(fed, 24000, 10);
-    // A clip takes samples even if nobody listens, or the sound of a video would fall behind its picture.
+    // The clip requests samples even while nothing is heard, or the sound of a video would fall behind its
+    // picture.
     frame(0.5);
     EXPECT_NEAR(fed, 48000, 10);
     clip.destroy();
@@ -225,7 +227,7 @@ TEST_F(AudioSourceTest, turnsACrowdDownTogether) {
     }
     const auto mix = listen(0.5);
     EXPECT_LE(loudest(mix), 1);
-    // A mix that was only cut off at the limit would stay there for most of each swing.
+    // If the mix were only cut off at the limit, most of its samples would lie at this limit.
     const auto cut = std::ranges::count_if(mix, [](float sample) { return std::abs(sample) > 0.99f; });
     EXPECT_LT(static_cast<double>(cut) / static_cast<double>(mix.size()), 0.15);
     frame(1);

@@ -12,7 +12,8 @@
 
 namespace engine {
 
-/// Holds the clock. The first base of a fixture, because the AudioOutput reads the clock when it is made.
+/// Stops the clock. This must be the first base of a fixture, because AudioOutput reads the clock when it is
+/// created.
 struct HeldClock {
     HeldClock() { Clock::getInstance().hold(); }
 };
@@ -37,7 +38,7 @@ inline AudioClip& steady(double seconds, float level = 0.5f, std::int32_t rate =
 
 enum class Ear { left, right };
 
-/// The sample for one ear at this time of a mix.
+/// The sample of the mix at this time, for one ear.
 inline float heard(const std::vector<float>& mix, double second, Ear ear = Ear::left) {
     const auto frame = static_cast<std::size_t>(std::llround(second * AudioOutput::rate));
     return mix.at(frame * 2 + (ear == Ear::right ? 1 : 0));

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-/// Returns whether the event comes. Waits for long only if the test fails.
+/// Waits for the event, and returns false if it hasn't occurred after 10 s.
 bool comes(const std::future<void>& event) {
     return event.wait_for(std::chrono::seconds(10)) == std::future_status::ready;
 }

@@ -43,7 +43,7 @@ struct Fuse {
 TEST(CallStack, ofAnExceptionIsThatOfWhoThrewIt) {
     std::string stack;
     const int key = log::listen([&](const LogLine& line) { stack = line.stack; });
-    for (const int amperes : {0, 1}) {  // an error of ours, and one of the standard library
+    for (const int amperes : {0, 1}) {  // an Error of the engine, and an exception of the standard library
         Fuse fuse{amperes};
         guarded("test", [&] { fuse.blow(); });
         EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << amperes;

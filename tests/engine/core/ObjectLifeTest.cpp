@@ -28,7 +28,7 @@ public:
     int number;
 };
 
-/// Hands out a callback to itself while it is made, like a control that listens to its own press.
+/// While it is created, this record stores a callback to itself, like a control that handles its own press.
 class Listening : public Record {
 public:
     explicit Listening(VoidCallback& press) : Record(1), press(press) {}
@@ -56,7 +56,7 @@ TEST(Handle, readsAsNoneFromTheDestructionOnAndNeverSeesTheNextObject) {
     EXPECT_EQ(handle, big);
     EXPECT_FALSE(handle.isGone());
 
-    lamp->markDestroyed();  // the memory is still there, as for a component that ends its own life
+    lamp->markDestroyed();  // the memory isn't freed yet, like that of a component that destroys itself
     EXPECT_TRUE(lamp->isDestroyed());
     EXPECT_FALSE(handle);
     EXPECT_THROW(handle->light(), MissingObjectError);

@@ -30,9 +30,9 @@ TEST(Text, readsBrokenSequencesAsReplacementsAndStaysInside) {
         std::string_view mended;
     } cases[] = {
         {"a\xFF", "a\uFFFD"},
-        {"\xE5\xAD", "\uFFFD"},                    // cut
-        {"\xF0\x9F\x98", "\uFFFD"},                // cut
-        {"\xC0\xAF", "\uFFFD\uFFFD"},              // longer than needed
+        {"\xE5\xAD", "\uFFFD"},                    // the last byte is missing
+        {"\xF0\x9F\x98", "\uFFFD"},                // the last byte is missing
+        {"\xC0\xAF", "\uFFFD\uFFFD"},              // a "/" in two bytes instead of one
         {"\xED\xA0\x80x", "\uFFFD\uFFFD\uFFFDx"},  // half of a surrogate pair
     };
     for (const auto& [bytes, mended] : cases) {

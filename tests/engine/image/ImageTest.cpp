@@ -36,14 +36,14 @@ std::string jpeg(const std::vector<std::uint8_t>& pixels, int width, int height,
     return bytes;
 }
 
-/// Red above blue.
+/// A JPEG file whose upper half is red and whose lower half is blue.
 std::string jpeg() {
     std::vector<std::uint8_t> pixels(32 * 32 * 3);
     for (std::size_t i = 0; i < pixels.size(); i += 3) pixels[i < pixels.size() / 2 ? i : i + 2] = 255;
     return jpeg(pixels, 32, 32, TJPF_RGB);
 }
 
-/// From data as it lies in the file, the highest row first.
+/// Encodes `data` as a PNG file. The first row of `data` is the highest one, as in the file.
 std::string png(spng_ihdr header, const std::vector<std::uint8_t>& data, std::uint16_t transparentTone = 0) {
     spng_ctx* const encoder = spng_ctx_new(SPNG_CTX_ENCODER);
     spng_set_option(encoder, SPNG_ENCODE_TO_BUFFER, 1);
@@ -89,7 +89,8 @@ TEST(Image, readsJpegWithRowsFromTheBottom) {
 }
 
 TEST(Image, readsPngWithAPaletteAndItsOpacity) {
-    // A palette of half opaque red, green and invisible blue. Picture tools make such files to save space.
+    // A palette of half transparent red, opaque green and invisible blue. Graphics programs write such files
+    // to save space.
     constexpr char png[] =
         "\211PNG\015\012\032\012\000\000\000\015IHDR\000\000\000\003\000\000\000\001\010\003\000\000\000,>"
         "\344\206"
@@ -119,7 +120,7 @@ TEST(Image, readsInterlacedPngs) {
 }
 
 TEST(Image, readsJpegsWithPrintersInks) {
-    // An orange in cyan, magenta, yellow and black. The file says how much of each ink is missing.
+    // Orange, made of cyan, magenta, yellow and black ink. The file stores how much of each ink is missing.
     std::vector<std::uint8_t> inks;
     for (int i = 0; i < 16 * 16; ++i) inks.insert(inks.end(), {255, 128, 0, 204});
     const Colour colour = Image::decode(jpeg(inks, 16, 16, TJPF_CMYK)).pixel(5, 5);
@@ -130,10 +131,11 @@ TEST(Image, readsJpegsWithPrintersInks) {
 }
 
 TEST(Image, thatWasCutAnywhereIsReportedAndEmpty) {
-    // Cut between its transparent tone and its pixels, the second file can make a decoder loop for ever.
+    // If the grey file is cut between its transparent tone and its pixels, it can make a decoder loop for
+    // ever.
     const std::string grey = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
     for (const std::string& whole : {pattern(9, 9).encodePng(), grey, jpeg()}) {
-        // What follows the last pixel of a PNG may be missing.
+        // A PNG is also decoded if only the bytes after its last pixel are missing.
         const std::size_t needed = whole.starts_with("\xff") ? whole.size() : whole.find("IEND") - 8;
         for (std::size_t cut = 0; cut < needed; ++cut) {
             Image image(1, 1);

@@ -17,7 +17,7 @@ void expectNear(const Vector3& actual, const Vector3& expected, float tolerance 
         << expected.y << ", " << expected.z;
 }
 
-/// How far one would have to turn to become the other.
+/// The angle of the turn from one rotation to the other.
 float degreesBetween(const Rotation& from, const Rotation& to) {
     const Rotation turn = from.inverse() * to;
     return glm::degrees(2 * std::atan2(glm::length(Vector3(turn.x, turn.y, turn.z)), std::abs(turn.w)));
@@ -41,9 +41,9 @@ TEST(Rotation, anglesReadBackFrom0To360) {
         {{-20, 725, 370}, {340, 5, 10}},
         {{35, 0, 0}, {35, 0, 0}},
         {{45, 191, 0}, {45, 191, 0}},
-        {{100, 30, 0}, {80, 210, 180}},  // the same turn, said the other way
+        {{100, 30, 0}, {80, 210, 180}},  // other angles for the same rotation
         {{90, 30, 0}, {90, 30, 0}},
-        {{-90, 30, 20}, {270, 50, 0}},  // looking straight up, y and z turn about one axis
+        {{-90, 30, 20}, {270, 50, 0}},  // when looking straight up, y and z turn about the same axis
         {{0, 36090, 0}, {0, 90, 0}},
     };
     for (const auto& [written, read] : cases) {
@@ -97,7 +97,7 @@ TEST(Rotation, takesOneDirectionToAnother) {
     for (const Vector3& from : directions)
         for (const Vector3& to : directions)
             expectNear(Rotation::between(from, to) * normalized(from), normalized(to));
-    for (float aside = 1; aside > 1e-9f; aside /= 3) {  // ever nearer to the opposite direction
+    for (float aside = 1; aside > 1e-9f; aside /= 3) {  // `to` comes ever nearer to the opposite of `from`
         const Vector3 from(0.3f, -4, 1), to(-0.3f, 4 + aside, -1 + aside);
         const Vector3 turned = Rotation::between(from, to) * normalized(from);
         EXPECT_LT(glm::length(turned - normalized(to)), 3e-6f) << aside;

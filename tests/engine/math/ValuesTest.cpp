@@ -89,7 +89,7 @@ TEST(Curve, runsSmoothlyThroughItsKeysAndKeepsTheEndValuesOutside) {
     const Curve step({{1, 5, 0, 0}, {0, 3, 0, INFINITY}});
     EXPECT_EQ(step.at(0.99f), 3);
     EXPECT_EQ(step.at(1), 5);
-    const Curve jump({{0, 1, 0, 0}, {1, 1, 0, 0}, {1, 2, 0, 0}, {2, 2, 0, 0}});  // two keys at one time
+    const Curve jump({{0, 1, 0, 0}, {1, 1, 0, 0}, {1, 2, 0, 0}, {2, 2, 0, 0}});  // two keys at the same time
     EXPECT_EQ(jump.at(1), 2);
 }
 

@@ -43,7 +43,7 @@ protected:
         mesh.shape(shape);
         return mesh;
     }
-    /// The corners of the path, or none if no path leads there.
+    /// The corners of the path, or an empty list if there is no path.
     static std::vector<Vector3> path(const Vector3& from, const Vector3& to) {
         const WalkablePath path = WalkableMesh::findPath(from, to);
         if (path.isComplete) return path.corners;
@@ -118,7 +118,7 @@ TEST_F(Walk, anAgentGoesAroundTheCornerOverTheHill) {
     WalkableMesh& ground = draw({"##",  //
                                  "# "});
     WalkableMesh::Shape hill = ground.shape();
-    hill.points[4].y = 1;  // where the way bends
+    hill.points[4].y = 1;  // the corner at which the path bends
     ground.shape(hill);
     SceneObject& walker = SceneObject::make("walker");
     Transform& place = walker.transform();

@@ -24,7 +24,7 @@ std::string withBody(const std::string& status, const std::string& headers, cons
            "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
-/// What a reader gets to know of a download.
+/// What the reader of a download receives.
 struct Seen {
     int status = 0;
     std::optional<std::int64_t> declaredLength;
@@ -121,7 +121,7 @@ TEST(Download, runsSevenAtOnceFromOneHost) {
     const auto allAnswered = std::make_shared<std::latch>(8);
     for (int i = 0; i < 7; ++i)
         Download::start(server.address(), {}, [=](Download&) { allAnswered->arrive_and_wait(); });
-    allAnswered->arrive_and_wait();  // no download ends before all have their answer
+    allAnswered->arrive_and_wait();  // no download ends before all seven have their answer
 }
 
 TEST(Download, waitsForASlowReaderWithoutLosingAByte) {
@@ -208,7 +208,7 @@ TEST(Download, survivesManyThatStartAndCloseEachOther) {
     done->wait();
 }
 
-/// The network ends for good, so that happens in a process of its own.
+/// network::stop() can't be undone, so this test calls it in a process of its own.
 TEST(Download, endsWithTheNetworkAndNeverStartsAgain) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto endNetwork = [] {

@@ -14,7 +14,7 @@ TEST(Network, looksUpNamesAndTakesAddressesAsTheyAre) {
     EXPECT_THAT(network::lookUp("64:ff9b::c000:0201"),
                 ElementsAre(IpAddress{Family::ipv6, "64:ff9b::c000:0201"}));
     EXPECT_THAT(network::lookUp("localhost"), Contains(IpAddress{Family::ipv4, "127.0.0.1"}));
-    // Names that no server is asked for, so that this works without a network.
+    // These names are refused without asking a server, so this also works without a network.
     for (const char* host : {"", "no..name", "a b"})
         EXPECT_THROW(network::lookUp(host), network::LookupError) << host;
     for (const char* text : {"", "localhost", "1.2.3", "1.2.3.4.5", "1.2.3.4 ", ":::"})

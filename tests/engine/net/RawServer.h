@@ -46,8 +46,9 @@ private:
     int handle;
 };
 
-/// A web server that sends exactly these bytes, however wrong they are: the first answer to the first
-/// connection and so on, the last one to all others. Then it closes the connection, or just keeps it open.
+/// A web server that sends exactly the given answers, even if they are invalid HTTP. The first connection
+/// gets the first answer and so on, and all further connections get the last one. After its answer, the
+/// server closes the connection or just keeps it open.
 class RawServer {
 public:
     enum class Then { hangUp, hold };

@@ -40,7 +40,7 @@ struct Line {
     }
 };
 
-/// The kind of failure of this call.
+/// The kind of the SocketError that this call throws.
 template <class Call>
 std::optional<Kind> failureOf(Call call) {
     try {
@@ -83,7 +83,7 @@ TEST(TcpSocket, writesAWholeFrameHoweverLongThatTakes) {
     server.join();
     EXPECT_TRUE(received == frame);
 
-    line.client.writeLimit = 1ms;  // from here on nobody reads
+    line.client.writeLimit = 1ms;  // from here on, the server doesn't read
     EXPECT_EQ(failureOf([&] { line.client.write(frame); }), Kind::network);
     EXPECT_FALSE(line.client.isConnected());
 }
@@ -149,7 +149,7 @@ TEST(TcpSocket, tellsFailuresApart) {
 }
 
 TEST(TcpSocket, givesUpWaitingAndMayBeginAgain) {
-    // A server whose queue is full lets the next ones wait.
+    // A server whose queue is full doesn't answer further connections, so waitForConnect() times out.
     Listener busy(0);
     std::vector<std::unique_ptr<TcpSocket>> queue;
     do {

@@ -21,7 +21,7 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-/// Runs what other threads post to the main thread, until the request is done.
+/// Runs the functions that other threads post to the main thread, until the request is done.
 const WebRequest& wait(const std::shared_ptr<WebRequest>& request) {
     while (!request->isDone()) {
         mainThread::runPosted();
@@ -30,7 +30,7 @@ const WebRequest& wait(const std::shared_ptr<WebRequest>& request) {
     return *request;
 }
 
-/// A web server in this process that, unlike RawServer, does everything right.
+/// A web server in this process. Unlike RawServer, it only sends valid answers.
 class WebServer {
 public:
     explicit WebServer(std::unique_ptr<httplib::Server> made = std::make_unique<httplib::Server>())

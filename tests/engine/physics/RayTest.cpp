@@ -24,13 +24,13 @@ BoxCollider& addBox(const std::string& name, const Vector3& position, const Vect
     return box;
 }
 
-/// 10 x 10 in x and z, its front upward.
+/// A horizontal square of 10 x 10 whose front faces up.
 std::shared_ptr<const CollisionMesh> plane() {
     return std::make_shared<CollisionMesh>(
         CollisionMesh::Corners{{{-5, 0, -5}, {-5, 0, 5}, {5, 0, 5}, {5, 0, -5}}, {0, 1, 2, 0, 2, 3}});
 }
 
-/// What the ray meets, or "none".
+/// The name of the object that the ray hits, or "none".
 std::string met(const Ray& ray, float longest = 100, std::uint32_t layers = allLayers) {
     const auto hit = castRay(ray, longest, layers);
     return hit ? hit->object->name() : "none";

@@ -35,7 +35,7 @@ protected:
         Asset::disposeAll();
     }
 
-    /// In the middle of the picture.
+    /// Adds a square in the middle of the picture.
     MeshRenderer& addModel(const std::string& name, int queue, float distance = 0) {
         SceneObject& object = makeObject(ReadyShape::quad, name);
         object.transform().position({0, 0, distance});
@@ -180,7 +180,7 @@ TEST_F(DrawListTest, knowsWhereABentModelLies) {
     EXPECT_EQ(baked(model.bake()), baked(image));
     image.destroy();
 
-    // The figure stands outside of the picture, but reaches into it.
+    // The figure stands outside of the picture, but its hand reaches into it.
     figure.transform().position({-10, 0, 0});
     hand.transform().position({0, 0, 0});
     EXPECT_THAT(drawn(), ElementsAre("figure"));
@@ -215,7 +215,8 @@ protected:
 TEST_F(CameraTest, leadsFromTheScreenToTheWorldAndBack) {
     camera.fieldOfView = 90;
     camera.transform().position({10, 0, 0});
-    camera.transform().lookAt({20, 0, 0});  // to the right, so the world's z lies on its left
+    // The camera looks to the right, so the world's z axis points to the left of the picture.
+    camera.transform().lookAt({20, 0, 0});
 
     const struct {
         const char* what;

@@ -38,8 +38,8 @@ TEST_F(MaterialTest, keepsOnlyWhatItsShaderKnows) {
     EXPECT_EQ(material.queue(), 3000);
     EXPECT_EQ(material.number("_Bright"), 1);
     material.set("_Hue", 30);
-    material.set("_Hue", Colour());   // no number
-    material.set("_isUiClip", 1.0f);  // only models have it
+    material.set("_Hue", Colour());   // ignored, because a colour isn't a number
+    material.set("_isUiClip", 1.0f);  // ignored, because only shaders of models have this property
     material.colour({1, 0, 0, 0.5f});
     EXPECT_EQ(material.number("_Hue"), 30);
     EXPECT_FALSE(material.has("_isUiClip"));
@@ -73,14 +73,15 @@ TEST_F(MaterialTest, isCopiedForTheRendererThatChangesIt) {
     EXPECT_EQ(of(first)->sharedMaterial(), own) << "it is what shows";
     EXPECT_EQ(of(second)->sharedMaterial()->queue(), 2000);
 
-    // A copied object gets a copy of the material, too: a hit flash of the original doesn't show on it.
+    // A copied object gets its own copy of the material, so a hit flash of the original doesn't show on the
+    // copy.
     own->colour({1, 0, 0, 1});
     SceneObject& third = first.copy();
     EXPECT_EQ(of(third)->sharedMaterial()->colour(), own->colour());
     own->colour({0, 0, 1, 1});
     EXPECT_EQ(of(third)->sharedMaterial()->colour(), (Colour{1, 0, 0, 1}));
 
-    // The material exists for as long as a renderer shows it.
+    // A renderer's own copy of a material exists for as long as any renderer uses it.
     of(third)->sharedMaterials({own});
     first.destroy();
     Frame::getInstance().run();
@@ -200,7 +201,8 @@ TEST_F(MaterialTest, comesOutOfBundlesWithItsShader) {
     EXPECT_FALSE(Shader::named("XE/Grey"));
 }
 
-/// A bundle with the shader "XE/Skin", unless `queue` is 0, and with a material for it if `hasMaterial`.
+/// The bytes of a bundle with the shader "XE/Skin", unless `queue` is 0, and with a material that uses this
+/// shader if `hasMaterial` is true.
 std::string skinBundle(int queue, bool hasMaterial = true) {
     Json assets{Json::List()};
     std::vector<ZipInput> files{{"bundle.json", ""}};
@@ -270,7 +272,8 @@ TEST_F(MaterialTest, waitsForItsShaderWithAllItsValues) {
     for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
 }
 
-/// A bundle with the texture "leather" of this width, and perhaps with a material that shows "leather".
+/// The bytes of a bundle with the texture "leather" of this width, and with a material that uses this texture
+/// if `hasMaterial` is true.
 std::string leatherBundle(int width, bool hasMaterial = false) {
     std::string assets = R"({"name": "art/leather.png", "kind": "texture", "file": "leather"})";
     if (hasMaterial) assets += R"(, {"name": "bag.material.json", "kind": "material", "file": "bag"})";
@@ -279,7 +282,8 @@ std::string leatherBundle(int width, bool hasMaterial = false) {
                     {"bag", R"({"shader": "Model/Unlit", "values": {"_MainTex": "leather"}})"}});
 }
 
-/// Waits up to 5 s for the material's texture and returns its width; 0 if none comes.
+/// Waits up to 5 s until the material has its texture. Returns the texture's width, or 0 if it is still
+/// missing.
 int widthOfTexture(const Material& material) {
     const double end = Clock::getInstance().realSeconds() + 5;
     while (!material.mainTexture() && Clock::getInstance().realSeconds() < end) Frame::getInstance().run();
@@ -299,7 +303,7 @@ TEST_F(MaterialTest, looksForItsTexturesAgainWhenTheyWereDestroyed) {
         EXPECT_EQ(widthOfTexture(*skin), 3);
     }
 
-    // A texture that was set by code is found again, too.
+    // A destroyed texture is loaded again even if it was set by code and not by the material's file.
     skin->mainTexture(other->find<Texture>("leather"));
     other->find<Texture>("leather")->destroy();
     EXPECT_EQ(widthOfTexture(*skin), 2);

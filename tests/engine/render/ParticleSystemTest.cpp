@@ -124,7 +124,7 @@ TEST_F(ParticleSystemTest, doesWhatItIsToldWhenTheLastParticleIsGone) {
     EXPECT_FALSE(object.shown());
     EXPECT_EQ(calls, 1);
 
-    // Shown again, it begins by itself.
+    // When the object is shown again, the particle system starts without a call of play().
     sparks.stopAction = ParticleSystem::StopAction::destroy;
     object.shown(true);
     const Handle<SceneObject> remembered = object;
@@ -170,7 +170,7 @@ TEST_F(ParticleSystemTest, facesEachCameraOfOneFrame) {
 
 TEST_F(ParticleSystemTest, liesFlatOrFollowsItsWay) {
     sparks.sharedMaterials({Material::make("Model/Glow")});
-    sparks.spread = 0;  // all fly forward
+    sparks.spread = 0;  // all particles fly forward
     sparks.startSpeed = {2, 2};
     sparks.startSize = {1, 1};
     pass(0.2f);

@@ -31,7 +31,7 @@ using testing::Ne;
 
 const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, black{0, 0, 0, 1}, white;
 
-/// Ignores small differences, because drivers round differently.
+/// Also matches a colour that differs a little, because graphics drivers round differently.
 MATCHER_P(looksLike, wanted, "") {
     const auto differ = [](float one, float other) { return std::abs(one - other) > 0.03f; };
     if (!differ(arg.r, wanted.r) && !differ(arg.g, wanted.g) && !differ(arg.b, wanted.b) &&
@@ -72,7 +72,7 @@ protected:
         call.mesh.change().addRectangle(place, {0, 0, 1, 1}, colour);
         return call;
     }
-    /// A square of 10 x 10 units in front of the camera that sees the world.
+    /// Adds a square of 10 x 10 units in front of the camera that draws the world.
     MeshRenderer& addModel(const Colour& colour, float distance) {
         SceneObject& object = makeObject(ReadyShape::quad, "model");
         object.transform().position({0, 0, distance});
@@ -114,7 +114,8 @@ TEST_F(PictureTest, showsATexturePixelForPixel) {
         EXPECT_THAT(at(i % 8 - 4, i / 8 - 4), looksLike(image.pixel(i % 8, i / 8))) << i;
     EXPECT_THAT(at(4, 0), looksLike(black));
 
-    // A part of the texture is replaced, as for a new letter. Its right column lies outside.
+    // Replaces a part of the texture, as an atlas does for a new glyph. The right column of the new part lies
+    // outside of the texture.
     Image letter(3, 3);
     for (int i = 0; i < 9; ++i) letter.pixel(i % 3, i / 3, red);
     texture.replace(6, 5, letter);
@@ -276,7 +277,8 @@ TEST_F(PictureTest, clipsModelsAndFreeMeshesInTheWorld) {
     draw();
     EXPECT_THAT(at(5, 0), looksLike(white));
 
-    // Left-over indices and those that lead nowhere are skipped.
+    // Triangles with missing vertices are skipped, and so are indices at the end that don't make a whole
+    // triangle.
     SceneObject& object = SceneObject::make("chart", root);
     object.layer(layer::ui);
     Mesh::Shape& shape = object.add<MeshHolder>().mesh().change();
@@ -367,7 +369,8 @@ TEST_F(PictureTest, showsModelsWithoutRegardToTheirOpacity) {
     MeshRenderer& model = addModel(white, 10);
     model.material()->mainTexture(leather);
     model.material()->repeats = false;
-    add({-30, -20, 60, 40}, white).texture = leather;  // a widget shows it nearly transparent
+    // Unlike models, widgets use the opacity of their texture.
+    add({-30, -20, 60, 40}, white).texture = leather;
     draw();
     EXPECT_THAT(at(-12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
     EXPECT_THAT(at(12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
@@ -381,7 +384,8 @@ TEST_F(PictureTest, showsModelsWithoutRegardToTheirOpacity) {
     EXPECT_THAT(at(-12, 0), looksLike(green));
     EXPECT_THAT(at(-20, 0), looksLike(green));
 
-    // A blending shader gets only `_MainTex` multiplied by its opacity, and other textures as they are.
+    // For a shader that blends, the colours of `_MainTex` are multiplied by its opacity. Other textures stay
+    // as they are.
     Shader::Source source{.name = "lit glass",
                           .blend = Shader::Blend::alpha,
                           .properties = {{"_MainTex", Handle<Texture>()}, {"_LightMap", Handle<Texture>()}}};
@@ -416,7 +420,7 @@ TEST_F(PictureTest, endsATextureAtItsEdgesWhenItsMaterialSaysSo) {
 }
 
 TEST_F(PictureTest, keepsTheProportionsOfWhatAnOverlayDrawsOn) {
-    // The same overlay on the screen and on a square.
+    // The same overlay camera draws on the screen and on a square texture.
     Camera& square = SceneObject::make("square").add<Camera>();
     square.layers = 0;
     RenderTexture& seen = RenderTexture::make(40, 40);
@@ -446,7 +450,7 @@ TEST_F(PictureTest, bringsLargeTexturesOfModelsOneByOne) {
         EXPECT_EQ(count(), frame);
     }
 
-    // prepare() also sends only one large texture in each frame.
+    // Material::prepare(), too, sends at most one large texture to the graphics device in each frame.
     Material& material = Material::make("Model/Unlit");
     material.mainTexture(Texture::make(image));
     EXPECT_TRUE(material.prepare());

@@ -19,7 +19,8 @@ TEST_F(ComponentTest, getsItsStepsInOrder) {
     EXPECT_THAT(Recorder::takeSteps(),
                 ElementsAre("started", "fixed step", "update", "late update", "developer window"));
 
-    // Hiding and showing an object within a frame causes both steps, but "started" doesn't come again.
+    // When an object is hidden and shown within a frame, its components get "disabled" and "enabled", but not
+    // "started" again.
     object.shown(false);
     object.shown(true);
     recorder.enabled(false);
@@ -80,7 +81,7 @@ class NoAssets : public ContentReferences {
     Tracked* find(std::string_view, Fits) const override { return nullptr; }
 };
 
-/// In each step of a component, something is destroyed that is in use at that moment.
+/// Each callback of a component destroys each thing that might be in use at that moment.
 TEST_F(ComponentTest, mayDestroyAnythingInAnyOfItsSteps) {
     const struct {
         std::string name;
@@ -123,7 +124,7 @@ TEST_F(ComponentTest, mayDestroyAnythingInAnyOfItsSteps) {
                 ++reactions;
                 for (const auto& neighbour : neighbours)
                     if (neighbour) way.destroy(self, *neighbour);
-                // What was destroyed keeps its memory while this function runs.
+                // Destroyed objects keep their memory while this function runs.
                 EXPECT_EQ(self.object().name(), "object");
                 self.transform().localPosition({1, 2, 3});
                 if (!self.object().isDestroyed()) return;
@@ -172,7 +173,8 @@ TEST_F(ComponentTest, thatFailsInEveryFrameStopsNobodyElse) {
     EXPECT_THAT(logged[1], AllOf(HasSubstr("Failing"), HasSubstr("lamp")));
 }
 
-/// In each update a juggler hides one juggler, shows another one and adds a new one, until there are 50.
+/// In each update, this component hides the object of one of its kind, shows that of another and adds a new
+/// one, until there are 50.
 class Juggler : public Component {
 public:
     static inline std::vector<Handle<Juggler>> all;

@@ -62,7 +62,7 @@ class ContentTest : public SceneTest, protected ContentReferences {
 protected:
     ContentTest() {
         describe<Ring>("Ring").field<&Ring::radius>("radius").field<&Ring::centre>("centre");
-        // Described before its base, which changes nothing.
+        // It must be possible to describe StreetLamp before its base class.
         describe<StreetLamp, Lamp>("StreetLamp");
         describe<Lamp, Component>("Lamp")
             .field<&Lamp::brightness>("brightness")

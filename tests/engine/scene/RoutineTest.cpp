@@ -18,7 +18,7 @@ struct Request {
     bool isBroken = false;
 };
 
-/// A local variable of a routine that notes when it is destroyed.
+/// A local variable of a routine. Its destructor adds a line to `notes`.
 struct Local {
     explicit Local(std::vector<std::string>& notes, std::string name) : notes(notes), name(std::move(name)) {}
     Local(const Local&) = delete;
@@ -81,7 +81,8 @@ public:
         notes.push_back("went on");
     }
 
-    /// Waits in an inner routine. When it ends, the destructor of a local variable calls the function.
+    /// Waits in an inner routine. When the routine ends, the destructor of a local variable calls the
+    /// function.
     Routine callWhenEnded(std::function<void()> function) {
         const std::shared_ptr<void> end(nullptr, [function](void*) { function(); });
         co_await keep(end);

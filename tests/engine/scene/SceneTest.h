@@ -32,7 +32,7 @@ protected:
     std::vector<std::string> logged;
 };
 
-/// Adds each step that it gets to `steps`, then calls `reaction`.
+/// Adds the name of each callback that it receives to `steps`, then calls `reaction`.
 class Recorder : public Component {
 public:
     static inline std::vector<std::string> steps;

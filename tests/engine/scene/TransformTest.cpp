@@ -28,7 +28,7 @@ TEST_F(TransformTest, worksOutWorldValuesFromAllThatLieAbove) {
     const auto version = grandchild.version();
     EXPECT_EQ(grandchild.version(), version);
 
-    // A change shows at once, however far above in the tree it was made.
+    // A change of any parent takes effect at once.
     parent.transform().localPosition({0, 0, 0});
     expectNear(grandchild.position(), {2, 2, 0});
     EXPECT_NE(grandchild.version(), version);
@@ -50,7 +50,8 @@ TEST_F(TransformTest, keepsItsPlacementInTheWorldUnderANewParent) {
         for (SceneObject* each : {&oldParent, &newParent, &object}) {
             each->transform().localPosition(vector());
             each->transform().localEuler(vector() * 60.0f);
-            // The same scale along all axes, because a skewed placement can't be kept. Some scales mirror.
+            // All axes have the same scale, because a skewed placement can't be kept. Negative scales mirror
+            // the object.
             const float scale = number(random) + 4;
             each->transform().localScale({i % 2 ? -scale : scale, scale, i % 3 ? scale : -scale});
         }

@@ -29,7 +29,7 @@ public:
     bool isLit = false;
 };
 
-/// Not bound, so scripts use its objects as Lamps.
+/// This class isn't bound, so scripts use its objects as objects of its base class Lamp.
 class SecretLamp : public Lamp {};
 
 class Record : public Shared {
@@ -60,7 +60,8 @@ class BindingTest : public ScriptTest {
 protected:
     BindingTest() {
         const Module root(state.lua());
-        // The subclass first: its base's members are looked up when they are used.
+        // A subclass can be bound before its base class, because inherited members are looked up when they
+        // are used.
         root.bindClass<Lamp, Thing>("Lamp").method<&Lamp::light>("light").readOnlyField<&Lamp::isLit>(
             "isLit");
         root.bindClass<Thing>("Thing")
@@ -193,7 +194,7 @@ TEST_F(BindingTest, whatIsNotBoundIsAnErrorThatNamesClassAndMember) {
          "test:1: ArgumentError: bad argument #1 to 'twice' (number expected, got table)"},
     };
     for (const auto& [script, error] : cases) EXPECT_EQ(errorOf(script), error);
-    run("assert(record.number == 1)");  // still usable
+    run("assert(record.number == 1)");  // the record is still usable
 }
 
 class Manager : public Permanent {
@@ -271,7 +272,7 @@ TEST_F(BindingTest, listsAndMapsAreLive) {
         record.prices = {apple = 3}
         record.prices:set("pear", 4)
         assert(record.prices:get("apple") == 3 and record.prices:get("plum") == nil and record.prices.count == 2)
-        -- Chance is no order, but does no harm.
+        -- A random comparison gives no useful order, but does no harm.
         for i = 1, 300 do names:add(tostring(i)) end
         names:sort(function() return math.random() < 0.5 end)
         assert(names.count == 303)
@@ -306,7 +307,7 @@ TEST_F(BindingTest, aListMayChangeOrGoWhileItIsUsed) {
 TEST_F(BindingTest, aScriptMayFailWhileAnExceptionIsBeingHandled) {
     Lamp lamp;
     set("lamp", &lamp);
-    try {  // as when a failure is logged and a script gets the line
+    try {  // as when the client logs an exception, and a script receives the log line
         throw Error("something else");
     } catch (const Error&) {
         for (const char* mistake : {"lamp.name = {}", "return lamp.name.first.letter",

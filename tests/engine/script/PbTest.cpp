@@ -12,7 +12,7 @@
 namespace engine::script {
 namespace {
 
-/// Checks all bytes against libprotobuf, the stock library.
+/// Compares the Lua module "pb" with libprotobuf.
 class PbTest : public ScriptTest {
 protected:
     PbTest() {
@@ -36,14 +36,15 @@ protected:
     void setBody(const google::protobuf::Message& message) {
         state.findTable("_G").set("body", Bytes{message.SerializeAsString()});
     }
-    /// What the stock library reads in the global `body`.
+    /// The message in the Lua global `body`, decoded by libprotobuf.
     std::string bodyAsText(const char* type = "game.All") {
         auto made = message("", type);
         EXPECT_TRUE(made->ParseFromString(state.findTable("_G").get<std::string>("body")));
         return made->ShortDebugString();
     }
 
-    /// Puts a compiled schema of one file into a global. Unlike one from protoc, it may have mistakes.
+    /// Puts a compiled schema of one file into a Lua global. Unlike a schema from protoc, it may have
+    /// mistakes.
     void setSchema(const char* name, const std::string& file) {
         google::protobuf::FileDescriptorSet files;
         EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(file, files.add_file()));
@@ -52,7 +53,7 @@ protected:
 
     struct Case {
         const char* expression;
-        const char* shown;  ///< its values as `show` writes them
+        const char* shown;  ///< the results, as the Lua function `show` writes them
     };
     void check(std::initializer_list<Case> cases) {
         run(R"(
@@ -126,7 +127,7 @@ TEST_F(PbTest, encodesAsTheStockLibraryDoes) {
                                          one = 0, pair = {}, u = 0, l = int64(0), unknown = 3}))");
     EXPECT_EQ(state.findTable("_G").get<std::string>("body"), expected->SerializeAsString());
 
-    // Long enough for lengths of several bytes.
+    // These messages are so long that their lengths take several bytes.
     run(R"(
         local pairs = {}
         for i = 1, 5000 do pairs[i] = {key = i, value = int64("9007199254740993")} end
@@ -284,7 +285,7 @@ TEST_F(PbTest, wrongValuesAndBodiesAreErrorsThatTellWhere) {
         EXPECT_EQ(errorOf(script), std::string("test:1: ArgumentError: ") + error);
     run("assert(pb.load('nonsense') == false)");
 
-    // A body that is cut or changed gives a table or an error.
+    // Decoding a message that is cut off or damaged returns a table or throws an error.
     setBody(*message(full));
     run(R"(
         math.randomseed(1)
@@ -367,7 +368,8 @@ TEST_F(PbTest, numbersKeepTheirBits) {
         {"encode('game.All', {u = -1, i = 4294967295})",
          R"("08 FF FF FF FF FF FF FF FF FF 01 18 FF FF FF FF 0F")"},
         {"encode('game.All', {l = 1e20})", "error"},
-        {"encode('game.All', {l = 2 ^ 63, zl = 2 ^ 63, ul = 2 ^ 64})",  // the largest numbers, as decoded
+        // These are the numbers that Lua gets when it decodes the largest integers.
+        {"encode('game.All', {l = 2 ^ 63, zl = 2 ^ 63, ul = 2 ^ 64})",
          R"("10 FF FF FF FF FF FF FF FF 7F 20 FF FF FF FF FF FF FF FF FF 01 )"
          R"(60 FE FF FF FF FF FF FF FF FF 01")"},
         {"encode('game.All', {l = 0/0})", "error"},
@@ -433,7 +435,8 @@ TEST_F(PbTest, loadingTellsWhereASchemaIsBroken) {
         {"decode('M', '08 01')", "error"},
         {"(pb.loadfile '/none')", "nil"},
     });
-    // A schema that is cut or nested too deeply may be refused or loaded. Types that are known stay whole.
+    // Loading a schema that is cut off or nested too deeply may fail or succeed, but types that were loaded
+    // before stay usable.
     run(R"(
         local nested = ""
         for depth = 1, 200 do nested = require "pb.buffer".pack("vs", depth < 200 and 26 or 34, nested) end
@@ -512,7 +515,8 @@ TEST_F(PbTest, aMessageCanBeARowOfValues) {
         {"pb.tohex(pb.pack('game.Pair', require 'pb.buffer' 'x', 1))", R"("78 08 01")"},
         {"pb.unpack('game.Pair', '\\16\\2')", "0, 2"},
         {"pb.unpack('old.Phone', '')", "nil, nil"},
-        // For an absent field of messages there is one empty message, also if it is a list or a map.
+        // An absent field whose type is a message gives one empty message, even if the field is a list or a
+        // map.
         {"(select(8, pb.unpack('game.All', '')))", "{key=0 value=0}"},
         {"(select(16, pb.unpack('game.All', '')))", "{}"},
         {"(select(18, pb.unpack('game.All', '')))", "{key=0 value=0}"},

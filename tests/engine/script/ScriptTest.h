@@ -12,7 +12,7 @@
 
 namespace engine::script {
 
-/// A state whose scripts lie in a map.
+/// A Lua state that reads its scripts from the map `scripts`.
 class ScriptTest : public testing::Test {
 protected:
     std::map<std::string, std::string> scripts;
@@ -23,7 +23,7 @@ protected:
 
     void run(std::string_view text) { state.runText(text, "test"); }
 
-    /// The message of the error in which the text ends, without the traceback.
+    /// Runs a script that should fail. Returns its error message without the traceback.
     std::string errorOf(std::string_view text) {
         try {
             run(text);

@@ -111,7 +111,7 @@ TEST_F(ValuesTest, aScriptThatLoopsForEverCanBeInterrupted) {
         watch.join();
         run("for i = 1, 100 do tostring(i) end");
     }
-    State::interrupt();  // nothing runs
+    State::interrupt();  // no script is running, so this has no effect
     run("for i = 1, 100 do tostring(i) end");
 }
 

@@ -26,7 +26,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// The calls that the clips got, and functions that run once, in the call of their name, like "b stops".
+/// `told` lists the callbacks that the clips have received, like "b stops 1/1". `then` has functions that run
+/// once: the one at "b stops" runs when clip "b" stops.
 std::vector<std::string> told;
 std::map<std::string, std::function<void()>> then;
 
@@ -85,7 +86,8 @@ protected:
         Asset::disposeAll();
     }
 
-    /// Lines as [text, start, duration], on one track.
+    /// Makes a timeline with one track of spoken lines. The list is JSON, with [text, start, duration] for
+    /// each line.
     Timeline& lines(const std::string& list) {
         const Json all = Json::read(list);
         std::string clips;
@@ -179,7 +181,7 @@ TEST_F(TimelineTest, pausesOnceAndGoesOnWithTheSameClips) {
     news();
     player->stop();
     player->pause();
-    player->resume();  // comes too late
+    player->resume();  // does nothing after stop()
     frame(1);
     EXPECT_THAT(news(), IsEmpty());
 }
@@ -280,7 +282,7 @@ TEST_F(TimelineTest, letsItsClipsTakeEverythingAway) {
     EXPECT_EQ(logged, "");
 }
 
-/// Notes the height of its object after the updates, animators and timelines of each frame.
+/// Records the height of its object in each frame, after the updates, animators and timelines.
 class Watcher : public Component {
 public:
     float height = 0;
@@ -309,7 +311,7 @@ TEST_F(TimelineTest, movesAndShowsWhatIsBoundAndLeavesItSo) {
     frame(0.5);
     EXPECT_FLOAT_EQ(watcher.height, 4);
     EXPECT_TRUE(lamp.shown());
-    player->time(1.5);  // over the end of the first clip
+    player->time(1.5);  // past the end of the clip "rise"
     frame(0.1);
     EXPECT_EQ(watcher.height, 8);
     EXPECT_FALSE(lamp.shown());

@@ -142,8 +142,7 @@ TEST_F(TweenTest, endsSilentlyWithItsTarget) {
     follow(Tween::number(
         0, 1, 1, [](float) {}, object));
     object.destroy();
-    const auto late =
-        follow(Tween::move(object, {1, 0, 0}, 1));  // by a function that still runs in the object
+    const auto late = follow(Tween::move(object, {1, 0, 0}, 1));  // as if the destroyed object called it
     EXPECT_FALSE(tween->isRunning());
     EXPECT_FALSE(late->isRunning());
     frame(0.1);

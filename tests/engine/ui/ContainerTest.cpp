@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-/// Tests what is made of widgets, like sliders and lists. Places count from the middle of the screen.
+/// Tests controls that consist of several widgets, like sliders and lists. All positions are in pixels from
+/// the middle of the screen.
 class ContainerTest : public UiTest {
 protected:
     template <class T>
@@ -54,7 +55,7 @@ TEST_F(ContainerTest, ofAGroupOfTogglesOneIsOn) {
     tap({100, 0});
     EXPECT_TRUE(toggles[1]->isOn()) << "somebody was against it";
     toggles[1]->check = {};
-    // The finger comes down and lifts within one frame, as on a phone that is busy.
+    // The touch begins and ends within one frame, as on a phone that is busy.
     Input::getInstance().report(Input::mouse, TouchPhase::began, {500, 300});
     Input::getInstance().report(Input::mouse, TouchPhase::ended, {500, 300});
     runFrame();
@@ -123,7 +124,8 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     between.size({100, 100, 0});
     std::string heard;
     for (int i = 0; i < 5; ++i) {
-        auto& row = add<EventListener>("row", {0, 30 - i * 40}, {100, 30});  // all rows: from 45 to -145
+        // Together, the rows reach from y = 45 to -145.
+        auto& row = add<EventListener>("row", {0, 30 - i * 40}, {100, 30});
         row.click = [&heard, i](SceneObject&) { heard += std::to_string(i); };
     }
     list.onDragFinished = [&heard] { heard += "."; };
@@ -134,7 +136,7 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     };
     runFrame();
     touch(TouchPhase::began, {0, 30});
-    touch(TouchPhase::moved, {0, 38});  // no finger lies quite still
+    touch(TouchPhase::moved, {0, 38});  // a finger always moves a little
     touch(TouchPhase::ended, {0, 38});
     EXPECT_EQ(rest(), 45);
     EXPECT_EQ(heard, "0");
@@ -277,7 +279,7 @@ TEST_F(ContainerTest, aFingerPutsTheCaretAndSelects) {
     input.label = label;
     input.value("a中👩‍👩‍👧b");
     runFrame();
-    // Where the line would end if it had only this text.
+    // Returns the point right after this text, if the field's line begins with it.
     const auto endOf = [&](const char* text) {
         Label& alone = makeLabel(panel.object(), text);
         alone.overflow(Label::Overflow::resizeFreely);
@@ -321,7 +323,8 @@ TEST_F(ContainerTest, aFingerPutsTheCaretAndSelects) {
     tap(endOf("●●"));
     EXPECT_EQ(input.selectionEnd(), 3);
 
-    // What the input method hasn't finished stays where it was written.
+    // If the player moves the caret while the input method is still composing, the composed text stays where
+    // it is.
     Input::getInstance().composition = "zhong";
     runFrame();
     tap({-90, 0});

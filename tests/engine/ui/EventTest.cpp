@@ -12,7 +12,8 @@ using testing::IsEmpty;
 
 class EventTest : public UiTest {
 protected:
-    /// With a touch area of 100 x 100 around a place counted from the middle of the screen.
+    /// Makes an object with a touch area of 100 x 100 pixels. `place` is its centre, from the middle of the
+    /// screen.
     SceneObject& makeArea(const std::string& name, SceneObject& parent, const Vector2& place = {}) {
         SceneObject& made = make(name, parent, place);
         made.add<BoxCollider>().size({100, 100, 0});
@@ -30,7 +31,7 @@ protected:
         made.depth(depth);
         return made;
     }
-    /// The name of the object that would get a press at this point; empty for none.
+    /// The name of the object that would get a press at this point, or "" if there is none.
     std::string pressed(const Vector2& point = {400, 300}) {
         runFrame();
         const Handle<SceneObject> object = camera.object().get<EventCamera>()->objectAt(point);

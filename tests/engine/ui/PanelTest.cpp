@@ -61,7 +61,7 @@ TEST_F(PanelTest, whatStaysAsItIsCostsNoGeometryAndOneMovingWidgetOnlyItsOwn) {
     Picture& moving = makePicture(content, blue);
     for (int i = 0; i < 10; ++i) makePicture(content, red, 0, {static_cast<float>(i), 0});
     runFrame();
-    // To see whether vertices are written again, the test spoils one: it stays spoilt if they aren't.
+    // To see whether vertices are written again, the test damages one. If they aren't, it stays damaged.
     const auto spoil = [](Widget& widget) { widget.drawCall()->mesh.change().vertices[0].uv.x = 7; };
     const auto isSpoilt = [](Widget& widget) {
         return widget.drawCall()->mesh.shape().vertices[0].uv.x == 7;
@@ -140,7 +140,7 @@ TEST_F(PanelTest, panelsOfOneDepthAreDrawnOneAfterTheOther) {
     EXPECT_EQ(queueOf(ground), 3000);
     EXPECT_EQ(panels[0]->queue(), 3001);
 
-    // A panel that moves into a later one is drawn after that, and so are the panels inside it.
+    // A panel that is moved into a later panel is drawn after that panel, together with its own inner panels.
     Panel& list = makePanel(root, 0);
     Panel& row = makePanel(list.object(), 0);
     Panel& window = makePanel(root, 0);
@@ -174,7 +174,7 @@ TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
     EXPECT_EQ(inNext.queue(), 610) << "there is room again";
     EXPECT_EQ(far.queue(), 700);
 
-    // A panel with a low depth and a high starting queue.
+    // This panel has a low depth, but a high starting queue.
     Panel& above = makeWindow(root, 0, 1);
     above.startingQueue = 511;
     runFrame();
@@ -182,7 +182,7 @@ TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
     EXPECT_EQ(next.queue(), 605);
     above.destroy();
 
-    next.queueMode = Panel::QueueMode::automatic;  // as message boxes have it
+    next.queueMode = Panel::QueueMode::automatic;  // like the panels of message boxes
     for (int i = 0; i < 9; ++i) makePicture(next.object(), i % 2 ? red : blue, i + 1);
     runFrame();
     EXPECT_EQ(next.queue(), 604);
@@ -365,7 +365,8 @@ TEST_F(PanelTest, spritesAreSlicedTiledAndFilled) {
     sprite.isFillInverted(false);
     sprite.fillDirection(PictureWidget::FillDirection::round360);
     drawn = vertices();
-    std::erase_if(drawn, [](const Mesh::Vertex& vertex) { return vertex.colour.a == 0; });  // a soft edge
+    // Transparent vertices only soften the edge.
+    std::erase_if(drawn, [](const Mesh::Vertex& vertex) { return vertex.colour.a == 0; });
     const auto [low, high] = std::ranges::minmax(
         drawn, {}, [](const Mesh::Vertex& vertex) { return vertex.position.x + vertex.position.y; });
     EXPECT_EQ(Vector2(low.position), Vector2(50, 30)) << "the upper right quarter";

@@ -15,7 +15,8 @@
 namespace engine {
 namespace {
 
-/// Tests what the player sees in the end. Other tests of widgets check their draw calls, without a picture.
+/// Tests the picture that the player sees. Other tests of widgets only check draw calls, without drawing
+/// them.
 class UiPictureTest : public UiTest {
 protected:
     UiPictureTest() {
@@ -37,10 +38,10 @@ protected:
     Image picture;
 };
 
-constexpr float near = 0.03f;  // drivers round differently
+constexpr float near = 0.03f;  // tolerance for colours, because graphics drivers round differently
 
 TEST_F(UiPictureTest, slicedSpritesHaveNoSeamsAndSharpEdges) {
-    // An opaque square on a sheet that is transparent, but bright, around it.
+    // An opaque square in the middle of the atlas. The pixels around it are white, but transparent.
     Image sheet(32, 32);
     for (int y = 0; y < 32; ++y)
         for (int x = 0; x < 32; ++x) {
@@ -54,7 +55,7 @@ TEST_F(UiPictureTest, slicedSpritesHaveNoSeamsAndSharpEdges) {
     sprite.atlas(atlas);
     sprite.spriteName("box");
     sprite.drawType(PictureWidget::DrawType::sliced);
-    sprite.size(101, 61);  // its corners lie between pixels
+    sprite.size(101, 61);  // because of the odd size, its corners lie between pixels
     draw();
     int lit = 0;
     for (int y = -40; y < 40; ++y)
@@ -81,7 +82,8 @@ TEST_F(UiPictureTest, anAtlasHasSmallerLevelsOnceASpriteIsSeenSmall) {
     sprite.spriteName("stripes");
     sprite.size(32, 32);
     draw();
-    for (const float scale : {0.0f, 0.3f, 0.6f, 1.0f}) {  // a sprite that pops up is small only for a moment
+    // A sprite that pops up is small only for a moment, so it needs no mip levels.
+    for (const float scale : {0.0f, 0.3f, 0.6f, 1.0f}) {
         sprite.transform().localScale(Vector3(scale));
         runFrame();
     }
@@ -148,7 +150,7 @@ TEST_F(UiPictureTest, edgesOfTurningFillsAndFreeMeshesHaveNoSteps) {
 }
 
 TEST_F(UiPictureTest, lettersAreSharpAndOfTheirColour) {
-    Label& label = makeLabel(panel.object(), "一");  // one stroke
+    Label& label = makeLabel(panel.object(), "一");  // a character that is a single horizontal stroke
     label.fontSize(48);
     label.colour({1, 0.5f, 0, 1});
     for (const Vector2& place : {Vector2(0, 0), Vector2(0.4f, 0.3f)}) {
@@ -185,7 +187,7 @@ TEST_F(UiPictureTest, nameTagsStandInTheWorldBehindWhatHidesThem) {
         label.text("Ember");
         return label;
     };
-    // Both tags look equally large, so they share their letters on the LetterSheet.
+    // Both tags look equally large on the screen, so they use the same letters in the LetterSheet.
     const Label& near = addTag(-2, 10, 0.01f);
     const Label& far = addTag(4, 20, 0.02f);
     const auto letterOf = [](const Label& label, std::size_t first) {

@@ -23,7 +23,7 @@ TextSettings settings(int size, float width = unlimited, float height = unlimite
     return {.font = {}, .size = size, .spacing = {}, .width = width, .height = height, .endsInDots = false};
 }
 
-/// The lines as they are shown, without blanks at their ends.
+/// The lines into which the text is broken, without blanks at their ends.
 std::vector<std::string> linesOf(std::string_view text, const TextSettings& settings) {
     const std::u16string units = text::units(text);
     std::vector<std::u16string> lines;
@@ -80,7 +80,7 @@ TEST(TextLayout, breaksAtBlanksBehindChineseAndElseWithinWords) {
         {"当前one", 3, {"当前", "one"}},
         {"wwwwwwwww", 3, {"wwww", "wwww", "w"}},
         {"当", 0, {"当"}},
-        // Punctuation stays on the line of its word where there is room.
+        // Punctuation stays on the line of its word if there is room.
         {"你好，世界", 2, {"你", "好，", "世界"}},
         {"他说（好）。", 3, {"他说", "（好）", "。"}},
         {"他说“好”吗", 3, {"他说", "“好”", "吗"}},
@@ -124,7 +124,7 @@ TEST(TextLayout, linesAreAsHighAsSizeAndSpacingAndTheRestIsLeftOut) {
 TEST(TextLayout, endsInDotsWhereSomethingWasLeftOut) {
     struct {
         const char* text;
-        std::size_t letters;  // of the last line
+        std::size_t letters;  // how many are shown, including the dots
         bool hasDots;
     } const cases[]{{"当前版本号", 4, true}, {"当前 版本号", 3, true}, {"当前版本", 4, false},
                     {"当\n前", 2, true},     {"当\n \n", 1, false},    {"", 0, false}};
@@ -179,7 +179,8 @@ TEST(TextLayout, alignsEachLine) {
     EXPECT_EQ(justified, 0);
     EXPECT_NEAR(justifiedEnd, 100, 0.01f) << "the only blank has grown";
 
-    // Wide blanks count at the end of a line, too: scripts make room for icons with them.
+    // Unlike normal blanks, wide ones (U+3000) count at the end of a line, too: scripts use them to make room
+    // for icons.
     EXPECT_EQ(TextLayout("　　", settings(20)).size(), Vector2(40, 20));
     block.alignment = TextAlignment::right;
     EXPECT_NEAR(TextLayout("当前　\n当　", block).letters()[3].place.x, 60, 0.01f);
@@ -221,7 +222,7 @@ TEST_F(LabelTest, measuresAnyTextAndEachCharacterForIts) {
     textMeasure::writeLike(label);
     label.fontSize(99);
     EXPECT_EQ(textMeasure::size("当前"), Vector2(40, 20));
-    // An emoji counts 2, the marks and the line feed have no place.
+    // In `index`, the emoji counts as 2. Marks like "[b]" and line feeds have no entry.
     const auto places = textMeasure::places("当[b]😀[/b]\n 前");
     ASSERT_EQ(places.size(), 4);
     EXPECT_EQ(places[0].left, Vector2(0, -10));

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-/// Scripts that build a window.
+/// Tests Lua scripts that build a window of widgets.
 class ToolkitBindingTest : public UiTest {
 protected:
     ToolkitBindingTest() {

@@ -59,7 +59,7 @@ protected:
         return made;
     }
 
-    /// In screen points from the lower left.
+    /// The point is in pixels from the screen's lower left corner.
     void press(const Vector2& point) {
         Input::getInstance().report(Input::mouse, TouchPhase::began, point);
         runFrame();

@@ -12,11 +12,11 @@
 namespace engine {
 namespace {
 
-/// A user interface that changes itself at random, from inside its own steps and event handlers. The
-/// sanitizers find bad memory accesses, and check() finds widgets that the wrong panel draws.
+/// Widgets that are changed at random, even while their own updates and event handlers run. The sanitizers
+/// find bad memory accesses, and check() finds widgets that the wrong panel draws.
 class UpheavalTest : public UiTest {
 protected:
-    /// Does something whenever anything happens to it.
+    /// Changes a random object whenever one of its own callbacks runs.
     class Actor : public Component {
     public:
         UpheavalTest* test = nullptr;
@@ -110,7 +110,7 @@ protected:
                 return;
             case 10:
             case 11:
-            case 12: {  // into the pool and out again
+            case 12: {  // moves the object to another parent, or into the hidden pool
                 SceneObject* target = maybe() ? any() : maybe() ? &pool : &panel.object();
                 if (!target || target == &object || target->isBelow(object)) return;
                 object.parent(*target, maybe() ? Keep::worldPlacement : Keep::localPlacement);
@@ -151,7 +151,7 @@ protected:
         }
     }
 
-    /// Numbers that a script may set by mistake, for example after a division by 0.
+    /// A random number that a script may set by mistake, for example after a division by 0.
     float strange() {
         constexpr float infinite = std::numeric_limits<float>::infinity();
         constexpr float values[]{
@@ -227,7 +227,7 @@ protected:
 
 TEST_F(UpheavalTest, nothingIsLostWhenItRebuildsItselfFromInside) {
     pool.shown(false);
-    // Other seeds may find more faults: --gtest_shuffle --gtest_random_seed=7 --gtest_filter=Upheaval*
+    // Other seeds may find more faults: --gtest_shuffle --gtest_random_seed=7 --gtest_filter=UpheavalTest.*
     chance.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     for (int i = 0; i < 40 && !HasFatalFailure(); ++i) {
         for (int j = 0; j < 10; ++j) frame();

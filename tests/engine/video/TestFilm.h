@@ -14,11 +14,12 @@ struct TestFilm {
     int pictures = 12;
     int width = 64;
     int height = 32;
-    float tone = 0;  ///< of its sound, in Hertz; 0 for none
+    float tone = 0;  ///< pitch of the sound in hertz; 0 for a film without sound
 };
 constexpr int filmRate = 30;
 
-/// A film of plain pictures. The first is red; then they become greener, the last being green.
+/// Makes a film and returns the bytes of its file. Each picture has one colour: the first is red, the last
+/// green.
 inline std::string makeFilm(const TestFilm& film) {
     const TemporaryFolder folder;
     const std::string path = folder / "film.mp4";

@@ -58,7 +58,7 @@ TEST_F(VideoFileTest, givesAllPicturesWithTheirTimesInEachRound) {
 }
 
 TEST_F(VideoFileTest, leavesOutWhatIsOverAndMakesNoPictureWiderThanNeeded) {
-    // The scaler may write pixels in groups that reach beyond the end of such a row.
+    // In a row of 66 pixels, the scaler may write groups of pixels that reach beyond the end of the row.
     const auto file = open(makeFilm({.width = 66, .height = 50}));
     const auto late = file->next(0.21, 30);
     ASSERT_TRUE(late);
@@ -68,7 +68,7 @@ TEST_F(VideoFileTest, leavesOutWhatIsOverAndMakesNoPictureWiderThanNeeded) {
     const auto whole = file->next(0, 60);
     EXPECT_EQ(whole->image.width(), 66);
     EXPECT_NEAR(whole->image.pixel(65, 49).g, 7 / 11.0f, 0.04f);
-    // A player that is far behind still gets a picture now and then, and the last one.
+    // A player that is far behind still gets every tenth picture, and the last one.
     const auto hurried = open(makeFilm({.pictures = 25}));
     for (const int number : {10, 20, 25}) EXPECT_EQ(hurried->next(100, 0)->number, number);
     EXPECT_FALSE(hurried->next(100, 0));
@@ -80,7 +80,7 @@ TEST_F(VideoFileTest, survivesFilesThatAreCutOrDamagedAnywhere) {
     int most = 0;
     for (std::size_t length = 0; length < film.size(); length += film.size() / 20)
         most = std::max(most, play(film.substr(0, length)));
-    EXPECT_GT(most, 5);  // what was there before the cut
+    EXPECT_GT(most, 5);  // the pictures before the cut can be read
 
     std::mt19937 random(1);
     for (int round = 0; round < 60; ++round) {

@@ -63,7 +63,7 @@ protected:
 
 TEST_F(VideoPlayerTest, playsToItsEndAndAgainWhenAsked) {
     player.prepare();
-    player.play();  // both harmless without a source
+    player.play();  // without a video, neither call has an effect
     frame();
     EXPECT_FALSE(player.isPlaying());
 
@@ -115,7 +115,7 @@ TEST_F(VideoPlayerTest, showsEachPictureWhenItsTimeHasCome) {
 
 TEST_F(VideoPlayerTest, loopsWithoutEverShowingNoPicture) {
     player.url(save("film.mp4", {.pictures = 3}));
-    player.isLooping = true;  // and it starts by itself
+    player.isLooping = true;  // the video starts without play(), because playsOnAwake is true
     for (int round = 0; round < 5; ++round) {
         until([&] { return player.frame() == 3; });
         until([&] { return player.frame() != 3; });
@@ -124,7 +124,7 @@ TEST_F(VideoPlayerTest, loopsWithoutEverShowingNoPicture) {
     player.isLooping = false;
     until([&] { return !player.isPlaying(); });
 
-    // One picture only: that is a film, too.
+    // A video may also consist of a single picture.
     player.url(save("still.mp4", {.pictures = 1}));
     player.isLooping = true;
     player.play();
@@ -146,7 +146,7 @@ TEST_F(VideoPlayerTest, runsOnRealTimeAndRestsWhileItIsHidden) {
 }
 
 TEST_F(VideoPlayerTest, opensFilesAndServersAndNothingElse) {
-    const std::string path = save("film.ab", {});  // whatever its name says
+    const std::string path = save("film.ab", {});  // the format is recognised by the bytes, not by the name
     files::write(folder / "game.apk", makeZip({{"assets/video/film.mp4", files::read(path)}}));
     const std::string film = files::read(path);
     RawServer server(
@@ -230,11 +230,11 @@ TEST_F(VideoPlayerTest, playsItsSoundAlong) {
     player.isLooping = true;
     until([&] { return loudness() > 0.1f; });
     player.pause();
-    loudness();  // it fades
+    loudness();  // skips the time in which the sound fades out
     EXPECT_EQ(loudness(), 0);
     player.play();
     until([&] { return loudness() > 0.1f; });
-    frame(3600);  // the application slept
+    frame(3600);  // as if the application had been suspended for an hour
     for (int i = 0; i < 60; ++i) frame();
     const auto awake = Clock::getInstance().realSeconds();
     until([&] { return loudness() > 0.1f; });
@@ -256,7 +256,7 @@ TEST_F(VideoPlayerTest, playsClipsOutOfBundles) {
     const auto clip = bundle->find<VideoClip>("film");
     ASSERT_TRUE(clip);
     player.url("/missing");
-    player.clip(clip);  // the last one given counts
+    player.clip(clip);  // replaces the URL
     player.play();
     until([&] { return player.frame() > 0; });
     EXPECT_THAT(failures, IsEmpty());
@@ -267,14 +267,14 @@ TEST_F(VideoPlayerTest, playsClipsOutOfBundles) {
     EXPECT_THAT(open("no video")->all(), IsEmpty());
 }
 
-/// With a graphics device.
+/// Tests the pictures that a VideoPlayer draws. This needs a graphics device.
 class VideoPictureTest : public VideoPlayerTest {
 protected:
     VideoPictureTest() {
         describeRenderClasses();
         player.target(target);
     }
-    /// The colour at a place in the target. Both numbers go from 0 to 1.
+    /// The colour at this point of the target. x and y go from 0 to 1.
     Colour at(float x, float y) const {
         const Image image = target.read();
         return image.pixel(static_cast<int>(x * static_cast<float>(image.width())),
@@ -289,7 +289,8 @@ protected:
 };
 
 TEST_F(VideoPictureTest, fillsOneSideOfItsTargetAndKeepsItsShape) {
-    target.fill(Texture::make(Image(1, 1, {255, 255, 255, 255})));  // somebody used it before
+    // An earlier user has left a white picture in the target.
+    target.fill(Texture::make(Image(1, 1, {255, 255, 255, 255})));
     player.url(save("film.mp4", {}));
     frame(0);
     EXPECT_TRUE(isClear(0.5f, 0.5f));

@@ -11,7 +11,7 @@ namespace {
 
 using engine::Colour;
 
-/// A place whose only lights are those in the text.
+/// Reads a place and computes its lightmap. The sky is black: only suns and lamps in the text give light.
 struct Yard {
     explicit Yard(const std::string& text)
         : place(Place::read(

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// What is wrong with a schema, or nothing.
+/// The error message for this schema, without the file's path. It is empty if the schema is correct.
 std::string mistakeIn(const std::string& text) {
     const auto path = std::filesystem::temp_directory_path() / ("protogen-" + std::to_string(::getpid()));
     std::ofstream(path) << text;

@@ -9,7 +9,7 @@
 namespace {
 
 const auto instruments = readInstruments(R"(
-pipe    # held
+pipe    # sounds as long as its note
 attack 0.01
 tones 1:1:0
 gong

@@ -29,7 +29,8 @@ using engine::SceneObject;
 using engine::Vector3;
 using ShadowMap = engine::HQMainLightShadowCasterPass;
 
-/// A player who has just entered the game. Scene 1 is the main hall, 2 an arena; each has its own sun.
+/// The player has just entered the game. Scene 1 is the main hall, and scene 2 is an arena. Each scene has
+/// its own sun.
 class ModelLightTest : public ScriptsTest {
 protected:
     ModelLightTest() {
@@ -167,7 +168,8 @@ TEST_F(ModelLightTest, theSharpShadowMapHoldsTheModelAndWhatLiesBehindIt) {
         return part;
     };
     const Vector3 ray = light("UIModelLight").transform().forward();
-    // How far the corners between these heights lie from the middle of the map, where 1 is the edge.
+    // Returns how far the model's corners at these two heights are from the middle of the shadow map. 1 is
+    // the edge of the map.
     const auto extent = [&](float bottom, float top) {
         Vector3 most(0);
         for (const Vector3& corner : {Vector3(4, bottom, 5), {6, bottom, 5}, {4, top, 5}, {6, top, 5}}) {
@@ -184,7 +186,8 @@ TEST_F(ModelLightTest, theSharpShadowMapHoldsTheModelAndWhatLiesBehindIt) {
     runFrame(0);
     EXPECT_TRUE(isEdge(extent(0, 2)));
 
-    // New parts of the model count only after another call. When a part goes, the map keeps its size.
+    // The shadow map includes new parts of the model only after another call of
+    // SetModelPlayerHighQualityShadow(). If a part is removed, the map keeps its size.
     addPart(1);
     runFrame(0);
     EXPECT_TRUE(isEdge(extent(0, 2)));

@@ -249,7 +249,7 @@ TEST_F(ControlsTest, aPoolTakesWhatFitsAndHandsOutWhatLives) {
     labels[1]->dispose();  // while it is in the pool
     runFrame(1);
     EXPECT_EQ(makeLabel("d"), labels[0]);
-    labels[0]->mainContent()->destroy();  // without its dispose()
+    labels[0]->mainContent()->destroy();  // destroyed without a call of dispose()
     EXPECT_NE(makeLabel("e"), labels[0]);
 }
 
@@ -263,7 +263,7 @@ TEST_F(ControlsTest, anInputTakesOnlyWhatFits) {
         runFrame();
         return input->text();
     };
-    // A Chinese character counts as two letters, and an emoji, which has two units, as four.
+    // A Chinese character counts twice, and an emoji, which has two UTF-16 units, four times.
     input->setByteLenLimit(6);
     EXPECT_EQ(type("abcde中"), "abcde");
     EXPECT_EQ(type("\u00FE\u00FF"), "abcde\u00FE");

@@ -27,7 +27,7 @@ namespace {
 using engine::SceneObject;
 using engine::TouchPhase;
 
-/// The screens that scripts build, with the sample game's own scripts and sprites.
+/// The gallery: pages that show all controls, built by the scripts of the sample game with its own sprites.
 class GalleryTest : public LoaderTest {
 protected:
     GalleryTest() {

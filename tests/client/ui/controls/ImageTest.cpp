@@ -66,7 +66,8 @@ TEST_F(ImageTest, anotherPictureComesInPlaceOfABrokenOne) {
 
 TEST_F(ImageTest, whatAnotherPlayerHasUploadedHarmsNobody) {
     std::string claims = engine::Image(2, 3).encodePng();
-    claims.replace(16, 8, std::string("\0\0\x1f\0\0\0\x1f\0", 8));  // 7936 x 7936 pixels
+    // The file now claims to have 7936 x 7936 pixels.
+    claims.replace(16, 8, std::string("\0\0\x1f\0\0\0\x1f\0", 8));
     httplib::Server server;
     server.Get("/page",
                [](const auto&, httplib::Response& answer) { answer.set_content("<html>", "text/html"); });
@@ -160,7 +161,7 @@ TEST_F(ImageTest, aPartIsCutAsItWasShown) {
 TEST_F(ImageTest, whoChoosesAPhotoThatFillsTheMemoryIsTold) {
     MsgUtil::addEventListener("CHECKIMG_UPLOAD",
                               [this](const engine::Value& answer) { heard.push_back(*answer.asText()); });
-    constexpr char beginning[] =  // of 16320 x 12240 pixels
+    constexpr char beginning[] =  // the header of a PNG file with 16320 x 12240 pixels
         "\211PNG\r\n\032\n\0\0\0\015IHDR\0\0\077\300\0\0\057\320\010\002\0\0\0\134\017\017d";
     file("photo.png", {beginning, sizeof(beginning) - 1});
     const std::string photo = folder / "photo.png";

@@ -40,7 +40,7 @@ protected:
     }
 };
 
-/// A screen of 800 x 600 with a list of cells of 100 x 20 in its middle, 200 wide and 100 high.
+/// A screen of 800 x 600 pixels. In its middle is a list of 200 x 100 with cells of 100 x 20.
 class ListsTest : public engine::UiTest {
 protected:
     ListsTest() {
@@ -94,7 +94,7 @@ TEST_F(ListsTest, onlyWhatIsInViewHasACell) {
     EXPECT_EQ(NoteCell::made, madeFirst) << "cells come back";
 
     fill(3);
-    EXPECT_THAT(shown(), ElementsAre());  // the few lines lie above the view
+    EXPECT_THAT(shown(), ElementsAre());  // the 3 cells are above the visible part
     play(200);
     EXPECT_EQ(place(), 40);
     EXPECT_THAT(shown(), ElementsAre("0", "1", "2"));

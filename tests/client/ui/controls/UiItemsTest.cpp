@@ -19,7 +19,7 @@ protected:
         label->name("caption");
     }
 
-    /// The icons on the label, each as "NAME X Y" with the place of its middle.
+    /// The icons on the label, each as "NAME X Y" with the position of its centre.
     std::vector<std::string> icons() const {
         std::vector<std::string> found;
         for (const SceneObject& icon : label->mainContent()->children()) {
@@ -104,7 +104,7 @@ TEST_F(UiItemsTest, whatScrollsIsCutWhereItsPanelEnds) {
     EXPECT_FLOAT_EQ(whole.z - whole.x, 1);
     EXPECT_FLOAT_EQ(whole.w - whole.y, 0.5f);
     EXPECT_FLOAT_EQ(whole.x + whole.z, 2000);  // the user interface lies at x = 1000
-    // A list that is scrolled moves its panel one way and the region the other.
+    // When a list is scrolled, its panel moves in one direction and the clipped region in the other.
     panel.transform().localPosition({0, 90, 0});
     panel.clipOffset = {0, -90};
     EXPECT_FLOAT_EQ(uiItems::CalcClipArea2(panel).y, whole.y);

@@ -26,7 +26,7 @@ namespace {
 using engine::SceneObject;
 using testing::ElementsAre;
 
-/// Models in windows, out of bundles like those of the content.
+/// Models in windows. They are loaded from bundles like those of the game's content.
 class UIModelsTest : public WindowsTest {
 protected:
     UIModelsTest() {
@@ -167,7 +167,7 @@ TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
     EXPECT_FALSE(other->model());
     EXPECT_EQ(engine::Scenes::getInstance().find("hero"), nullptr);
 
-    // With `circulate`, the next model gets the object of the old one.
+    // With `circulate`, the next model reuses the object of the previous one.
     effect->setUrl("/models/hero", "hero");
     waitFor(effect);
     const auto model = effect->model();
@@ -298,7 +298,7 @@ TEST_F(UIModelsTest, theNextModelHasNothingOfTheOneBefore) {
     effect->setUrl("/models/hit", "hit");
     EXPECT_EQ(nextArm(), 0) << "and is no wish of the next one";
 
-    // A script has switched off the animator of a model that goes back to the bundle.
+    // A script has disabled the animator of a model that is kept for reuse.
     effect->setAction(7);
     EXPECT_EQ(nextArm(), 3);
     const auto model = effect->model();

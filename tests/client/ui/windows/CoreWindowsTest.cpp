@@ -26,7 +26,7 @@ using engine::SceneObject;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Texts of the language table show as their numbers.
+/// The language table is empty, so the player sees the numbers of its texts.
 class CoreWindowsTest : public WindowsTest {
 protected:
     using Button = PromptWindow::Button;
@@ -280,7 +280,7 @@ TEST_F(CoreWindowsTest, aLostLineShowsAttemptsAndThenAsks) {
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
-    Whereabouts::connectCount = 1;  // the scripts' tables allow no more
+    Whereabouts::connectCount = 1;  // the scripts' tables allow no more attempts
     openWindow("ReconnectWindow");
     runFrame(0);
     EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));

@@ -22,7 +22,7 @@ using engine::SceneObject;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Adds the data that it shows to `shown`, and "early" if it isn't built yet.
+/// Adds the data that the window shows to `shown`, and "early" if the window isn't built yet.
 class NoteWindow : public Window {
 public:
     static inline std::string shown;
@@ -180,7 +180,7 @@ TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
     };
     const Case cases[]{
         {1280, 720, {}, 1, 1280, 720, 0},
-        {2400, 1080, {.left = 90}, 1.5f, 1600, 720, 78},  // the notch, and some room beside it
+        {2400, 1080, {.left = 90}, 1.5f, 1600, 720, 78},  // the offset is the notch and some room beside it
         {2400, 1080, {.right = 90}, 1.5f, 1600, 720, 78},
         {1440, 1080, {}, 1.125f, 1280, 960, 0},
         {1, 1, {}, 1.125f, 1280, 960, 0},  // no real screen, so nothing changes
@@ -275,7 +275,7 @@ TEST_F(WindowManangerTest, aPressIsHeardInOneWindowOnly) {
         UICreate::createLabel(ContainerUtil::getConainer("uiContainer"), "to the shop", 0, 0, 200, 40, 20);
     label->addClickFuntion([&](const auto&) {
         PoolManager::returnPoolObject(label);
-        openWindow("Lua_Shop");  // gets this label out of the pool
+        openWindow("Lua_Shop");  // this window reuses the label from the pool
     });
     label->callUIItemClick();
     EXPECT_EQ(run("return pressed"), "0");
@@ -487,7 +487,7 @@ TEST_F(WindowManangerTest, itWithstandsScriptsThatInterfere) {
             end
         end
         local make = setWindowTable
-        function setWindowTable(name)  -- half of the windows have settings that are worked out
+        function setWindowTable(name)  -- half of the windows compute their settings in functions
             make(name)
             if math.random() < 0.5 then return end
             local fields, window = {}, win[name]

@@ -28,7 +28,8 @@ protected:
                                   [this](const engine::Value& name) { top = name.text(); });
     }
 
-    /// Starts scripts with windows. Tests change their tables by `settings`, and find their calls in `heard`.
+    /// Starts scripts that have windows. A test changes the tables of these windows with `settings`. The
+    /// window functions that were called are in `heard`.
     void startWindowScripts(const std::string& more = "") {
         startScripts(R"(
             heard, settings, win = "", {}, {}

@@ -33,8 +33,8 @@ using testing::FloatNear;
 
 constexpr float rounding = 0.02f;
 
-/// White ground of 10 x 10 in the plane y = 0, seen from above in a picture of 80 x 80. Of the light there is
-/// only the grey of the surroundings and a sun that stands in the zenith.
+/// White ground of 10 x 10 in the plane y = 0, seen from above in a picture of 80 x 80. It is lit by grey
+/// ambient light, and by a sun that shines straight down.
 class LightTest : public testing::Test {
 protected:
     LightTest() {
@@ -57,7 +57,7 @@ protected:
 
     static Surroundings& surroundings() { return Surroundings::current(); }
 
-    /// A flat square of 2 x 2 that lies in the air.
+    /// Adds a horizontal square of 2 x 2.
     static MeshRenderer& addSquare(const Vector3& place) {
         SceneObject& object = makeObject(ReadyShape::plane, "square");
         object.transform().position(place);
@@ -70,7 +70,7 @@ protected:
         Frame::getInstance().run();
         picture = Graphics::picture();
     }
-    /// How bright it is at a place in the world.
+    /// The brightness of the picture where it shows this position of the ground.
     float at(float x, float z) const {
         return picture.pixel(static_cast<int>(40 + x * 8), static_cast<int>(40 + z * 8)).r;
     }
@@ -119,7 +119,8 @@ TEST_F(LightTest, letsOnlyTheBrightestSunOfItsLayerShineOnAModel) {
 
 TEST_F(LightTest, throwsAShadowToWhereTheRayIsBlocked) {
     sun.shadows = ShadowQuality::soft;
-    sun.transform().euler({45, 90, 0});  // towards +x: a thing 2 above the ground throws its shadow 2 aside
+    // The sun shines towards +x, so the shadow of a square that is 2 above the ground lies 2 beside it.
+    sun.transform().euler({45, 90, 0});
     const float lit = 0.2f + 0.5f * std::sqrt(0.5f);
     MeshRenderer& square = addSquare({-2, 2, 0});
     for (const int cascades : {1, 2, 4}) {
@@ -217,7 +218,7 @@ TEST_F(LightTest, shinesThroughAConeAndNoFartherThanItsRange) {
     lamp.intensity = 2;
     lamp.range = 4;
     draw();
-    EXPECT_THAT(at(0, 0), FloatNear(0.5f * 0.88f, rounding));  // fades towards the end of its range
+    EXPECT_THAT(at(0, 0), FloatNear(0.5f * 0.88f, rounding));  // the light fades towards the end of its range
     EXPECT_GT(at(2, 0), 0.05f);
     EXPECT_EQ(at(4, 0), 0);
 
@@ -248,7 +249,7 @@ TEST_F(LightTest, hidesWhatIsFarAwayInTheFog) {
     EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f, rounding));
 }
 
-/// Two halves of a floor that share a map, each with its own part of it.
+/// The two halves of a floor use different parts of the same lightmap.
 TEST_F(LightTest, showsLightmapsWithoutSeamsBetweenNeighbours) {
     ground.object().shown(false);
     Image light(64, 32);
@@ -262,7 +263,7 @@ TEST_F(LightTest, showsLightmapsWithoutSeamsBetweenNeighbours) {
         half.transform().localScale({0.5f, 1, 1});
         half.material(Material::make("Model/Lit"));
         half.lightmapIndex = 0;
-        // Both in the dark half of the map, right up to where the bright one begins.
+        // Both halves of the floor use the dark half of the lightmap, up to the edge of the bright half.
         half.lightmapPlace = {0.234375f, 1, side ? 0.25f : 0.0078125f, 0};
     }
     draw();
@@ -293,7 +294,7 @@ TEST_F(LightTest, takesTheSunOutOfAMapOnlyWhereSomethingMovesThroughIt) {
     EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding));
 }
 
-/// Textures by their names.
+/// Finds textures by their names, as a bundle does.
 class Pictures final : public ContentReferences {
 public:
     Tracked* find(std::string_view reference, Fits fits) const override {
@@ -344,7 +345,8 @@ TEST_F(LightTest, laysActorsFlatOnTheGroundAsTheirShadow) {
     RendererFeature& shadow = *RendererFeatures::getInstance().find("PlanarShadowBefore");
     shadow.overrideMaterial->set("_GroundHeight", 0.02f);
     shadow.overrideMaterial->colour({0, 0, 0, 0.5f});
-    for (int i = 0; i < 2; ++i) addSquare({-2, 2, 0}).object().layer(layer::actor);  // one dark spot, not two
+    // Two shadows in the same place aren't darker than one.
+    for (int i = 0; i < 2; ++i) addSquare({-2, 2, 0}).object().layer(layer::actor);
     draw();
     EXPECT_THAT(at(0, 0), FloatNear(lit, rounding));
     shadow.isActive = true;
@@ -404,7 +406,8 @@ TEST_F(LightTest, reflectsChosenLayersInAFlatMirror) {
     const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, black{0, 0, 0, 1};
     addSign(-1, red);
     SceneObject& right = addSign(1, green);
-    addSign(0, Colour{0, 0, 1, 1}).transform().position({0, -5, -3});  // below the ground
+    // This sign is below the ground, so the mirror doesn't show it.
+    addSign(0, Colour{0, 0, 1, 1}).transform().position({0, -5, -3});
     draw();
     EXPECT_EQ(picture.pixel(37, 40), red);
     EXPECT_EQ(picture.pixel(43, 40), green);
@@ -456,7 +459,8 @@ TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
     EXPECT_THAT(at(0, 0), FloatNear(lit, rounding));
     EXPECT_THAT(at(3, 0), FloatNear(shadowed, rounding));
 
-    // A model that is in sight keeps its old look until the shader for the new one is ready.
+    // Fog needs a new variant of the shader. Until that is compiled, a visible model is drawn with the old
+    // one.
     eye.isOrthographic = false;
     surroundings().hasFog = true;
     surroundings().fogMode = FogMode::linear;
@@ -468,7 +472,7 @@ TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
     drawAll();
     EXPECT_THAT(at(0, 0), FloatNear(1, rounding));
 
-    // The sky stays in sight, too, when edges are smoothed for the first time.
+    // The sky stays visible while the driver compiles its shader again for a picture with several samples.
     ground.object().shown(false);
     surroundings().sky = Material::make("Sky");
     drawAll();

@@ -131,7 +131,7 @@ TEST_F(VolumeTest, blursTheWorldButNotTheInterface) {
     EXPECT_NEAR(light(-20, 0), 0.5f, 0.15f);
     EXPECT_GT(light(0, 25), light(25, 0) + 0.02f) << "its picture is less high than wide";
     EXPECT_EQ(light(-60, 0), 0);
-    // What scripts may set by mistake.
+    // Values that scripts may set by mistake.
     for (const float wrong : {0.0f, -5.0f, 1e9f, std::nanf("")})
         for (const char* name : {"GrabWidth", "GrabHeight", "Size"}) {
             blur.set(name, wrong);
