@@ -1,12 +1,12 @@
-# The files that ./run gives to the client: the content for the stand-in server, and an Android package with only the
-# fonts, atlases and pictures that the first start and the login need. Resources have the same paths here as in the
-# client; a folder becomes a bundle.
+# Builds the files that `./run` needs: the content for the stand-in content server, and an Android package.
+# The package has only the fonts, atlases and pictures that the client needs up to the login. Each file has
+# the same path here as in the client, and each folder becomes a bundle.
 set(made ${CMAKE_CURRENT_BINARY_DIR}/made)
 set(content ${CMAKE_CURRENT_BINARY_DIR}/content)
 set(package ${CMAKE_CURRENT_BINARY_DIR}/package)
 
-# add_bundle(maps/town/town FOLDER MAKE COMMAND ... DEPENDS ...): the resource "/maps/town/town.ab" holds what lies in the
-# folder once these commands have run.
+# add_bundle(maps/town/town FOLDER MAKE COMMAND ... DEPENDS ...) runs these commands, and then packs the files
+# of the folder into the bundle "/maps/town/town.ab".
 function(add_bundle path folder)
     cmake_parse_arguments(ARG "" "" "MAKE;DEPENDS" ${ARGN})
     add_custom_command(OUTPUT ${made}/${path}.ab
@@ -22,8 +22,8 @@ foreach(bundle
     file(GLOB_RECURSE parts CONFIGURE_DEPENDS ${bundle}/*)
     add_bundle(${bundle} ${CMAKE_CURRENT_SOURCE_DIR}/${bundle} DEPENDS ${parts})
 endforeach()
-# Atlases are drawn from a table, see tools/atlas. Sprites that words can't describe are cut out of a painting: the one
-# with the atlas's name, or else art/sprites.svg.
+# The sprites of an atlas are described in a table, see tools/atlas. Complicated sprites are cut out of an SVG
+# picture in the folder "art": the one with the atlas's name or, if there is none, sprites.svg.
 find_program(RSVG rsvg-convert REQUIRED)
 set(look ${CMAKE_CURRENT_SOURCE_DIR}/art/look.txt)
 foreach(painting sprites fightNumAtlas hero)
@@ -79,8 +79,8 @@ add_custom_command(OUTPUT ${configs}
     COMMAND pack tables ${CMAKE_CURRENT_SOURCE_DIR}/tables ${made}/configs
     DEPENDS pack ${tables} VERBATIM)
 
-# The publisher signs the content with his key, and the client's settings have its public half. The build makes such a
-# key, so that nobody else can sign content for this client.
+# The content is signed with a private key, and the client's settings have the public key. The first build makes
+# a new pair of keys, so that nobody else can sign content for this client.
 find_program(OPENSSL openssl REQUIRED)
 set(key ${CMAKE_CURRENT_BINARY_DIR}/publisher.pem)
 if(NOT EXISTS ${key})
@@ -93,8 +93,9 @@ file(READ settings.json settings)
 string(JSON settings SET "${settings}" codePatchKey "\"${public}\"")
 file(CONFIGURE OUTPUT settings.json CONTENT "${settings}\n" @ONLY)
 
-# The content server gets a signed copy, but not the key. When a file is changed there, its signature no longer fits,
-# and no later build signs it again. Desktops look for "*.web" where phones look for "*.ab".
+# Copies the content into the folder of the stand-in content server, and signs the copy. The key isn't copied,
+# so if somebody changes a file there, the signature becomes invalid. On desktops, the client loads "*.web"
+# instead of "*.ab", so each bundle gets both names.
 foreach(bundle ${bundles})
     string(REPLACE ${made} ${content} copy ${bundle})
     string(REGEX REPLACE "[.]ab$" ".web" desktop ${copy})
@@ -114,7 +115,7 @@ foreach(picture ${packagedPictures})
     list(APPEND copyPictures COMMAND ${CMAKE_COMMAND} -E make_directory ${folder}
                              COMMAND ${CMAKE_COMMAND} -E copy ${picture} ${copy})
 endforeach()
-# The second package is for a channel whose phones have an SDK, and differs by its settings alone.
+# channel05.apk is the package for a distribution channel that has an SDK. Only its settings are different.
 add_custom_command(OUTPUT game.apk channel05.apk
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${package}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_CURRENT_SOURCE_DIR}/package ${package}/assets

@@ -1,5 +1,6 @@
-# Effects that hang on actors, play in a fight, or always play in a scene: a bundle for each folder with a template. The
-# files in light/ are in every bundle; texts are shapes that are built like the figures.
+# Effects that are attached to actors, play in a fight, or always play in a scene. Each folder with a template
+# becomes a bundle, which also gets the files of the folder "light". Text files describe shapes, which are
+# built by the same tool as the heroes.
 set(effects ${CMAKE_CURRENT_SOURCE_DIR}/effects)
 file(GLOB light CONFIGURE_DEPENDS effects/light/*)
 file(GLOB_RECURSE templates CONFIGURE_DEPENDS effects/*.template.json)
@@ -26,7 +27,7 @@ foreach(template ${templates})
         DEPENDS buildfigure placefigures ${light} ${parts})
 endforeach()
 
-# The camera's flights during great skills, as seen from the place and the direction of the attacker.
+# How the camera moves during ultra skills, relative to the attacker's position and direction.
 file(GLOB flights LIST_DIRECTORIES true CONFIGURE_DEPENDS effects/ultracam/*)
 foreach(flight ${flights})
     cmake_path(GET flight FILENAME name)

@@ -1,5 +1,5 @@
-# Heroes and monsters are built from descriptions, see tools/figure. Windows find theirs in /models/, actors in scenes in
-# /model/, as the tables say.
+# The models of heroes and monsters. They are built from the descriptions in the folder "figures", see
+# tools/figure. Windows load their models from "/models/", scenes from "/model/".
 file(GLOB descriptions CONFIGURE_DEPENDS figures/*.txt)
 foreach(path
         models/zs models/fs models/qs models/gugu models/owl
@@ -16,7 +16,7 @@ foreach(path
         DEPENDS buildfigure ${descriptions})
 endforeach()
 
-# Sparks for windows. They look like those of the stage.
+# Sparks for windows. They use the material of the sparks on the stage.
 set(glimmer ${CMAKE_CURRENT_SOURCE_DIR}/figures/glimmer)
 set(light ${CMAKE_CURRENT_SOURCE_DIR}/stage/light)
 set(built ${CMAKE_CURRENT_BINARY_DIR}/figures/glimmer)

@@ -1,4 +1,4 @@
-# A film is a painting whose layers move, see tools/film.
+# Makes a video from an SVG picture whose layers move, see tools/film.
 foreach(film video/LoginBgVideo230113)
     set(table ${CMAKE_CURRENT_SOURCE_DIR}/${film}.txt)
     set(painting ${CMAKE_CURRENT_SOURCE_DIR}/${film}.svg)

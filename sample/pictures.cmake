@@ -1,5 +1,6 @@
-# Paintings, drawn 1.5 times as large as a screen of 1280 x 720 needs them. The client loads those of the loading screen
-# as JPEG files. The first start shows some before anything is downloaded, so the package has them, too.
+# Converts the SVG pictures of the folder "images" to PNG files, and those of the loading screen to JPEG
+# files. They are 1.5 times as large as a screen of 1280 x 720 needs. The PNG files are also in the
+# application package, because the client shows some of them before the first download.
 file(GLOB_RECURSE paintings CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} images/*.svg)
 foreach(painting ${paintings})
     string(REGEX REPLACE "[.]svg$" "" picture ${made}/${painting})
@@ -20,7 +21,8 @@ foreach(painting ${paintings})
     endif()
 endforeach()
 
-# The client asks for nine pictures of the loading screen; each of these three stands in for two more.
+# The client loads nine pictures for the loading screen, but there are only three. Each of them is copied
+# twice.
 foreach(number RANGE 4 9)
     math(EXPR painted "(${number} - 1) % 3 + 1")
     set(picture ${made}/images/loading/loading${number}.jpg)
@@ -30,7 +32,7 @@ foreach(number RANGE 4 9)
     list(APPEND files ${picture})
 endforeach()
 
-# Finished pictures are copied as they are: images/bag.png is "/images/bag.png".
+# PNG and JPEG files are copied without a change: the client finds images/bag.png as "/images/bag.png".
 file(GLOB_RECURSE drawn CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} images/*.png images/*.jpg)
 foreach(picture ${drawn})
     configure_file(${picture} ${made}/${picture} COPYONLY)

@@ -1,5 +1,5 @@
-# The rooms of the main hall. Each is a model with light of its own, built from rooms/NAME.txt as places are; where hero and
-# camera stand in it is in scripts/tables/tb_uiroom.lua.
+# The rooms of the main hall. Each is a model with its own lightmap, which tools/place builds from
+# rooms/NAME.txt. scripts/tables/tb_uiroom.lua has the positions of the hero and the camera in each room.
 foreach(model StarChamber:star_chamber Armoury:armoury)
     string(REGEX REPLACE ".*:" "" room ${model})
     string(REGEX REPLACE ":.*" "" model ${model})

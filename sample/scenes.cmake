@@ -1,6 +1,7 @@
-# Places that are opened by their number, see scripts/tables/tb_scene.lua. Each has a folder: NAME.txt describes its shapes and
-# lamps, from which tools/place builds a mesh and computes the light; the rest lies there as the engine reads it. The look of
-# the finished picture is a bundle of its own.
+# The scenes of scripts/tables/tb_scene.lua. Each has a folder, in which NAME.txt describes its shapes and
+# lamps. From this text, tools/place builds a mesh and a lightmap. The other files in the folder are in the
+# engine's formats already. The scene's volume profile, which has the settings for post-processing, is a
+# bundle of its own.
 set(light ${CMAKE_CURRENT_SOURCE_DIR}/stage/light)
 set(surface ${CMAKE_CURRENT_SOURCE_DIR}/scenes/place.material.json)
 set(townModels lantern_hall forge inn market star_tower well)
@@ -30,7 +31,8 @@ foreach(scene town hall arena)
         DEPENDS ${parts})
 endforeach()
 
-# The buildings of the town, lit within it: each is a model that tb_structure names.
+# The buildings of the town that can be clicked. Each is a model of its own, which tb_structure names, but its
+# light was computed together with the town.
 set(material place)
 foreach(building ${townModels})
     set(built ${CMAKE_CURRENT_BINARY_DIR}/scenes/town)
@@ -43,11 +45,11 @@ foreach(building ${townModels})
         DEPENDS ${parts})
 endforeach()
 
-# How the door of the hall opens.
+# The animation that opens the door of the hall.
 file(GLOB parts CONFIGURE_DEPENDS scenes/doors/*)
 add_bundle(model/uiroom/door_animator ${CMAKE_CURRENT_SOURCE_DIR}/scenes/doors DEPENDS ${parts})
 
-# The look of scenes that bring none, and the blur behind windows.
+# The volume profile of scenes that have none of their own, and the one that blurs the scene behind a window.
 foreach(name ty_profile blur_profile)
     add_bundle(volume/${name} ${CMAKE_CURRENT_SOURCE_DIR}/volume/${name}
         DEPENDS volume/${name}/${name}.volume.json)

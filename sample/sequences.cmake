@@ -1,7 +1,9 @@
-# The sections of animation sequences, see scripts/tables/tb_animation.lua: a folder each. Their cameras see the ground
-# and the houses of the scene, but nobody and nothing that can be clicked. So each section has copies of the town's
-# buildings, at their places in town.txt, and of the hero. The star tower is dark, as it is for a new player: once the
-# town is loaded, both towers stand in the same place, and any difference would flicker.
+# The sections of animation sequences, see scripts/tables/tb_animation.lua. Each section has a folder.
+#
+# During a sequence, the camera sees the ground and the houses of the town, but no actors and no buildings
+# that can be clicked. So each section has its own copies of these buildings, at their positions in town.txt,
+# and of its hero. The star tower is dark, as it is for a new player. When the town is loaded, the tower and
+# its copy stand at the same position, and would flicker if they were different.
 set(town ${CMAKE_CURRENT_SOURCE_DIR}/scenes/town/town.txt)
 file(STRINGS ${town} models REGEX "^ +model ")
 file(READ scenes/building.template.json.in look_of_buildings)

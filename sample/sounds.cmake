@@ -1,4 +1,4 @@
-# Music and sounds are played from sheets of notes, see art/instruments.txt.
+# Makes music and sounds from the notes in the folder "audio", see art/instruments.txt.
 set(instruments ${CMAKE_CURRENT_SOURCE_DIR}/art/instruments.txt)
 file(GLOB scores CONFIGURE_DEPENDS audio/*.txt)
 foreach(score ${scores})

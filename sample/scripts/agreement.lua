@@ -1,14 +1,14 @@
--- What the law wants players to read: for whom the game is, what it knows of them, and what they may expect.
+-- The window with the texts that the law requires: the age rating, the privacy policy and the user agreement.
 
 local look = require "look"
 local reading = require "reading"
 
-local tips = require "window" "Lua_ShiLingTipsWindow"
+local agreement = require "window" "Lua_ShiLingTipsWindow"
 
-tips.hideOther = false
-tips.layer = 8000  -- above the question that leads to it
+agreement.hideOther = false
+agreement.layer = 8000  -- above the message box that has the links to these texts
 
-local age = [[
+local ageRating = [[
 [FFC766]1.[-] 本游戏是一款以灯火小镇为背景的角色扮演游戏，适用于年满12周岁及以上的用户，建议未成年人在家长监护下使用。
 
 [FFC766]2.[-] 本游戏基于架空的故事背景与幻想世界观，剧情简单且积极向上，没有基于真实历史和现实事件的改编内容。游戏玩法以培养英雄、建设城镇为主，鼓励玩家通过搭配与策略达成目标。游戏中有基于文字与语音的陌生人社交系统，社交系统的管理遵循相关法律法规。
@@ -21,27 +21,27 @@ local age = [[
 
 [FFC766]4.[-] 本游戏以守护家园、互相照应为主题，有助于培养玩家的规划能力与团队合作精神，让玩家在傍晚的灯火里放松心情。]]
 
---- By the number with which the core opens the window.
+--- The texts, by the number that the C++ code passes when it opens the window.
 local texts = {
-    {title = "适龄提示", text = function() return age end},
+    {title = "适龄提示", text = function() return ageRating end},
     {title = "隐私政策", text = function() return DataCenter.privacyAgreementStr end},
     {title = "用户协议", text = function() return DataCenter.userAgreementStr end},
     {title = "用户服务协议", text = function() return DataCenter.userAgreementStr end}
 }
 
-function tips:build()
+function agreement:build()
     look.sprite(self.content, "panel", 0, 0, 960, 616)
     self.title = look.title(self.content, "", 0, 264)
     look.sprite(self.content, "line", 0, 232, 880, 2, 2)
     self.page = reading(self.content, -8, 28, 864, 376)
-    local done = look.button(self.content, "我知道了", 0, -240, 264, "gold")
-    done:addClickFuntion(self, self.close)
+    local closeButton = look.button(self.content, "我知道了", 0, -240, 264, "gold")
+    closeButton:addClickFuntion(self, self.close)
 end
 
-function tips:show(kind)
-    local chosen = texts[kind] or texts[1]
+function agreement:show(number)
+    local chosen = texts[number] or texts[1]
     self.title.text = chosen.title
     self.page:write(chosen.text() or "")
 end
 
-tips.onMaskClick, tips.onBackKey = tips.close, tips.close
+agreement.onMaskClick, agreement.onBackKey = agreement.close, agreement.close

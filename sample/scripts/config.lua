@@ -1,7 +1,9 @@
--- The tables of the game, and the functions with which the core reads them. Each takes a table's name and then the
--- path to a value: row, column, place in a list from 1 on, and so on inwards.
+-- The game's tables, and the functions with which the C++ code reads them. Each function takes the name of a
+-- table and the path to a value: the row, the column and, if the value is in a list, its index, which counts
+-- from 1.
 --
--- A new table is a file in tables/ and its name here. Columns that a row doesn't have are 0 or empty.
+-- To add a table, put a file into the folder "tables" and its name into the list below. If a row doesn't have
+-- a column, its value there is 0 or the empty text.
 
 local tables = {}
 for _, name in ipairs {
@@ -13,8 +15,8 @@ for _, name in ipairs {
     tables[name] = require("tables." .. name)
 end
 
---- Returns nil when there is no such value. The core passes some ids as 64-bit numbers or as texts, which have to find
---- rows with plain numbers, too.
+--- Returns nil if there is no such value. The C++ code passes some ids as 64-bit integers or as texts. They
+--- must also find rows whose ids are plain Lua numbers.
 local function find(name, ...)
     local value = tables[name]
     for i = 1, select("#", ...) do
@@ -31,13 +33,14 @@ function getConfigInLuaInt(...)
     return find(...) or 0
 end
 
---- Returns a list as one text, with commas between its elements.
+--- Returns the value as a number or a text. A list becomes one text, with commas between its elements.
 function getConfigInLua(...)
     local value = find(...) or ""
     return type(value) == "table" and table.concat(value, ",") or value
 end
 
---- Returns nil for what is no list. The core then throws an error that names the table, row and column.
+--- Returns the length of a list, or nil if the value isn't a list. The C++ code then throws an error that
+--- names the table, the row and the column.
 function getConfigInLuaLen(...)
     local list = find(...) or {}
     return type(list) == "table" and #list or nil

@@ -1,9 +1,10 @@
--- For developers: functions for recordings.
+-- Functions that developers call in recordings.
 
---- Prints what a line of Lua gives. In a recording `call run LuaUtil.setValue(129)` names what lies under the pointer.
+--- Prints the value of a Lua expression. For example, `call run LuaUtil.setValue(129)` prints the name of the
+--- object under the pointer.
 function run(line)
     print("run " .. line, assert(loadstring("return " .. line))())
 end
 
---- `call openWindow Lua_ShopWindow`
+--- Opens the window with this name: `call openWindow Lua_ShopWindow`.
 function openWindow(name) MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, WinParam.ACTION_OPEN, nil)) end

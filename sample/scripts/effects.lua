@@ -1,12 +1,13 @@
--- Every way to place an effect of a fight, all at once, with one that flies, three that come one after the other, and a
--- burst of numbers. The page "Actors" of the gallery shows it, and the log tells when each of them is there.
+-- Test effects for the page "Actors" of the gallery: one for each position that an effect of a fight can
+-- have, one that flies, and three candles that appear one after the other. Many damage numbers appear as
+-- well. The log shows when each effect is loaded.
 
-local rows = require "tables.tb_effect"
+local effectRows = require "tables.tb_effect"
 
 local effects = {}
 
--- The columns are those of tb_effect.
-local kinds = {
+-- These rows are added to the table "tb_effect".
+local testEffects = {
     at_attacker = {path = "cast_fire", type = 0},
     at_target = {path = "hit_steel", type = 2},
     between = {path = "appear", type = 3},
@@ -16,45 +17,48 @@ local kinds = {
     on_his_place = {path = "shield_ring", type = 0, hang = 2},
     on_his_head = {path = "halo", type = 0, hang = 1, hangPath = "hips/chest/head"},
 }
-for name, row in pairs(kinds) do
+for name, row in pairs(testEffects) do
     row.floder, row.time, row.limit_num = "effects/fight", 40, 2
-    rows[name] = row
+    effectRows[name] = row
 end
-local order = {
+local effectIds = {
     "at_attacker", "at_target", "between", "own_side", "other_side", "row_of_target", "on_his_place", "on_his_head",
     "fly_ember", "ring_of_candles",
 }
 
--- What kind of hurt it is, and how strong.
-local numbers = {{0, 62}, {0, 48}, {1, 130}, {3, 75}, {0, 55}, {6, 41}, {1, 144}, {3, 90}}
+-- The type of each hit, a FIGHTPLAY_HURTTYPE of FightConst, and its damage.
+local testHits = {{0, 62}, {0, 48}, {1, 130}, {3, 75}, {0, 55}, {6, 41}, {1, 144}, {3, 90}}
 
-local function later(seconds, act)
-    Tween.number(0, 1, seconds, function() end).onEnd = act
+local function callLater(seconds, callback)
+    Tween.number(0, 1, seconds, function() end).onEnd = callback
 end
 
-local function hurt(target, kind, by)
+local function hurt(target, hurtType, damage)
     local hit = FightHurtVo()
-    hit.Target, hit.Type, hit.HurtValue, hit.HPChange = target.data.roleId, kind, by, by
+    hit.Target, hit.Type, hit.HurtValue, hit.HPChange = target.data.roleId, hurtType, damage, damage
     target:fightUpdate(hit)
 end
 
---- Loads all effects, so that they show at once in the pictures of sample/gallerytour.txt.
+--- Loads all effects in advance, so that they appear without delay in the pictures of sample/gallerytour.txt.
 function effects.load()
-    for _, name in ipairs(order) do
-        PreLoadManager.getInstance():preLoadEffect(("/%s/%s"):format(rows[name].floder, rows[name].path))
+    for _, name in ipairs(effectIds) do
+        PreLoadManager.getInstance():preLoadEffect(("/%s/%s"):format(effectRows[name].floder, effectRows[name].path))
     end
 end
 
 function effects.play(attacker, target)
     local clock = engine.Clock.getInstance()
-    local begun = clock.realTime
-    local function tell(what) print(("effects: %.2f s  %s"):format(clock.realTime - begun, what)) end
-    for _, name in ipairs(order) do
-        EffectManager.getInstance():playActionEffect(attacker, name, 0, 0, 0, target, 0, nil, function() tell(name) end)
+    local startTime = clock.realTime
+    local function logAppearance(effectId)
+        print(("effects: %.2f s  %s"):format(clock.realTime - startTime, effectId))
     end
-    for i, number in ipairs(numbers) do
-        later(0.3 + i * 0.08, function()
-            if target.data then hurt(target, number[1], number[2]) end
+    for _, name in ipairs(effectIds) do
+        EffectManager.getInstance():playActionEffect(attacker, name, 0, 0, 0, target, 0, nil,
+                                                       function() logAppearance(name) end)
+    end
+    for i, testHit in ipairs(testHits) do
+        callLater(0.3 + i * 0.08, function()
+            if target.data then hurt(target, testHit[1], testHit[2]) end
         end)
     end
 end

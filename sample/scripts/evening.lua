@@ -1,4 +1,5 @@
--- The first screen of the sample game: who is in the town tonight, and one who sets out.
+-- The town's screen, which is the first one after the login. It lists three heroes, and the player sends one
+-- of them out.
 
 local look = require "look"
 local ask = require "question"
@@ -8,30 +9,30 @@ local people = require "people"
 
 local evening = require "window" "Lua_EveningWindow"
 evening.showBlackMask = false
-evening.neverHide = true -- questions stand in front of it
+evening.neverHide = true -- questions to the player open above this window and must not hide it
 
 local ids = {1001, 1002, 1003}
-local isTownThere = false  -- the buttons are hidden until then
+local isTownLoaded = false  -- the buttons are hidden until the town is loaded
 
 function evening:build()
-    local place = UICreate.createHolon(self:corner(-1, 1), -592, 304)
-    self.title = look.write(place, "余烬镇", 8, -20, 26, look.gold)
-    self.news = look.write(place, "", 8, -60, 20)
-    look.sprite(place, "panel", 212, -216, 424, 256)
+    local parent = UICreate.createHolon(self:corner(-1, 1), -592, 304)
+    self.title = look.write(parent, "余烬镇", 8, -20, 26, look.gold)
+    self.news = look.write(parent, "", 8, -60, 20)
+    look.sprite(parent, "panel", 212, -216, 424, 256)
     self.rows = {}
     for i, id in ipairs(ids) do
         local row = {id = id, evening = self}
-        row.back = UICreate.createButton(place, "", 172, -136 - (i - 1) * 80, 312, 72)
+        row.back = UICreate.createButton(parent, "", 172, -136 - (i - 1) * 80, 312, 72)
         row.back:setDepth(2)
         row.back:addClickFuntion(row, function() self:choose(i) end)
-        row.name = look.fit(look.write(place, heroes[id].name, 40, -136 - (i - 1) * 80, 20), 192)
-        row.craft = look.write(place, heroWindow.crafts[heroes[id].carrer], 240, -136 - (i - 1) * 80, 16, look.faint)
-        local view = look.button(place, "", 372, -136 - (i - 1) * 80, 72, "tab")
-        view:setIcon(look.atlas, "person", 0, 1, 1)
-        view:addClickFuntion(row, function() heroWindow:open(id) end)
+        row.name = look.fit(look.write(parent, heroes[id].name, 40, -136 - (i - 1) * 80, 20), 192)
+        row.craft = look.write(parent, heroWindow.crafts[heroes[id].carrer], 240, -136 - (i - 1) * 80, 16, look.faint)
+        local viewButton = look.button(parent, "", 372, -136 - (i - 1) * 80, 72, "tab")
+        viewButton:setIcon(look.atlas, "person", 0, 1, 1)
+        viewButton:addClickFuntion(row, function() heroWindow:open(id) end)
         self.rows[i] = row
     end
-    self.setOut = look.button(place, "", 212, -396, 320, "gold")
+    self.setOut = look.button(parent, "", 212, -396, 320, "gold")
     self.setOut:addClickFuntion(self, self.askToSetOut)
     look.button(self:corner(1, 1), "离开", 512, 268, 160):addClickFuntion(self, self.askToLeave)
     self:choose(1)
@@ -42,7 +43,7 @@ function evening:show()
         text = self.news, content = "灯笼丨30201丨点亮了，月亮丨30103丨也升起来了。", space = "      ",
         iconW = 24, iconH = 24
     }
-    self.content.shown = isTownThere and PlayerData.getInstance().uiShowState == 1  -- not while a story is told
+    self.content.shown = isTownLoaded and PlayerData.getInstance().uiShowState == 1  -- hidden during a story
 end
 
 function evening:choose(number)
@@ -54,7 +55,7 @@ function evening:choose(number)
     self.setOut.label = self.hero .. " 出发"
 end
 
---- Called when a hero sets out. fight.lua puts its own function in its place.
+--- Called when a hero sets out. fight.lua replaces this function.
 function evening.onSetOut() end
 
 function evening:askToSetOut()
@@ -77,40 +78,40 @@ function evening:onBackKey()
     if not SDKInterface.IsNeedSDKBackShowLogin then self:askToLeave() end
 end
 
--- Coming back from other places.
+-- Returning from other scenes to the town.
 
---- To be called when another place has been opened and everything is loaded.
+--- Closes the loading screen. Call this when another scene has been opened and everything is loaded.
 function evening.closeLoading()
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("LoadingScreenWindow", WinParam.ACTION_CLOSE, nil))
 end
 
 function evening.onTown()
     evening.closeLoading()
-    evening.reveal()
+    evening.showTown()
     evening:open()
 end
 
-function evening.reveal()
-    isTownThere = true
+function evening.showTown()
+    isTownLoaded = true
     ThingUtil.instance:initSceneSound(10104)
     local window = evening.latest
     if window and window.isBuilt then window.content.shown = true end
 end
 
---- Coming from the login.
+--- Entering the town after the login.
 local listener = {classname = "Evening"}
 function listener.onEnter()
-    -- If this message comes again, the player stays where he is: after a lost connection, or when the server sends it
-    -- twice.
+    -- The server sends this message again after a lost connection, and sometimes twice. Then the player stays
+    -- where he is.
     local windows = WindowMananger.getInstance()
     if FightPlayManager.instance.isInFight or windows:isWindowShowing "Lua_HallWindow" or
        windows:isWindowShowing(evening.name) then return end
-    isTownThere = false
-    PlayerData.getInstance().uiShowState = 1  -- names and signs are shown
+    isTownLoaded = false
+    PlayerData.getInstance().uiShowState = 1  -- shows the names of people and the signs of buildings
     evening:open()
 end
 function listener.onTown()
-    if not isTownThere then evening.reveal() end
+    if not isTownLoaded then evening.showTown() end
 end
 function evening.start()
     people.onHero = function(id) heroWindow:open(id) end

@@ -1,32 +1,33 @@
--- The Lantern Hall. One of the heroes stands there, and doors lead to two rooms: in the star chamber the next hero is called,
--- in the other one he tries things on. The core moves the player between them, see client/camera/CameraRooms.cpp.
+-- The Lantern Hall, the main hall of the game. One of the heroes stands there, and doors lead to two rooms:
+-- in the star chamber, the player calls the next hero, and in the heroes' room, the hero tries on clothes.
+-- The C++ code moves the camera between the rooms, see client/camera/CameraRooms.cpp.
 
 local look = require "look"
 local evening = require "evening"
 local heroes = require "tables.tb_hero"
 
-local town, place = 10104, 10108
-local stars, clothes = 3, 4  -- rows of tb_uiroom
+local town, hallScene = 10104, 10108
+local starChamber, heroRoom = 3, 4  -- rows of "tb_uiroom"
 
 local hall = require "window" "Lua_HallWindow"
 hall.showBlackMask = false
-hall.neverHide = true  -- the loading screen and questions stand in front of it
+hall.neverHide = true  -- the loading screen and questions open above this window and must not hide it
 
 local ids = {1001, 1004, 1002, 1005, 1003, 1006}
-local tricks = {11, 12, 24, 13}  -- he greets, cheers, shows off and bows
-local number, trick = 1, 1       -- who stands there, and what he did last
+local gestures = {11, 12, 24, 13}  -- actions of the hero: he greets, cheers, shows off and bows
+local heroIndex, gesture = 1, 1    -- indexes in the two lists above: the hero in the hall, and his latest gesture
 
 local rooms = {
     [0] = {"提灯厅", "炉火正旺，有人在调竖琴。"},
-    [stars] = {"观星室", "月光照进圆阵，呼唤谁，谁就会来。"},
-    [clothes] = {"英雄室", "衣柜、盔甲和一面老镜子。"}
+    [starChamber] = {"观星室", "月光照进圆阵，呼唤谁，谁就会来。"},
+    [heroRoom] = {"英雄室", "衣柜、盔甲和一面老镜子。"}
 }
 
--- The hero.
+-- The hero in the hall.
 
-local function stand()
+local function showHero()
     local record = FightHeroData()
-    record.objId, record.kind, record.hp = ids[number] * 100 + 1, 5, 1
+    record.objId, record.kind, record.hp = ids[heroIndex] * 100 + 1, 5, 1
     record.px, record.py, record.pz = 0, 0.03, 0.6
     local hero = GlobalVar.mainUIModel
     if not hero then
@@ -40,49 +41,50 @@ end
 
 function hall:callNext()
     LuaUtil.playMusic "ui_reward"
-    number = number % #ids + 1
-    stand()
-    GlobalVar.mainUIModel:setAction(tricks[1])
-    self:say(heroes[ids[number]].name .. " 提着灯来了。")
+    heroIndex = heroIndex % #ids + 1
+    showHero()
+    GlobalVar.mainUIModel:setAction(gestures[1])
+    self:say(heroes[ids[heroIndex]].name .. " 提着灯来了。")
 end
 
 function hall:tryOn()
-    trick = trick % #tricks + 1
-    GlobalVar.mainUIModel:setAction(tricks[trick])
+    gesture = gesture % #gestures + 1
+    GlobalVar.mainUIModel:setAction(gestures[gesture])
 end
 
--- The screen. In each room there is one golden button.
+-- The hall's window. In each of the two rooms, one button is golden.
 
 function hall:build()
     local corner = UICreate.createHolon(self:corner(-1, 1), -592, 304)
     local outside, below = self:corner(1, 1), self:corner(0, -1)
-    self.plate = look.sprite(corner, "panel", 192, -48, 384, 96)  -- walls of any colour lie behind it
+    self.plate = look.sprite(corner, "panel", 192, -48, 384, 96)  -- makes the text readable in front of any wall
     self.title = look.write(corner, "", 24, -30, 26, look.gold)
     self.words = look.write(corner, "", 24, -66, 20)
-    self.parts = {
+    self.roomButtons = {
         [0] = {
             look.button(below, "观星室", -168, -296, 304),
             look.button(below, "英雄室", 168, -296, 304),
             look.button(outside, "回镇上", 512, 268, 160, "tab")
         },
-        [stars] = {look.button(below, "呼唤英雄", 0, -296, 304, "gold")},
-        [clothes] = {look.button(below, "试一试", 0, -296, 304, "gold")}
+        [starChamber] = {look.button(below, "呼唤英雄", 0, -296, 304, "gold")},
+        [heroRoom] = {look.button(below, "试一试", 0, -296, 304, "gold")}
     }
     self.back = look.button(outside, "回大厅", 512, 268, 160, "tab")
-    self.parts[0][1]:addClickFuntion(self, function() self:go(stars) end)
-    self.parts[0][2]:addClickFuntion(self, function() self:go(clothes) end)
-    self.parts[0][3]:addClickFuntion(self, self.leave)
-    self.parts[stars][1]:addClickFuntion(self, self.callNext)
-    self.parts[clothes][1]:addClickFuntion(self, self.tryOn)
+    self.roomButtons[0][1]:addClickFuntion(self, function() self:go(starChamber) end)
+    self.roomButtons[0][2]:addClickFuntion(self, function() self:go(heroRoom) end)
+    self.roomButtons[0][3]:addClickFuntion(self, self.leave)
+    self.roomButtons[starChamber][1]:addClickFuntion(self, self.callNext)
+    self.roomButtons[heroRoom][1]:addClickFuntion(self, self.tryOn)
     self.back:addClickFuntion(self, function() self:go(0) end)
 end
 
 function hall:say(text) self.words.text = text end
 
---- Shows the buttons of the room where the player is, or none while he is on his way.
+--- Shows the buttons of this room. `room` is nil while the camera moves to another room. Then no buttons are
+--- shown.
 function hall:show(room)
     self.room = room
-    for each, buttons in pairs(self.parts) do
+    for each, buttons in pairs(self.roomButtons) do
         for _, button in ipairs(buttons) do button:setEnable(each == room) end
     end
     self.back:setEnable(room ~= nil and room ~= 0)
@@ -91,7 +93,7 @@ function hall:show(room)
     self:say(room and rooms[room][2] or "")
 end
 
---- Leads the player through the door behind the pillars, or back.
+--- Moves the camera through a door to this room. 0 is the hall itself.
 function hall:go(room)
     LuaUtil.playMusic "door_oak"
     local door = ContainerUtil.getConainer "men"
@@ -108,36 +110,36 @@ function hall.onRoom(_, room)
     if rooms[room] and hall.latest and hall.latest.isBuilt then hall.latest:show(room) end
 end
 
--- The way from the town and back.
+-- Going from the town to the hall and back.
 
---- The main scene is the one with the hero and the rooms: the hall for as long as the player is in it.
-local function open(scene, onThere)
+--- Opens a scene as the main scene, which is the one in which the C++ code looks for the hero and the rooms.
+local function openMainScene(scene, onLoaded)
     CameraControl.Instance:exitMainUIScene()
     GlobalVar.mainSceneID = scene
-    Scene3DManager.instance:OpenSceneBySceneId(scene, hall, onThere, true)
+    Scene3DManager.instance:OpenSceneBySceneId(scene, hall, onLoaded, true)
 end
 
 function hall.enter()
     evening:close()
-    stand()
-    open(place, hall.onHall)
+    showHero()
+    openMainScene(hallScene, hall.onHall)
 end
 
 function hall.onHall(_, _, problem)
     if problem ~= 0 then return hall.leave() end
-    ThingUtil.instance:initSceneSound(place)
-    CameraControl.Instance:setGyroEnable(true)  -- turning the phone turns the view a little around the hero,
-    LuaUtil.setValue(127, 0.06)                 -- and the view comes back softly
+    ThingUtil.instance:initSceneSound(hallScene)
+    CameraControl.Instance:setGyroEnable(true)  -- when the player turns the phone, the camera moves around the hero,
+    LuaUtil.setValue(127, 0.06)                 -- and it returns slowly afterwards
     evening.closeLoading()
     hall:open(0)
 end
 
 function hall.leave()
     hall:close()
-    open(town, evening.onTown)
+    openMainScene(town, evening.onTown)
 end
 
---- Removes the hero when the town is loaded, where he would be shown, too.
+--- Removes the hero when the town is loaded. Otherwise he would also be shown there.
 function hall.onScene(_, scene)
     if scene ~= town or not GlobalVar.mainUIModel then return end
     GlobalVar.mainUIModel:dispose()

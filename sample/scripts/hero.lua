@@ -1,5 +1,5 @@
--- A hero between two sprites: light and a stone behind him, a ribbon before his feet. A finger turns him, and a tap makes
--- him show what he can do.
+-- The window that presents a hero. His model stands between sprites: a light and a stone behind him, a ribbon
+-- in front of his feet. The player turns him with a finger. With each tap, he makes another gesture.
 
 local look = require "look"
 local room = require "town.room"
@@ -15,28 +15,29 @@ local values = {
     {"attack", "攻击", "sword", "bar", 120},
     {"defence", "防御", "shield", "mana", 120}
 }
-local tricks = {11, 12, 24, 13}  -- he greets, cheers, shows off and bows
-local middle = 224               -- where the hero stands
+local gestures = {11, 12, 24, 13}  -- actions of the hero: he greets, cheers, shows off and bows
+local heroX = 224                  -- the x position of the hero
 
-local function sprite(parent, name, x, y, width, height, depth)
-    local made = UICreate.createUIAtlasImage(parent, "hero", name, x, y, width, height)
-    made:setDepth(depth)
-    return made
+local function makeSprite(parent, name, x, y, width, height, depth)
+    local image = UICreate.createUIAtlasImage(parent, "hero", name, x, y, width, height)
+    image:setDepth(depth)
+    return image
 end
 
 function window:furnish()
     local panel = self.panel
-    local light = sprite(panel, "light", middle, -280, 440, 440, 2)
+    local light = makeSprite(panel, "light", heroX, -280, 440, 440, 2)
     local isLit = false
     light.alpha = 0
-    local stone = sprite(panel, "stone", middle, -470, 264, 95, 3)
+    local stone = makeSprite(panel, "stone", heroX, -470, 264, 95, 3)
     for _, side in ipairs {{"before", -1}, {"next", 1}} do
-        local button = look.button(panel, "", middle + side[2] * 160, -284, 72, "tab")
+        local button = look.button(panel, "", heroX + side[2] * 160, -284, 72, "tab")
         button:setIcon("hero", side[1], 0, 1, 1)
         button:addClickFuntion(self, function() self:choose(self.number + side[2]) end)
     end
-    -- Sprites of one atlas are drawn together, unless something of another atlas lies between them. Here that is the
-    -- area for the finger, so that the hero can stand between stone and ribbon.
+    -- Sprites of the same atlas are drawn together, unless a sprite of another atlas lies between them. Here,
+    -- the area in which the finger turns the hero lies between them. So the hero is drawn between the stone
+    -- and the ribbon.
     self.hero = ModelPlayer(panel)
     self.hero:addLuaLoadedCallBack(self, function()
         if isLit then return end
@@ -44,11 +45,11 @@ function window:furnish()
         Tween.number(0, 1, 0.4, function(part) if self.isBuilt then light.alpha = part end end)
     end)
     self.hero:setLayer(5)
-    self.hero:setPosition(middle, -472, -300)
+    self.hero:setPosition(heroX, -472, -300)
     self.hero:SetRenderQueue(stone)
-    self.hero:setRotEnable(true, middle, -284, 208, 400, 6)
-    sprite(panel, "ribbon", middle, -492, 344, 86, 8)
-    self.ribbon = look.title(panel, "", middle, -483)
+    self.hero:setRotEnable(true, heroX, -284, 208, 400, 6)
+    makeSprite(panel, "ribbon", heroX, -492, 344, 86, 8)
+    self.ribbon = look.title(panel, "", heroX, -483)
     self.ribbon:setDepth(10)
 
     self.craft = look.write(panel, "", 448, -136, 26, look.gold)
@@ -61,7 +62,7 @@ function window:furnish()
     self.bars = {}
     for i, value in ipairs(values) do
         local y = -320 - (i - 1) * 72
-        sprite(panel, value[3], 488, y, 40, 40, 5)
+        makeSprite(panel, value[3], 488, y, 40, 40, 5)
         look.write(panel, value[2], 524, y + 14, 16, look.faint)
         local bar = UICreate.createProgressBar(panel, look.atlas, "bar_back", look.atlas, value[4], 636, y - 14, 224, 20)
         bar:setBarOffset(4, 4)
@@ -73,7 +74,7 @@ function window:furnish()
     self.taps = MsgUtil.addEventListener("UICAMERA_CLICK", self, self.onTap)
 end
 
---- `id` is a row of tb_hero.
+--- Shows the hero with this id from "tb_hero".
 function window:show(id)
     for i, each in ipairs(ids) do
         if each == id then return self:choose(i) end
@@ -92,17 +93,17 @@ function window:choose(number)
     end
     local record = FightHeroData()
     record.objId, record.kind, record.hp, record.isShowName = id * 100 + 1, 5, 1, false
-    self.trick = 1
+    self.gesture = 1
     self.hero:init(record, Vector3(0, 180, 0), 160)
-    self.hero:setAction(tricks[1])
+    self.hero:setAction(gestures[1])
 end
 
---- Called for a tap anywhere on the screen, but not when a finger has turned the hero.
+--- Called after a tap anywhere on the screen, but not after a finger has turned the hero.
 function window:onTap()
     local tapped = GlobalVar.uiCam2D:objectAt(engine.Input.getInstance().pointer)
     if not tapped or tapped.name ~= "rotBg" then return end
-    self.trick = self.trick % #tricks + 1
-    self.hero:setAction(tricks[self.trick])
+    self.gesture = self.gesture % #gestures + 1
+    self.hero:setAction(gestures[self.gesture])
 end
 
 function window:clear()

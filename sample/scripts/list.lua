@@ -1,8 +1,9 @@
--- A list of any length that a finger moves up and down. Only the rows in view exist, and one that has left it comes
--- back with another entry, so a thousand entries open as quickly as ten.
+-- A list of any length, which the player scrolls with a finger. Only the visible rows exist: when a row
+-- leaves the view, it is used again for another entry. So a list of a thousand entries opens as quickly as
+-- one of ten.
 --
---     self.things = list(self.content, 0, 0, 400, 480, 72)   -- the middle of the frame, its size, and how high a row is
---     function self.things.build(row)                        -- a row counts from the middle of its left edge
+--     self.things = list(self.content, 0, 0, 400, 480, 72)   -- the middle of the frame, its size, the height of a row
+--     function self.things.build(row)                        -- (0, 0) is the middle of the row's left edge
 --         row.name = look.write(row.place, "", 24, 0, 20)
 --     end
 --     function self.things.fill(row, thing) row.name.text = thing.name end
@@ -20,39 +21,39 @@ function list.onTap(entry) end
 
 function list:makeRow()
     local row = {place = UICreate.createHolon(self.rows, 0, -self.rowHeight / 2)}
-    row.back = look.sprite(row.place, "row", self.width / 2, 0, self.width, self.rowHeight - 4, 1)
-    row.back.clickScale = false
-    row.back:addMouseUpFuntion(row, function()  -- not on the press, which may begin to move the list
+    row.background = look.sprite(row.place, "row", self.width / 2, 0, self.width, self.rowHeight - 4, 1)
+    row.background.clickScale = false
+    row.background:addMouseUpFuntion(row, function()  -- not when the finger goes down, because it may scroll the list
         if not self.scroll.wasDragged then self.onTap(row.entry) end
     end)
     self.build(row)
     return row
 end
 
---- Shows these entries from the beginning.
+--- Shows these entries, from the first one on.
 function list:show(entries)
     self.entries = entries
-    if not self.ring then
-        self.ring = {}
-        for i = 1, math.ceil(self.height / self.rowHeight) + 1 do self.ring[i] = self:makeRow() end
+    if not self.visibleRows then
+        self.visibleRows = {}
+        for i = 1, math.ceil(self.height / self.rowHeight) + 1 do self.visibleRows[i] = self:makeRow() end
     end
-    self.paper:SetDimensions(self.width, math.max(#entries * self.rowHeight, 1))
+    self.scrollArea:SetDimensions(self.width, math.max(#entries * self.rowHeight, 1))
     self.scroll:showBeginning()
     self:refresh()
 end
 
---- To be called when the entries have changed.
+--- Call this when the entries have changed.
 function list:refresh()
-    for _, row in ipairs(self.ring) do row.number = nil end
-    self:follow()
+    for _, row in ipairs(self.visibleRows) do row.number = nil end
+    self:updateRows()
 end
 
---- Each row in view gets the entry of its place.
-function list:follow()
-    local count = #self.ring
+--- Gives each visible row the entry that belongs to its position.
+function list:updateRows()
+    local count = #self.visibleRows
     local first = math.max(math.floor((self.view.transform.localPosition.y - self.y) / self.rowHeight), 0)
     for number = first + 1, first + count do
-        local row = self.ring[number % count + 1]
+        local row = self.visibleRows[number % count + 1]
         if row.number ~= number then
             row.number, row.entry = number, self.entries[number]
             row.place.shown = row.entry ~= nil
@@ -63,18 +64,19 @@ function list:follow()
 end
 
 return function(parent, x, y, width, height, rowHeight)
-    require "engine.BoxCollider"  -- which isn't there yet when the scripts are loaded
+    require "engine.BoxCollider"  -- this class isn't registered yet when the scripts are loaded
     local self = setmetatable({y = y, width = width, height = height, rowHeight = rowHeight}, list)
     self.view = UICreate.createHolon(parent, x, y)
     self.panel = self.view:add "Panel"
     self.panel.clipping = DrawCall.Clipping.soft
     self.panel.clipSoftness = Vector2(0, 0)
     self.panel.clipRegion = Vector4(0, 0, width, height)
-    self.view:add "BoxCollider".size = Vector3(width, height, 0)  -- between the rows, too
+    self.view:add "BoxCollider".size = Vector3(width, height, 0)  -- a finger between two rows also scrolls the list
     self.rows = UICreate.createHolon(self.view, -width / 2, height / 2)
-    self.paper = look.sprite(self.rows, "line", 0, 0, width, height)  -- as long as all entries
-    self.paper.pivot, self.paper.alpha = Widget.Pivot.upperLeft, 0
+    -- This sprite is invisible, and as high as all entries together.
+    self.scrollArea = look.sprite(self.rows, "line", 0, 0, width, height)
+    self.scrollArea.pivot, self.scrollArea.alpha = Widget.Pivot.upperLeft, 0
     self.scroll = self.view:add "ScrollView"
-    self.scroll.onChange = function() self:follow() end
+    self.scroll.onChange = function() self:updateRows() end
     return self
 end

@@ -1,7 +1,7 @@
 local messages = require "messages"
 local waiting = require "waiting"
 
---- The account's roles, as the game server tells them.
+--- `roles` has the roles of the player's account, as the game server has sent them.
 local login = {classname = "Login", roles = {}}
 
 function login.start()
@@ -10,7 +10,8 @@ function login.start()
     LuaUtil.addLuaMsg(50100003, login, login.onRoleMade, false)
 end
 
---- If the account has roles, the core enters the game with the first one.
+--- Called when the server has sent the account's roles. If there are any, the C++ code enters the game with
+--- the first one. Otherwise this function opens the window in which the player creates a role.
 function login:onRoles(packet)
     if packet.errno ~= 0 then return end
     self.roles = messages.decode(packet.id, packet.data).role_list
@@ -21,11 +22,12 @@ function login:onRoles(packet)
 end
 
 function login:onRoleMade(packet)
-    if packet.errno ~= 0 then return end  -- the name is taken, which the core tells the player
+    if packet.errno ~= 0 then return end  -- the name is taken; the C++ code tells the player
     MsgUtil.callFunc(EventsDefine.START_LOGIN_GAME, int64(messages.decode(packet.id, packet.data).role_id))
 end
 
---- Enters the game without any window, at the gateway with this port: `call enter 6010` in a recording.
+--- Enters the game without the login windows, on the game server that has this port on the same machine. In a
+--- recording: `call enter 6010`.
 function enter(port)
     ServerConfig.single_server, ServerConfig.single_port = "127.0.0.1", port
     ServerConfig.userID, ServerConfig.flag = "alma", "sample"

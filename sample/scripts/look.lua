@@ -1,42 +1,45 @@
--- How the screens of the sample game look: colours, styles, and the parts that they are put together from. Lengths are
--- those of a screen of 1280 x 720, places count to the right and up.
+-- The common look of the game's windows: colours, styles of buttons, and functions that create labels,
+-- sprites and buttons. Lengths are in pixels of a screen of 1280 x 720. Positions are relative to the parent,
+-- x to the right and y upward.
 
 local look = {atlas = "controls"}
 
---- Colours are texts: the whole number 0xAARRGGBB.
+--- Converts a colour like "FFB547" to the form that the controls need: the integer 0xAARRGGBB, written as a
+--- decimal text.
 function look.colour(hex)
     return ("%d"):format(0xFF000000 + tonumber(hex, 16))
 end
 look.letters, look.faint, look.gold, look.onGold =
     look.colour "E8EDF7", look.colour "94A3C6", look.colour "FFB547", look.colour "3B2206"
 
---- The faces of buttons. There is one golden button on a screen: the one to press.
+--- The styles of buttons. Each screen has only one golden button, for its most important action.
 look.styles = {gold = 11, danger = 12, tab = 13, chosen = 14}
 function look.start()
-    for name, faces in pairs {
+    for name, spriteNames in pairs {
         gold = {"gold", "gold_pressed"},
         danger = {"danger", "danger_pressed"},
         tab = {"tab", "tab_chosen"},
         chosen = {"tab_chosen", "tab_chosen"}
     } do
-        UICreate.addStyle(look.styles[name], unpack(faces))
+        UICreate.addStyle(look.styles[name], unpack(spriteNames))
         UICreate.setStyleUIAtlas(look.styles[name], look.atlas)
     end
-    -- Windows and toasts need these atlases at once. A hidden sprite of each keeps them loaded when a scene is closed.
-    local kept = UICreate.createHolon(ContainerUtil.getConainer "uiContainer")
-    kept.shown = false
+    -- Windows and toasts need these atlases without delay. A hidden sprite of each atlas keeps it in memory
+    -- when a scene is closed.
+    local hiddenObject = UICreate.createHolon(ContainerUtil.getConainer "uiContainer")
+    hiddenObject.shown = false
     for atlas, sprite in pairs {
         [look.atlas] = "line", commonAtlas = "ui_common_black80", commonAtlas3 = "ui_common_xiaogou2",
         commonAtlas5 = "ui_common_tccyan", commomAtlas = "ui_black10"
     } do
-        UICreate.createUIAtlasImage(kept, atlas, sprite, 0, 0, 8, 8)
+        UICreate.createUIAtlasImage(hiddenObject, atlas, sprite, 0, 0, 8, 8)
     end
-    for _, name in ipairs {"ui_common_tsecjt01", "maskImgBg"} do  -- of the message boxes
-        UICreate.createImage(kept, "/images/common/" .. name .. ".png", 0, 0, 8, 8)
+    for _, name in ipairs {"ui_common_tsecjt01", "maskImgBg"} do  -- the backgrounds of message boxes
+        UICreate.createImage(hiddenObject, "/images/common/" .. name .. ".png", 0, 0, 8, 8)
     end
 end
 
---- A line that begins at (x, y).
+--- Creates a line of text that begins at (x, y).
 function look.write(parent, text, x, y, size, colourText)
     local label = UICreate.createLabel(parent, text, x, y, 440, size + 8, size)
     label.colorStr = colourText or look.letters
@@ -44,14 +47,14 @@ function look.write(parent, text, x, y, size, colourText)
     return label
 end
 
---- Makes the letters smaller if the text needs more room than this.
+--- Uses a smaller font if the text is wider than `width`.
 function look.fit(label, width)
     label.overflowMethod = Label.Overflow.shrink
     label:SetDimensions(width, label.fontSize + 8)
     return label
 end
 
---- The name of a window, with its middle at (x, y).
+--- Creates the title of a window, centred at (x, y).
 function look.title(parent, text, x, y, colourText)
     local label = look.write(parent, text, x, y, 26, colourText or look.gold)
     label.pivot = Widget.Pivot.centre
@@ -59,7 +62,7 @@ function look.title(parent, text, x, y, colourText)
     return label
 end
 
---- With its middle at (x, y).
+--- Creates a sprite from the atlas "controls", centred at (x, y).
 function look.sprite(parent, name, x, y, width, height, depth)
     local sprite = UICreate.createUIAtlasImage(parent, look.atlas, name, x, y, width, height)
     sprite:setDepth(depth or 1)

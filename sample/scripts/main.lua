@@ -1,5 +1,5 @@
--- Runs first. The core's classes appear over the next frames, so here only functions and tables are made; the
--- game begins in addLuaWindow().
+-- This script runs first. The client registers its C++ classes only during the next frames, so until then the
+-- scripts just define functions and tables. The game begins in addLuaWindow().
 
 require "config"
 local login = require "login"
@@ -17,15 +17,15 @@ require "phone"
 require "records"
 require "console"
 
---- When this table exists, the core knows that the scripts are running.
+--- The C++ code checks whether this table exists. If it does, the scripts are running.
 DataCenter = {fightManager = {}}
 
---- Leaves out the opening story, for developers who have seen it a hundred times.
+--- Skips the opening story of a new player, for developers who have seen it often.
 function skipBoot()
     DataCenter.isBootSkipped = true
 end
 
---- The core calls this when all its classes are there.
+--- The C++ code calls this when all its classes are registered.
 function addLuaWindow()
     look.start()
     login.start()
@@ -37,21 +37,21 @@ function addLuaWindow()
     singer.start()
     buildings.start()
     print "scripts: ready"
-    LuaUtil.setValue(66, 0)  -- the files that can wait are downloaded from now on
+    LuaUtil.setValue(66, 0)  -- starts the background download of all other files
     MsgUtil.callFunc "INIT_LUA_COMPELETE"
     MsgUtil.callFunc(EventsDefine.UPDATE_END)
 end
 
---- The core frees memory and collects the scripts' garbage right after this.
+--- The C++ code calls this before it frees memory and collects the scripts' garbage.
 function LuaGC()
     print(("scripts: %d KiB"):format(collectgarbage "count"))
 end
 
---- The player has logged out.
+--- The C++ code calls this when the player has logged out.
 function clearLua()
     login.clear()
     people.clear()
-    fight.clear()  -- its window does this when it closes, but may not have opened yet
+    fight.clear()  -- the fight's window also does this when it closes, but it may not have opened yet
     singer.clear()
     buildings.clear()
 end

@@ -1,21 +1,22 @@
--- The messages of the game servers, as tables. The schema comes out of the client's own catalogue and has them all.
+-- Converts the messages of the game servers to Lua tables and back. Their schema is made from
+-- client/proto/catalogue, so all messages are known.
 
 assert(pb.load(require "protocol"))
-pb.option "int64_as_string" -- an id keeps all its digits, and the core takes the text for a number
+pb.option "int64_as_string" -- Lua numbers would lose the last digits of ids; the C++ code accepts texts, too
 
 local messages = {}
 
---- The body of the message with this number.
+--- Converts the body of a message to a table. `number` is the number of the message.
 function messages.decode(number, body)
     return pb.decode("protocol.Proto" .. number, body)
 end
 
---- Sends one with these fields.
+--- Sends the message with this number and these fields to the game server.
 function messages.send(number, fields)
-    local kind = "protocol.Proto" .. number
-    local body = pb.encode(kind, fields)
-    for name in pairs(fields) do  -- pb.encode() leaves out unknown fields silently
-        if not pb.field(kind, name) then error(number .. " has no field '" .. name .. "'", 2) end
+    local typeName = "protocol.Proto" .. number
+    local body = pb.encode(typeName, fields)
+    for name in pairs(fields) do  -- pb.encode() ignores unknown fields without an error
+        if not pb.field(typeName, name) then error(number .. " has no field '" .. name .. "'", 2) end
     end
     ProtolBuffer.msgid, ProtolBuffer.data = number, body
     LuaUtil.sendSocket(1)

@@ -1,4 +1,5 @@
--- What the operators have to say. The core fetches it and leaves it in DataCenter.bulletinStr.
+-- The window with the notice of the game's operators. The C++ code downloads the notice and stores it in
+-- DataCenter.bulletinStr.
 
 local json = require "cjson.safe"
 local look = require "look"
@@ -8,39 +9,40 @@ local notice = require "window" "Lua_BulletinWindow"
 
 notice.hideOther = false
 
-local ink, faded = look.colour "192E41", look.colour "3F6180"
+local textColour, titleColour = look.colour "192E41", look.colour "3F6180"
 
---- Without this, the picture of the page would appear after its text.
-local usual = notice.getPreLoadList
+--- Adds the background picture to the files that are loaded before the window opens. Otherwise, the picture
+--- would appear after the text.
+local baseGetPreLoadList = notice.getPreLoadList
 function notice:getPreLoadList()
-    local list = usual(self)
+    local list = baseGetPreLoadList(self)
     list[#list + 1] = {type = LoadFileType.IMG, resName = "/images/loading/announcementWindowBg.png"}
     return list
 end
 
 function notice:build()
     UICreate.createImage(self.content, "/images/loading/announcementWindowBg.png", 0, 0, 1006, 579):setDepth(0)
-    self.title = look.fit(look.title(self.content, "", 0, 224, faded), 840)
-    self.page = reading(self.content, -8, 6, 840, 344, ink)
-    local done = look.button(self.content, "知道了", 0, -214, 208, "gold")
-    done:addClickFuntion(self, self.close)
+    self.title = look.fit(look.title(self.content, "", 0, 224, titleColour), 840)
+    self.page = reading(self.content, -8, 6, 840, 344, textColour)
+    local closeButton = look.button(self.content, "知道了", 0, -214, 208, "gold")
+    closeButton:addClickFuntion(self, self.close)
 end
 
 function notice:show()
-    local told = json.decode(DataCenter.bulletinStr or "")
-    if type(told) ~= "table" then told = {content = DataCenter.bulletinStr} end
-    self.title.text = told.title or "公告"
-    self.page:write(told.content or "")
+    local bulletin = json.decode(DataCenter.bulletinStr or "")
+    if type(bulletin) ~= "table" then bulletin = {content = DataCenter.bulletinStr} end
+    self.title.text = bulletin.title or "公告"
+    self.page:write(bulletin.content or "")
 end
 
 notice.onMaskClick, notice.onBackKey = notice.close, notice.close
 
---- The core calls it when there is something new.
+--- The C++ code calls this when it has downloaded a notice.
 function bulletinData()
     notice:open()
 end
 
---- A notice that is loaded late mustn't cover the game, so it is closed at the login.
+--- Closes the notice when the player logs in. If the notice was loaded late, it would cover the game.
 function notice.start() LuaUtil.addLuaMsg(50100001, notice, notice.close, false) end
 
 return notice

@@ -1,20 +1,21 @@
--- The people in the town: the player himself, and those whom the game server names.
+-- The people in the town: the player's own role, and the people whom the game server has sent.
 
 local messages = require "messages"
 local clothes = require "tables.tb_hero_clothes"
 
 local people = {classname = "People", others = {}}
 local town = 10104
-local player, another, citizen = 1, 2, 7  -- kinds of things
-local origin = {x = 0, y = 0, z = 0}  -- the server sends nothing for this place
-local isPerson = {[player] = true, [another] = true, [citizen] = true}
+local player, otherPlayer, citizen = 1, 2, 7  -- values of the field "kind", see client/data/AnKind.h
+local origin = {x = 0, y = 0, z = 0}  -- if a person stands here, the server sends no position
+local isPerson = {[player] = true, [otherPlayer] = true, [citizen] = true}
 
---- What happens when the player taps on somebody who is one of the heroes.
+--- Called when the player taps on a hero. `id` is the hero's row in "tb_hero". evening.lua replaces this
+--- function.
 function people.onHero(id) end
 
-local function thing(id) return ThingUtil.instance:getThingById(int64(id), town) end
+local function findActor(id) return ThingUtil.instance:getThingById(int64(id), town) end
 
---- Puts an actor into the town.
+--- Adds an actor to the town, at this position.
 function people.stand(actor, record, place)
     record.scene_id, record.displayLayer, record.noDelay = town, 9, true
     record.hp, record.maxHp, record.spd = 1, 1, 130
@@ -23,12 +24,12 @@ function people.stand(actor, record, place)
     ThingUtil.instance:add(town, actor)
 end
 
-local function add(person)
+local function addPerson(person)
     local isHero = clothes[person.show_hero_id] ~= nil
     local record = isHero and UsData() or MonsterData()
-    record.objId, record.roleId, record.kind = person.show_hero_id, int64(person.id), isHero and another or citizen
+    record.objId, record.roleId, record.kind = person.show_hero_id, int64(person.id), isHero and otherPlayer or citizen
     record.nickname = person.name
-    record.isFightData = isHero  -- only those can be tapped
+    record.isFightData = isHero  -- actors without this flag don't react to taps
     local actor = isHero and UserPlayer() or NpcPlayer()
     people.stand(actor, record, person.pos or origin)
     actor.playerLuaTable.onFightModelClick = function() people.onHero(math.floor(person.show_hero_id / 100)) end
@@ -36,16 +37,16 @@ end
 
 --- People who stand near each other turn to one another, but only so far that the player still sees their faces.
 local function turnToOthers()
-    local all = {}
+    local persons = {}
     ThingUtil.instance:getAllSceneThings(town):forEach(function(_, actor)
-        if isPerson[actor.data.kind] then all[#all + 1] = actor end
+        if isPerson[actor.data.kind] then persons[#persons + 1] = actor end
     end)
-    for _, actor in ipairs(all) do
-        local here, near, x = actor.currentPoint, 220, nil
-        for _, other in ipairs(all) do
+    for _, actor in ipairs(persons) do
+        local here, nearestDistance, x = actor.currentPoint, 220, nil
+        for _, other in ipairs(persons) do
             local there = other.currentPoint
-            local away = math.sqrt((there.x - here.x) ^ 2 + (there.z - here.z) ^ 2)
-            if other ~= actor and away < near then near, x = away, there.x end
+            local distance = math.sqrt((there.x - here.x) ^ 2 + (there.z - here.z) ^ 2)
+            if other ~= actor and distance < nearestDistance then nearestDistance, x = distance, there.x end
         end
         if x then actor:faceTarget(Vector3(x, here.y, here.z - 250)) end
     end
@@ -56,53 +57,54 @@ function people.ask() messages.send(10135001, {scene_id = town}) end
 
 function people:onArrival(packet)
     local place = messages.decode(packet.id, packet.data).pos
-    if not place or thing(GlobalVar.roleId) then return end  -- some servers know of no town
+    if not place or findActor(GlobalVar.roleId) then return end  -- some servers have no town, and send no position
     people.stand(RolePlayer(), PlayerData.getInstance().data, place)
 end
 
 function people:onPeople(packet)
-    local gone = self.others
+    local missing = self.others
     self.others = {}
     for _, person in ipairs(messages.decode(packet.id, packet.data).players) do
-        local actor = thing(person.id)
+        local actor = findActor(person.id)
         if actor then
             local place = person.pos or origin
-            actor:stopMove(true)  -- or he would go on to where he was sent before the connection was lost
+            actor:stopMove(true)  -- otherwise he would continue a walk from before a lost connection
             actor:setPosPoint(place.x, place.y, place.z)
         else
-            add(person)
+            addPerson(person)
         end
-        self.others[person.id], gone[person.id] = true, nil
+        self.others[person.id], missing[person.id] = true, nil
     end
-    for id in pairs(gone) do ThingUtil.instance:removeThing(int64(id), town) end
+    for id in pairs(missing) do ThingUtil.instance:removeThing(int64(id), town) end
     turnToOthers()
 end
 
 function people:onWalk(packet)
-    local way = messages.decode(packet.id, packet.data)
-    local actor = thing(way.id)
+    local walk = messages.decode(packet.id, packet.data)
+    local actor = findActor(walk.id)
     if not actor then return end
     actor.ac:setActionState(0, true, true, true, true, true, true, true)
-    local place = way.pos or origin
+    local place = walk.pos or origin
     local goal = Vector3(place.x, place.y, place.z)
     actor.walkingPath = {goal}
     actor:faceTarget(goal, true)
 end
 
---- Nobody talks during an act.
+--- Called for each chat message. Shows it in a speech bubble, except during an act.
 function people:onWords(packet)
     if GlobalVar.isActing then return end
     local chat = messages.decode(packet.id, packet.data)
-    local actor = chat.show and thing(chat.show.id)  -- messages of the server itself have no speaker
+    local actor = chat.show and findActor(chat.show.id)  -- messages of the server itself have no speaker
     if actor then actor.playerLuaTable:say(chat.wcontent) end
 end
 
---- The core calls this when the player walks, and the server has to know his place.
+--- The C++ code calls this while the player's role walks. The server must know its position.
 function setMyPos(x, y, z)
     messages.send(10135003, {new_pos = {x = math.floor(x), y = math.floor(y), z = math.floor(z)}})
 end
 
---- The core calls this when the player stops. No task leads him anywhere yet, so there is nothing to forget.
+--- The C++ code calls this when the player's role stops, to cancel the task to which it was walking. The
+--- sample game has no such tasks.
 function c_clearExcutingTaskId() end
 
 function people.start()
@@ -114,7 +116,7 @@ function people.start()
     MsgUtil.addEventListener("RECONNECT_SUCCESS", people, people.ask)
 end
 
---- The player has logged out, and the core has taken everybody away.
+--- Called when the player has logged out. The C++ code has already removed all people from the scene.
 function people.clear() people.others = {} end
 
 return people

@@ -1,16 +1,18 @@
--- What a recording can do where the channel has an SDK: `call buyGold 60`. The README tells how it plays the phone.
+-- Functions for recordings in which the game runs with the SDK of a distribution channel, as with
+-- `./run channel05`. For example, `call buyGold 60` buys gold.
 
---- The platform's SDK asks who plays.
+--- Opens the SDK's login window.
 function logInAtSdk()
     SDKInterface.Login()
 end
 
---- Ten pieces for one of the player's money.
+--- Buys this much gold in the SDK's shop. Ten pieces of gold cost one unit of the player's money.
 function buyGold(amount)
     SDKInterface.Instance:PointOut(tonumber(amount), amount / 10)
 end
 
---- The screen goes dark when nobody touches it for a while, see tables/tb_settings_const.lua.
+--- From now on, the screen goes dark when nobody touches it for a while. tables/tb_settings_const.lua has the
+--- delay.
 function saveBattery()
     MsgUtil.callFunc("SCREEN_AUTO_DARK", "1")
 end

@@ -1,7 +1,10 @@
--- Stories: heroes talk in the plot window, and the player taps for the next line. All that happens is a timeline,
--- written in story/plays; its clips find the parts of this window by name, see client/story/TimeLineUtil.h.
--- `plot:open "opening"` tells story/plays/opening.txt, which comes after the first login of a new role. It comes again if
--- the connection was lost, but not if the player has skipped it.
+-- The plot window, in which heroes tell a story and the player taps for the next line. Each story is a
+-- timeline, which is made from a text in story/plays. The timeline finds the controls of this window by their
+-- names, see client/story/TimeLineUtil.h.
+--
+-- `plot:open "opening"` plays story/plays/opening.txt. A new role sees this story after its first login. If
+-- the connection is lost during the story, it is played again at the next login. If the player skips it, it
+-- isn't.
 
 local look = require "look"
 local ask = require "question"
@@ -12,40 +15,40 @@ local heroes = require "tables.tb_hero"
 
 local town = 10104
 local atlas = "plot"
-local paused = 2                  -- a state of the timeline
-local reach = 24                  -- how far the screen may shake without showing its edge
-local paces = {1, 2, 4}           -- of lines that go on by themselves
+local paused = 2              -- a value of TimeLineUtil.playState
+local shakeMargin = 24        -- sprites reach so far over the edge that no gap appears when the screen shakes
+local autoSpeeds = {1, 2, 4}  -- speeds at which the story continues without taps
 local voices = {["100101"] = "voice_alma", ["100201"] = "voice_brock", ["100301"] = "voice_fennel"}
 
 local plot = require "window" "Lua_PlotWindow"
 plot.showBlackMask = false
-plot.neverHide = true  -- the question whether to skip it stands in front of it
+plot.neverHide = true  -- the question whether to skip the story opens above this window
 
 local function story() return TimeLineUtil.getInstance() end
 
-local function sprite(parent, name, x, y, width, height, depth)
-    local made = UICreate.createUIAtlasImage(parent, atlas, name, x, y, width, height)
-    made:setDepth(depth)
-    return made
+local function makeSprite(parent, name, x, y, width, height, depth)
+    local image = UICreate.createUIAtlasImage(parent, atlas, name, x, y, width, height)
+    image:setDepth(depth)
+    return image
 end
 
---- Makes a sprite that covers the whole screen. It is hidden until a clip shows it.
+--- Creates a sprite that covers the whole screen. It is hidden until the timeline shows it.
 function plot:cover(name, depth)
-    local made = sprite(self.content, name, 0, 0, 0, 0, depth)
-    made.widget.object.shown = false
-    self.covers[#self.covers + 1] = made
-    return made
+    local image = makeSprite(self.content, name, 0, 0, 0, 0, depth)
+    image.widget.object.shown = false
+    self.covers[#self.covers + 1] = image
+    return image
 end
 
-local settle = plot.settle
+local baseSettle = plot.settle
 function plot:settle()
-    settle(self)
+    baseSettle(self)
     for _, cover in ipairs(self.covers) do
-        cover:SetDimensions(MainWinDefine.V_width + 2 * reach, MainWinDefine.V_height + 2 * reach)
+        cover:SetDimensions(MainWinDefine.V_width + 2 * shakeMargin, MainWinDefine.V_height + 2 * shakeMargin)
     end
 end
 
-local function write(parent, x, y, width, depth)
+local function makeLabel(parent, x, y, width, depth)
     local label = UICreate.createLabel(parent, "", x, y, width, 36, 26)
     label.pivot = Widget.Pivot.upperLeft
     label.overflowMethod = Label.Overflow.resizeHeight
@@ -55,16 +58,16 @@ local function write(parent, x, y, width, depth)
     return label
 end
 
-local function hidden(parent, x, y)
+local function makeHidden(parent, x, y)
     local object = UICreate.createHolon(parent, x, y)
     object.shown = false
     return object
 end
 
 plot.atlases = {atlas}
-local usual = plot.getPreLoadList
+local baseGetPreLoadList = plot.getPreLoadList
 function plot:getPreLoadList()
-    local list = usual(self)
+    local list = baseGetPreLoadList(self)
     for _, effect in ipairs {"gui_juqing_2", "gui_juqing_3"} do
         list[#list + 1] = {type = LoadFileType.MOTOR3D, resName = "/effects/scsEffects/" .. effect}
     end
@@ -76,20 +79,22 @@ function plot:getPreLoadList()
     return list
 end
 
---- Depths: the background, heroes at 3 to 5, what hits them up to 14, words, flashes, buttons.
+--- Creates the controls. Depths, from back to front: the background, heroes (3 to 5), effects that hit them
+--- (up to 14), the dialogue, flashes of the whole screen, and the buttons.
 function plot:build()
     self.parts, self.covers = {}, {}
-    self.below = self:corner(0, -1)
-    local field = sprite(self.content, "white", 0, 0, 4000, 4000, -5)
-    field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
-    field:addClickFuntion(self, self.onTap)
+    self.bottomEdge = self:corner(0, -1)
+    local touchArea = makeSprite(self.content, "white", 0, 0, 4000, 4000, -5)
+    touchArea.alpha, touchArea.clickScale, touchArea.clickSound = 0.01, false, ""
+    touchArea:addClickFuntion(self, self.onTap)
 
-    self.backdrop = hidden(self.content)
+    self.backdrop = makeHidden(self.content)
     self.backdrop.transform.localScale = Vector3(1.05, 1.05, 1)
-    self:sway(ScaleTween.begin(self.backdrop, 20, Vector3(1.12, 1.12, 1)))  -- as if one came nearer
+    -- The background grows slowly, as if the camera moved forward.
+    self:repeatTween(ScaleTween.begin(self.backdrop, 20, Vector3(1.12, 1.12, 1)))
     self.picture = UICreate.createImage(self.backdrop, "", 0, 0, 0, 0)
     self.parts.winBg = self.picture.widget.object
-    self.parts.heroImgObj = UICreate.createHolon(self.below)
+    self.parts.heroImgObj = UICreate.createHolon(self.bottomEdge)
     self.parts.effectObj = UICreate.createHolon(self.content)
     self.parts.hitedBg = self:cover("hurt", 15).widget.object
     self:buildWords()
@@ -107,33 +112,35 @@ function plot:build()
     self:setPace(0)
 end
 
---- Three lines have room in the box. The name is as wide as it must be.
+--- Creates the dialogue box, which has room for three lines, and the plate with the speaker's name.
 function plot:buildWords()
-    self.words = hidden(self.below)  -- a track of the timeline shows it for as long as there is a line
-    local up = hidden(self.words)
-    local told, said = hidden(up), hidden(up)
-    for _, place in ipairs {told, said} do
-        sprite(place, "night", 0, -236, 4000, 296, 16)
+    self.words = makeHidden(self.bottomEdge)  -- the timeline shows this object during each line of the dialogue
+    local up = makeHidden(self.words)
+    local narration, dialogue = makeHidden(up), makeHidden(up)
+    for _, place in ipairs {narration, dialogue} do
+        makeSprite(place, "night", 0, -236, 4000, 296, 16)
     end
-    look.sprite(said, "panel", 0, -258, 840, 160, 20)
-    self.plate = sprite(said, "name", -392, -170, 160, 48, 22)
+    look.sprite(dialogue, "panel", 0, -258, 840, 160, 20)
+    self.plate = makeSprite(dialogue, "name", -392, -170, 160, 48, 22)
     self.plate.pivot = Widget.Pivot.left
-    self.speaker = look.write(said, "", -372, -169, 20, look.gold)
+    self.speaker = look.write(dialogue, "", -372, -169, 20, look.gold)
     self.speaker.overflowMethod = Label.Overflow.resizeFreely
     self.speaker:setDepth(24)
-    self.tale, self.speech = UICreate.createHolon(told), UICreate.createHolon(self:frame(said))
+    self.narrationParent, self.dialogueParent =
+        UICreate.createHolon(narration), UICreate.createHolon(self:frame(dialogue))
     local parts = self.parts
-    parts.upObject, parts.sceneObj, parts.dialogueObj = up, told, said
-    parts.contentLbl = write(self.speech, 0, 0, 752, 24).widget.object
-    parts.sceneDesLbl = write(self.tale, 0, 0, 752, 24).widget.object
+    parts.upObject, parts.sceneObj, parts.dialogueObj = up, narration, dialogue
+    parts.contentLbl = makeLabel(self.dialogueParent, 0, 0, 752, 24).widget.object
+    parts.sceneDesLbl = makeLabel(self.narrationParent, 0, 0, 752, 24).widget.object
     parts.nameLbl = self.speaker.widget.object
-    self.measure = write(told, 0, 2000, 752, 24)
-    self.waits = hidden(self.words, 388, -314)
-    look.sprite(self.waits, "next", 0, 0, 32, 32, 26)
-    self:sway(PositionTween.begin(self.waits, 0.5, Vector3(396, -314, 0)))
+    self.measure = makeLabel(narration, 0, 2000, 752, 24)
+    self.tapMark = makeHidden(self.words, 388, -314)
+    look.sprite(self.tapMark, "next", 0, 0, 32, 32, 26)
+    self:repeatTween(PositionTween.begin(self.tapMark, 0.5, Vector3(396, -314, 0)))
 end
 
---- What is longer than three lines moves up, and its beginning goes out of sight.
+--- Creates a frame for the text. If the text has more than three lines, it moves up, and the frame hides its
+--- beginning.
 function plot:frame(parent)
     local frame = UICreate.createHolon(parent)
     local panel = frame:add "Panel"
@@ -143,53 +150,54 @@ function plot:frame(parent)
     return frame
 end
 
---- Builds a button at the place of the one with which heroes set out from the town every evening.
+--- Creates the button with which the opening story ends, and the guide who explains it. In the town, the
+--- button with which heroes set out has the same position.
 function plot:buildGuide()
     local corner = self:corner(-1, 1)
-    self.button = hidden(corner)
-    sprite(self.button, "light", -380, -92, 460, 200, 26)
-    local go = look.button(self.button, heroes[1001].name .. " 出发", -380, -92, 320, "gold")
-    go:setDepth(30)
-    go:addClickFuntion(self, self.setOut)
+    self.button = makeHidden(corner)
+    makeSprite(self.button, "light", -380, -92, 460, 200, 26)
+    local goButton = look.button(self.button, heroes[1001].name .. " 出发", -380, -92, 320, "gold")
+    goButton:setDepth(30)
+    goButton:addClickFuntion(self, self.setOut)
     local hand = UICreate.createHolon(self.button, -264, -160)
-    sprite(hand, "hand", 0, 0, 96, 108, 36)
-    self:sway(PositionTween.begin(hand, 0.45, Vector3(-252, -172, 0)))
+    makeSprite(hand, "hand", 0, 0, 96, 108, 36)
+    self:repeatTween(PositionTween.begin(hand, 0.45, Vector3(-252, -172, 0)))
 
-    local guide, parts = hidden(corner), self.parts
+    local guide, parts = makeHidden(corner), self.parts
     parts.heroGuideObj = guide
-    parts.guideLblBg = sprite(guide, "bubble", 0, 0, 0, 0, 28).widget.object
-    parts.guideLbl = write(guide, 0, 0, 320, 30).widget.object
-    parts.headBg = sprite(guide, "light", 0, 0, 160, 160, 27).widget.object
-    parts.headIcon2 = sprite(guide, "ui_plot_maikef", 0, 0, 0, 0, 30).widget.object
+    parts.guideLblBg = makeSprite(guide, "bubble", 0, 0, 0, 0, 28).widget.object
+    parts.guideLbl = makeLabel(guide, 0, 0, 320, 30).widget.object
+    parts.headBg = makeSprite(guide, "light", 0, 0, 160, 160, 27).widget.object
+    parts.headIcon2 = makeSprite(guide, "ui_plot_maikef", 0, 0, 0, 0, 30).widget.object
     local below = UICreate.createHolon(guide, 20, -8)
-    parts.headNameBg = sprite(below, "name", 0, 0, 96, 32, 32).widget.object
+    parts.headNameBg = makeSprite(below, "name", 0, 0, 96, 32, 32).widget.object
     local name = look.title(below, "", 0, 0, look.letters)
     name.fontSize = 16
     name:setDepth(34)
     parts.headNameLbl = name.widget.object
 end
 
---- Lets a tween go back and forth without end.
-function plot:sway(tween)
+--- Repeats a tween back and forth without end.
+function plot:repeatTween(tween)
     tween.style = WidgetTween.Style.pingPong
     tween.ease = 4  -- inOutSine
 end
 
--- The story.
+-- Playing the story.
 
 function plot:show(name)
-    self.play = name
-    plot.showEvening(false)
-    local util = story()
-    util:Init()
-    for name, object in pairs(self.parts) do util:SetComponents(name, object) end
+    self.storyName = name
+    plot.showTownScreen(false)
+    local player = story()
+    player:Init()
+    for name, object in pairs(self.parts) do player:SetComponents(name, object) end
     self.listeners = {}
     self:listen("Polt_Playable_LoadComplete", self.onLoaded)
     self:listen("Polt_Playable_PlayEnd", self.onEnd)
     self:listen("PLOT_CONTENT_UPDATE", self.onWords)
     self:listen("PLOTWINDOW_BG_LOADED", self.onBackground)
-    util:ChangePlayable(name)
-    self:eachFrame(self.watch)
+    player:ChangePlayable(name)
+    self:eachFrame(self.updateTapMark)
     sequence:close()
 end
 
@@ -198,26 +206,27 @@ function plot:listen(event, handler)
 end
 
 function plot:onLoaded()
-    self.isTold = true
+    self.isLoaded = true
     for _, track in ipairs {"backdrop", "words", "button"} do story():SetBinding(track, self[track]) end
     story():Play()
 end
 
---- Shows a mark when the story waits for a tap.
-function plot:watch()
+--- Called in each frame. Shows a mark while the story waits for a tap.
+function plot:updateTapMark()
     if self.button.shown and not self.hasGuide then
         self.hasGuide = true
         self:setPace(0)  -- the story waits until the player presses the button
     end
-    self.waits.shown = story().playState == paused and self.pace == 0
+    self.tapMark.shown = story().playState == paused and self.pace == 0
 end
 
---- A tap shows the whole line at once, or leads to the next one. Where there is a button, only that leads on.
+--- Called when the player taps on the screen. The first tap shows the whole line at once, the next one
+--- continues the story. If the button is shown, only the button continues it.
 function plot:onTap()
-    if story().playState ~= paused or not self.button.shown then self:goOn() end
+    if story().playState ~= paused or not self.button.shown then self:continueStory() end
 end
 
-function plot:goOn()
+function plot:continueStory()
     if story().playState == paused then story():Resume() else story():SkipTimeLine() end
 end
 
@@ -227,27 +236,29 @@ function plot:setOut()
     story():Resume()
 end
 
---- With 0 each line waits for the player, otherwise they go on by themselves.
+--- With 0, the story waits for a tap after each line. Otherwise it continues by itself, at the speed with
+--- this index in `autoSpeeds`.
 function plot:setPace(number)
     self.pace = number
-    story().autoNext, story().speed = number > 0, paces[number] or 1
-    self.auto.label = number > 0 and "自动 × " .. paces[number] or "自动"
+    story().autoNext, story().speed = number > 0, autoSpeeds[number] or 1
+    self.auto.label = number > 0 and "自动 × " .. autoSpeeds[number] or "自动"
     self.auto:setStyle(look.styles[number > 0 and "chosen" or "tab"])
     if number > 0 and story().playState == paused then story():Resume() end
 end
 
-function plot:nextPace() self:setPace((self.pace + 1) % (#paces + 1)) end
+function plot:nextPace() self:setPace((self.pace + 1) % (#autoSpeeds + 1)) end
 
---- Called with "100101&Alma&Who is there?" for a new line. A text without a speaker stands in the middle.
+--- Called for each new line, with a text like "100101&Alma&Who is there?". A line without a speaker is shown
+--- in the middle of the screen.
 function plot:onWords(words)
     local id, text = words:match "^(.-)&.-&(.*)"
     self.plate:SetDimensions(self.speaker.printedSize.x + 40, 48)
     self.measure.text = text
-    -- The core has put both labels at a place that depends on the height of the screen. Moving their parents makes up
-    -- for that.
+    -- The C++ code has moved both labels to a position that depends on the height of the screen. Their
+    -- parents are moved back by the same distance.
     local up = MainWinDefine.V_height / 2 - 360
-    self.tale.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24 + up, 0)
-    self.speech.transform.localPosition = Vector3(-62, 46 + up, 0)
+    self.narrationParent.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24 + up, 0)
+    self.dialogueParent.transform.localPosition = Vector3(-62, 46 + up, 0)
     if voices[id] then LuaUtil.playMusic(voices[id]) end
 end
 
@@ -255,70 +266,72 @@ function plot:onBackground(path)
     LuaUtil.playMusic(path:find "10002" and "mountain_wakes" or "road_at_night")
 end
 
---- The story stops while the player is asked.
+--- Pauses the story, and asks the player whether to skip it.
 function plot:askToSkip()
-    self.heldPace = self.heldPace or self.pace
+    self.paceBeforeQuestion = self.paceBeforeQuestion or self.pace
     self:setPace(0)
     ask {
         text = "要跳过这段故事吗？", yes = "跳过", no = "接着听",
         onYes = function() if self.isBuilt then self:finish(true) end end,
         onNo = function()
-            if self.isBuilt then self:setPace(self.heldPace) end
-            self.heldPace = nil
+            if self.isBuilt then self:setPace(self.paceBeforeQuestion) end
+            self.paceBeforeQuestion = nil
         end
     }
 end
 
 plot.onBackKey = plot.askToSkip
 
---- The end of the story leads into the first fight. A story that couldn't be loaded is told another evening.
+--- Called at the end of the story. The opening story leads to the first fight. If it couldn't be loaded, it
+--- is played at the next login.
 function plot:onEnd()
-    if not self.hasGuide then return self:finish(self.isTold) end
-    plot.remember ""
-    plot.showEvening(true)  -- still hidden by the dark, until the way to the fight begins
+    if not self.hasGuide then return self:finish(self.isLoaded) end
+    plot.storeNewRole ""
+    plot.showTownScreen(true)  -- `night` hides the town's screen until the loading screen of the fight opens
     evening.onSetOut()
-    local night = sprite(self.content, "white", 0, 0, 4000, 4000, 60)
+    local night = makeSprite(self.content, "white", 0, 0, 4000, 4000, 60)
     Tween.number(1, 0.06, 1.5, function(light)
         if self.isBuilt then night.color = Colour(light, light, light, 1) end
     end)
-    -- The window stays until the server has answered and the loading screen is there.
-    local begun
+    -- Closes this window only when the server has answered and the loading screen is open.
+    local fightStart
     Tween.number(0, 5, 5, function(now)
         if not self.isBuilt then return end
-        if not begun and FightPlayManager.instance.isInFight then begun = now end
-        if begun and now > begun + 1.5 then self:finish(true) end
+        if not fightStart and FightPlayManager.instance.isInFight then fightStart = now end
+        if fightStart and now > fightStart + 1.5 then self:finish(true) end
     end).onEnd = function()
         if self.isBuilt then self:finish(true) end
     end
 end
 
-function plot:finish(isHeard)
-    if isHeard and self.play == "opening" then plot.remember "" end
+function plot:finish(isDone)
+    if isDone and self.storyName == "opening" then plot.storeNewRole "" end
     self:close()
     if not FightPlayManager.instance.isInFight then ThingUtil.instance:initSceneSound(town) end
 end
 
---- Called when the window is closed, also because the player logs out or loses the connection.
+--- Called when the window is closed, also if the player logs out or loses the connection.
 function plot:clear()
     for event, listener in pairs(self.listeners or {}) do MsgUtil.removeEventListener(event, listener) end
     story():dispose()
-    plot.showEvening(true)
+    plot.showTownScreen(true)
 end
 
--- When the story is told.
+-- Starting the opening story.
 
 local listener = {classname = "Plot"}
 
---- Stores which role hasn't heard the opening yet.
-function plot.remember(role) engine.StoredSettings.getInstance():setString("opening", role) end
+--- Stores the id of the role that hasn't seen the opening story yet, or "" if there is none.
+function plot.storeNewRole(role) engine.StoredSettings.getInstance():setString("opening", role) end
 
 function listener:onRoleMade(packet)
     if packet.errno ~= 0 then return end
-    plot.remember(tostring(int64(messages.decode(packet.id, packet.data).role_id)))
+    plot.storeNewRole(tostring(int64(messages.decode(packet.id, packet.data).role_id)))
 end
 
---- Hides the town, which would show for a moment as it is every evening. Returns a function that shows it slowly.
-local function darken(window)
+--- Covers the town with black. Otherwise the player would see it for a moment before the opening begins.
+--- Returns a function that makes the black fade away.
+local function coverTown(window)
     local place = UICreate.createHolon(window.windowObj)
     place:add "Panel"
     local night = look.sprite(place, "panel", 0, 0, 4000, 4000)
@@ -334,23 +347,24 @@ local function darken(window)
     end
 end
 
---- Called when the town is loaded. The opening begins with a flight over it. When the town is loaded again after a lost
---- connection, flight and story just go on.
+--- Called when the town is loaded. For a new role, starts the opening: a flight over the town, and then the
+--- story. If the town is loaded again after a lost connection, both just continue.
 function listener:onTown()
     local role = engine.StoredSettings.getInstance():getString "opening"
     local function isOpen(window) return window.latest and window.latest.isBuilt end
     if isOpen(sequence) or isOpen(plot) or DataCenter.isBootSkipped or role ~= tostring(GlobalVar.roleId) then return end
-    plot.showEvening(false)
+    plot.showTownScreen(false)
     local window = evening.latest
-    local lighten = window and window.isBuilt and darken(window)
-    sequence.play(1, function() plot:open "opening" end, plot:getPreLoadList(), lighten)
+    local uncoverTown = window and window.isBuilt and coverTown(window)
+    sequence.play(1, function() plot:open "opening" end, plot:getPreLoadList(), uncoverTown)
 end
 
---- Shows or hides the usual screen of the town, which is open behind the story.
-function plot.showEvening(isShown)
+--- Shows or hides the town's own screen, which stays open behind the story.
+function plot.showTownScreen(isShown)
     local window = evening.latest
     if window and window.isBuilt then window.content.shown = isShown end
-    PlayerData.getInstance().uiShowState = isShown and 1 or 0  -- names and signs
+    -- With 1, the names of people and the signs of buildings are shown, too.
+    PlayerData.getInstance().uiShowState = isShown and 1 or 0
     ThingUtil.instance:updateNameState(town)
 end
 

@@ -3,7 +3,7 @@ local question = require "window" "Lua_QuestionWindow"
 
 question.hideOther = false
 
-local asked
+local options
 
 function question:build()
     look.sprite(self.content, "panel", 0, 0, 520, 264)
@@ -14,15 +14,15 @@ function question:build()
     self.no = look.button(self.content, "", -120, -64, 208)
     self.no:addClickFuntion(self, self.refuse)
     self.yes = look.button(self.content, "", 120, -64, 208, "gold")
-    self.yes:addClickFuntion(self, self.answer)
+    self.yes:addClickFuntion(self, self.accept)
 end
 
 function question:show()
-    self.text.text, self.yes.label, self.no.label = asked.text, asked.yes, asked.no
+    self.text.text, self.yes.label, self.no.label = options.text, options.yes, options.no
 end
 
 function question:refuse()
-    local refused = asked
+    local refused = options
     LuaUtil.playMusic "ui_close"
     self:close()
     if refused.onNo then refused.onNo() end
@@ -30,16 +30,18 @@ end
 
 question.onBackKey = question.refuse
 
-function question:answer()
-    local answered = asked
+function question:accept()
+    local answered = options
     self:close()
     answered.onYes()
 end
 
---- Asks the player; `onYes` is called when he agrees: `ask {text = "Leave?", yes = "Leave", no = "Stay", onYes = leave}`.
---- Otherwise `onNo`, if there is one.
-return function(what)
-    asked = what
+--- Asks the player a question. If he agrees, `onYes` is called. Otherwise `onNo` is called, which may be
+--- missing:
+---
+---     ask {text = "Leave?", yes = "Leave", no = "Stay", onYes = leave}
+return function(newOptions)
+    options = newOptions
     LuaUtil.playMusic "ui_open"
     question:open()
 end

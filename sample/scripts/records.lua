@@ -1,19 +1,20 @@
--- What the core knows of people, pets and houses. `call printRecords` in a recording shows some of the sample's.
+-- Prints what the C++ code reads from the tables for the records of some actors and a building. In a
+-- recording: `call printRecords`.
 
 local buffs = require "tables.tb_buff"
 local clothes = require "tables.tb_hero_clothes"
 
-local monster, house = 3, 18  -- kinds of things
+local monster, building = 3, 18  -- values of the field "kind", see client/data/AnKind.h
 
---- A line for one record.
+--- Returns a line of text that describes the record.
 function describeRecord(record)
-    local folder = record.kind == house and "constructions/" or record.modelFolder
+    local folder = record.kind == building and "constructions/" or record.modelFolder
     local text = ("%s: /model/%s%s, size %.4g, name %s"):format(
         record.nickname, folder, record.srcCid, record.scale.x, record.nameColor)
-    if record.kind == house then return text end
-    local carried = {}
-    record.buffDataList:forEach(function(buff) carried[#carried + 1] = buffs[buff.buffId].name end)
-    return text .. ", buffs: " .. (carried[1] and table.concat(carried, ", ") or "none")
+    if record.kind == building then return text end
+    local buffNames = {}
+    record.buffDataList:forEach(function(buff) buffNames[#buffNames + 1] = buffs[buff.buffId].name end)
+    return text .. ", buffs: " .. (buffNames[1] and table.concat(buffNames, ", ") or "none")
 end
 
 function printRecords()
@@ -31,7 +32,7 @@ function printRecords()
     print("record of " .. describeRecord(brock))
 
     local forge = StructureData()
-    forge.objId, forge.kind, forge.level = 2, house, 3
+    forge.objId, forge.kind, forge.level = 2, building, 3
     forge.nickname = getConfigInLua("tb_structure", 2, "name")
     print("record of " .. describeRecord(forge) .. ", grown into " .. forge.lvModelSrc)
 end

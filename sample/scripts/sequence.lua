@@ -1,11 +1,13 @@
--- A short show in place of the world, see tables/tb_animation_set.lua:
+-- Plays an animation sequence, which is a short film that is shown instead of the game world. The sequences
+-- are rows of tables/tb_animation_set.lua.
 --
 --     local sequence = require "sequence"
 --     sequence.play(1, function() nextWindow:open() end, nextWindow:getPreLoadList())
 --
--- The function is called once: when the sequence has ended, was skipped, or couldn't be loaded. It isn't called after
--- the player has left the game. The black bars stay until the next window is there and calls sequence:close(), so that
--- the player can't press anything else in between. The files of that window are loaded meanwhile.
+-- The function is called once: when the sequence has ended, was skipped, or couldn't be loaded. It isn't
+-- called if the player has left the game. The black bars stay until the next window is open and calls
+-- sequence:close(), so that the player can't press anything else meanwhile. The files of that window are
+-- loaded during the sequence.
 
 local look = require "look"
 
@@ -13,61 +15,61 @@ local sequence = require "window" "Lua_SequenceWindow"
 sequence.showBlackMask = false
 sequence.classname = "Sequence"
 
-local whenDone
-local filesOfNext
-local whenBegun
+local endCallback
+local nextWindowFiles
+local beginCallback
 
-local function player() return AnimationCalculusManager.instance end
+local function manager() return AnimationCalculusManager.instance end
 
---- `begun` may be missing.
-function sequence.play(id, done, files, begun)
+--- Calls `onBegin` when the sequence begins. `onBegin` may be missing.
+function sequence.play(id, onEnd, files, onBegin)
     MsgUtil.addEventListener(AnimationCalculusManager.AnimationCalculusManager_onAnimationEnd, sequence, sequence.finish)
     MsgUtil.addEventListener(
         AnimationCalculusManager.AnimationCalculusManager_AnimationCalculusUIEvent, sequence, sequence.onEvent)
-    whenDone, filesOfNext, whenBegun = done, files, begun
+    endCallback, nextWindowFiles, beginCallback = onEnd, files, onBegin
     sequence:open(id)
 end
 
 function sequence.skip()
-    player():skipAnimation()
+    manager():skipAnimation()
     sequence:finish()
 end
 
 sequence.onBackKey = sequence.skip
 
 function sequence:finish()
-    local done = whenDone
-    if not done then return end
-    whenDone = nil
+    local onEnd = endCallback
+    if not onEnd then return end
+    endCallback = nil
     local screen = sequence.latest
     if screen and screen.isBuilt then screen.button:setEnable(false) end
-    done()
+    onEnd()
 end
 
--- What the screen shows meanwhile.
+-- The window during the sequence: black bars, titles and a button.
 
-local function bar(parent, y)
+local function makeBar(parent, y)
     look.sprite(parent, "line", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
 end
 
-local titleX = -400  -- in the evening sky
+local titleX = -400  -- the x position of the titles, which stand in the evening sky
 
---- Moves a label to its place and opacity within a second.
+--- Moves a label to this height and opacity within a second.
 local function fade(label, y, alpha)
-    player():doTween(label, {px = titleX, py = y, alpha = alpha, durationTime = 0.9, easeType = 3})
+    manager():doTween(label, {px = titleX, py = y, alpha = alpha, durationTime = 0.9, easeType = 3})
 end
 
---- Makes a line of text that is still transparent.
-local function line(parent, text, y, size, colour)
+--- Creates a title that is still transparent.
+local function makeLine(parent, text, y, size, colour)
     local label = look.title(parent, text, titleX, y, colour)
     label.fontSize = size
-    local faded = label.uiwidget.colour
-    faded.a = 0
-    label.uiwidget.colour = faded
+    local transparent = label.uiwidget.colour
+    transparent.a = 0
+    label.uiwidget.colour = transparent
     return label
 end
 
---- What happens at each row of tb_animation_ui.
+--- What the window does at each event of the sequence. The indexes are rows of "tb_animation_ui".
 local events = {
     function(screen)
         fade(screen.town, 190, 1)
@@ -81,32 +83,34 @@ local events = {
 
 function sequence:build()
     local top = self:corner(0, 1)
-    bar(top, 780)
-    bar(self:corner(0, -1), -780)
-    local field = look.sprite(self.content, "panel", 0, 0, 4000, 4000, -5)  -- takes the taps
-    field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
-    field:addClickFuntion(self, function() end)
-    self.town = line(top, "余烬镇", 180, 40, look.gold)
-    self.hour = line(top, "日落后一小时", 134, 20, look.letters)
+    makeBar(top, 780)
+    makeBar(self:corner(0, -1), -780)
+    -- This sprite takes all taps, so that they reach nothing behind it.
+    local touchArea = look.sprite(self.content, "panel", 0, 0, 4000, 4000, -5)
+    touchArea.alpha, touchArea.clickScale, touchArea.clickSound = 0.01, false, ""
+    touchArea:addClickFuntion(self, function() end)
+    self.town = makeLine(top, "余烬镇", 180, 40, look.gold)
+    self.hour = makeLine(top, "日落后一小时", 134, 20, look.letters)
     self.button = look.button(self:corner(1, -1), "跳过", 568, -320, 112, "tab")
     self.button:addClickFuntion(self, sequence.skip)
 end
 
---- While the first section plays, the second one is loaded, and then the pictures of the next window.
+--- Starts the sequence. While its first section plays, the second one is loaded, and then the pictures of the
+--- next window.
 function sequence:show(id)
     local function load(type, path) PreLoadManager.getInstance():preLoadData(type, path, 60, "") end
-    player():getPreLoadRes(id):forEach(function(file) load(file.value, file.key) end)
-    for _, file in ipairs(filesOfNext) do
+    manager():getPreLoadRes(id):forEach(function(file) load(file.value, file.key) end)
+    for _, file in ipairs(nextWindowFiles) do
         if file.type == LoadFileType.IMG then load(file.type, file.resName) end
     end
-    if whenBegun then whenBegun() end
-    whenBegun = nil
-    player():startAnimation(id)
+    if beginCallback then beginCallback() end
+    beginCallback = nil
+    manager():startAnimation(id)
 end
 
 function sequence:onEvent(id)
     local screen = sequence.latest
-    if whenDone and screen.isBuilt and events[id] then events[id](screen) end
+    if endCallback and screen.isBuilt and events[id] then events[id](screen) end
 end
 
 return sequence

@@ -1,5 +1,6 @@
--- Tobin stands on the square in the evening. If the player taps on him, he sings a song, and others come to dance: act
--- 1001. This script has the words and sounds of the act, and moves the view.
+-- In the evening, the singer Tobin stands on the town's square. When the player taps on him, he sings, and
+-- others come to dance. Their movements are defined in tables/act_1001.lua. This script adds their words and
+-- the sounds, and moves the camera.
 
 local people = require "people"
 local evening = require "evening"
@@ -9,47 +10,47 @@ local singer = {classname = "Singer"}
 local town, tobin, song = 10104, 911, 1001
 local cheer = 12
 
-local function thing(id) return ThingUtil.instance:getThingById(int64(id), town) end
+local function findActor(id) return ThingUtil.instance:getThingById(int64(id), town) end
 
 local function say(id, words)
-    local actor = thing(id)
+    local actor = findActor(id)
     if actor then actor.playerLuaTable:say(words) end
 end
 
---- Finds one of the heroes in the town. Returns nil if he isn't there.
-local function neighbour(hero)
-    local found
+--- Returns the id that this hero has as an actor in the town, or nil if he isn't there.
+local function findHero(hero)
+    local actorId
     ThingUtil.instance:getAllSceneThings(town):forEach(function(id, actor)
-        if actor.data.objId == int64(hero) then found = id end
+        if actor.data.objId == int64(hero) then actorId = id end
     end)
-    return found
+    return actorId
 end
 
---- The events of the act.
-local news = {}
-function news.tobin_greets() say(tobin, "这首歌，送给还没到家的人。") end
-function news.tobin_sings() LuaUtil.playMusic "harp" end
-function news.imp_asks()
+--- Handlers for the events of act 1001.
+local actEvents = {}
+function actEvents.tobin_greets() say(tobin, "这首歌，送给还没到家的人。") end
+function actEvents.tobin_sings() LuaUtil.playMusic "harp" end
+function actEvents.imp_asks()
     say(912, "叽叽？")
     LuaUtil.playMusic "squeak"
 end
-function news.town_dances()
+function actEvents.town_dances()
     LuaUtil.playMusic "harp"
     for _, hero in ipairs {100101, 100201, 100601} do
-        local id = neighbour(hero)
-        if id then thing(id):forceUpdate(cheer, true, 1) end
+        local id = findHero(hero)
+        if id then findActor(id):forceUpdate(cheer, true, 1) end
     end
 end
-function news.brock_sees_them()
-    local brock = neighbour(100201)
+function actEvents.brock_sees_them()
+    local brock = findHero(100201)
     if brock then say(brock, "等等……那是我的锤子！") end
     LuaUtil.playMusic "squeak"
 end
-function news.tobin_thanks() say(tobin, "明晚，它们还会来的。") end
+function actEvents.tobin_thanks() say(tobin, "明晚，它们还会来的。") end
 
---- Puts Tobin on the square, with a mark above him that invites the player.
+--- Adds Tobin to the square, with a mark above him that invites the player to tap.
 function singer.arrive()
-    if thing(tobin) then return end
+    if findActor(tobin) then return end
     local record, actor = MonsterData(), NpcPlayer()
     record.objId, record.roleId, record.kind, record.isFightData = 2102, int64(tobin), 7, true
     people.stand(actor, record, {x = 610, y = 6, z = -1190})
@@ -57,20 +58,21 @@ function singer.arrive()
     actor.playerLuaTable.onFightModelClick = singer.sing
 end
 
---- Moves the view to a place, also when it is still on its way elsewhere.
-local function lookFrom(place)
-    if singer.glide then singer.glide:stop() end
-    local rig = CameraControl.Instance
-    local from = rig.transform.position
-    singer.glide = Tween.number(0, 1, 1.2, function(part)
-        rig:SetFollowTarget(Vector3(from.x + (place.x - from.x) * part, from.y + (place.y - from.y) * part,
-                                    from.z + (place.z - from.z) * part))
+--- Moves the camera to this position. Stops its previous movement first.
+local function moveCamera(position)
+    if singer.cameraTween then singer.cameraTween:stop() end
+    local camera = CameraControl.Instance
+    local start = camera.transform.position
+    singer.cameraTween = Tween.number(0, 1, 1.2, function(part)
+        camera:SetFollowTarget(Vector3(start.x + (position.x - start.x) * part, start.y + (position.y - start.y) * part,
+                                    start.z + (position.z - start.z) * part))
     end)
-    singer.glide.ease = "inOutSine"
-    return singer.glide
+    singer.cameraTween.ease = "inOutSine"
+    return singer.cameraTween
 end
 
---- The signs of the houses are hidden during the song: they are made to be read from afar.
+--- Shows or hides the signs of the buildings. They are hidden during the song, because they are too large
+--- for a camera that is so near.
 local function showSigns(isShown)
     for _, house in pairs(buildings.shown) do
         if isShown then house:loadBodyComplete() else house:hideName() end
@@ -78,19 +80,19 @@ local function showSigns(isShown)
 end
 
 function singer.sing()
-    thing(tobin).taskEffect = 0
+    findActor(tobin).taskEffect = 0
     evening:close()
     showSigns(false)
-    singer.view = singer.view or CameraControl.Instance.transform.position
-    lookFrom(Vector3(2, -1.6, 10.4))
+    singer.returnPosition = singer.returnPosition or CameraControl.Instance.transform.position
+    moveCamera(Vector3(2, -1.6, 10.4))
     ActingManager.getInstance():startAct(song)
 end
 
 function singer:onEnd(act)
     if act ~= song then return end
-    thing(tobin).taskEffect = 1
-    lookFrom(self.view).onEnd = function()
-        self.view = nil
+    findActor(tobin).taskEffect = 1
+    moveCamera(self.returnPosition).onEnd = function()
+        self.returnPosition = nil
         showSigns(true)
     end
     evening:open()
@@ -99,13 +101,13 @@ end
 function singer.start()
     MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", singer, singer.arrive)
     MsgUtil.addEventListener("FINISH_ACT", singer, singer.onEnd)
-    for event, tell in pairs(news) do MsgUtil.addEventListener(event, news, tell) end
+    for event, handler in pairs(actEvents) do MsgUtil.addEventListener(event, actEvents, handler) end
 end
 
---- The player has logged out.
+--- Called when the player has logged out.
 function singer.clear()
-    if singer.glide then singer.glide:stop() end
-    singer.view = nil
+    if singer.cameraTween then singer.cameraTween:stop() end
+    singer.returnPosition = nil
 end
 
 return singer

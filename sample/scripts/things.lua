@@ -1,7 +1,7 @@
--- What the scripts keep about each thing in a scene, and what shows above it: a name, a bar for its health, its buffs.
--- The core asks for a table as soon as there is a thing, and calls the functions below whenever they concern it. It
--- places `headRoot` above the model and turns it to the camera; in a fight it shows `headContainer` only while
--- something happens to that fighter.
+-- Everything that stands in a scene, like actors and buildings, has a Lua table. The functions of this script
+-- show a name, a health bar and buffs above it. The C++ code gets the table from
+-- Lua_ThingTableGen.genPlayerTable() and calls its functions. It also places `headRoot` above the model and
+-- turns it to the camera. In a fight, it shows `headContainer` only while something happens to the fighter.
 
 local look = require "look"
 local buffs = require "tables.tb_buff"
@@ -9,44 +9,45 @@ local buffs = require "tables.tb_buff"
 local atlas = "heads"
 local barWidth, barHeight = 112, 14
 local mostIcons = 5
-local own = 1  -- the kind of thing that the player himself is
+local ownRole = 1  -- the kind of the player's own role, see client/data/AnKind.h
 
---- The core's colours for friends and foes, and what they look like in this game.
+--- The C++ code's colours for the names of enemies, townspeople and others, and the colours that replace
+--- them.
 local colours = {["[FF0000]"] = "[F77F5E]", ["[FFFF00]"] = "[FFB547]", ["[FFFFFF]"] = "[E8EDF7]"}
 
-local heads = {}  -- all things that have something above them
+local heads = {}  -- all tables that have a `headRoot`
 local thing = {}
 thing.__index = thing
 
-local function part(id) return tonumber(tostring(id)) end
+local function toNumber(id) return tonumber(tostring(id)) end
 
 function thing:setPlayer(player) self.player = player end
 
---- Builds what shows above the thing, as soon as there is something to show.
+--- Creates the health bar and the name above an actor or a building.
 function thing:buildHead()
     local record = self.player.data
     self.headRoot = UICreate.createHolon(self.player.root)
     self.headRoot.name = "head"
     self.headRoot.transform.localScale = Vector3(0.014, 0.014, 0.014)
-    self.panel = self.headRoot:add "Panel"  -- so that nothing else is painted anew while it turns
-    self.panel.queueMode = Panel.QueueMode.startAt  -- after the scene, whatever windows there are
+    self.panel = self.headRoot:add "Panel"  -- a panel of its own, or other panels would be rebuilt when it turns
+    self.panel.queueMode = Panel.QueueMode.startAt  -- drawn after the scene, whatever windows are open
     self.panel.startingQueue = 3500
     heads[self] = true
     self.headContainer = UICreate.createHolon(self.headRoot)
-    local place = self.headContainer
+    local parent = self.headContainer
     if record.isShowHpBar then
-        local foe = record.nameColor == "[FF0000]"
-        self.bar = UICreate.createProgressBar(place, atlas, "bar_back", atlas, foe and "foe" or "friend", 0, 0,
+        local isFoe = record.nameColor == "[FF0000]"
+        self.bar = UICreate.createProgressBar(parent, atlas, "bar_back", atlas, isFoe and "foe" or "friend", 0, 0,
                                               barWidth, barHeight)
         self.bar:setBarOffset(4, 4)
         self.bar:setProLightShow(false)
         self.bar:setDepth(2)
-        self.shield = UICreate.createUIAtlasImage(place, atlas, "shield", 0, 0, barWidth, 6)
+        self.shield = UICreate.createUIAtlasImage(parent, atlas, "shield", 0, 0, barWidth, 6)
         self.shield:setDepth(8)
     end
     if record.isShowName then
-        self.name = look.title(place, "", 0, self.bar and 26 or 10, look.letters)
-        self.name.widget.hasMarks = false  -- or players could use colours and links in their names
+        self.name = look.title(parent, "", 0, self.bar and 26 or 10, look.letters)
+        self.name.widget.hasMarks = false  -- otherwise players could use colours and links in their names
         self.name.fontStyle = engine.FontStyle.bold
         self.name.effectStyle = 3
         self.name.effectColorStr = look.colour "0E1424"
@@ -56,35 +57,36 @@ function thing:buildHead()
     self.icons = {}
 end
 
-function thing:fallSilent() self.bubble.shown, self.speaksFor = false, nil end
+function thing:hideBubble() self.bubble.shown, self.bubbleSeconds = false, nil end
 
-local widestWords = 520
---- Shows words above the name for as long as it takes to read them. Others who stand near are silent then.
+local mostBubbleWidth = 520
+--- Shows a speech bubble above the name, for as long as it takes to read the text. Hides the bubbles of
+--- others who stand near.
 function thing:say(text)
     if not (self.name and self.headRoot.shown) then return end
     local here = self.player.currentPoint
     for other in pairs(heads) do
-        local there = other.speaksFor and other.player.currentPoint
-        if there and (there.x - here.x) ^ 2 + (there.z - here.z) ^ 2 < 300 ^ 2 then other:fallSilent() end
+        local there = other.bubbleSeconds and other.player.currentPoint
+        if there and (there.x - here.x) ^ 2 + (there.z - here.z) ^ 2 < 300 ^ 2 then other:hideBubble() end
     end
     if not self.bubble then
         self.bubble = UICreate.createHolon(self.headContainer)
         self.bubbleBack = look.sprite(self.bubble, "panel", 0, 0, 0, 0, 1)
         self.words = look.write(self.bubble, "", 0, 0, 26)
         self.words.pivot = Widget.Pivot.centre
-        self.words.widget.hasMarks = false  -- they may come from any player
+        self.words.widget.hasMarks = false  -- the text may come from any player, and must not have colours or links
     end
     self.words.overflowMethod = Label.Overflow.resizeFreely
     self.words.text = text
-    if self.words.width > widestWords then
+    if self.words.width > mostBubbleWidth then
         self.words.overflowMethod = Label.Overflow.resizeHeight
-        self.words:SetDimensions(widestWords, 30)
+        self.words:SetDimensions(mostBubbleWidth, 30)
     end
     local size = self.words.printedSize
     self.bubbleBack:SetDimensions(size.x + 32, size.y + 24)
     self.bubble.transform.localPosition = Vector3(0, (self.bar and 42 or 30) + size.y / 2 + 20, 0)
     self.bubble.shown = true
-    self.speaksFor = 2.5 + #text / 20
+    self.bubbleSeconds = 2.5 + #text / 20
 end
 
 function thing:dropHead()
@@ -93,10 +95,10 @@ function thing:dropHead()
     self.headRoot:destroy()
     heads[self] = nil
     self.headRoot, self.headContainer, self.bar, self.shield, self.name = nil, nil, nil, nil, nil
-    self.bubble, self.speaksFor = nil, nil
+    self.bubble, self.bubbleSeconds = nil, nil
 end
 
---- The core calls this when the model is loaded, or when names are to be shown again.
+--- The C++ code calls this when the model is loaded, and when hidden names are shown again.
 function thing:loadBodyComplete()
     local record = self.player.data
     if not (record.isShowName or record.isShowHpBar) then return self:hideName() end
@@ -110,11 +112,12 @@ function thing:loadBodyComplete()
     self:refreshBuffIcon()
 end
 
---- Names have the same size on the screen, however far away somebody is. Bars shrink with their fighters.
-local farness = 0.05
-function thing:keepSize(away)
+--- Gives names the same size on the screen, however far away they are. Health bars become smaller with the
+--- distance.
+local sizePerDistance = 0.05
+function thing:keepSize(distance)
     if not self.name or self.bar then return end
-    local size = away * farness
+    local size = distance * sizePerDistance
     self.headContainer.transform.localScale = Vector3(size, size, size)
 end
 
@@ -125,7 +128,7 @@ end
 function thing:showName()
     if not self.name then return end
     local record = self.player.data
-    local colour = record.kind == own and "[8FD8FF]" or colours[record.nameColor] or record.nameColor
+    local colour = record.kind == ownRole and "[8FD8FF]" or colours[record.nameColor] or record.nameColor
     self.name.colorStr = look.colour(colour:sub(2, 7))
     self.name.text = record.nickname
 end
@@ -133,12 +136,12 @@ end
 function thing:refreshHpBar()
     if not self.bar then return end
     local record = self.player.data
-    local most, shield = math.max(part(record.maxHp), 1), part(record.shieldHp)
-    self.bar:setMaxValue(most)
-    self.bar:setValue(math.min(part(record.hp), most))
+    local maxHp, shield = math.max(toNumber(record.maxHp), 1), toNumber(record.shieldHp)
+    self.bar:setMaxValue(maxHp)
+    self.bar:setValue(math.min(toNumber(record.hp), maxHp))
     self.shield:setEnable(shield > 0)
     if shield > 0 then
-        local width = math.max(math.min(shield / most, 1) * barWidth, 12)
+        local width = math.max(math.min(shield / maxHp, 1) * barWidth, 12)
         self.shield:SetDimensions(width, 8)
         self.shield:setLocation((width - barWidth) / 2, 11)
     end
@@ -147,14 +150,14 @@ end
 --- Shows the icons of the first buffs in a row above the name.
 function thing:refreshBuffIcon()
     if not (self.headRoot and self.player.data.isShowBuffIcon) then return end
-    local names = {}
+    local iconNames = {}
     self.player.data.buffDataList:forEach(function(buff)
         local name = buffs[buff.buffId] and buffs[buff.buffId].icon
-        if name and #names < mostIcons then names[#names + 1] = name end
+        if name and #iconNames < mostIcons then iconNames[#iconNames + 1] = name end
     end)
     local height = (self.bar and 26 or 10) + (self.name and 36 or 0)
-    for i = 1, math.max(#names, #self.icons) do
-        local icon, name = self.icons[i], names[i]
+    for i = 1, math.max(#iconNames, #self.icons) do
+        local icon, name = self.icons[i], iconNames[i]
         if name and not icon then
             icon = UICreate.createUIAtlasImage(self.headContainer, atlas, name, 0, 0, 32, 32)
             icon:setDepth(4)
@@ -163,25 +166,26 @@ function thing:refreshBuffIcon()
         icon:setEnable(name ~= nil)
         if name then
             icon:setAltas(atlas, name)
-            icon:setLocation((i - (#names + 1) / 2) * 36, height)
+            icon:setLocation((i - (#iconNames + 1) / 2) * 36, height)
         end
     end
 end
 
---- The height above which the core shows the words of a fight.
+--- The C++ code shows the names of buffs this high above `headRoot`, in hundredths of a scene unit.
 thing.fightMessageComponent = {fightShowBuffComponent = {getHeight = function() return 40 end}}
 
---- The core calls this when the thing is removed.
+--- The C++ code calls this when the actor or building is removed.
 function thing:dispose()
     self:dropHead()
     self.player = nil
 end
 
---- An effect has nothing above it.
+--- Effects also have a table, but nothing is shown above them.
 local effect = {setPlayer = function() end}
 effect.__index = effect
 
---- Classes for kinds of actors whose tables differ from the others.
+--- Special classes for some of these tables, by the names of the C++ classes. All others have the class
+--- `thing`.
 local kinds = {SceneEffect = effect}
 Lua_ThingTableGen = {}
 function Lua_ThingTableGen.genPlayerTable(kind)
@@ -190,43 +194,44 @@ end
 
 local things = {thing = thing, kinds = kinds}
 
---- Draws near heads before distant ones. People only walk, so a few times a second is enough.
-local untilOrder = 0
+--- Called in each frame. Five times a second, sorts the names and bars so that near ones cover distant ones.
+--- People only walk, so that is often enough.
+local secondsUntilSort = 0
 function onFrame(elapsed)
-    untilOrder = untilOrder - elapsed
-    if untilOrder > 0 or not next(heads) then return end
-    local passed = 0.2 - untilOrder
-    untilOrder = 0.2
-    local eye = ContainerUtil.getConainer "Main Camera".transform.position
-    local order, away = {}, {}
+    secondsUntilSort = secondsUntilSort - elapsed
+    if secondsUntilSort > 0 or not next(heads) then return end
+    local sinceSort = 0.2 - secondsUntilSort
+    secondsUntilSort = 0.2
+    local camera = ContainerUtil.getConainer "Main Camera".transform.position
+    local visibleHeads, distances = {}, {}
     for head in pairs(heads) do
         if head.headRoot.isLive then
             local place = head.headRoot.transform.position
-            away[head] = (place.x - eye.x) ^ 2 + (place.y - eye.y) ^ 2 + (place.z - eye.z) ^ 2
-            order[#order + 1] = head
-            head:keepSize(math.sqrt(away[head]))
+            distances[head] = (place.x - camera.x) ^ 2 + (place.y - camera.y) ^ 2 + (place.z - camera.z) ^ 2
+            visibleHeads[#visibleHeads + 1] = head
+            head:keepSize(math.sqrt(distances[head]))
         end
-        if head.speaksFor then
-            head.speaksFor = head.speaksFor - passed
-            if head.speaksFor < 0 then head:fallSilent() end
+        if head.bubbleSeconds then
+            head.bubbleSeconds = head.bubbleSeconds - sinceSort
+            if head.bubbleSeconds < 0 then head:hideBubble() end
         end
     end
-    table.sort(order, function(a, b) return away[a] > away[b] end)
-    for i, head in ipairs(order) do head.panel.depth = 3000 + i end
+    table.sort(visibleHeads, function(a, b) return distances[a] > distances[b] end)
+    for i, head in ipairs(visibleHeads) do head.panel.depth = 3000 + i end
 end
 
--- Finding somebody to fight.
+-- Finding a target to attack.
 
---- The core passes ids as texts, and gets them as texts.
+--- The C++ code calls this and the next function. Both use texts for ids.
 function c_isTargetSuit(id)
     local target = ThingUtil.instance:getThingById(int64(id))
     return target ~= nil and target.data.canBeAttacked and target.data.camp_id ~= PlayerData.getInstance().data.camp_id
 end
 
---- The id of the nearest target to the player's own role; "0" when there is none.
+--- Returns the id of the target that is nearest to the player's own role, or "0" if there is none.
 function c_findTarget()
-    local own = ThingUtil.instance:getThingById(GlobalVar.roleId)
-    local from = own and own.currentPoint or Vector3(0)
+    local role = ThingUtil.instance:getThingById(GlobalVar.roleId)
+    local from = role and role.currentPoint or Vector3(0)
     local nearest, id = math.huge, "0"
     ThingUtil.instance:getAllSceneThings():forEach(function(other, target)
         local x, z = target.currentPoint.x - from.x, target.currentPoint.z - from.z

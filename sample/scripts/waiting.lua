@@ -1,4 +1,6 @@
--- While the login waits for a server, a lantern swings. The core's own window takes the presses and shows nothing.
+-- Shows a swinging lantern while the login waits for a server. The C++ code opens its own window,
+-- "ActivityIndicatorWindow", at the same time. That window only blocks the player's touches and shows
+-- nothing.
 
 local look = require "look"
 
@@ -6,7 +8,7 @@ local waiting = require "window" "Lua_WaitingWindow"
 waiting.hideOther = false
 waiting.showBlackMask = false
 
-local patience = 0.4  -- seconds; what is quicker needs no sign
+local showDelay = 0.4  -- in seconds; the lantern isn't shown if the server answers sooner
 
 function waiting:build()
     local hook = UICreate.createHolon(self.content, 0, 72)
@@ -20,21 +22,21 @@ function waiting:build()
 end
 
 local listener = {classname = "Waiting"}
-local isAwaited = false  -- whether the sign is to come
+local isScheduled = false  -- true while the delay before the opening runs
 
-local function isShown(name)
+local function isWindowShown(name)
     return WindowMananger.getInstance():isWindowShowing(name)
 end
-local function waits() return isShown "ActivityIndicatorWindow" end
+local function isWaiting() return isWindowShown "ActivityIndicatorWindow" end
 
 function listener.onChange()
-    local isSeen = isShown(waiting.name)
-    if isSeen and not waits() then return waiting:close() end
-    if isSeen or isAwaited or not waits() then return end
-    isAwaited = true
-    Tween.number(0, 1, patience, function() end).onEnd = function()
-        isAwaited = false
-        if waits() then waiting:open() end
+    local isOpen = isWindowShown(waiting.name)
+    if isOpen and not isWaiting() then return waiting:close() end
+    if isOpen or isScheduled or not isWaiting() then return end
+    isScheduled = true
+    Tween.number(0, 1, showDelay, function() end).onEnd = function()
+        isScheduled = false
+        if isWaiting() then waiting:open() end
     end
 end
 

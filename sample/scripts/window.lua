@@ -1,56 +1,57 @@
--- Windows of the scripts. A screen is a table with a name; the core opens it by that name, stacks it with the others
--- and closes it:
+-- The base class of all windows that are written in Lua. Each window is a table with a name. The client opens
+-- and closes the window by this name, and decides which windows it covers:
 --
 --     local bag = require "window" "Lua_BagWindow"
 --
---     function bag:build()          -- once it is there, in self.content
+--     function bag:build()          -- creates the controls in self.content, once for each opening
 --         self.title = UICreate.createLabel(self.content, "", 0, 300, 400, 40, 26)
 --     end
---     function bag:show(page)       -- each time that it is opened, with what it was opened with
+--     function bag:show(page)       -- gets the value that was passed to open()
 --         self.title.text = "Page " .. page
 --     end
 --
 --     bag:open(2)
 --     bag:close()
 --
--- Every opening makes a fresh `self`, so nothing of the last time is left. What differs from the usual stands in the
--- table: `bag.hideOther = false`.
+-- Each opening creates a new `self`, so no values of the previous opening are left. To change a default
+-- setting, write it into the window's table: `bag.hideOther = false`.
 --
--- A window that has closed gives its labels and buttons to the next one. So what comes later, from a tween or a server, asks
--- `self.isBuilt` first, or it would write into another window.
+-- When a window is closed, other windows reuse its labels and buttons. So a callback that may come late, from
+-- a tween or a server, must first check `self.isBuilt`. Otherwise it could change another window.
 
 local messages = require "messages"
 
---- What the core asks for at any time, see LuaWindow.
-local usual = {
+--- The default settings of all windows. The C++ code reads them at any time, see client/ui/windows/README.md.
+local baseWindow = {
     layer = 4500,
-    hideOther = true,         -- what lies below it isn't shown
+    hideOther = true,         -- hides the windows below this one
     neverHide = false,
     isFullSizeWin = false,
     isMainMenu = false,
     delayOtherVisible = false,
     delayVisible = 0,
-    isModel = true,           -- presses beside it reach nothing
+    isModel = true,           -- blocks touches beside this window
     showBlackMask = true,
     setHasBlackMask = true,
-    atlases = {},             -- what its sprites come from, besides the usual ones
-    -- Depths and queues of the panels inside.
+    atlases = {},             -- the atlases of its sprites, except the common ones
+    -- Depths and render queues of the panels in the window.
     offsetDepth = 10,
     offsetDepth2 = 1,
     panelAutoRenderQ = false,
     haveHigherRenderQ = false
 }
-usual.__index = usual
+baseWindow.__index = baseWindow
 
-local windows = {}  -- by name; `latest` is what its latest opening has made
-local given         -- what the next one is opened with
+local windows = {}     -- all windows by their names; `latest` is the `self` of a window's latest opening
+local nextData         -- the value for the window that opens next
 
-local function ask(name, action, data)
+local function requestWindow(name, action, data)
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, action, data))
 end
 
---- Files that are there before it opens. Without the atlases its buttons would come one after the other.
-function usual:getPreLoadList()
+--- The files that are loaded before the window opens. Without the atlases, its buttons would appear one after
+--- the other.
+function baseWindow:getPreLoadList()
     local list = {}
     for _, atlas in ipairs {"controls", "commonAtlas3", "commomAtlas", unpack(self.atlases)} do
         list[#list + 1] = {type = LoadFileType.ATLAS, resName = atlas}
@@ -58,52 +59,54 @@ function usual:getPreLoadList()
     return list
 end
 
-function usual:build() end
-function usual:show() end
-function usual:setDepth() end
-function usual:clear() end    -- called when it is closed
-function usual:onMaskClick() end
-usual.onBackKey = nil         -- a function where the back key leads out
+function baseWindow:build() end
+function baseWindow:show() end
+function baseWindow:setDepth() end
+function baseWindow:clear() end    -- called when the window is closed
+function baseWindow:onMaskClick() end
+baseWindow.onBackKey = nil         -- a function, if the window reacts to the back key
 
---- Does this in each frame for as long as the window is open.
-function usual:eachFrame(act)
-    local frames
-    frames = Tween.number(0, 1, 86400, function()
-        if not self.isBuilt then return frames and frames:stop() end
-        act(self)
+--- Calls a function in each frame, as long as the window is open.
+function baseWindow:eachFrame(callback)
+    local tween
+    tween = Tween.number(0, 1, 86400, function()
+        if not self.isBuilt then return tween and tween:stop() end
+        callback(self)
     end)
-    frames.onEnd = function()  -- it may be open for more than a day
-        if self.isBuilt then self:eachFrame(act) end
+    tween.onEnd = function()  -- the tween ends after a day, but the window may still be open
+        if self.isBuilt then self:eachFrame(callback) end
     end
 end
 
---- Parts in here keep to an edge or a corner of the screen, whatever its shape, and clear of a notch: (-1, 1) is the upper
---- left corner, (0, -1) the lower edge. Their places are those of a screen of 1280 x 720.
-function usual:corner(side, up)
-    local place = UICreate.createHolon(self.content)
+--- Creates a parent for controls that stay at a corner or an edge of the screen, whatever the screen's size.
+--- (-1, 1) is the upper left corner, (0, -1) the lower edge. A notch never covers them. Set their positions
+--- as on a screen of 1280 x 720.
+function baseWindow:corner(side, up)
+    local parent = UICreate.createHolon(self.content)
     self.corners = self.corners or {}
-    self.corners[#self.corners + 1] = {place = place, side = side, up = up}
-    self.turns = self.turns or MsgUtil.addEventListener("SCREEN_RESIZE", self, self.settle)
+    self.corners[#self.corners + 1] = {parent = parent, side = side, up = up}
+    self.resizeListener = self.resizeListener or MsgUtil.addEventListener("SCREEN_RESIZE", self, self.settle)
     self:settle()
-    return place
+    return parent
 end
 
-function usual:settle()
+function baseWindow:settle()
     local x, y = MainWinDefine.V_width / 2 - 640 - GlobalVar.screenOffset, MainWinDefine.V_height / 2 - 360
     for _, corner in ipairs(self.corners) do
-        corner.place.transform.localPosition = Vector3(corner.side * x, corner.up * y, 0)
+        corner.parent.transform.localPosition = Vector3(corner.side * x, corner.up * y, 0)
     end
 end
 
---- Calls a function with each message of this kind, for as long as the window is open:
---- `self:hear(50104002, function(told) ... told.mail_list ... end)`.
-function usual:hear(number, act)
+--- Calls a function for each message with this number from the game server, as long as the window is open:
+---
+---     self:listenToMessage(50104002, function(message) ... message.mail_list ... end)
+function baseWindow:listenToMessage(number, callback)
     LuaUtil.addLuaMsg(number, self, function(_, packet)
-        if self.isBuilt and packet.errno == 0 then act(messages.decode(packet.id, packet.data)) end
+        if self.isBuilt and packet.errno == 0 then callback(messages.decode(packet.id, packet.data)) end
     end, false)
 end
 
-function usual:setBlackMaskFun(show)
+function baseWindow:setBlackMaskFun(show)
     if show and not self.mask then
         self.mask = UICreate.createUIAtlasImage(self.content, "commomAtlas", "ui_black50", 0, 0, 4000, 4000)
         self.mask.clickSound = ""
@@ -114,34 +117,35 @@ function usual:setBlackMaskFun(show)
     if self.mask then self.mask:setEnable(show) end
 end
 
-local withBack = {}  -- the open windows that the back key can close, the latest last
+local backKeyWindows = {}  -- the open windows that the back key can close, the latest last
 
-local above = {"TipsWindow", "LoadTipsWindow", "ReconnectingWindow", "ReconnectWindow", "LoadingScreenWindow"}
+local coveringWindows = {"TipsWindow", "LoadTipsWindow", "ReconnectingWindow", "ReconnectWindow", "LoadingScreenWindow"}
 
---- Whether one of the core's own windows lies above, so that the player can't see what he would close.
+--- True if a window of the C++ code covers the scripts' windows. Then the player couldn't see which window
+--- the back key closes.
 local function isCovered()
-    for _, name in ipairs(above) do
+    for _, name in ipairs(coveringWindows) do
         if WindowMananger.getInstance():isWindowShowing(name) then return true end
     end
 end
 
---- The back key closes only the latest window.
+--- The C++ code calls this at the end of each frame. The back key closes only the latest window.
 function onFrameEnd()
-    local latest = withBack[#withBack]
+    local latest = backKeyWindows[#backKeyWindows]
     if latest and engine.Input.getInstance():wentDown "escape" and not isCovered() then latest:onBackKey() end
 end
 
-local function forget(window)
-    for i = #withBack, 1, -1 do
-        if withBack[i] == window then table.remove(withBack, i) end
+local function forgetBackKey(window)
+    for i = #backKeyWindows, 1, -1 do
+        if backKeyWindows[i] == window then table.remove(backKeyWindows, i) end
     end
 end
 
--- The core calls these.
+-- The C++ code calls the following functions to open and close windows, see client/ui/windows/README.md.
 
 function setWindowTable(name)
-    local openedWith = given or {}
-    given = nil
+    local openedWith = nextData or {}
+    nextData = nil
     local class = assert(windows[name], "there is no window " .. name .. ", or nobody has required its script")
     class.latest = setmetatable({openedWith = openedWith}, class)
     WindowMananger.getInstance():setWinTable(name, class.latest)
@@ -149,7 +153,7 @@ end
 
 function c_addWinData(name, data)
     if not WindowMananger.getInstance():isWindowShowing(name) then
-        given = {data}
+        nextData = {data}
         return
     end
     local self = windows[name].latest
@@ -164,7 +168,7 @@ function openWin(name, self, container)
     self.contentPanel = self.content:add "Panel"
     self:build()
     self.isBuilt = true
-    if self.onBackKey then withBack[#withBack + 1] = self end
+    if self.onBackKey then backKeyWindows[#backKeyWindows + 1] = self end
     self:show(unpack(self.openedWith))
     if self.layer >= 2500 and not self.isFullSizeWin then
         self.content.transform.localScale = Vector3(0.92, 0.92, 1)
@@ -173,18 +177,18 @@ function openWin(name, self, container)
 end
 
 function closeWin(self)
-    forget(self)
-    if self.turns then MsgUtil.removeEventListener("SCREEN_RESIZE", self.turns) end
+    forgetBackKey(self)
+    if self.resizeListener then MsgUtil.removeEventListener("SCREEN_RESIZE", self.resizeListener) end
     if self.isBuilt then self:clear() end
     self.isBuilt = false
 end
 
 return function(name)
-    local class = setmetatable({name = name, classname = name}, usual)
+    local class = setmetatable({name = name, classname = name}, baseWindow)
     class.__index = class
-    -- Not by self.name, which a window may use for the name of what it shows.
-    function class:open(data) ask(name, WinParam.ACTION_OPEN, data) end
-    function class:close() ask(name, WinParam.ACTION_CLOSE) end
+    -- These functions don't use self.name, because a window may store another name there.
+    function class:open(data) requestWindow(name, WinParam.ACTION_OPEN, data) end
+    function class:close() requestWindow(name, WinParam.ACTION_CLOSE) end
     windows[name] = class
     return class
 end

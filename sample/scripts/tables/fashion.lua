@@ -1,4 +1,4 @@
--- Costumes, for heroes and houses.
+-- Costumes of heroes and buildings.
 return {
     [1] = {modelFile = "alma_winter", modelId = "alma_winter"},
     [2] = {modelFile = "hall_lanterns", modelId = "hall_lanterns"},

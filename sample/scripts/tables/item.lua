@@ -1,5 +1,7 @@
--- What players carry. type: 1 to use, 2 to forge, 3 to wear. color, how rare it is: 1 common, 2 fine, 3 rare, 4 golden.
--- Dropped, it lies there as a box unless it has a model of its own.
+-- The items that players carry.
+--   type    1: to use, 2: to forge with, 3: to wear
+--   color   how rare the item is: 1 common, 2 fine, 3 rare, 4 very rare
+-- When an item lies on the ground, it looks like a box, unless drop_file and drop_model name a model.
 return {
     [30001] = {name = "炉边面包", type = 1, color = 1},
     [30002] = {name = "灯油", type = 1, color = 1, drop_file = "drop_flask", drop_model = "drop_flask"},
@@ -9,7 +11,8 @@ return {
     [30103] = {name = "星辰碎片", type = 2, color = 4, drop_effect = "star_glow"},
     [30201] = {
         name = "守夜人提灯", type = 3, color = 3, modelFile = "watch_lantern", model = "watch_lantern",
-        -- One entry for each bone: at the belt, and in the hand during a fight.
+        -- The bones to which the lantern is attached: the belt and, during a fight, the left hand. Each list
+        -- has one entry for each bone.
         boneNameNormal = {"belt"}, normalPos = {{0.2, 0, 0.1}}, normalRot = {{0, 0, 0}}, normalSca = {{0.8, 0.8, 0.8}},
         boneNameFight = {"hand_l"}, fightPos = {{0, -0.2, 0}}, fightRot = {{0, 90, 0}}, fightSca = {{1, 1, 1}},
     },

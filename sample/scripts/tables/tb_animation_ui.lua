@@ -1,5 +1,5 @@
--- What the screen shows meanwhile, see sequence.lua.
+-- Events during an animation sequence, at which sequence.lua changes the titles on the screen.
 return {
-    {show_frame = 90},  -- the name of the town comes
-    {show_frame = 30},  -- and goes
+    {show_frame = 90},  -- shows the name of the town
+    {show_frame = 30},  -- hides it again
 }

@@ -1,6 +1,7 @@
--- What lasts on a fighter. The lowest `sort` is shown first; show_action is what he does meanwhile, and hangerId hangs
--- on him if show_state is 1. `icon` is a sprite of the atlas "heads". With a flyIcon the name shows for a second, on that
--- sprite of flyAtlas.
+-- Buffs: states of a fighter that last for some time, good or bad. The buff with the lowest `sort` is shown
+-- first. show_action is the action that the fighter plays while he has the buff. If show_state is 1, the
+-- effect hangerId is attached to him. `icon` is a sprite of the atlas "heads". If the buff has a flyIcon, its
+-- name is shown for a second on that sprite of flyAtlas.
 return {
     [1] = {
         name = "燃烧", type = 101, sort = 1, icon = "burning", hangerId = "flames", show_state = 1,
@@ -15,7 +16,8 @@ return {
         flyAtlas = "fightNumAtlas", flyIcon = "plaque",
     },
     [4] = {name = "隐身", type = 203, sort = 4, icon = "unseen", flyAtlas = "fightNumAtlas", flyIcon = "plaque"},
-    -- Of these one can have several. Type 99999 shows how many: its id is that of the buff with the number behind it.
+    -- A fighter can have this buff several times. The rows with type 99999 show how often he has it: their
+    -- ids consist of the buff's id and that number.
     [5] = {name = "Ember", type = 240, sort = 5, icon = "ember"},
     [51] = {name = "One Ember", type = 99999, sort = 6},
     [52] = {name = "Two Embers", type = 99999, sort = 6},

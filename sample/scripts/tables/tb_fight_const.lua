@@ -1,14 +1,16 @@
--- Single values of fights.
+-- Constants of fights.
 return {
-    -- Where the camera looks, in steps from the middle of the stage: usually, and when somebody wants it nearer.
+    -- The point at which the camera looks, in metres from the middle of the arena. The second value counts
+    -- while CameraControl's fightingCamOffset is true.
     fight_normalcam_offset = {jsonvalue = {0, 1.3, 0}},
     fight_camscale_offset = {jsonvalue = {0, 1.3, 0}},
-    -- The stage of the great skills: a file in "/effects/scsEffects/".
+    -- The stage on which ultra skills are shown: a file in "/effects/scsEffects/".
     aoyikongjian = {strvalue = "lantern_night"},
-    -- A unit that is thrown up: how it rises and for how long, how it falls and for how long, and how high.
+    -- How a hit throws a fighter into the air: easing and seconds of the way up, easing and seconds of the
+    -- way down, and the height.
     diaup_params = {jsonvalue = {6, 0.2, 5, 0.25, 1.5}},
-    -- Which column of tb_skill has the effect of a hit: 0 plain, 1 critical, 2 missed, 3 healed, 4 life stolen, 5 and 6
-    -- on a shield.
+    -- The column in which tb_skill has the effect of a hit. The numbers are types of hits: 0 normal, 1
+    -- critical, 2 missed, 3 healing, 4 life stealing, 5 and 6 on a shield.
     hurt_effect_type = {
         jsonvalue = {
             {type = "hit_effect", value = {0, 1, 6}},

@@ -1,5 +1,6 @@
--- Who sets out from the hall. carrer: 1 fighter, 2 guard, 3 mage, 4 healer, 5 archer. skills are rows of tb_skill.
--- What a hero wears is in tb_hero_clothes, under his id with two more digits. His window shows the second lines.
+-- The heroes. carrer: 1 fighter, 2 guard, 3 mage, 4 healer, 5 archer. skills are rows of tb_skill. A hero's
+-- clothes are rows of tb_hero_clothes: their ids consist of his id and two more digits. The values in his
+-- second line are only shown in his window.
 return {
     [1001] = {name = "阿尔玛", carrer = 3, gender = 2, nameHight = 2.25, spd = 1, skills = {100101, 100102, 100103},
         life = 820, attack = 96, defence = 40, about = "镇上的灯都认得她。迷路的人跟着她的灯笼，总能回家。"},
@@ -13,7 +14,7 @@ return {
         life = 900, attack = 42, defence = 48, about = "琴声一响，伤口就不疼了，账单除外。"},
     [1006] = {name = "雷恩", carrer = 5, gender = 2, nameHight = 1.75, spd = 1.1, skills = {100601, 100602},
         life = 810, attack = 92, defence = 38, about = "帽子上的羽毛指向哪里，箭就飞向哪里。"},
-    -- The player himself: a warrior or a mage.
+    -- The player's own role: a warrior or a mage.
     [1007] = {name = "战士", carrer = 1, gender = 1, nameHight = 1.9, spd = 1, skills = {}},
     [1008] = {name = "法师", carrer = 3, gender = 1, nameHight = 2.3, spd = 1, skills = {}},
 }

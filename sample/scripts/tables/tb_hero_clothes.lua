@@ -1,37 +1,38 @@
--- What heroes wear. The models lie in "/model/hero/"; lihui_model is the one for windows.
+-- The models of the heroes in their clothes. They lie in "/model/hero/". lihui_model is the model for
+-- windows.
 return {
-    -- Tall, with a lantern that swings on its staff.
+    -- Alma, the mage: tall, with a lantern on her staff.
     [100101] = {
         name = "阿尔玛", hero_icon = "hero_alma", scale = 1,
         default_model = "alma", model_prefab = "alma", lihui_model = "alma", lihui_model_prefab = "alma",
         mainui_model_rotY = 195,
     },
-    -- As broad as his door, in a leather apron.
+    -- Brock, the smith: broad, in a leather apron.
     [100201] = {
         name = "布洛克", hero_icon = "hero_brock", scale = 1.1,
         default_model = "brock", model_prefab = "brock", lihui_model = "brock", lihui_model_prefab = "brock",
     },
-    -- Small and quick, with the tail of a fox.
+    -- Fennel, the thief: small and quick, with the tail of a fox.
     [100301] = {
         name = "小茴", hero_icon = "hero_fennel", scale = 0.85,
         default_model = "fennel", model_prefab = "fennel", lihui_model = "fennel", lihui_model_prefab = "fennel",
     },
-    -- A cape like a frozen waterfall.
+    -- Ysolde, the mage of the winter, in a white cape.
     [100401] = {
         name = "伊索尔德", hero_icon = "hero_ysolde", scale = 1,
         default_model = "ysolde", model_prefab = "ysolde", lihui_model = "ysolde", lihui_model_prefab = "ysolde",
     },
-    -- A long scarf, and a harp nearly as tall as he is.
+    -- Tobin, the singer, with a long scarf and a harp.
     [100501] = {
         name = "托宾", hero_icon = "hero_tobin", scale = 0.95,
         default_model = "tobin", model_prefab = "tobin", lihui_model = "tobin", lihui_model_prefab = "tobin",
     },
-    -- One long feather on her hat.
+    -- Wren, the archer, with a long feather on her hat.
     [100601] = {
         name = "雷恩", hero_icon = "hero_wren", scale = 0.95,
         default_model = "wren", model_prefab = "wren", lihui_model = "wren", lihui_model_prefab = "wren",
     },
-    -- The player himself, as he was made.
+    -- The player's own role: a warrior or a mage.
     [100701] = {
         name = "战士", scale = 1,
         default_model = "zs", model_prefab = "zs", lihui_model = "zs", lihui_model_prefab = "zs",
@@ -40,7 +41,7 @@ return {
         name = "法师", scale = 1,
         default_model = "fs", model_prefab = "fs", lihui_model = "fs", lihui_model_prefab = "fs",
     },
-    -- Who walks about when developers try out a scene: `call run LuaUtil.testWalk(0)`.
+    -- The figure with which developers walk through a scene: `call run LuaUtil.testWalk(0)`.
     [1025] = {
         name = "阿尔玛", scale = 1,
         default_model = "alma", model_prefab = "alma", lihui_model = "alma", lihui_model_prefab = "alma",

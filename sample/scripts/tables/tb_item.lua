@@ -1,5 +1,5 @@
--- The icons of items in texts, where they stand as "丨30201丨". Without an icon of its own an item has the sprite that is
--- called by its number.
+-- The icons of items in texts. A text names an item by its number, like "丨30201丨". An item without a row has
+-- the sprite whose name is that number.
 return {
     [30002] = {atlas = "controls", icon = "magic"},
     [30103] = {atlas = "controls", icon = "moon"},

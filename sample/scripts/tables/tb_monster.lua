@@ -1,5 +1,5 @@
--- What waits behind the last hill, and who lives on this side. The models lie in "/model/monster/" or in their own folder;
--- skills are rows of tb_skill.
+-- Monsters, and townspeople who aren't heroes. The models lie in "/model/monster/", or in the folder
+-- model_folder. skills are rows of tb_skill.
 return {
     [2001] = {
         name = "苔藓小鬼", default_model = "moss_imp", model_prefab = "moss_imp",

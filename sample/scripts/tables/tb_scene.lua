@@ -1,7 +1,8 @@
--- Places. Files lie in "/maps/<resRoot>/"; src_name is the bundle there and scene what it calls the scene.
--- Cameras look at defaultLookPos; that and the limits of dragging are hundredths of a step.
+-- The scenes of the game. Their files lie in "/maps/<resRoot>/": src_name is the bundle, and `scene` is the
+-- scene's name in it. defaultLookPos is the point at which the camera looks. It is in centimetres, like the
+-- limits within which the player can drag the camera.
 return {
-    -- The town on its hill, the hour after sunset.
+    -- The town on its hill, one hour after sunset.
     [10104] = {
         name = "Emberhill", scene = "town", resRoot = "town", src_name = "town",
         music = "town_evening",
@@ -14,11 +15,11 @@ return {
         post_volume = 1, volume_profile = "/maps/town/town_profile",
         support_skybox = 1, shadow_distance = 60, shadow_cascades = 2,
     },
-    -- Where the heroes meet. Its rooms are in tb_uiroom.
+    -- The main hall, where the heroes meet. Its rooms are in tb_uiroom.
     [10108] = {
         name = "The Lantern Hall", scene = "hall", resRoot = "hall", src_name = "hall",
         music = "hall_harp",
-        isFightScene = 2,  -- its sun doesn't reach the rooms
+        isFightScene = 2,  -- 2: the sunlight is switched off in the rooms
         sceneEffectIds = {4},
         defaultLookPos = {0, 125, 60}, default_pan_angle = 192, default_tilt_angle = 7, default_distance = 6.2,
         orthographicSize = 40,

@@ -1,5 +1,6 @@
--- What always plays in a scene: the file in "/effects/scsEffects/", its name in there and where it stands, in hundredths
--- of a step. rot is in degrees; without sca it has the size that it was made in.
+-- Effects that always play in a scene. effectFile is a file in "/effects/scsEffects/", and effectName is the
+-- effect's name in it. `pos` is in centimetres, `rot` in degrees. Without `sca`, the effect has its original
+-- size.
 return {
     [1] = {effectFile = "chimney_smoke", effectName = "chimney_smoke", pos = {258, 685, -120}},
     [2] = {effectFile = "chimney_smoke", effectName = "chimney_smoke", pos = {-552, 940, 308}, sca = {1.2, 1.2, 1.2}},

@@ -1,4 +1,5 @@
--- What the player can switch on. The screen goes dark after so many seconds, to so much of 100.
+-- The setting that saves battery: if nobody touches the screen for auto_dark_delay seconds, its brightness is
+-- reduced to dark_brightness percent.
 return {
     auto_dark_delay = {value = 30},
     dark_brightness = {value = 20},

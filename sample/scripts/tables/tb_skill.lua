@@ -1,14 +1,18 @@
--- Skills; the first digits tell whose. All times are frames, 30 in a second.
+-- The skills of heroes and monsters. The first four digits of an id are the id of the hero or monster. Times
+-- are in frames, 30 per second, except move_back_time, which is in milliseconds.
 --
--- A skill plays in steps, with one entry for each in:
---   actions       what the attacker does: 2 attack, 3 skill, 7 the other skill, 8 the great one
---   actTimePoint  when
---   pos_type      from where: 0 his own place, 1 the middle of the stage, 2 in front of the target
+-- The attacker can play several actions. These columns have an entry for each of them:
+--   actions       the number of the action: 2 attack, 3 skill, 7 second skill, 8 ultra skill
+--   actTimePoint  when it begins
+--   pos_type      where the attacker stands: 0 at his own position, 1 in the middle of the arena,
+--                 2 or 3 in front of the target
 --   sound         a row of tb_music
--- It hurts first after first_hurt_time, or when its flying effect lands, then again after each of multi_hurt_time. count is
--- how many it hits, and skill_type 1 the plain attack, 3 one that costs energy. Effects are rows of tb_effect.
+--
+-- The first hit comes after first_hurt_time or, if the skill has a flying effect, when that reaches the
+-- target. Then the next hits follow, after the times in multi_hurt_time. `count` is the number of targets.
+-- skill_type is 1 for the normal attack, and 3 for skills that cost energy. Effects are rows of tb_effect.
 return {
-    -- Alma, the lantern keeper.
+    -- Skills of Alma, the mage.
     [100101] = {
         name = "火花", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"staff"},
@@ -22,8 +26,8 @@ return {
         actEffect = {"cast_fire"}, targetEffect = {"burning_ground", "ring_of_candles"}, hit_effect = {"hit_fire"},
         shout_sound = "alma_shout", shout_sound_start_time = 5,
     },
-    -- The stage goes dark and the camera flies round her; she lights all lanterns at once. Her hits are so far apart that
-    -- their numbers don't cover each other.
+    -- Alma's ultra skill: the stage goes dark, the camera flies around her, and she lights all lanterns at
+    -- once. There is enough time between her hits, so that their numbers don't cover each other.
     [100103] = {
         name = "万灯齐明", skill_type = 3, aoe = 1, count = 6,
         is_ultra = 1, ultra_anim_controller = "ultra_alma", originalEffect = "every_lantern",
@@ -31,12 +35,12 @@ return {
         actions = {8}, actTimePoint = {0}, pos_type = {1}, sound = {"great_bell"},
         first_hurt_time = 66, multi_hurt_time = {22, 22}, skillPlayTime = 132, finish_hold_time = 70,
         hurt_diaup_step = {3}, hit_effect = {"hit_fire", "hit_fire", "hit_fire_great"},
-        -- from, to, how strong to each side, how often
+        -- Each shake has its first and last frame, how far the camera moves along x, y and z, and how often.
         cam_shakes = {{66, 78, 0.1, 0.1, 0, 10}, {110, 122, 0.3, 0.4, 0, 14}},
         shout_sound = "alma_shout",
     },
 
-    -- Brock, the smith.
+    -- Skills of Brock, the smith.
     [100201] = {
         name = "重锤", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"hammer"},
@@ -51,13 +55,13 @@ return {
         cam_shakes = {{40, 50, 0, 0.3, 0, 10}},
     },
 
-    -- How he steps in for somebody.
+    -- Brock uses this skill when he protects another fighter.
     [100203] = {
         name = "店门为盾", actions = {4}, actTimePoint = {0}, pos_type = {0}, sound = {"hammer"},
         targetEffect = {"guard_ring"},
     },
 
-    -- Fennel, who was never there.
+    -- Skills of Fennel, the thief.
     [100301] = {
         name = "双刃", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"knife"},
@@ -66,13 +70,13 @@ return {
     },
     [100302] = {
         name = "在你身后", skill_type = 3, count = 1,
-        -- She vanishes and is there, a step and a half before the target.
+        -- Fennel vanishes, and appears again 1.5 metres in front of the target.
         actions = {3}, actTimePoint = {0}, pos_type = {3}, distance_fromtarget = 1.5, sound = {"knife"},
         first_hurt_time = 10, skillPlayTime = 36, hit_effect = {"hit_steel"},
         cam_shakes = {{10, 15, 0.08, 0.04, 0, 6}},
     },
 
-    -- Ysolde, of the high passes.
+    -- Skills of Ysolde, the mage of the winter.
     [100401] = {
         name = "霜针", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"staff"},
@@ -86,7 +90,7 @@ return {
         actEffect = {"long_winter"}, hit_effect = {"hit_ice"},
     },
 
-    -- Tobin, the harper.
+    -- Skills of Tobin, the singer.
     [100501] = {
         name = "锐音", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"harp"},
@@ -99,7 +103,7 @@ return {
         actEffect = {"song_of_home"}, heal_effect = {"heal_glow"},
     },
 
-    -- Wren, who doesn't miss.
+    -- Skills of Wren, the archer.
     [100601] = {
         name = "一箭", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"bow"},
@@ -111,7 +115,7 @@ return {
         skillPlayTime = 45, flyEff = "fly_arrow", hit_effect = {"hit_steel"},
     },
 
-    -- Monsters.
+    -- Skills of monsters.
     [200101] = {
         name = "掐", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"squeak"},
@@ -135,7 +139,8 @@ return {
     [200501] = {
         name = "过桥费", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"hammer"},
-        -- He stays for a moment, and with him whoever has stepped in: one should see whom he has hit.
+        -- The troll stays at the target for a moment, and so does a fighter who protects the target.
+        -- Otherwise the player couldn't see who was hit.
         first_hurt_time = 18, skillPlayTime = 44, finish_hold_time = 22, move_back_time = 900,
         hit_effect = {"hit_steel"},
         cam_shakes = {{18, 26, 0, 0.2, 0, 8}},

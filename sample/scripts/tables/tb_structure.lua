@@ -1,7 +1,9 @@
--- The buildings of the town, which its row in tb_scene lists. Their models belong to the town's scene, so they stand where
--- scenes/town/town.txt has them lit: showPos in hundredths of a step, and 90 - dir is the turn there. What a click does:
--- clickType 1 opens the window `param`, 2 raises the event `param`. One with openFunId is locked until the player has reached
--- that function; with unOpenShow it can be seen before. selectLookPos is what the camera looks at when it is chosen.
+-- The buildings of the town. scenes/town/town.txt computes the light on them, so each must stand at the same
+-- position as there: showPos is that position in centimetres, and `dir` is 90 minus the angle there. When the
+-- player clicks on a building, clickType 1 opens the window `param`, and clickType 2 raises the event
+-- `param`. A building with an openFunId is locked until the player has unlocked that function; with
+-- unOpenShow, it is visible before that. selectLookPos is the point at which the camera looks when the
+-- building is selected.
 return {
     [1] = {
         name = "提灯厅", sceneId = 10104, jid = "lantern_hall", scale = 1,
@@ -33,6 +35,6 @@ return {
         canClick = 1, clickType = 1, param = "Lua_SummonWindow", selectedSound = "bell_small",
         selectLookPos = {1410, 700, 400}, selectOrthographic = 14,
     },
-    -- Only to look at.
+    -- The well can't be clicked.
     [6] = {name = "水井", sceneId = 10104, jid = "well", scale = 1, showPos = {170, 6, -950}, dir = 90, unOpenShow = 1},
 }

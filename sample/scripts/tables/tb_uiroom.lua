@@ -1,7 +1,8 @@
--- The rooms of the hall, from 1 on without a gap. A room is the model prefab_name in "/model/uiroom/<prefab_src>", unless the
--- hall's scene has it already. cam_pos and cam_rot are the camera, model_pos and dir_y the hero in front of it, and
--- hallscene_mainlight_rot is from where the light falls on him. cam_fov2 is for narrow screens. Who wants to go to a room
--- with never_show stays where he is: it is only a name.
+-- The rooms of the main hall, numbered from 1 without gaps. prefab_name is the model of a room, in
+-- "/model/uiroom/<prefab_src>". A room without a model belongs to the hall's own scene. cam_pos and cam_rot
+-- are the position and direction of the camera, model_pos and dir_y those of the hero.
+-- hallscene_mainlight_rot is the direction of the light on him. cam_fov2 is used on narrow screens. A room
+-- with never_show has only a name, and the player can't enter it.
 return {
     {fun_name = "Corridor", never_show = 1},
     {fun_name = "Store", never_show = 1},
@@ -13,7 +14,8 @@ return {
     {
         fun_name = "Heroes", prefab_src = "armoury", prefab_name = "Armoury",
         model_pos = {60, 0.12, 1.4}, dir_y = 190, hallscene_mainlight_rot = {30, 145, 0},
-        cam_pos = {60, 1.5, -4.4}, cam_rot = {3, 0, 0}, cam_fov = 42,  -- more would show the sky between the beams
+        -- With a wider view, the camera would see the sky between the beams.
+        cam_pos = {60, 1.5, -4.4}, cam_rot = {3, 0, 0}, cam_fov = 42,
     },
     {fun_name = "Round Table", never_show = 1},
     {fun_name = "Notice Board", never_show = 1},

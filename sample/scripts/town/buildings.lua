@@ -1,4 +1,5 @@
--- The houses of the town that open a window: the sign above each of them, and the locks.
+-- The buildings of the town that the player can enter. Each has a sign above it, which shows a lock while the
+-- building is closed.
 
 local functions = require "town.functions"
 local look = require "look"
@@ -10,13 +11,14 @@ local market = require "town.market"
 local stars = require "town.stars"
 require "town.forge"
 
---- Their icons, and how many steps above the ground they hang.
+--- The icons of the signs, and their heights above the ground in metres.
 local signs = {
     lantern_hall = {icon = "hall", height = 4.6}, forge = {icon = "forge", height = 4.7}, inn = {icon = "inn", height = 4.7},
     market = {icon = "market", height = 3.2}, star_tower = {icon = "stars", height = 2.6}
 }
-local farness = 0.056  -- makes all signs the same size on the screen, near or far
-local before = 3       -- so many steps before the middle of the house, or its roof would cover them
+local sizePerDistance = 0.056  -- gives all signs the same size on the screen, near or far
+-- The sign hangs so many metres in front of the building's middle. Nearer to it, the roof would cover the sign.
+local signDistance = 3
 
 local buildings = {shown = {}}
 local building = setmetatable({}, {__index = things.thing})
@@ -32,7 +34,7 @@ end
 
 function building:loadBodyComplete()
     local row = self:row()
-    if row.canClick ~= 1 then return end  -- it opens no window, so it needs no sign
+    if row.canClick ~= 1 then return end  -- the building opens no window, so it needs no sign
     self.jid = row.jid
     buildings.shown[self.jid] = self
     things.thing.loadBodyComplete(self)
@@ -41,11 +43,12 @@ end
 
 function building:buildHead()
     things.thing.buildHead(self)
-    local place, eye = self.player.root.transform.position, ContainerUtil.getConainer "Main Camera".transform.position
-    local away = math.sqrt((place.x - eye.x) ^ 2 + (place.y - eye.y) ^ 2 + (place.z - eye.z) ^ 2)
-    local size = (away - before) * farness
-    local step = 1 / self.headRoot.transform.localScale.y
-    self.headContainer.transform.localPosition = Vector3(0, signs[self:row().jid].height * step, -before * step)
+    local position, camera =
+        self.player.root.transform.position, ContainerUtil.getConainer "Main Camera".transform.position
+    local distance = math.sqrt((position.x - camera.x) ^ 2 + (position.y - camera.y) ^ 2 + (position.z - camera.z) ^ 2)
+    local size = (distance - signDistance) * sizePerDistance
+    local unit = 1 / self.headRoot.transform.localScale.y
+    self.headContainer.transform.localPosition = Vector3(0, signs[self:row().jid].height * unit, -signDistance * unit)
     self.headContainer.transform.localScale = Vector3(size, size, size)
     self.sign = UICreate.createUIAtlasImage(self.headContainer, "town", "sign", 0, 10, 0, 0)
     self.sign:setDepth(2)
@@ -55,7 +58,7 @@ end
 
 function building:keepSize() end
 
---- The sign is as wide as its name.
+--- Makes the sign as wide as the building's name.
 function building:showName()
     things.thing.showName(self)
     if not self.sign then return end
@@ -83,19 +86,19 @@ function building:dispose()
     things.thing.dispose(self)
 end
 
---- The player has tapped on it.
+--- The C++ code calls this when the player has tapped on the building.
 function building:showStructureClickInfo()
     local row = self:row()
     if not self:isOpen() then
         LuaUtil.playMusic "ui_error"
-        return self:say "门锁着，\n去客栈问问"  -- short, or the next roof covers it
+        return self:say "门锁着，\n去客栈问问"  -- the next roof would cover a longer text
     end
     LuaUtil.playMusic(row.selectedSound)
     if row.clickType == 2 then return MsgUtil.callFunc(row.param, self.player.data.roleId) end
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(row.param, WinParam.ACTION_OPEN, nil))
 end
 
---- Three fireworks for a house that opens its door for the first time.
+--- Shows three fireworks above a building that has just been unlocked.
 local celebrated
 local function celebrate(house)
     celebrated = house
@@ -119,7 +122,7 @@ function functions.onChange(opened)
     end
 end
 
---- The core calls it for each firework.
+--- The C++ code calls this for each firework.
 function playerFireworkUIEffect()
     if not celebrated then return end
     LuaUtil.playMusic "ui_reward"
@@ -131,7 +134,7 @@ function buildings.start()
     hall.start()
 end
 
---- The player has logged out. The next one begins a new evening.
+--- Called when the player has logged out. Resets everything that he has reached in the town.
 function buildings.clear()
     functions.clear()
     inn.startAnew()

@@ -1,4 +1,5 @@
--- Brock's forge: three pieces lie on the bench, and the player finishes one with the hammer.
+-- The window of Brock's forge. Three unfinished pieces lie there, and the player finishes them with the
+-- hammer.
 
 local look = require "look"
 local room = require "town.room"
@@ -25,7 +26,7 @@ local pieces = {
     }
 }
 local values = {"力量", "守护", "光亮"}
-local blows = 3  -- that a piece needs
+local blowsNeeded = 3  -- blows of the hammer until a piece is finished
 
 function forge:furnish()
     self.blows = {0, 0, 0}
@@ -56,13 +57,13 @@ function forge:furnish()
         self.bars[i] = bar
     end
     look.write(self.panel, "炉火", 48, -504, 16, look.faint)
-    self.heat = UICreate.createProgressBar(self.panel, look.atlas, "bar_back", "town", "heat", 300, -504, 400, 24)
-    self.heat:setBarOffset(4, 4)
-    self.heat:setProLightShow(false)
-    self.heat:setMaxValue(blows)
-    self.heat:setDepth(4)
-    self.strike = look.button(self.panel, "", 720, -504, 320, "gold")
-    self.strike:addClickFuntion(self, self.hammer)
+    self.heatBar = UICreate.createProgressBar(self.panel, look.atlas, "bar_back", "town", "heat", 300, -504, 400, 24)
+    self.heatBar:setBarOffset(4, 4)
+    self.heatBar:setProLightShow(false)
+    self.heatBar:setMaxValue(blowsNeeded)
+    self.heatBar:setDepth(4)
+    self.strikeButton = look.button(self.panel, "", 720, -504, 320, "gold")
+    self.strikeButton:addClickFuntion(self, self.hammer)
     self:choose(1)
 end
 
@@ -76,25 +77,25 @@ function forge:choose(number)
     self:refresh()
 end
 
---- Lets a bar grow to its value.
+--- Lets a progress bar grow to this value.
 function forge:fill(bar, value)
     Tween.number(0, value, 0.3, function(now) if self.isBuilt then bar:setValue(now) end end).ease = "outCubic"
 end
 
 function forge:refresh()
-    local done = self.blows[self.chosen]
-    self.heat:setValue(done)
-    self.strike:setBtnEnable(done < blows)
-    self.strike.label = done < blows and ("敲第 %d 锤"):format(done + 1) or "打好了"
+    local finishedBlows = self.blows[self.chosen]
+    self.heatBar:setValue(finishedBlows)
+    self.strikeButton:setBtnEnable(finishedBlows < blowsNeeded)
+    self.strikeButton.label = finishedBlows < blowsNeeded and ("敲第 %d 锤"):format(finishedBlows + 1) or "打好了"
 end
 
 function forge:hammer()
-    local done = self.blows[self.chosen] + 1
-    self.blows[self.chosen] = done
-    LuaUtil.playMusic(done < blows and "anvil" or "hammer")
+    local finishedBlows = self.blows[self.chosen] + 1
+    self.blows[self.chosen] = finishedBlows
+    LuaUtil.playMusic(finishedBlows < blowsNeeded and "anvil" or "hammer")
     Tween.shake(self.icon.mainContent, 0.25, Vector3(6, 6, 0))
     self:refresh()
-    if done < blows then return end
+    if finishedBlows < blowsNeeded then return end
     self:say(pieces[self.chosen].done .. "布洛克说，明早给你送去。")
 end
 

@@ -1,24 +1,26 @@
--- What the player has reached in the game, like the market; tb_structure names it as openFunId. The game server decides
--- it, and the stand-in server agrees to everything.
+-- Functions of the game that the player can unlock, like the market. "openFunId" in tb_structure is the
+-- function of a building. The game server decides which functions are unlocked, but the stand-in server
+-- accepts what this script sends.
 
 local messages = require "messages"
 
 local functions = {classname = "Functions", market = 101, stars = 102, reached = {}}
 
---- Called whenever something has changed; `opened` has the functions that were closed before.
+--- Called when the server has sent which functions are unlocked. `opened` has those that were locked before.
 function functions.onChange(opened) end
 
-local function tell(list)
+local function sendStates(list)
     ProtolBuffer.msgid = 10112001
     ProtolBuffer.data = pb.encode("protocol.Proto50112001", {function_open = list})
     LuaUtil.sendSocket(1)
 end
 
-function functions.open(id) tell {{function_id = id, function_flag = 1}} end
+function functions.open(id) sendStates {{function_id = id, function_flag = 1}} end
 
---- At first the market is open, and the star tower is locked. Once open, the tower stays so after a lost connection.
+--- Called when the player enters the game. At first, the market is unlocked and the star tower is locked. If
+--- the player has unlocked the tower, it stays so after a lost connection.
 function functions:onEnter()
-    tell {
+    sendStates {
         {function_id = self.market, function_flag = 1},
         {function_id = self.stars, function_flag = self.reached[self.stars] and 1 or 0}
     }
@@ -27,10 +29,10 @@ function functions.clear() functions.reached = {} end
 
 function functions:onReply(packet)
     local opened = {}
-    for _, told in ipairs(messages.decode(packet.id, packet.data).function_open) do
-        local isOpen = told.function_flag == 1
-        if isOpen and not self.reached[told.function_id] then opened[told.function_id] = true end
-        self.reached[told.function_id] = isOpen
+    for _, state in ipairs(messages.decode(packet.id, packet.data).function_open) do
+        local isOpen = state.function_flag == 1
+        if isOpen and not self.reached[state.function_id] then opened[state.function_id] = true end
+        self.reached[state.function_id] = isOpen
     end
     self.onChange(opened)
 end

@@ -1,4 +1,4 @@
--- The night market: small things for small coins.
+-- The window of the night market, where the player buys small things.
 
 local look = require "look"
 local room = require "town.room"
@@ -14,13 +14,13 @@ local goods = {
     {item = 30102, icon = "copper", price = 18, words = "“巨魔不会发现少了这么一小块的。”"},
     {item = 30103, icon = "splinter", price = 45, words = "“昨晚掉在我摊子上的，差点砸到猫。”"}
 }
-local colours = {"E8EDF7", "7BD88F", "B58CFF", "FFB547"}  -- by how rare a thing is
-local allowance = 50
-local purse, bag = allowance, {}
+local colours = {"E8EDF7", "7BD88F", "B58CFF", "FFB547"}  -- colours of the names, from common to very rare things
+local startMoney = 50
+local money, bag = startMoney, {}
 
 function market:furnish()
     self:draw(self.panel, "coin", 648, -60, 36)
-    self.purse = look.write(self.panel, "", 676, -60, 26, look.gold)
+    self.moneyLabel = look.write(self.panel, "", 676, -60, 26, look.gold)
     self.cards = {}
     for i, good in ipairs(goods) do
         local x, y = 168 + (i - 1) % 3 * 288, -236 - math.floor((i - 1) / 3) * 208
@@ -28,40 +28,40 @@ function market:furnish()
         self:draw(self.panel, good.icon, x - 84, y + 40, 72)
         local item = items[good.item]
         look.write(self.panel, "[" .. colours[item.color] .. "]" .. item.name, x - 32, y + 56, 20)
-        local owned = look.write(self.panel, "", x - 32, y + 24, 16, look.faint)
-        local buy = look.button(self.panel, "", x, y - 48, 240)
-        buy:setIcon("town", "coin", -24, 0, 1)
-        buy.txt:setLocation(20, 0)
-        buy.label = tostring(good.price)
-        buy:addClickFuntion(self, function() self:buy(i) end)
-        self.cards[i] = {owned = owned, buy = buy}
+        local ownedLabel = look.write(self.panel, "", x - 32, y + 24, 16, look.faint)
+        local buyButton = look.button(self.panel, "", x, y - 48, 240)
+        buyButton:setIcon("town", "coin", -24, 0, 1)
+        buyButton.txt:setLocation(20, 0)
+        buyButton.label = tostring(good.price)
+        buyButton:addClickFuntion(self, function() self:buy(i) end)
+        self.cards[i] = {owned = ownedLabel, buy = buyButton}
     end
     self:refresh()
 end
 
 function market:refresh()
-    self.purse.text = tostring(purse)
+    self.moneyLabel.text = tostring(money)
     for i, good in ipairs(goods) do
         local count = bag[good.item] or 0
         self.cards[i].owned.text = count > 0 and ("背包里有 %d"):format(count) or "还没有"
-        self.cards[i].buy:setGray(good.price > purse)
+        self.cards[i].buy:setGray(good.price > money)
     end
 end
 
 function market:buy(number)
     local good = goods[number]
-    if good.price > purse then
+    if good.price > money then
         LuaUtil.playMusic "ui_error"
         return self:say "“钱袋轻了点？明晚再来，我给你留着。”"
     end
-    purse = purse - good.price
+    money = money - good.price
     bag[good.item] = (bag[good.item] or 0) + 1
     LuaUtil.playMusic "bell_small"
     self:say(good.words)
     self:refresh()
 end
 
---- Another evening, and a full purse.
-function market.startAnew() purse, bag = allowance, {} end
+--- Called when the player has logged out. The next player has all his money and an empty bag.
+function market.startAnew() money, bag = startMoney, {} end
 
 return market

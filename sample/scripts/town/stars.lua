@@ -1,4 +1,4 @@
--- The star tower: three stars are awake tonight, and each one that is called sends somebody.
+-- The window of the star tower. The player can call three stars, and each of them sends a hero.
 
 local look = require "look"
 local room = require "town.room"
@@ -13,12 +13,12 @@ local answers = {
     {hero = 1004, craft = "法师", words = "“谁在半夜敲天空？\n……算了，我本来也没睡。\n茶在哪儿？”"}
 }
 local greeting = 11
-local called = 0
+local calledCount = 0
 
 function stars:furnish()
     look.sprite(self.panel, "card", 240, -296, 416, 312)
-    self:place("light", 240, -292, 304, 304, 2)
-    self.stone = self:place("stone", 240, -412, 208, 75, 3)
+    self:addSprite("light", 240, -292, 304, 304, 2)
+    self.stone = self:addSprite("stone", 240, -412, 208, 75, 3)
     self.lights = {}
     for i = 1, #answers do self.lights[i] = self:draw(self.panel, "star_lit", 560 + (i - 1) * 96, -184, 72) end
     self.title = look.write(self.panel, "", 496, -264, 26)
@@ -27,59 +27,59 @@ function stars:furnish()
     self.text.overflowMethod = Label.Overflow.resizeHeight
     self.text:SetDimensions(384, 28)
     self.text.spacingY = 10
-    self.call = look.button(self.panel, "", 456, -504, 320, "gold")
-    self.call:addClickFuntion(self, self.ask)
+    self.callButton = look.button(self.panel, "", 456, -504, 320, "gold")
+    self.callButton:addClickFuntion(self, self.callStar)
     self:refresh()
 end
 
 function stars:refresh()
-    for i, light in ipairs(self.lights) do light:setAltas("town", i > called and "star_lit" or "star_dark") end
-    local isOver = called == #answers
-    self.call.label = isOver and "星星都睡了" or "呼唤一颗星"
-    self.call:setBtnEnable(not isOver)
-    local answer = answers[called]
+    for i, light in ipairs(self.lights) do light:setAltas("town", i > calledCount and "star_lit" or "star_dark") end
+    local isOver = calledCount == #answers
+    self.callButton.label = isOver and "星星都睡了" or "呼唤一颗星"
+    self.callButton:setBtnEnable(not isOver)
+    local answer = answers[calledCount]
     self.title.text = answer and ("%s  [94A3C6]%s"):format(heroes[answer.hero].name, answer.craft) or "夜空很安静"
     self.text.text = answer and answer.words or "对着镜筒轻轻说一声“晚上好”，\n醒着的星星就会回答。"
-    self:showGuest(answer)
+    self:showHero(answer)
 end
 
---- Adds a sprite on which a guest stands, or which is behind him.
-function stars:place(name, x, y, width, height, depth)
+--- Creates a sprite behind the hero or under his feet.
+function stars:addSprite(name, x, y, width, height, depth)
     local sprite = UICreate.createUIAtlasImage(self.panel, "hero", name, x, y, width, height)
     sprite:setDepth(depth)
     return sprite
 end
 
---- Shows the hero who has come, beside his words.
-function stars:showGuest(answer)
+--- Shows the hero whom the star has sent.
+function stars:showHero(answer)
     if not answer then return end
-    if not self.guest then
-        self.guest = ModelPlayer(self.panel)
-        self.guest:setLayer(5)
-        self.guest:setPosition(240, -414, -300)
-        self.guest:SetRenderQueue(self.stone)
+    if not self.heroModel then
+        self.heroModel = ModelPlayer(self.panel)
+        self.heroModel:setLayer(5)
+        self.heroModel:setPosition(240, -414, -300)
+        self.heroModel:SetRenderQueue(self.stone)
     end
     local record = FightHeroData()
     record.objId, record.kind, record.hp = answer.hero * 100 + 1, 5, 1
-    self.guest:init(record, Vector3(0, 180, 0), 116)
-    self.guest:setAction(greeting)
+    self.heroModel:init(record, Vector3(0, 180, 0), 116)
+    self.heroModel:setAction(greeting)
 end
 
 function stars:clear()
-    if self.guest then self.guest:dispose() end
+    if self.heroModel then self.heroModel:dispose() end
 end
 
-function stars:ask()
-    called = called + 1
+function stars:callStar()
+    calledCount = calledCount + 1
     LuaUtil.playMusic "harp"
-    local light = self.lights[called]
+    local light = self.lights[calledCount]
     Tween.scale(light.mainContent, 1.4, 0.15).onEnd = function()
         if self.isBuilt then Tween.scale(light.mainContent, 1, 0.2) end
     end
     self:refresh()
 end
 
---- Another night.
-function stars.startAnew() called = 0 end
+--- Called when the player has logged out. The next player can call all stars again.
+function stars.startAnew() calledCount = 0 end
 
 return stars

@@ -2,7 +2,7 @@
     "name": "Effect/Chip", "queue": 3055, "blend": "alpha", "showsBacks": true, "writesDepth": false,
     "properties": {"_Round": 0},
     "fragment": [
-        "// A splinter with two faces, or a leaf if it is round. Along its way it is a spark.",
+        "// A splinter with a bright and a dark half. With _Round 1, it has the shape of a leaf.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 2.0;",
         "    float splinter = min((1.0 + place.y) * 0.35, (1.0 - place.y) * 0.85);",

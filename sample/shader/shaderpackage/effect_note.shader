@@ -1,7 +1,7 @@
 {
     "name": "Effect/Note", "queue": 3055, "blend": "alpha", "showsBacks": true, "writesDepth": false,
     "fragment": [
-        "// A quaver: its head, its stem and its flag.",
+        "// A musical note: its head, its stem and its flag.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 2.0, head = place - vec2(-0.22, -0.58);",
         "    float far = length(vec2(head.x * 0.9 - head.y * 0.35, head.y * 1.3 + head.x * 0.2)) - 0.3;",

@@ -2,7 +2,7 @@
     "name": "Effect/Ring", "queue": 2990, "blend": "alpha", "showsBacks": true, "writesDepth": false,
     "properties": {"_Color": [1, 1, 1, 1], "_Points": 3, "_Gap": 0.3, "_Glow": 0.35},
     "fragment": [
-        "// A circle in so many parts, an arrowhead in each gap, and some of its light on the ground.",
+        "// A circle of _Points arcs with an arrowhead in each gap, and a glow on the ground.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 2.0;",
         "    float far = length(place), soft = fwidth(far) + 0.004;",

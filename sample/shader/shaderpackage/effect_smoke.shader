@@ -1,7 +1,7 @@
 {
     "name": "Effect/Smoke", "queue": 3050, "blend": "alpha", "showsBacks": true, "writesDepth": false,
     "fragment": [
-        "// A puff with a few lumps, lighter on its upper side.",
+        "// A round cloud of smoke with an uneven edge, brighter at the top.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 2.0;",
         "    float around = atan(place.y, place.x);",

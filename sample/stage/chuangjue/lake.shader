@@ -2,7 +2,7 @@
     "name": "Stage/Lake", "queue": 1900, "blend": "none",
     "properties": {"_Eye": [0, 1.7, -4, 0]},
     "fragment": [
-        "// It mirrors the sky: dark below us, ember far out, broken by small waves.",
+        "// The lake mirrors the sky: dark near the camera, orange in the distance, and broken by small waves.",
         "vec4 shade() {",
         "    vec3 to = worldPosition - _Eye.xyz;",
         "    float away = length(to.xz);",

@@ -1,7 +1,7 @@
 {
     "name": "Lantern night/Floor", "queue": 2100, "blend": "alpha", "showsBacks": true, "writesDepth": false,
     "fragment": [
-        "// Dark water that keeps the light of the lanterns; far away it is night.",
+        "// Dark water that reflects the light of the lanterns. Far away, it becomes as dark as the night.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 40.0;",
         "    float far = length(place), around = atan(place.y, place.x);",

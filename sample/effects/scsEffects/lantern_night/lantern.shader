@@ -1,7 +1,7 @@
 {
     "name": "Lantern night/Lantern", "queue": 3010, "blend": "alpha", "showsBacks": true, "writesDepth": false,
     "fragment": [
-        "// Paper round a flame that stands low in it, and its light in the air.",
+        "// A paper lantern with a flame in its lower half, and the glow around it.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 4.0;",
         "    float width = 0.5 + 0.12 * place.y, soft = fwidth(place.x) + 0.02;",
