@@ -19,9 +19,10 @@
 
 namespace client {
 
-/// Starts the interpreter as the game does, with `main` as the only script.
+/// Starts the Lua interpreter as the game does. `main` is the text of its only script.
 inline lua_State* runScripts(const std::string& main) {
-    static const engine::TemporaryFolder folder;  // also for what a benchmark loads later
+    // The folder exists until the program ends, since benchmarks also load files from it later.
+    static const engine::TemporaryFolder folder;
     engine::platform(engine::Platform::android);
     engine::Application::getInstance().persistentDataPath(folder / "data");
     engine::Application::getInstance().dataPath(folder / "game.apk");
@@ -36,8 +37,8 @@ inline lua_State* runScripts(const std::string& main) {
         engine::mainThread::runPosted();
         LoadManager::getInstance().OnFrame();
     }
-    // The first use of a memory page costs more than all the rest here. So the heap gets used pages
-    // beforehand, as in a game that has run for a while.
+    // The first use of a memory page takes longer than what the benchmarks measure. So all pages of the heap
+    // are used once before, as in a game that has run for a while.
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
     benchmark::DoNotOptimize(std::string(1 << 26, 'x').data());

@@ -19,16 +19,17 @@ namespace {
 
 using nlohmann::json;
 
-/// Why a request is refused.
+/// Thrown when a request is refused. Its text is the reason.
 struct Complaint : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// One kind of request: what its form must have, and whether the answer is enciphered like the request.
+/// One kind of request: which fields its form must have, and whether the answer is encrypted like the
+/// request.
 struct Door {
     std::string_view path;
-    std::string_view function;  // "func" of the form; several functions share a path
-    std::string fields;         // their names, see check()
+    std::string_view function;  // the form's field "func"; several functions share a path
+    std::string fields;         // the form's fields, written as check() reads them
     bool isEnciphered;
 };
 
@@ -44,7 +45,8 @@ const Door doors[]{
     {"/connector/client", "notice", "package", false},
     {"/connector/client", "baseClientConfig", "package v", true},
     {"/connector/client", "roleCreateTime", "server role_id#", true},
-    // The phone's Java side sends such reports, too. Of those only "location" is certain.
+    // The phone's Java code also sends such reports, and only their field "location" is known for certain. So
+    // the other fields may be missing.
     {"/connector/client", "device",
      "location* ?package# ?channel ?account ?custom_device ?gpu ?mac ?sys_model ?sys_version ?#account_id# "
      "?server_flag ?server_id# ?package_name ?uuid ?extend_id ?android_id ?oa_id ?imei ?imsi ?AvailMemory#",
@@ -58,7 +60,7 @@ const Door doors[]{
 
 using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
-/// AES-128-ECB, both ways.
+/// Encrypts or decrypts with AES-128-ECB.
 std::string cipher(const std::string& bytes, const std::string& key, bool enciphers) {
     const CipherContext context(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     const auto raw = [](const std::string& text) {
@@ -95,7 +97,8 @@ std::string fromBase64(const std::string& text) {
     return bytes;
 }
 
-/// A token consists of eight characters of the key, the enciphered text and the key's other eight characters.
+/// A token consists of the first eight characters of the key, the encrypted text, and the last eight
+/// characters of the key.
 std::string openToken(const std::string& token) {
     if (token.size() <= 16) throw Complaint("the token is too short");
     const std::string key = token.substr(0, 8) + token.substr(token.size() - 8);
@@ -127,8 +130,8 @@ bool isWhole(const json& text) {
                                [](unsigned char digit) { return std::isdigit(digit); });
 }
 
-/// What stands behind the name of a field tells its kind: "#" is a whole number, "%" any number, "*" a whole
-/// number or its text. One with "?" in front may be missing.
+/// Checks the fields of a form. A sign behind a field's name gives its type: "#" is an integer, "%" any
+/// number, "*" an integer or its text, and no sign a text. A field with "?" in front may be missing.
 void check(const json& form, const Door& door) {
     std::istringstream fields(door.fields);
     for (std::string name; fields >> name;) {

@@ -10,34 +10,35 @@
 
 namespace standin {
 
-/// Plays the centre server. On its way into the game, the client asks it for the base configuration, login,
-/// another recommended server, server states, the server list and notices; later for orders and the time at
-/// which a role was made, and it sends reports about the device. The text moderation is played here, too: it
-/// allows everything but "forbidden". A request that real servers wouldn't understand gets status 400 and
-/// causes a complaint. Any thread may call.
+/// A stand-in for the centre server. Before the game starts, the client requests the base configuration, the
+/// login, another recommended server, server states, the server list and notices from it. Later, the client
+/// sends orders and reports about the device, and requests the time at which a role was created. This class
+/// also stands in for the text moderation, which allows every text without the word "forbidden". A request
+/// that real servers wouldn't understand gets status 400, and complaints() reports it. Any thread may call.
 class CentreServer {
 public:
     /// `gateway` is the address of the game servers in the list: "127.0.0.1:6010".
     explicit CentreServer(const std::string& gateway = "127.0.0.1:6010", int port = 0);
 
-    /// "/single/login: the field \"uid\" is missing". A good client causes none.
+    /// The mistakes of clients, like "/single/login: the field \"uid\" is missing". A correct client causes
+    /// none.
     std::vector<std::string> complaints() const;
-    /// The JSON texts of the forms, as they were deciphered.
+    /// The decrypted forms of all requests so far, as JSON texts.
     std::vector<std::string> forms() const;
 
-    /// Takes the server list and the notice from this file from now on, see ServerList.
+    /// Reads the server list and the notice from this file from now on, see ServerList.
     void serversFrom(const std::string& file, const std::string& players = {});
 
-    /// These set the answers from now on, which may be any text. A server list answers every request about
-    /// servers, or with a `path` only that one: "/single/login", "/single/recom", "/single/state" or
-    /// "/single/servers".
+    /// These functions set the answers from now on. An answer may be any text, even a damaged one.
+    /// serverList() sets the answer to all requests about servers, or with a `path` only the answer to that
+    /// one: "/single/login", "/single/recom", "/single/state" or "/single/servers".
     void serverList(const std::string& json, const std::string& path = {});
     void baseConfig(const std::string& json);
     void notice(const std::string& text);
 
     /// Answers each order with this error from now on.
     void refuseOrders(const std::string& reason);
-    /// The key with which clients sign requests to the text moderation. At first it is that of
+    /// The key with which clients sign their requests to the text moderation. By default, it is the key in
     /// sample/settings.json.
     void moderationKey(const std::string& key);
 
@@ -51,13 +52,13 @@ private:
     std::string charge(const Request& request);
     std::string moderate(const std::map<std::string, std::string>& form) const;
 
-    mutable std::mutex mutex;  // guards what follows
+    mutable std::mutex mutex;  // guards all members below
     std::vector<std::string> complained;
     std::vector<std::string> received;
     ServerList servers;
-    std::map<std::string, std::string> answers;  // of serverList(), by path; "" is for all other paths
+    std::map<std::string, std::string> answers;  // set by serverList(), by path; "" is for all other paths
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
-    std::string bulletin;  // of notice(); if empty, the file's notice is sent
+    std::string bulletin;  // set by notice(); if empty, the notice in the file is sent
     std::string orderRefusal;
     std::string signingKey = std::string(32, '0');
 
@@ -66,7 +67,7 @@ private:
         std::string server;
         bool isPaid = false;
     };
-    std::vector<Order> orders;  // the first is order 1
+    std::vector<Order> orders;  // the first one has the number 1
     WebServer server;           // last, because its threads use the other members
 };
 

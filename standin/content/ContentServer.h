@@ -10,20 +10,20 @@ namespace standin {
 
 using tools::Publication;
 
-/// Plays the content server for a folder: serves its files, the list of them, the version file, and the file
-/// that switches updates on. Paths in the list begin in the folder, like "/a/b.txt". "/_app/" and "/Tolk/"
-/// are served but not listed. If the folder has a list or version file of its own, that one is served. Any
-/// thread may call.
+/// A stand-in for the content server. It serves the files of a folder, the list of these files, the version
+/// file, and the file that switches updates on. Paths in the list are relative to the folder, like
+/// "/a/b.txt". "/_app/" and "/Tolk/" are served but not listed. If the folder has a list or a version file of
+/// its own, the server sends that one. Any thread may call.
 class ContentServer {
 public:
     explicit ContentServer(std::string folder, const Publication& publication = {}, int port = 0,
                            std::string root = "/qzResources");
 
-    /// Makes the list and the version file anew, from what the folder holds now.
+    /// Makes the list and the version file again, from the files that the folder has now.
     void publish(const Publication& publication);
 
     WebServer& web() { return server; }
-    /// The path under which clients ask for a file.
+    /// The path with which clients request a file.
     std::string path(const std::string& file) const { return root + file; }
 
 private:

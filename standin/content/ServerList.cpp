@@ -18,8 +18,8 @@ std::string textIn(const json& form, const char* name) {
     return field != form.end() && field->is_string() ? field->get<std::string>() : "";
 }
 
-/// The name of an account. For logins by an SDK it begins with the channel, since two channels may use the
-/// same ID for different players.
+/// The account of the player who sent this form. If he logged in with an SDK, the account's name begins with
+/// the channel, since two channels may use the same ID for different players.
 std::string accountOf(const json& form, const json& user) {
     const std::string ofSdk = textIn(form, "userId");
     if (!ofSdk.empty()) return user.value("channel", "channel05") + "_" + ofSdk;
@@ -32,8 +32,8 @@ bool takesPlayers(const json& server) {
            (server["max_online"] == 0 || server["online"] < server["max_online"]);
 }
 
-/// Chooses the server where the client was the last time, else one where the player has a role, else the one
-/// for new players.
+/// Chooses the server with this flag, where the player was last. Without one, it chooses a server where the
+/// player has a role, or else the server for new players.
 json::const_iterator choose(const json& servers, const std::string& flag) {
     const auto find = [&](const auto& fits) { return std::find_if(servers.begin(), servers.end(), fits); };
     for (const auto& found : {find([&](const json& server) { return server["flag"] == flag; }),
@@ -43,7 +43,8 @@ json::const_iterator choose(const json& servers, const std::string& flag) {
     return servers.begin();
 }
 
-/// The next server that takes players, after the one that was offered before.
+/// The next server that accepts players, after the server that was offered before. `earlier` is the flag of
+/// that one.
 json::const_iterator chooseAnother(const json& servers, const std::string& earlier) {
     const auto after = choose(servers, earlier);
     if (after == servers.end()) return after;
@@ -92,7 +93,7 @@ std::string ServerList::answer(const std::string& path, const std::string& text)
     return answer.dump();
 }
 
-/// The whole record of a server. What the file doesn't say about it gets the usual value.
+/// Completes the record of a server. Members that the file leaves out get default values.
 json ServerList::describe(const json& written, std::size_t number, const std::string& account) const {
     const std::size_t colon = gateway.rfind(':');
     json server{{"flag", "s" + std::to_string(number)},
@@ -117,8 +118,9 @@ json ServerList::describe(const json& written, std::size_t number, const std::st
     return server;
 }
 
-/// The account's roles on one server. The lines of `players` are "login ACCOUNT|TICK|SESSION|FLAG" and "role
-/// NAME CAREER ACCOUNT", as it happened: a role belongs to the server of the login before it.
+/// The account's roles on one server. The file `players` has lines like "login ACCOUNT|TICK|SESSION|FLAG" and
+/// "role NAME CAREER ACCOUNT", the oldest first. A role belongs to the server of the account's last login
+/// before it.
 json ServerList::rolesOf(const std::string& account, const std::string& flag) const {
     json roles = json::array();
     bool isThere = false;

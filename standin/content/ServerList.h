@@ -8,19 +8,19 @@
 
 namespace standin {
 
-/// The game servers that the centre server knows. They are read from a file, which may be edited while the
-/// client runs; sample/servers.json explains it. Without a file there is only "Test 1".
+/// The game servers that the centre server offers. They are read from a file, which may be edited while the
+/// client runs; sample/servers.json explains it. Without a file, there is only the server "Test 1".
 class ServerList {
 public:
     /// `gateway` is the address of all these servers: "127.0.0.1:6010".
     explicit ServerList(std::string gateway) : gateway(std::move(gateway)) {}
 
-    /// `players` is the file in which the game server keeps its players; it tells which accounts have roles
-    /// on which server. Throws if `file` can't be read.
+    /// `players` is the file in which the stand-in game server stores its players. It shows which accounts
+    /// have roles on which server. Throws if `file` can't be read.
     void readFrom(const std::string& file, const std::string& players);
 
-    /// The answer to a client's form, as JSON text. At "/single/servers" it has all servers, at other paths
-    /// only the one that is offered to the player.
+    /// The answer to a client's form, as JSON text. For the path "/single/servers" it contains all servers,
+    /// for other paths only the one that is offered to the player.
     std::string answer(const std::string& path, const std::string& form);
     std::string notice() const;
 
@@ -34,7 +34,7 @@ private:
     const std::time_t start = std::time(nullptr);
     std::string file;
     std::string players;
-    std::map<std::string, std::string> offered;  ///< the flag of the server that was offered last, by account
+    std::map<std::string, std::string> offered;  ///< by account: the flag of the server that was offered last
 };
 
 }  // namespace standin

@@ -21,8 +21,8 @@ constexpr const char* portalPage =
     "<!DOCTYPE html>\n<html><head><title>Welcome</title></head>\n"
     "<body>Please accept, our terms, to use, this, network.</body></html>\n";
 
-/// The first byte of a range. Only ranges that reach to the end are understood, "bytes=100-", since clients
-/// ask for no others.
+/// The first byte of a requested range. Only ranges up to the end of the file are supported, like
+/// "bytes=100-", since clients request no others.
 std::optional<std::size_t> startOf(const std::string& range) {
     constexpr std::string_view unit = "bytes=";
     std::size_t start = 0;
@@ -33,8 +33,8 @@ std::optional<std::size_t> startOf(const std::string& range) {
                                                                             : std::nullopt;
 }
 
-/// Ends all connections to this port. Without that, httplib would wait some seconds for clients that keep
-/// theirs open, and it has no function to end them.
+/// Closes all connections to this port. Otherwise httplib would wait some seconds for clients that keep their
+/// connections open, and it has no function to close them.
 void hangUpAll(int port) {
     for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
         const int line = std::stoi(entry.path().filename());
@@ -64,7 +64,7 @@ struct WebServer::Inside {
     int port = 0;
     std::thread thread;
 
-    std::mutex mutex;  // guards what follows
+    std::mutex mutex;  // guards all members below
     std::condition_variable changed;
     bool isStopping = false;
     std::vector<Failure> failures;
@@ -82,8 +82,8 @@ std::optional<Fault> WebServer::Inside::nextFault(const std::string& path) {
 }
 
 void WebServer::Inside::handle(const httplib::Request& received, httplib::Response& response) {
-    // The ranges are removed, or httplib would cut every answer to them by itself, also one that should
-    // ignore the range.
+    // httplib cuts every answer to the ranges in its request. So they are removed here, because some answers
+    // should ignore the requested range.
     const_cast<httplib::Request&>(received).ranges.clear();
 
     Request request{received.method, received.path, {}, received.get_header_value("Range"), {}};
@@ -155,7 +155,7 @@ WebServer::WebServer(int port, std::function<Answer(const Request&)> answer)
     self.server.Get(".*", handle).Post(".*", handle);
     self.server.set_tcp_nodelay(true);
     self.server.set_keep_alive_max_count(1'000'000);
-    // Each open connection keeps a thread busy.
+    // There are 32 threads, since each open connection keeps one of them busy.
     self.server.new_task_queue = [] { return new httplib::ThreadPool(32); };
     if (port == 0)
         self.port = self.server.bind_to_any_port("127.0.0.1");
@@ -163,7 +163,7 @@ WebServer::WebServer(int port, std::function<Answer(const Request&)> answer)
         self.port = port;
     if (self.port <= 0) throw std::runtime_error("port " + std::to_string(port) + " can't be used");
     self.thread = std::thread([&self] { self.server.listen_after_bind(); });
-    while (!self.server.is_running()) std::this_thread::yield();  // an earlier stop() would have no effect
+    while (!self.server.is_running()) std::this_thread::yield();  // before that, stop() would have no effect
 }
 
 WebServer::~WebServer() {

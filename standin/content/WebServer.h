@@ -9,13 +9,13 @@
 
 namespace standin {
 
-/// What goes wrong now and then with real servers and connections.
+/// Faults that real servers and connections have now and then.
 enum class Fault {
-    wrongBytes,    ///< the right length, but something else
+    wrongBytes,    ///< the answer has the right length, but other bytes
     cutOff,        ///< half of the answer, then the connection ends
     stall,         ///< half of the answer, then nothing more on an open connection
     slow,          ///< the answer takes about a second
-    ignoresRange,  ///< the whole file, whatever part was asked for
+    ignoresRange,  ///< the whole file, even if only a part was requested
     portalPage,    ///< the page of a captive portal, with status 200
     unavailable,   ///< status 503
     missing,       ///< status 404
@@ -25,8 +25,8 @@ struct Request {
     std::string method;
     std::string path;  ///< without the query
     std::string query;
-    std::string range;                        ///< as sent: "bytes=100-"
-    std::map<std::string, std::string> form;  ///< of a URL-encoded body
+    std::string range;                        ///< the header as it was sent, like "bytes=100-"
+    std::map<std::string, std::string> form;  ///< the fields of a URL-encoded body
 };
 
 struct Answer {
@@ -34,20 +34,21 @@ struct Answer {
     std::string body = {};
 };
 
-/// A web server on this machine, for as long as it lives. It can be told to fail. Any thread may call.
+/// A web server on this machine, which runs as long as this object exists. Tests can make it fail in many
+/// ways. Any thread may call.
 class WebServer {
 public:
-    /// Port 0 takes a free one. `answer` runs on several threads at once.
+    /// With port 0, the server uses any free port. `answer` runs on several threads at once.
     WebServer(int port, std::function<Answer(const Request&)> answer);
     ~WebServer();
 
     std::string host() const;  ///< "127.0.0.1:8091"
 
-    /// The next `times` requests for this path fail in this way; an empty path stands for all.
+    /// The next `times` requests for this path fail in this way. An empty path means all paths.
     void fail(const std::string& path, Fault fault, int times = 1'000'000'000);
     void recover();
 
-    /// All requests so far, in their order.
+    /// All requests so far, the oldest first.
     std::vector<Request> requests() const;
     std::size_t count(const std::string& path) const;
 

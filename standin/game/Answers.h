@@ -6,7 +6,8 @@
 
 namespace standin {
 
-/// The bodies of messages by their numbers, out of a file like sample/answers.json. A failure names the file.
+/// Reads a file like sample/answers.json. Returns the encoded bodies of messages, by the messages' numbers.
+/// If the file is wrong, the exception names it.
 std::map<std::int32_t, std::string> readAnswers(const std::string& file);
 
 }  // namespace standin

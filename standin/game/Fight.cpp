@@ -18,7 +18,7 @@ namespace {
 
 using nlohmann::json;
 
-// The client's numbers for kinds of fighters, kinds of hits, and buffs.
+// The client's numbers for kinds of fighters, kinds of hits, and changes of buffs.
 constexpr int hero = 5, monster = 3;
 enum Hurt { plain, lucky, missed, healing };
 constexpr int burning = 1004;
@@ -31,10 +31,10 @@ struct Fighter {
     int health = 0;
     int mostHealth = 0;
     int energy = 0;
-    std::map<int, int> buffs;  ///< the number of each buff, by its row in tb_buff
+    std::map<int, int> buffs;  ///< the number of each buff, by the ID of its row in "tb_buff"
 };
 
-/// The value of a hit: 210, or "310!" for a lucky one.
+/// Reads the value of a hit, like 210, or "310!" for a critical hit.
 int amountOf(const json& written) {
     const std::string text = written.is_string() ? written.get<std::string>() : written.dump();
     const char* const end = text.data() + text.size();
@@ -66,7 +66,8 @@ public:
         fighter.set_hp(health);
         fighter.set_max_hp(health);
         const int look = entry.at("look");
-        constexpr int mostMonsters = 100000;  // the looks of heroes are numbers of clothes, which are larger
+        // A smaller look is the number of a monster. Others are heroes, with the number of their clothes.
+        constexpr int mostMonsters = 100000;
         fighter.set_kind(look < mostMonsters ? monster : hero);
         if (look < mostMonsters)
             fighter.set_show_monster(look);
@@ -114,7 +115,8 @@ public:
     }
 
 private:
-    /// A list in the entry, like "buffs": rows of tb_buff, by the fighters' names.
+    /// Reads a list in the entry, like "buffs". For the name of each fighter, it has the ID of a row in
+    /// "tb_buff".
     static std::map<std::string, int> listOf(const json& entry, const char* name) {
         return entry.value(name, std::map<std::string, int>());
     }
@@ -175,7 +177,8 @@ private:
     }
 
     std::map<std::string, Fighter> fighters;
-    std::set<std::pair<bool, int>> places;  ///< taken places: whether on the left, and the number
+    /// The occupied places: whether a place is on the left side, and its number.
+    std::set<std::pair<bool, int>> places;
     int lastBuff = 0;
 };
 

@@ -34,7 +34,7 @@ constexpr std::int32_t fromRequestToReply = 40'000'000;
 constexpr std::int32_t firstUnasked = 80'000'000;
 constexpr std::int32_t nobodyNeedsIt = 80999998;
 constexpr std::int32_t nameIsTaken = -1020;
-constexpr std::int64_t firstRole = 9'007'199'254'740'993;  // more than a Lua number holds exactly
+constexpr std::int64_t firstRole = 9'007'199'254'740'993;  // larger than a Lua number can store exactly
 
 int require(int result, const char* what) {
     if (result < 0) throw std::system_error(errno, std::generic_category(), what);
@@ -81,9 +81,9 @@ struct Line {
     const bool isGateway;
     RequestReader reader;
     std::string account;
-    std::string server;  // the flag of the server that the player has chosen
+    std::string server;  // the flag of the server that the player has chosen, like "s1"
     std::string outgoing;
-    bool endsAfterwards = false;  // hang up once `outgoing` is sent
+    bool endsAfterwards = false;  // the connection is closed when `outgoing` has been sent
     bool isInQueue = false;
     bool isInGame = false;
     bool isInTown = false;
@@ -95,7 +95,7 @@ struct OwnedRole {
     }
 
     std::string account;
-    std::string server;  // the flag of its server, or empty for a role on every server
+    std::string server;  // the flag of the role's server, or empty if the role is on every server
     protocol::ProtoGateRole role;
 };
 
@@ -108,7 +108,7 @@ Parsed parse(const std::string& body) {
     return parsed;
 }
 
-/// The login as one text, by which the game server finds it among those that the gateway has allowed.
+/// The login as one text. The game server looks for it among the logins that the gateway has allowed.
 template <class Request>
 std::string loginOf(const Request& request) {
     if (request.account().empty() || request.session().empty())
@@ -161,7 +161,7 @@ struct GameServers::Inside {
     const int waker = require(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK), "eventfd");
     std::thread thread;
 
-    std::mutex mutex;  // guards what follows
+    std::mutex mutex;  // guards all members below
     bool isStopping = false;
     std::vector<std::shared_ptr<Line>> lines;
     Troubles troubles;
@@ -172,7 +172,7 @@ struct GameServers::Inside {
     std::size_t randomNames = 0;
     std::optional<People> people;
     std::optional<Message> fight;
-    std::map<std::int32_t, std::string> answers;  // of answersFrom(), by their numbers
+    std::map<std::int32_t, std::string> answers;  // set by answersFrom(), by the messages' numbers
     std::chrono::steady_clock::time_point lastNews = std::chrono::steady_clock::now();
     std::vector<std::string> complaints;
     std::vector<Message> received;
@@ -185,7 +185,7 @@ void GameServers::Inside::run() {
         std::vector<pollfd> handles{
             {waker, POLLIN, 0}, {gateway.handle, POLLIN, 0}, {game.handle, POLLIN, 0}};
         std::vector<std::shared_ptr<Line>> polled;
-        int pause = -1;  // without end
+        int pause = -1;  // no time limit
         {
             const std::lock_guard lock(mutex);
             if (isStopping) return;
@@ -211,7 +211,8 @@ void GameServers::Inside::run() {
         if (handles[2].revents != 0) accept(game);
         for (std::size_t i = 0; i < polled.size(); ++i) {
             Line& line = *polled[i];
-            // The line may have been closed since poll(), and its handle may be that of another socket now.
+            // This connection may have been closed since poll(), and its handle may belong to another socket
+            // now.
             if (line.handle >= 0 && (handles[i + 3].revents & ~POLLOUT) != 0) readFrom(line);
             if (line.handle >= 0 && !line.outgoing.empty()) writeTo(line);
         }
@@ -350,11 +351,11 @@ void GameServers::Inside::moveQueue(Line& line) {
 void GameServers::Inside::enterScene(Line& line, const Message& request) {
     const auto wish = parse<protocol::Proto10135001>(request.body);
     line.isInTown = wish.scene_id() == people->scene();
-    if (!line.isInTown) return send(line, 50135001, 0, request.body);  // other scenes are empty
+    if (!line.isInTown) return send(line, 50135001, 0, request.body);  // other scenes have no people
     for (const Message& message : people->welcome()) send(line, message.number, 0, message.body);
 }
 
-/// Lets people walk and talk, and tells it to all clients in the town.
+/// Lets the people in the town walk and talk, and reports it to all clients in the town.
 void GameServers::Inside::tellNews() {
     const auto now = std::chrono::steady_clock::now();
     const std::chrono::duration<double> passed = now - std::exchange(lastNews, now);
@@ -447,7 +448,7 @@ void GameServers::troubles(const Troubles& troubles) {
 void GameServers::keepPlayersIn(const std::string& file) {
     const std::lock_guard lock(inside->mutex);
     inside->playerFile = file;
-    // The flag of the server to which each account has logged in last.
+    // For each account, the flag of the server of its last login.
     std::map<std::string, std::string> servers;
     std::ifstream earlier(file);
     for (std::string kind; earlier >> kind;) {

@@ -11,13 +11,13 @@ namespace {
 using nlohmann::json;
 using protocol::ProtoPosition;
 
-constexpr std::int64_t beforeFirstPerson = 9'000'000'000'000'000;  // below the IDs of all roles
+constexpr std::int64_t beforeFirstPerson = 9'000'000'000'000'000;  // lower than the IDs of all roles
 
 struct Person {
     protocol::ProtoScenePlayer player;
     std::vector<ProtoPosition> places;
     std::vector<std::string> words;
-    double rests = 0;  ///< seconds between two places
+    double rests = 0;  ///< seconds that the person stays at each place
     double waits = 0;
     std::size_t steps = 0;
 };

@@ -9,19 +9,19 @@
 
 namespace standin {
 
-/// The people who are always in the town. A file says who they are, where they walk and what they say;
-/// sample/people.json explains it.
+/// The people who are always in the town, besides the players. A file says who they are, where they walk and
+/// what they say; sample/people.json explains it.
 class People {
 public:
-    /// A file that makes no sense throws a std::exception.
+    /// Reads the file. Throws a std::exception if something in it is wrong.
     explicit People(const std::string& file);
     People(People&&) noexcept;
     ~People();
 
     std::int32_t scene() const;
-    /// The messages for a player who arrives: where he stands, and who else is there.
+    /// The messages for a player who arrives in the town: his own position, and the other people there.
     std::vector<Message> welcome() const;
-    /// Lets this time pass, and returns messages about what people have said and done in it.
+    /// Lets this many seconds pass. Returns messages about what the people have said and done in that time.
     std::vector<Message> live(double seconds);
 
 private:

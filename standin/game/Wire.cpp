@@ -71,7 +71,8 @@ void RequestReader::checkToken(std::string_view token) {
     ++served;
     require(serial == served,
             "serial number " + std::to_string(serial) + " in place of " + std::to_string(served));
-    // The frame has the lowest 32 bits of the time, which begin anew in 2038.
+    // The packet has only the lowest 32 bits of the time. Their signed value overflows in 2038, but the
+    // difference stays right.
     const auto difference = static_cast<std::int32_t>(std::time(nullptr) - read<std::int32_t>(plain, 0));
     require(std::llabs(difference) <= settings.secondsOfDifference,
             "a clock that differs by " + std::to_string(difference) + " s");

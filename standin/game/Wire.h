@@ -7,12 +7,13 @@
 
 namespace standin {
 
-/// What the game servers share with their clients.
+/// Settings that the game servers and their clients must share.
 struct WireSettings {
     std::string checksumPrefix = "sample-";
     std::string tokenKey = "sample--";
     std::int64_t tokenStartVector = 1;
-    std::int64_t secondsOfDifference = 300;  ///< between the two clocks
+    /// By how much the client's clock may differ from the server's.
+    std::int64_t secondsOfDifference = 300;
 };
 
 struct Message {
@@ -22,15 +23,15 @@ struct Message {
     bool operator==(const Message&) const = default;
 };
 
-/// Takes one client's stream apart and looks at every detail: length, checksum, token and the zero behind the
-/// number.
+/// Splits the bytes that one client has sent into messages. It checks every detail: length, checksum, token,
+/// and the zero behind the message's number.
 class RequestReader {
 public:
     explicit RequestReader(const WireSettings& settings) : settings(settings) {}
 
     void add(std::string_view bytes) { stream += bytes; }
-    /// The next message, or none until it is complete. Throws a std::runtime_error that says what is wrong
-    /// with it.
+    /// The next message, or std::nullopt until it has arrived completely. Throws a std::runtime_error if the
+    /// message breaks a rule.
     std::optional<Message> next();
 
 private:
@@ -41,7 +42,7 @@ private:
     std::int32_t served = 0;
 };
 
-/// The bytes that a server sends.
+/// Encodes a message from a server to a client.
 std::string reply(std::int32_t number, std::int32_t error, std::string_view body);
 
 }  // namespace standin

@@ -21,18 +21,19 @@ using engine::FormatError;
 using engine::Image;
 using engine::Vector2;
 
-/// How a kind of sprite looks, like a button. Lengths are in units, strengths between 0 and 1.
+/// The style of one kind of sprite, like a button. Lengths are in units of the user interface, strengths from
+/// 0 to 1.
 struct Make {
     std::string_view name;
-    float radius = 0;        ///< of the corners; never more than the half of a side
-    engine::Vector4 room{};  ///< left, bottom, right, top: between the face and the edge of the sprite
-    float edge = 0;          ///< how wide the line around it is
-    float rim = 0;           ///< how light its upper edge is
-    float lip = 0;           ///< how high its darker lower edge is
-    float hollow = 0;        ///< how dark the shadow is that its upper edge throws into it
-    float shadow = 0;        ///< how dark the shadow is that the face throws
-    bool isBare = false;     ///< it has no face: the letters or the icon are all there is
-    bool isGlow = false;     ///< it fades out toward its edge
+    float radius = 0;        ///< of the corners; at most half the length of a side
+    engine::Vector4 room{};  ///< space between the face and the sprite's edges: left, bottom, right, top
+    float edge = 0;          ///< width of the line around the face
+    float rim = 0;           ///< brightness of the face's upper edge
+    float lip = 0;           ///< height of the face's darker lower edge
+    float hollow = 0;        ///< darkness of the shadow that the upper edge casts on the face
+    float shadow = 0;        ///< darkness of the shadow that the face casts
+    bool isBare = false;     ///< the sprite has no face, only letters or an icon
+    bool isGlow = false;     ///< the sprite fades out toward its edges
 };
 constexpr float round = 1000;
 constexpr engine::Vector4 raised{2, 4, 2, 1}, lifted{5, 8, 5, 3};
@@ -48,7 +49,7 @@ constexpr Make makes[]{
     {.name = "plate", .radius = 10, .edge = 1, .rim = 0.1f},
     {.name = "field", .radius = 10, .edge = 1.5f, .hollow = 0.6f},
     {.name = "slot", .radius = round, .edge = 2, .hollow = 0.6f},
-    // The box of a check box leaves room at its right, because the label begins right behind the sprite.
+    // A check box has free space on its right side, because the label begins directly behind the sprite.
     {.name = "box", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .hollow = 0.5f},
     {.name = "ticked", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .rim = 0.3f},
     {.name = "trough", .radius = round, .edge = 1, .hollow = 0.6f},
@@ -82,12 +83,13 @@ Box faceOf(const Sprite& sprite) {
     return {(low + high) / 2.0f, half, std::min({make.radius, half.x, half.y})};
 }
 
-/// The part of a pixel that a shape covers. The pixel's middle lies so many units outside the shape.
+/// The share of a pixel that a shape covers. `outside` is the distance from the shape to the pixel's centre,
+/// in units.
 float cover(float outside) {
     return std::clamp(0.5f - outside * density, 0.0f, 1.0f);
 }
 
-/// Lays a colour over the one that is there. Both may be transparent.
+/// Draws a colour over the colour `below`. Both may be transparent.
 void lay(Colour& below, const Colour& colour, float part) {
     const float opacity = colour.a * part, sum = opacity + below.a * (1 - opacity);
     if (sum <= 0) return;
@@ -105,7 +107,8 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
     const float here = inside(0), outside = face.outside(place);
     const float opacity = paint.top.a;
 
-    // Transparent pixels have a colour, too: it mixes with its neighbours when the sprite is stretched.
+    // Transparent pixels need a colour, too: when the sprite is stretched, it mixes with the colours beside
+    // it.
     Colour sum = make.shadow > 0 ? black : paint.bottom;
     sum.a = 0;
     if (make.isBare) return sum;
@@ -132,7 +135,7 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
     }
     if (make.lip > 0) shade(black, 0.35f * (1 - inside(-make.lip)));
     if (make.edge > 0) {
-        // The line is faint at the lower edge, where no light comes.
+        // The line around the face is faint at the lower edge, where no light falls on it.
         shade(paint.edge,
               cover(std::abs(outside + make.edge / 2) - make.edge / 2) * (make.lip > 1 ? 0.35f * height : 1));
     }
@@ -141,7 +144,7 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
     return sum;
 }
 
-/// Calls `paint` for each pixel of a sprite, with the pixel's place in units.
+/// Calls `paint` for each pixel of a sprite, with the pixel's position in units.
 template <class Paint>
 void paintAll(Image& sheet, const Sprite& sprite, const Paint& paint) {
     for (int y = 0; y < sprite.height * density; ++y)
@@ -160,7 +163,7 @@ Colour dropBelow(const Colour& ink) {
 
 void drawIcon(Image& sheet, const Sprite& sprite, const Icon& icon) {
     const Box face = faceOf(sprite);
-    const float reach = makeOf(sprite).isBare ? 2 : 1.24f;  // the icon's part of the face
+    const float reach = makeOf(sprite).isBare ? 2 : 1.24f;  // the icon's size / half of the face's size
     const float scale = Icon::fieldSize / (reach * std::min(face.half.x, face.half.y));
     const auto part = [&](const Vector2& place) {
         const Vector2 from = (place - face.middle) * scale;
@@ -172,7 +175,7 @@ void drawIcon(Image& sheet, const Sprite& sprite, const Icon& icon) {
     });
 }
 
-/// Letters in one line, as large as there is room.
+/// One line of text, as large as the available space allows.
 class Writing {
 public:
     Writing(const Sprite& sprite, const Vector2& room) {
@@ -198,7 +201,7 @@ public:
         }
     }
 
-    /// How much of the pixel at this place the letters cover.
+    /// The share of the pixel at this position that the letters cover.
     float at(const Vector2& place) const {
         const int x = static_cast<int>(std::floor(place.x * density)),
                   y = static_cast<int>(std::floor(place.y * density));

@@ -8,19 +8,19 @@
 #include <string_view>
 #include <vector>
 
-/// The colours of one material.
+/// The colours of one kind of surface, like gold.
 struct Paint {
     engine::Colour top, bottom;
     engine::Colour edge;
-    engine::Colour ink;  ///< for letters and icons on it
+    engine::Colour ink;  ///< for letters and icons on the surface
 };
 
-/// One bold shape on a field of 24 x 24, y downward.
+/// A simple symbol on a square of 24 x 24 units, y downward.
 class Icon {
 public:
     static constexpr float fieldSize = 24;
 
-    /// How far outside the icon a place lies; below 0 inside.
+    /// The distance from this position to the icon. It is negative inside the icon.
     float outside(const engine::Vector2& place) const;
 
 private:
@@ -33,7 +33,7 @@ private:
     };
     struct Part {
         bool isCut = false;
-        float pen = 0;  ///< width of the line; 0 for a filled shape
+        float pen = 0;  ///< 0 if the shape is filled
         std::vector<Line> lines;
         std::vector<Circle> circles;
 
@@ -44,14 +44,15 @@ private:
     std::vector<Part> parts;
 };
 
-/// What all atlases of a game have in common, read from a text that explains itself: sample/art/look.txt.
+/// The colours and icons that all atlases of a game share. They are read from a text like
+/// sample/art/look.txt, whose comments explain it.
 struct Look {
     std::map<std::string, Paint, std::less<>> colours;
     std::map<std::string, Icon, std::less<>> icons;
 
-    /// What can't be understood is a FormatError.
+    /// Throws a FormatError if something in the text is wrong.
     static Look read(std::string_view text);
 
-    /// "gold", or "night:60" for 60 % of opacity.
+    /// The colours with this name, like "gold". "night:60" are the colours "night" with an opacity of 60 %.
     Paint paint(std::string_view name) const;
 };

@@ -11,19 +11,19 @@
 #include <filesystem>
 #include <functional>
 
-// Draws the sprites of the sample game and lays them out on one picture, ready to be packed. Each line of the
-// table describes one, as in
+// Draws the sprites of the sample game into one picture, an atlas, which is ready to be packed. Each line of
+// the table describes one sprite, like this one:
 //
 //     ui_notice_dlzh 259 52 button gold Log in
 //
-// name, width, height, what it is made of, its colour, and perhaps letters or an @icon. A sprite that words
-// can't describe is cut out of the painting:
+// It has the sprite's name, width, height, kind and colour, and can also have a text or an @icon. A sprite
+// that can't be described like this is cut out of the painting:
 //
 //     createStartBtn 264 96 painted 8 8
 //
-// The numbers behind "painted" say how far from the left and from the top it lies there. A third number is
-// the width of its edges, which keep their size when it is stretched; four are those of the left, lower,
-// right and upper one.
+// The numbers behind "painted" are the sprite's distances from the left and from the top of the painting. If
+// a third number follows, all edges of the sprite have this width, and keep it when the sprite is stretched.
+// With four such numbers, they are the widths of the left, lower, right and upper edge.
 
 namespace {
 
@@ -63,11 +63,11 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
     return sprites;
 }
 
-/// Pixels between two sprites. The edges of both are continued there, so that a stretched or distant sprite
-/// doesn't mix with others.
+/// Pixels between two sprites. The edge pixels of both sprites are repeated there, so that a sprite doesn't
+/// mix with its neighbours when it is scaled.
 constexpr int gap = 8;
 
-/// Places the sprites in rows, in their order. Returns the height that they take.
+/// Places the sprites in rows, in their order. Returns the height that they need.
 int layOut(std::vector<Sprite>& sprites, int width) {
     int x = gap, y = gap, rowHeight = 0;
     for (Sprite& sprite : sprites) {
@@ -79,8 +79,8 @@ int layOut(std::vector<Sprite>& sprites, int width) {
         }
         sprite.x = x;
         sprite.y = y;
-        // Each sprite begins at a multiple of four pixels, so that it is sharp in the texture's smaller
-        // copies, too.
+        // Each sprite begins at a multiple of four pixels, so that it is also sharp in the texture's smaller
+        // mipmap levels.
         x += (wide + gap + 3) / 4 * 4;
         rowHeight = std::max(rowHeight, (high + 3) / 4 * 4);
     }

@@ -34,7 +34,8 @@ public:
         }
     }
 
-    /// Gives the actions their poses only now, because a pose may be changed below the actions that use it.
+    /// Copies the poses into the actions only at the end of the text, because a pose may also be changed
+    /// below the actions that use it.
     Figure finished() {
         for (Action& action : figure.actions)
             for (Action::Moment& moment : action.moments) moment.pose = poses[moment.poseName];
@@ -122,7 +123,7 @@ private:
         const std::string name(words.next());
         const Vector3 degrees = words.vector();
         const Vector3 offset = words.isEmpty() ? Vector3() : words.vector();
-        // A pose of the left side alone is written as if it were the right one.
+        // A pose that names only a left bone is written as if it were the right one. So it is mirrored here.
         const bool isLeft = name.ends_with('l') && has(name.substr(0, name.size() - 1) + "r");
         const auto turn = [&](const Side& side) {
             current->turns[bone(side, name)] = {side.turned(degrees), side.placed(offset)};
@@ -175,7 +176,8 @@ private:
     bool has(std::string_view name) const {
         return std::ranges::find(figure.bones, name, &Bone::name) != figure.bones.end();
     }
-    /// Finds a bone. "head*" can also mean the only head, for things that lie on both sides of it.
+    /// Finds a bone. "head*" also finds the only bone "head", for things that lie on both sides of it, like
+    /// eyes.
     std::size_t bone(const Side& side, std::string_view name) const {
         for (const std::string& wanted : {side.named(name), std::string(name.substr(0, name.find('*')))}) {
             const auto found = std::ranges::find(figure.bones, wanted, &Bone::name);
@@ -198,7 +200,8 @@ private:
             bothSides(names, [&](const Side&) { figure.limbs.push_back({sides, {}}); });
         }
         std::size_t limb = firstOfLimb;
-        // If the limb has a right and a left copy, both get this ring, even if its bone is in the middle.
+        // If the limb has a right and a left copy, both copies get this ring, even if its bone is in the
+        // middle.
         for (const float sign : {1.0f, -1.0f}) {
             if (limb == figure.limbs.size()) break;
             const Side side{sign};

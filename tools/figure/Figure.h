@@ -9,53 +9,55 @@
 #include <string>
 #include <vector>
 
-/// An oval around a point, mostly of one bone. Two rings are the ends of a piece of the body.
+/// An oval cross-section of a limb. Two rings are the ends of a piece of the body. A ring moves with a bone.
 struct Ring {
     std::size_t bone = 0;
-    std::size_t otherBone = 0;  ///< another bone that moves it by half, as skin at a joint
-    engine::Vector3 centre;     ///< in the model
+    /// Another bone that moves the ring as much as the first one does, like skin at a joint.
+    std::size_t otherBone = 0;
+    engine::Vector3 centre;  ///< its position in the model
     float width = 0;
     float depth = 0;
-    engine::Colour colour;  ///< from here to the next ring
+    engine::Colour colour;  ///< of the surface between this ring and the next one
 };
 
-/// A row of rings, closed at both ends.
+/// A part of the body: a row of rings, which is closed at both ends.
 struct Limb {
     int sides = 6;
     std::vector<Ring> rings;
 };
 
-/// A shape that hair stays out of: a ball around a point of a bone, or two of them with all between.
+/// A shape that swinging hair can't enter: a sphere around a point of a bone, or a capsule.
 struct Solid {
     engine::Vector3 place;
     float radius = 0;
-    float height = 0;  ///< with both ends
+    float height = 0;  ///< length of a capsule, including its round ends
 };
 
 struct Bone {
     std::string name;
     std::optional<std::size_t> above;
-    engine::Vector3 place;  ///< as seen from the one above
-    bool isLoose = false;   ///< a cape or a weapon: the figure never stands on it
+    engine::Vector3 place;  ///< its position relative to the bone above
+    bool isLoose = false;   ///< part of a cape or a weapon, so the figure never stands on it
     std::optional<Solid> solid{};
 };
 
-/// A bone that swings with all below it, like a plait. Elasticity and stiffness are from 0 to 1.
+/// A bone that swings by itself, with all bones below it, like a plait. Elasticity and stiffness are from 0
+/// to 1.
 struct Swing {
     std::size_t bone = 0;
-    float elasticity = 0;  ///< how strongly it returns to the pose
-    float stiffness = 0;   ///< how little it may leave the pose
-    float radius = 0;      ///< in metres: how far it stays away from what is solid
+    float elasticity = 0;  ///< how strongly the bone returns to the pose
+    float stiffness = 0;   ///< how strongly the bone is kept near the pose
+    float radius = 0;      ///< in metres: how far the bone stays away from solid shapes
 };
 
-/// How some bones are turned and moved, away from how they rest.
+/// How far some bones are turned and moved from their resting positions.
 struct Pose {
     struct Turn {
         engine::Vector3 degrees;
         engine::Vector3 offset;
     };
     std::map<std::size_t, Turn> turns;
-    bool isInAir = false;  ///< otherwise the figure is moved up or down until it touches the ground
+    bool isInAir = false;  ///< if false, the figure is moved up or down until it touches the ground
 };
 
 struct Action {
@@ -71,30 +73,31 @@ struct Action {
     std::vector<Moment> moments;
 };
 
-/// A hero or monster: bones, a body around them, and what it can do.
+/// A hero or monster: its bones, the body around them, and its actions.
 ///
-/// A figure is written as a text. Lines that are indented belong to the one before. Places are in metres: x
-/// to the figure's right, y up, z forward. A name that ends with "*" stands for the right side and, mirrored,
-/// for the left; a pose may name one side alone, and turns it as if it were the right one.
+/// A figure is read from a text. Indented lines belong to the line above them. Positions are in metres: x to
+/// the figure's right, y up, z forward. A name that ends with "*" means the bone on the right side and,
+/// mirrored, the one on the left side. A pose may also name the bone of only one side; a left bone is then
+/// written as if it were the right one.
 ///
 ///     include human.txt                    reads that file first
 ///     colour skin E0A878
-///     bone   arm* chest 0.2 0.1 0          hangs on the chest
-///     bone   cape chest 0 0.2 -0.1 loose   the figure never stands on this one
-///     move   head 0 0.05 0                 a bone that is there already
-///     swing  cape 0.05 0.2 0.03            follows by itself: elasticity, stiffness, radius
-///     solid  chest 0 0.1 0  0.15 0.4       and stays out of this: place, radius, height
+///     bone   arm* chest 0.2 0.1 0          two arms at the bone "chest", and their position there
+///     bone   cape chest 0 0.2 -0.1 loose   the figure never stands on this bone
+///     move   head 0 0.05 0                 moves a bone that exists already
+///     swing  cape 0.05 0.2 0.03            this bone swings: elasticity, stiffness, radius
+///     solid  chest 0 0.1 0  0.15 0.4       swinging bones can't enter this: position, radius, height
 ///     limb   6 skin                        a body part with six sides
-///         arm*        0  0    0  0.06 0.06         bone, place, half the width and depth
-///         arm*+fore*  0 -0.2  0  0.05 0.05 cloth   at a joint; from here on in another colour
-///     ball   6 eye  head 0.1 0.1 0.2  0.03 0.04 0.02
-///     pose   aim from ready
-///         armr  -90 0 0                    turned about x, y and z
-///         hips    0 10 0  0 -0.05 0        and moved; after that the whole figure is set on the ground,
-///     pose   fly air                       but not in the air
-///     action 2 attack stay                 its number; "loop" goes on for ever, "stay" keeps its last pose
-///         0    ready
-///         0.3  aim      OnAttack           and sends this event
+///         arm*        0  0    0  0.06 0.06         a ring: bone, position, half the width and depth
+///         arm*+fore*  0 -0.2  0  0.05 0.05 cloth   a ring at a joint; another colour begins here
+///     ball   6 eye  head 0.1 0.1 0.2  0.03 0.04 0.02   sides, colour, bone, position, half the size
+///     pose   aim from ready                begins with the pose "ready"
+///         armr  -90 0 0                    turns this bone about x, y and z
+///         hips    0 10 0  0 -0.05 0        turns and moves it; then the figure is set on the ground
+///     pose   fly air                       this pose isn't set on the ground
+///     action 2 attack stay                 number and name; "loop" repeats it, "stay" keeps its last pose
+///         0    ready                       the pose at the beginning
+///         0.3  aim      OnAttack           the pose after 0.3 seconds, and an event that is sent then
 ///     flat                                 for windows, which show it from behind; needs no controller
 struct Figure {
     std::vector<Bone> bones;
@@ -105,6 +108,6 @@ struct Figure {
 
     static Figure read(const std::string& file);
 
-    /// The place of a bone at rest, in the model.
+    /// The resting position of a bone in the model.
     engine::Vector3 placeOf(std::size_t bone) const;
 };

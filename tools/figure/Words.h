@@ -23,7 +23,7 @@ public:
         rest.remove_prefix(word.size());
         return word;
     }
-    /// Like "wall=stone".
+    /// True if the next word is a pair like "wall=stone".
     bool isPair() { return !isEmpty() && rest.substr(0, rest.find_first_of(" \t")).find('=') != rest.npos; }
     float number() { return engine::readNumber<float>(next()); }
     float numberOr(float usual) { return isEmpty() ? usual : number(); }

@@ -14,8 +14,8 @@
 #include <string>
 #include <vector>
 
-// Shows what buildfigure made: a strip of eight moments for each action, or one large picture of each figure
-// from two sides.
+// Draws figures that buildfigure has made, for people who work on them: for each figure eight moments of one
+// action, or one large picture with two sides of each figure.
 
 namespace {
 

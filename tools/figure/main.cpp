@@ -19,9 +19,9 @@
 #include <utility>
 #include <vector>
 
-// Builds a hero or monster of the sample game from its description: a mesh with bones, its clips, the
-// controller that chooses among them, and a template with all of it, ready to be packed. Figure.h tells how
-// one is written.
+// Builds a hero or monster of the sample game from its description: a mesh with bones, its animation clips,
+// the controller that chooses among these, and a template that contains everything, ready to be packed.
+// Figure.h explains the description.
 
 namespace {
 
@@ -30,7 +30,7 @@ using engine::Vector3;
 
 Json listOf(std::initializer_list<float> numbers) {
     Json list{Json::List()};
-    // To the tenth of a millimetre.
+    // Rounded to a tenth of a millimetre.
     for (const float number : numbers) list.add(std::round(number * 1e4f) / 1e4f);
     return list;
 }
@@ -38,8 +38,8 @@ Json listOf(const Vector3& vector) {
     return listOf({vector.x, vector.y, vector.z});
 }
 
-/// The triangles of all limbs. Each stretch between two rings has points of its own, so colours don't run
-/// together.
+/// The mesh of all limbs. Each piece between two rings has points of its own, so that its colour doesn't mix
+/// with that of the next piece.
 class Body {
 public:
     explicit Body(const Figure& figure) {
@@ -62,10 +62,11 @@ public:
         return mesh;
     }
 
-    /// The height of the lowest point when the bones stand like this, each as seen from the one above.
+    /// The height of the mesh's lowest point, if the bones are turned and moved like this, each relative to
+    /// the one above.
     float lowest(const Figure& figure, const std::vector<engine::Matrix>& stances) const {
         std::vector<engine::Matrix> bones;
-        std::vector<engine::Matrix> moves;  // from the place at rest
+        std::vector<engine::Matrix> moves;  // from the resting position to this one
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
             const auto above = figure.bones[i].above;
             bones.push_back(above ? bones[*above] * stances[i] : stances[i]);
@@ -103,8 +104,8 @@ private:
             addTriangle(first, first + side, first + side + 1, limb.rings[neighbour].centre);
     }
 
-    /// Adds the points of a ring, which lies across the direction of the limb. Returns the number of the
-    /// first.
+    /// Adds the points of a ring, which lies across the direction of the limb. Returns the index of the first
+    /// point.
     int addRing(const Limb& limb, std::size_t place, const engine::Colour& colour) {
         const std::vector<Ring>& rings = limb.rings;
         const Ring& ring = rings[place];
@@ -115,11 +116,12 @@ private:
         const Vector3 deep = glm::cross(across, way);
         const int first = static_cast<int>(places.size());
         for (int side = 0; side < limb.sides; ++side) {
-            // An edge in front for odd counts, a face in front for even ones.
+            // With an odd number of sides, an edge is in front. With an even number, a side is in front.
             const float angle = 2 * std::numbers::pi_v<float> *
                                 (static_cast<float>(side) + (limb.sides % 2 ? 0.0f : 0.5f)) /
                                 static_cast<float>(limb.sides);
-            // With four sides, width and depth reach to the sides, not to the corners.
+            // With four sides, the ring's width and depth are measured between the sides, not between the
+            // corners.
             const float size = limb.sides == 4 ? std::numbers::sqrt2_v<float> : 1;
             const Vector3 point = ring.centre + across * (std::sin(angle) * ring.width * size) +
                                   deep * (std::cos(angle) * ring.depth * size);
@@ -134,7 +136,7 @@ private:
         return first;
     }
 
-    /// Adds a triangle whose front looks away from `inside`.
+    /// Adds a triangle whose front faces away from `inside`.
     void addTriangle(int a, int b, int c, const Vector3& inside) {
         const Vector3 front = glm::cross(places[b] - places[a], places[c] - places[a]);
         if (glm::dot(front, places[a] - inside) < 0) std::swap(b, c);
@@ -177,7 +179,7 @@ Json keyOf(float time, const Vector3& value) {
     return key;
 }
 
-/// The figure as the engine will play a clip.
+/// Computes the positions of a figure's bones while the engine plays a clip.
 class Playing {
 public:
     Playing(const Figure& figure, const Json& clip)
@@ -216,13 +218,13 @@ private:
     const std::string name = "figure";
     const Nothing nothing;
     const std::unique_ptr<engine::Asset> clip;
-    std::vector<const Part*> tracks;  ///< none for a bone that keeps still
+    std::vector<const Part*> tracks;  ///< null for a bone that doesn't move
 };
 
-/// The places of the first bone, which carries all others. Between two moments on the ground the figure stays
-/// there; on the way into the air and back it doesn't sink in.
+/// The positions of the first bone, which moves all others. Between two poses on the ground, the figure stays
+/// on the ground. When it jumps or lands, it doesn't sink into the ground.
 Json stepsOnGround(const Figure& figure, const Body& body, const Action& action, const Playing& playing) {
-    constexpr float seconds = 0.05f;  // between two places
+    constexpr float seconds = 0.05f;  // between two positions
     Json places{Json::List()};
     for (std::size_t i = 0; i < action.moments.size(); ++i) {
         const Action::Moment& moment = action.moments[i];
@@ -268,7 +270,7 @@ Json clipOf(const Figure& figure, const Body& body, const Action& action) {
     };
     for (const Action::Moment& moment : action.moments)
         if (!moment.event.empty()) addEvent(moment.time, moment.event);
-    // By this event the game counts how often an action has been played.
+    // The game counts these events to know how often an action has been played.
     addEvent(length, "OnExitAnimation");
 
     Json clip{Json::Members()};
@@ -313,7 +315,7 @@ Json solidOf(const Solid& solid) {
     return components;
 }
 
-/// All that swings, and what it stays out of.
+/// The component that lets bones swing, with the shapes that they can't enter.
 Json swingingOf(const Figure& figure, const std::string& name) {
     Json solids{Json::List()}, chains{Json::List()}, manager{Json::Members()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i)
@@ -332,8 +334,8 @@ Json swingingOf(const Figure& figure, const std::string& name) {
 }
 
 Json templateOf(const Figure& figure, const std::string& name) {
-    // Each bone comes after the one that it hangs on, so the objects are put into each other from the last to
-    // the first.
+    // In the list, each bone comes after the bone above it. So the loop goes from the last to the first: then
+    // each object has all its children before it is added to its own parent.
     std::vector<Json> objects;
     Json bones{Json::List()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i) {
@@ -392,7 +394,7 @@ void makeFigure(const std::string& file, const std::string& folder) {
     write(".template.json", templateOf(figure, name));
     Json material{Json::Members()}, values{Json::Members()};
     material.set("shader", "XE/Character/CharacterMain");
-    // A flat figure shows its own colours, whatever light there is.
+    // A flat figure shows its own colours, without any light or shadow.
     if (figure.isFlat) material.set("values", values.set("_Glow", 1));
     write(".material.json", material);
     if (figure.actions.empty()) return;

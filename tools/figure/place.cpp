@@ -6,10 +6,11 @@
 #include <string>
 #include <utility>
 
-// Puts built figures into a scene, or into a template that has several of them. Where an object there says
-// {"template": "hero"}, it becomes the object of "hero.template.json"; what else it says, like "name" or
-// "position", replaces the figure's own. Names beside each other must differ, since bones are found by them.
-// After that, all other templates of the folder are removed, because nobody needs them alone.
+// Puts figures that buildfigure has made into a scene or a larger template. If an object in that file has a
+// member like "template": "hero", the object of "hero.template.json" replaces it. Its other members, like
+// "name" or "position", replace those of the figure. Objects with the same parent need different names, since
+// bones are found by their paths. In the end, all other templates in the folder are removed, because the game
+// doesn't need them.
 
 namespace {
 
@@ -40,7 +41,8 @@ private:
         return list;
     }
 
-    /// An object with all below it; `above` is the path to it.
+    /// Replaces an object that names a template, and all such objects below it. `above` is the path of its
+    /// parent.
     Json placed(Json object, const std::string& above) const {
         if (!object.has("template")) {
             if (object.has("children"))
@@ -55,8 +57,8 @@ private:
         return figure;
     }
 
-    /// Corrects the references in a figure. They begin with its own path, which is now `to` instead of
-    /// `from`.
+    /// Corrects the references in a figure to its own objects. Their paths began with `from`, and begin with
+    /// `to` now.
     static Json led(const Json& value, const std::string& from, const std::string& to) {
         if (value.isText()) {
             const std::string text = value.toText();

@@ -24,15 +24,16 @@
 #include <string_view>
 #include <vector>
 
-// Paints a figure that buildfigure has made, on a transparent ground: in the first pose of its action
-// "portrait", and in the light that a table describes.
+// Draws a portrait of a figure that buildfigure has made, on a transparent background. It shows the first
+// pose of the figure's action "portrait", in the light that a table describes:
 //
-//     size 900 1000              in pixels
-//     sky  9AA2E0 5A4470 0.6     from above, from all around, and how strong
-//     sun  FFB060 1  20 -140 12  colour, strength, how far down and where to it shines, how soft it is
-//     glow FFF0B8                what has this colour shines by itself
-//     alma 1.35 0.72             the height of the middle, and half of what is seen, in metres
-//         lamp lantern 0 0 -0.1 FFB547 0.5   at a place of a bone
+//     size 900 1000              of the picture, in pixels
+//     sky  9AA2E0 5A4470 0.6     the colours from above and from all around, and their strength
+//     sun  FFB060 1  20 -140 12  colour, strength, angles down and to the side, half its width in degrees
+//     glow FFF0B8                surfaces with this colour shine by themselves
+//     alma 1.35 0.72             the figure "alma": height of the picture's middle, and half of the
+//                                visible height, in metres
+//         lamp lantern 0 0 -0.1 FFB547 0.5   a lamp: bone, position there, colour, strength
 
 namespace {
 
@@ -43,7 +44,7 @@ using engine::transformPoint;
 using engine::Vector2;
 using engine::Vector3;
 
-constexpr float lift = 0.01f;  ///< off a surface, so that it throws no shadow on itself
+constexpr float lift = 0.01f;  ///< distance from a surface, so that it casts no shadow on itself
 constexpr int fineness = 4;    ///< samples along each side of a pixel
 
 struct PortraitSun {
@@ -56,7 +57,7 @@ struct PortraitLamp {
     float strength = 0;
 };
 
-/// The table, as far as it concerns one figure.
+/// The lines of the table that matter for one figure.
 struct PortraitLight {
     int width = 0, height = 0;
     Vector3 above{}, around{};
@@ -106,7 +107,7 @@ struct Surface {
     Vector3 normal, colour;
 };
 
-/// The figure as the painter sees it: the middle of the picture is at 0, and z is the depth.
+/// The figure as the camera sees it: the middle of the picture is at 0, and z is the depth.
 class Sitter {
 public:
     Sitter(const std::string& file, const std::string& meshFile, float middle) : figure(Figure::read(file)) {
@@ -141,7 +142,7 @@ public:
         return transformPoint(bones[static_cast<std::size_t>(found - figure.bones.begin())], place);
     }
 
-    std::vector<Vector3> corners;  ///< three of each triangle
+    std::vector<Vector3> corners;  ///< three corners for each triangle
     std::vector<Surface> surfaces;
 
 private:
@@ -149,7 +150,7 @@ private:
         return {list[0].toFloat(), list[1].toFloat(), list[2].toFloat()};
     }
 
-    /// The figure faces the painter, so his right is its left.
+    /// The figure faces the camera, so the figure's left side is on the right of the picture.
     void stand(const Pose& pose, float middle) {
         const Matrix turned =
             placement({0, -middle, 0}, engine::Rotation::fromEuler({0, 180, 0}), Vector3(1));
@@ -166,7 +167,7 @@ private:
 
     const Figure figure;
     std::vector<Matrix> bones;
-    std::vector<Matrix> moves;  ///< from the place at rest
+    std::vector<Matrix> moves;  ///< from the resting position to the pose
 };
 
 class Painting {
@@ -210,12 +211,12 @@ public:
     }
 
 private:
-    /// What is seen at one sample.
+    /// The surface that is visible at one sample.
     struct Look {
         float depth = std::numeric_limits<float>::max();
         std::uint32_t surface = 0;
     };
-    /// The part of a pixel that one surface has.
+    /// The part of a pixel that one surface covers.
     struct Spot {
         std::size_t pixel = 0;
         std::uint32_t surface = 0;
@@ -223,7 +224,8 @@ private:
         Vector3 place{}, light{};
     };
 
-    float distance() const { return light.half * 9; }  // as far away as a good portrait needs
+    // The distance from the camera to the figure. A shorter one would distort the face.
+    float distance() const { return light.half * 9; }
 
     Vector2 seenAt(const Vector3& place) const {
         const float nearness = distance() / (distance() + place.z) * scale;
@@ -265,7 +267,7 @@ private:
             }
     }
 
-    /// Light is computed once for each surface in a pixel, not for each sample.
+    /// The light is computed only once for each surface in a pixel, not for each sample.
     void findSpots() {
         for (int i = 0; i < light.width * light.height; ++i) {
             const std::size_t first = spots.size();
@@ -319,7 +321,7 @@ private:
         }
     }
 
-    /// What is bright keeps its colour instead of turning white.
+    /// Bright colours keep their hue instead of turning white.
     Vector3 painted(const Spot& spot) const {
         const Vector3 own = sitter.surfaces[spot.surface].colour;
         for (const Vector3& glow : light.glowing)

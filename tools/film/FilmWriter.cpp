@@ -52,7 +52,7 @@ struct FilmWriter::Parts {
         if (options.hasSound) addSound();
         checked(avio_open(&format->pb, path.c_str(), AVIO_FLAG_WRITE), path.c_str());
         AVDictionary* settings = nullptr;
-        av_dict_set(&settings, "movflags", "+faststart", 0);  // the film can play while it is downloaded
+        av_dict_set(&settings, "movflags", "+faststart", 0);  // the video can play while it is downloaded
         const int result = avformat_write_header(format, &settings);
         av_dict_free(&settings);
         checked(result, path.c_str());
@@ -117,11 +117,12 @@ struct FilmWriter::Parts {
         checked(av_frame_get_buffer(sound.frame, 0), "some sound");
     }
 
-    /// Writes a frame, or without one what the encoder still holds.
+    /// Encodes a frame and writes the result. Without a frame, writes everything that the encoder still
+    /// keeps.
     void encode(Track& track, const AVFrame* frame) {
         checked(avcodec_send_frame(track.codec, frame), track.codec->codec->name);
         while (avcodec_receive_packet(track.codec, packet) == 0) {
-            if (&track == &film) packet->duration = 1;  // or the last picture would have none
+            if (&track == &film) packet->duration = 1;  // or the last picture would have no duration
             av_packet_rescale_ts(packet, track.codec->time_base, track.stream->time_base);
             packet->stream_index = track.stream->index;
             checked(av_interleaved_write_frame(format, packet), "the file");
@@ -138,7 +139,7 @@ void FilmWriter::add(const engine::Image& picture) {
     if (picture.width() != film.codec->width || picture.height() != film.codec->height)
         throw engine::Error("a picture of {} x {} doesn't fit", picture.width(), picture.height());
     checked(av_frame_make_writable(film.frame), "a picture");
-    // An Image begins with its lowest row, a frame with its highest.
+    // The first row of an Image is the lowest one, but that of a video frame is the highest.
     const int row = picture.width() * 4;
     const std::uint8_t* const top = picture.data().data() + std::ptrdiff_t{row} * (picture.height() - 1);
     const std::uint8_t* const from[]{top};

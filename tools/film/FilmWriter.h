@@ -6,25 +6,26 @@
 #include <span>
 #include <string>
 
-/// Makes an mp4 file out of pictures, for the sample game and for tests. What fails throws.
+/// Writes pictures and sound into an mp4 file, for the sample game and for tests. All functions throw if they
+/// fail.
 class FilmWriter {
 public:
     static constexpr int soundRate = 48000;
 
     struct Options {
-        int width = 0;  ///< even, like the height
+        int width = 0;  ///< an even number, like the height
         int height = 0;
         int rate = 30;  ///< pictures a second
         bool hasSound = false;
-        /// From 0, which loses nothing, to 51, which is as small as it gets.
+        /// 0 loses nothing, and 51 makes the smallest file.
         int loss = 22;
-        bool isSlow = false;  ///< takes its time and makes a smaller file
+        bool isSlow = false;  ///< compresses longer, for a smaller file
     };
     FilmWriter(const std::string& path, const Options& options);
     ~FilmWriter();
 
     void add(const engine::Image& picture);
-    /// One channel, from -1 to 1.
+    /// Adds samples from -1 to 1, in one channel.
     void addSound(std::span<const float> samples);
     /// The file is complete when this returns.
     void finish();

@@ -174,8 +174,8 @@ Image Scene::draw(float time) const {
             lay(canvas, layer, sway, 1, light);
             continue;
         }
-        // A layer that drifts is drawn twice: one copy fades out and begins anew while the other is at its
-        // brightest.
+        // A layer that drifts is drawn twice: while one copy fades out and starts again, the other one is at
+        // its brightest.
         for (const float half : {0.0f, 0.5f}) {
             const float way = fraction(time + half);
             const float seen = 0.5f - 0.5f * std::cos(way * 2 * std::numbers::pi_v<float>);
@@ -194,8 +194,8 @@ Image Scene::draw(float time) const {
     return Image(width, height, std::move(data));
 }
 
-/// Draws a layer many times, like sparks. In each lane some copies follow one another. At the end of the film
-/// each is where the next one was at the beginning.
+/// Draws many copies of a layer, like sparks. They move in lanes, one after the other. At the end of the
+/// film, each copy is where the next one was at the beginning, so that the film can be repeated.
 void Scene::drawSwarm(Picture& canvas, const Layer& layer, float time) const {
     const Vector2 middle =
         Vector2(layer.firstColumn + layer.lastColumn, layer.firstRow + layer.lastRow) / 2.0f;
@@ -217,14 +217,15 @@ void Scene::drawSwarm(Picture& canvas, const Layer& layer, float time) const {
     }
 }
 
-/// Lays a layer over the canvas. Each pixel is mixed from four of the painting, so that even a slow layer
-/// moves smoothly.
+/// Draws a layer over the canvas. Each pixel is mixed from four pixels of the painting, so that even a slow
+/// layer moves smoothly.
 void Scene::lay(Picture& canvas, const Layer& layer, const Vector2& offset, float size, float opacity) const {
     const auto strength = static_cast<std::uint32_t>(std::lround(opacity * 256));
     if (strength == 0) return;
     const Picture& picture = layer.picture;
     const Vector2 origin = offset - cut;
-    // The part of the canvas that the layer covers. All four pixels lie inside the painting.
+    // The columns or rows of the canvas that the layer covers. For each of them, the painting has all four
+    // pixels.
     const auto range = [size](float from, int first, int last, int painted, int most) {
         const float begin = std::max(from + static_cast<float>(std::max(first - 1, 0)) * size, 0.0f);
         const float end = from + static_cast<float>(std::min(last + 1, painted - 1)) * size;
@@ -258,7 +259,7 @@ void Scene::lay(Picture& canvas, const Layer& layer, const Vector2& offset, floa
     }
 }
 
-/// Draws still water below the line, which mirrors what is above it. Toward the viewer, the mirror image
+/// Draws still water below this line, which mirrors everything above it. Toward the viewer, the mirror image
 /// trembles more and gets darker.
 void Scene::mirror(Picture& canvas, int line, float time) {
     constexpr std::uint32_t night = 0xFF2A1610;

@@ -10,12 +10,13 @@
 #include <string_view>
 #include <vector>
 
-/// Painted layers that move one behind another. After its length everything is where it began, so a film of
-/// it goes on without a seam. Read from a table; sample/video has one that explains itself. Any thread may
-/// draw.
+/// An animation of painted layers, which move one behind another. At its end, everything is where it was at
+/// the beginning, so that its film can be repeated without a visible cut. It is read from a table like the
+/// one in sample/video, whose comments explain it. Any thread may call draw().
 class Scene {
 public:
-    /// Gives the painting of a layer. What can't be understood is a FormatError.
+    /// Loads the painting of one layer. The constructor throws a FormatError if something in the table is
+    /// wrong.
     using Paintings = std::function<engine::Image(const std::string& name)>;
     Scene(std::string_view table, const Paintings& paintings);
 
@@ -24,12 +25,12 @@ public:
     int rate = 0;  ///< pictures a second
     int seconds = 0;
 
-    /// Draws the picture at a part of the film's length, from 0 to 1.
+    /// Draws one picture of the animation. `time` is 0 at its beginning and 1 at its end.
     engine::Image draw(float time) const;
 
 private:
-    /// Red in the lowest byte, opacity in the highest; colours are multiplied by it. The upper row comes
-    /// first.
+    /// A picture whose pixels have red in the lowest byte and opacity in the highest. The colours are
+    /// multiplied by the opacity. The first row is the highest one.
     struct Picture {
         int width = 0;
         int height = 0;
@@ -40,18 +41,18 @@ private:
     };
     struct Layer {
         Picture picture;
-        int firstRow = 0;  ///< the first that isn't transparent
+        int firstRow = 0;  ///< the first row that isn't transparent
         int lastRow = 0;
         int firstColumn = 0;
         int lastColumn = 0;
 
         float sway = 0;
         float drift = 0;
-        float darkest = 1;  ///< the lowest brightness of a layer that glows
+        float darkest = 1;  ///< the lowest brightness of a glowing layer
         int pulses = 0;
         float phase = 0;
 
-        // For layers that are drawn many times.
+        // Only for layers that are drawn many times.
         int lanes = 0;
         int each = 1;
         engine::Vector2 from{}, to{};
@@ -59,7 +60,7 @@ private:
         float wave = 0;
         engine::Vector2 size{1, 1};
 
-        float lake = 0;  ///< if set, no layer but water, which mirrors what lies above this line
+        float lake = 0;  ///< if not 0, this layer is water that mirrors everything above this line
     };
 
     static Picture multiplied(const engine::Image& image);
@@ -71,8 +72,8 @@ private:
 
     engine::Vector2 place(const engine::Vector2& inField) const;
 
-    engine::Vector2 corner{};  ///< upper left one of the painting, in its own units
+    engine::Vector2 corner{};  ///< the painting's upper left corner, in the painting's units
     float density = 1;         ///< pixels for each unit of the painting
-    engine::Vector2 cut{};     ///< pixels that the film leaves out to the left and above
+    engine::Vector2 cut{};     ///< pixels of the painting that the film leaves out on the left and at the top
     std::vector<Layer> layers;
 };

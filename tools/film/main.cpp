@@ -9,8 +9,8 @@
 #include <future>
 #include <string>
 
-// Makes a film out of painted layers and a table that tells how they move, see Scene. For work on the
-// painting, it can also draw a single picture.
+// Makes a video from painted layers and a table that describes their movement, see Scene.h. To check the
+// painting quickly, it can also draw a single picture.
 
 namespace {
 

@@ -16,7 +16,7 @@ namespace {
 using engine::Json;
 using engine::ZipInput;
 
-/// Collects the paths of all files in a folder and below it, as seen from there.
+/// Collects the paths of all files in a folder and its subfolders. `prefix` is put in front of each path.
 void collect(const std::string& folder, const std::string& prefix, std::vector<std::string>& names) {
     for (const std::string& file : engine::files::filesIn(folder))
         names.push_back(prefix + file.substr(file.rfind('/') + 1));
@@ -31,7 +31,7 @@ std::vector<std::string> namesIn(const std::string& folder) {
     return names;
 }
 
-/// Brings the listed files to the front, in their order.
+/// Moves the files that `order` lists to the front, in the order of that list.
 void sortBy(const std::string& order, std::vector<ZipInput>& files) {
     auto place = files.begin();
     for (const std::string_view line : engine::text::split(order, "\n")) {
@@ -90,7 +90,8 @@ void writePackage(const std::string& folder, const std::string& file) {
     std::vector<engine::ZipFile> packed;
     for (const std::string& name : namesIn(folder)) {
         const std::string path = folder + "/" + name;
-        if (fullPath(path) != fullPath(file)) packed.push_back({name, path});  // skips an older package
+        // An older package in the folder is left out.
+        if (fullPath(path) != fullPath(file)) packed.push_back({name, path});
     }
     if (packed.empty()) throw engine::ArgumentError("there is nothing in '{}'", folder);
     engine::files::makeFolder(fullPath(file + "/.."));

@@ -11,35 +11,39 @@ class Image;
 
 namespace tools {
 
-/// All files in a folder and below it, named by their paths in it.
+/// Reads all files in a folder and its subfolders. Their names are their paths in the folder.
 std::vector<engine::ZipInput> allIn(const std::string& folder);
 
-/// A bundle of all files in a folder and below it, named by their paths in it. Their endings tell the kinds.
-/// They come in the order of their names, but first those that "order.txt" lists, a line each, since the
-/// first asset is the one that a bundle is built around.
+/// Makes a bundle of all files in a folder and its subfolders. The assets' names are their paths in the
+/// folder, and the files' endings determine their kinds. Assets are sorted by name, except those that the
+/// file "order.txt" lists, one in each line: they come first. Many callers use only the first asset of a
+/// bundle.
 std::string makeBundle(const std::string& folder);
 
-/// Writes the folder as it is into one zip archive, which is what an Android package is to the client.
+/// Writes all files of a folder into a zip archive, which the client can read like an Android package.
 void writePackage(const std::string& folder, const std::string& file);
 
-/// A list of all files in a folder and below it, as the client reads it: a line each with the path from the
-/// folder on, the MD5, the size, and two numbers that only matter in the content server's list.
+/// Makes the list of all files in a folder and its subfolders that the client reads from its application
+/// package. Each line has the path in the folder, the MD5 digest, the size, and two numbers that only matter
+/// in the list of the content server.
 std::string makeFileList(const std::string& folder);
 
-/// Scripts as the client reads them: one gzip member each, and an index with their places.
+/// Packed scripts, as the client reads them. Each script is one gzip member, and the index has their
+/// positions.
 struct ScriptPack {
     std::string scripts;
     std::string index;
 };
-/// All "*.lua" files in a folder and below it, known by their names alone, so no two may be called the same.
-/// A compiled protobuf schema, "*.pb", becomes a script that returns its bytes.
+/// Packs all "*.lua" files in a folder and its subfolders. Scripts are found by their names without the
+/// folder, so no two of them may have the same name. A compiled protobuf schema, "*.pb", becomes a script
+/// that returns its bytes.
 ScriptPack makeScriptPack(const std::string& folder);
 
-/// For pictures without transparency; much smaller than a PNG file.
+/// Encodes a picture without transparency as a JPEG file, which is much smaller than a PNG file.
 std::string makeJpeg(const engine::Image& image);
 
-/// Writes each "lang.txt" in a folder as the table "lang.byte" into the other one.
-/// client/config/tables/ConfigTable.h tells the text forms.
+/// Converts each table in a folder, like "lang.txt", and writes it into the folder `output` as "lang.byte".
+/// client/config/tables/ConfigTable.h explains the texts.
 void makeTables(const std::string& folder, const std::string& output);
 
 }  // namespace tools

@@ -15,19 +15,19 @@ namespace {
 
 struct Script {
     std::string name;
-    std::string file;  ///< below the folder
+    std::string file;  ///< its path in the folder
     std::string text;
 };
 
-/// Escapes everything, so that any bytes are good Lua.
+/// A script that returns these bytes. They are all escaped, so that any bytes are correct Lua.
 std::string asScript(const std::string& bytes) {
     std::string text = "return \"";
     for (const char byte : bytes) text += fmt::format("\\{:03}", static_cast<unsigned char>(byte));
     return text + "\"\n";
 }
 
-/// Reads a script and runs nothing of it. "town/inn.lua:12: '}' expected" is thrown here, before a phone
-/// meets it.
+/// Compiles a script without running it. If it has a mistake, this throws a message like "town/inn.lua:12:
+/// '}' expected". Otherwise the mistake would only be found on a phone.
 void checkSyntax(const Script& script) {
     const std::unique_ptr<lua_State, decltype(&lua_close)> lua(luaL_newstate(), &lua_close);
     if (luaL_loadbuffer(lua.get(), script.text.data(), script.text.size(), ("@" + script.file).c_str()) != 0)

@@ -13,7 +13,7 @@
 #include <iterator>
 #include <string_view>
 
-// Turns folders of texts and media into what the client reads.
+// Converts folders of texts and media into the files that the client reads.
 
 namespace {
 

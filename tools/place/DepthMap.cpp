@@ -69,7 +69,8 @@ void DepthMap::draw(Side& side, const Vector3* corners) const {
         for (Vector3& corner : at) corner.z = -corner.z;
         return fill(side, at[0], at[1], at[2]);
     }
-    // Cut off what lies behind or too near: that leaves up to four corners.
+    // Cuts off the part of the triangle that is behind the lamp or too near to it. That leaves up to four
+    // corners.
     std::array<Vector3, 4> kept;
     std::size_t count = 0;
     const float half = static_cast<float>(size) / 2;
@@ -92,7 +93,7 @@ void DepthMap::fill(Side& side, const Vector3& a, const Vector3& b, const Vector
     const auto bound = [edge](float place) { return static_cast<int>(std::clamp(place, 0.0f, edge)); };
     const int left = bound(std::min({a.x, b.x, c.x})), right = bound(std::max({a.x, b.x, c.x}) + 1),
               low = bound(std::min({a.y, b.y, c.y})), high = bound(std::max({a.y, b.y, c.y}) + 1);
-    // How the shares of b and c grow from pixel to pixel.
+    // How much the weights of the corners b and c change from one pixel to the next.
     const float bx = (c.y - a.y) / area, by = (a.x - c.x) / area, cx = (a.y - b.y) / area,
                 cy = (b.x - a.x) / area;
     for (int y = low; y < high; ++y) {
@@ -116,7 +117,7 @@ float DepthMap::seen(const Vector3& place) const {
     return 1;
 }
 
-/// Mixes the answers of four pixels, so that the edge of a shadow has no stairs.
+/// Mixes the results of four pixels, so that the edge of a shadow is smooth.
 float DepthMap::seenFrom(const Side& side, const Vector3& at) const {
     const float half = static_cast<float>(size) / 2;
     const float x = (isPoint ? at.x / at.z * half + half : at.x) - 0.5f,
@@ -125,7 +126,7 @@ float DepthMap::seenFrom(const Side& side, const Vector3& at) const {
     const float left = std::floor(x), low = std::floor(y);
     const auto lit = [&](int right, int up) {
         int column = static_cast<int>(left) + right, row = static_cast<int>(low) + up;
-        if (isPoint) {  // beyond the edge lies the next side
+        if (isPoint) {  // the next side begins beyond the edge
             column = std::clamp(column, 0, size - 1);
             row = std::clamp(row, 0, size - 1);
         }

@@ -5,24 +5,26 @@
 
 #include <vector>
 
-/// What a light sees, and so what isn't in the shadow. Made of triangles, three corners each.
+/// A shadow map: it knows which places the rays of a light reach. The surfaces that cast shadows are given as
+/// triangles, with three corners each.
 class DepthMap {
 public:
-    /// For a light so far away that its rays are parallel. Only what lies within the distance `near` from the
-    /// middle of the place has shadows. More pixels make them sharper.
+    /// For a distant light with parallel rays. Only surfaces within the distance `near` from the middle of
+    /// the place have shadows. More pixels make the shadows sharper.
     static DepthMap along(const engine::Vector3& ray, float near, int pixels,
                           const std::vector<engine::Vector3>& triangles);
-    /// For a light at one point, which shines in all directions. What is nearer than a lantern's own frame
-    /// throws no shadow.
+    /// For a lamp at one point, which shines in all directions. Surfaces that are very close to the lamp cast
+    /// no shadows, because they belong to its own lantern.
     static DepthMap around(const engine::Vector3& place, float reach,
                            const std::vector<engine::Vector3>& triangles);
 
-    /// How much of the light reaches this place: 1 is all of it, as beyond the edge of the map.
+    /// The share of the light that reaches this place: 1 for all of it. Places beyond the edge of the map get
+    /// all of it.
     float seen(const engine::Vector3& place) const;
 
 private:
-    /// What the light sees in one direction. Nearness changes evenly across a triangle in the picture: it is
-    /// the negative depth for parallel rays, and 1 / depth for a point.
+    /// The view from the light in one direction. `nearness` is the negative depth for parallel rays, and 1 /
+    /// depth for a lamp. Both change evenly from one corner of a triangle to another.
     struct Side {
         engine::Matrix view{1};
         std::vector<float> nearness;

@@ -21,7 +21,7 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-/// Where one facet lies in the map: a rectangle with a pixel around it, which no other facet shares.
+/// The rectangle of a lightmap that belongs to one facet, with a border of one pixel around the facet.
 struct Part {
     Vector3 origin{}, right{}, up{};
     Vector2 size{};
@@ -55,7 +55,8 @@ Part partOf(const Facet& facet) {
     return part;
 }
 
-/// Places the parts of one model in rows, the highest first. False when they don't fit.
+/// Places the parts of one model in rows, the highest first. Returns false if they don't fit into the
+/// lightmap.
 bool arrange(std::vector<Part>& parts, std::size_t model, int side) {
     std::vector<std::size_t> order;
     for (std::size_t i = 0; i < parts.size(); ++i)
@@ -78,7 +79,8 @@ bool arrange(std::vector<Part>& parts, std::size_t model, int side) {
     return true;
 }
 
-/// The parts of all facets, as fine as the map of the place allows. Distant ones are coarser.
+/// Makes the parts of all facets, with the highest resolution at which they fit into the lightmap of the
+/// place. Distant facets have a lower resolution.
 std::vector<Part> partsOf(const Place& place, int side) {
     std::vector<Part> parts;
     std::vector<float> fineness;
@@ -100,7 +102,7 @@ std::vector<Part> partsOf(const Place& place, int side) {
     throw engine::Error("the lightmap is too small");
 }
 
-/// The nearest point of a flat shape without dents.
+/// The point of a convex shape that is nearest to `point`.
 Vector2 nearest(const std::vector<Vector2>& corners, const Vector2& point) {
     bool isInside = true;
     float least = std::numeric_limits<float>::max();
@@ -122,7 +124,7 @@ Vector2 nearest(const std::vector<Vector2>& corners, const Vector2& point) {
     return isInside ? point : result;
 }
 
-/// A point of a surface that the map has a pixel for.
+/// The point of a surface that belongs to one pixel of a lightmap.
 struct Spot {
     Vector3 place;
     Vector3 normal;
@@ -135,7 +137,7 @@ struct Spot {
 class Baking {
 public:
     Baking(const Place& place, int side) : place(place), parts(partsOf(place, side)), sides{side} {
-        // Models are as fine as the place, in the smallest map that holds them.
+        // The lightmap of a model has the same resolution as that of the place, and is as small as possible.
         while (sides.size() < place.models.size()) {
             int needed = 16;
             while (!arrange(parts, sides.size(), needed)) needed += 16;
@@ -157,7 +159,7 @@ public:
         addReflections();
     }
 
-    /// The facets that can't be seen from anywhere around.
+    /// Finds the facets that can't be seen from any direction.
     std::vector<bool> hiddenFacets() {
         constexpr int count = 50;
         for (int i = 0; i < count; ++i) addRays(skyWay(i, count, -1), Vector3(1));
@@ -173,10 +175,10 @@ public:
         for (const Spot& spot : spots) {
             const std::size_t model = parts[spot.facet].model;
             const auto side = static_cast<std::uint32_t>(sides[model]);
-            // The rounding changes from pixel to pixel, so that no steps show in the dark.
+            // The rounding changes from pixel to pixel, so that dark areas show no steps.
             const std::uint32_t x = spot.pixel % side, y = spot.pixel / side;
             const float rounding = (static_cast<float>((x * 7 + y * 13) % 16) + 0.5f) / 16;
-            // What is close to a lamp keeps the colour of its light instead of turning white.
+            // Surfaces close to a lamp keep the colour of its light instead of turning white.
             const float most = std::max({spot.light.x, spot.light.y, spot.light.z});
             const float held = most > 1 ? (1 + 0.6f * (1 - std::exp(1 - most))) / most : 1;
             std::uint8_t* const pixel = &pictures[model][std::size_t{spot.pixel} * 4];
@@ -204,7 +206,8 @@ private:
         const Vector3 normal = place.facets[index].normal();
         for (int y = 0; y < part.height; ++y)
             for (int x = 0; x < part.width; ++x) {
-                // A pixel beside the facet has the light of its nearest point, so that no seam shows.
+                // A pixel beside the facet gets the light of the facet's nearest point, so that no seam is
+                // visible.
                 const Vector2 flat =
                     nearest(part.corners, (Vector2(static_cast<float>(x), static_cast<float>(y)) - 0.5f) /
                                               part.pixelsPerMetre);
@@ -217,7 +220,7 @@ private:
             }
     }
 
-    /// Adds light from one direction: `light` is what a surface gets that faces it.
+    /// Adds light from one direction. A surface that faces this direction gets all of `light`.
     void addRays(const Vector3& towards, const Vector3& light, int pixels = 512) {
         const DepthMap map = DepthMap::along(-towards, place.near, pixels, casters);
         for (Spot& spot : spots)
@@ -243,8 +246,9 @@ private:
                     rgb(sun.colour) * (sun.strength / static_cast<float>(count)), isSoft ? 512 : 1024);
     }
 
-    /// Adds a lamp, which fades with the distance as the engine's own do; `smallest` dims it close by. If it
-    /// has a normal, it shines only to that side, as a lit surface does.
+    /// Adds the light of a lamp. It fades with the distance like that of the engine's own lamps, and
+    /// `smallest` makes it weaker close to the lamp. If `normal` isn't 0, the lamp shines only to that side,
+    /// like a lit surface.
     void addLamp(const Vector3& at, const Vector3& normal, const Vector3& light, float reach,
                  float smallest) {
         const bool isSurface = normal != Vector3(0);
@@ -263,7 +267,8 @@ private:
         }
     }
 
-    /// Adds the light that surfaces throw back. A few spots do so in place of all others.
+    /// Adds the light that surfaces reflect. To save time, a few spots reflect the light of all the others,
+    /// too.
     void addReflections() {
         constexpr int count = 100;
         const auto thrown = [&](const Spot& spot) {
@@ -287,19 +292,20 @@ private:
             chosen.emplace_back(spot,
                                 light / (light.x + light.y + light.z) * static_cast<float>(all / count));
         }
-        // Each of them stands for a large surface, so it mustn't glare at what is close to it.
+        // Each chosen spot reflects the light of a large surface, so it mustn't be too bright for what is
+        // close to it.
         constexpr float smallest = 14;
         for (const auto& [spot, light] : chosen)
             addLamp(spot.place + spot.normal * lift, spot.normal, light / pi, place.near / 2, smallest);
     }
 
-    static constexpr float lift = 0.04f;  ///< off a surface, so that it throws no shadow on itself
+    static constexpr float lift = 0.04f;  ///< distance from a surface, so that it casts no shadow on itself
 
     const Place& place;
     std::vector<Part> parts;
-    std::vector<int> sides;  ///< of each model's map
+    std::vector<int> sides;  ///< side lengths of the models' lightmaps, in pixels
     std::vector<Spot> spots;
-    std::vector<Vector3> casters;  ///< three corners of each triangle
+    std::vector<Vector3> casters;  ///< three corners for each triangle that casts a shadow
 };
 
 }  // namespace

@@ -9,11 +9,14 @@
 /// All light that falls on the surfaces of a place: sky, suns, lamps, and what the surfaces reflect once onto
 /// each other.
 struct Lightmap {
-    /// The same picture each time. Takes some seconds. Facets that no light reaches are in the ground or
-    /// inside something, where nobody sees them: they are taken out of the place.
+    /// Computes the light, which takes some seconds. The same place always gets the same pictures. Facets
+    /// that no light reaches are in the ground or inside something, where nobody sees them, so they are
+    /// removed from the place.
     static Lightmap of(Place& place);
 
-    /// One for each model, half as bright as the light is, so that it can be twice as bright as white.
+    /// One lightmap for each model. Its colours are half as bright as the light, so that light can be twice
+    /// as bright as white.
     std::vector<engine::Image> pictures;
-    std::vector<std::vector<engine::Vector2>> uv;  ///< for each facet, where its corners lie
+    /// For each facet, the positions of its corners in the picture.
+    std::vector<std::vector<engine::Vector2>> uv;
 };

@@ -28,8 +28,8 @@ struct Piece {
     std::vector<Lamp> lamps;
 };
 
-/// A random offset, always the same for the same place: surfaces that touch still do so when their corners
-/// are moved by it.
+/// A random offset for a corner. It is always the same for the same position, so that surfaces which touch
+/// each other still do so after their corners are moved.
 Vector3 disorder(const Vector3& place) {
     const auto part = [&](float x, float y, float z) {
         const float wild = std::sin(glm::dot(glm::round(place * 20.0f), Vector3(x, y, z))) * 4375.85f;
@@ -124,7 +124,7 @@ private:
             throw FormatError("unknown word \"{}\"", what);
     }
 
-    // Solids.
+    // Functions for lines that add a solid or a flat surface.
 
     void readBox(Words& words) {
         const Vector3 foot = words.vector(), size = words.vector();
@@ -139,7 +139,7 @@ private:
         }
         addBlock(corners);
     }
-    /// Eight corners, of which each bit of their number stands for one of three directions.
+    /// Adds a block with eight corners. Each bit of a corner's index stands for one of three directions.
     void addBlock(const std::vector<Vector3>& c) {
         addSolid({{c[0], c[1], c[3], c[2]},
                   {c[4], c[5], c[7], c[6]},
@@ -228,7 +228,7 @@ private:
     void readArch(Words& words) {
         const Vector3 foot = words.vector(), size = words.vector();
         const float strong = words.number(), radius = size.x / 2;
-        // A wall with an arch in it has a straight top.
+        // If this number isn't 0, the arch is part of a wall with a straight top, which has this height.
         const float top = words.numberOr(0);
         const Vector3 pillar{strong, std::max(size.y, top), size.z};
         addBox(foot + Vector3(-radius - strong / 2, 0, 0), pillar);
@@ -280,7 +280,7 @@ private:
             add(hanging, at((static_cast<float>(i) + 0.5f) / static_cast<float>(count)), 0, 1);
     }
 
-    // Other shapes.
+    // Functions for lines that add copies of another shape.
 
     void readPut(Words& words, bool isModel = false) {
         const std::string name(words.next());
@@ -344,7 +344,7 @@ private:
         return move;
     }
 
-    /// Adds a solid. Its faces look away from its middle, whichever way their corners go.
+    /// Adds a solid. Its faces are turned away from its middle, in whichever order their corners are given.
     void addSolid(std::vector<std::vector<Vector3>> faces) {
         Vector3 middle(0);
         float corners = 0;
@@ -369,7 +369,8 @@ private:
         current->facets.push_back({{c[0], c[2], c[3]}, paint});
     }
 
-    /// A side, not a corner, looks along each axis if there are four or eight.
+    /// The direction of one corner of a polygon. If there are four or eight corners, a side and not a corner
+    /// lies on each axis.
     static Vector3 wayOf(int number, int sides) {
         const float angle =
             glm::radians(360.0f * (static_cast<float>(number) + 0.5f) / static_cast<float>(sides));
@@ -401,7 +402,7 @@ private:
 
 }  // namespace
 
-/// Computed from all corners, because the first three may lie on one line.
+/// The normal is computed from all corners, because the first three may lie on one line.
 Vector3 Facet::normal() const {
     Vector3 sum(0);
     for (std::size_t i = 1; i + 1 < corners.size(); ++i)

@@ -17,7 +17,8 @@ inline engine::Vector3 rgb(const engine::Colour& colour) {
 
 constexpr float goldenAngle = 2.3999632f;
 
-/// One of `count` directions to the sky, which are spread evenly from the height `lowest` up.
+/// One of `count` directions to the sky, which are spread evenly. Each has at least the height `lowest`: 0 is
+/// the horizon, and 1 is straight up.
 inline engine::Vector3 skyWay(int number, int count, float lowest) {
     const float height =
         lowest + (1 - lowest) * (static_cast<float>(number) + 0.5f) / static_cast<float>(count);
@@ -25,8 +26,8 @@ inline engine::Vector3 skyWay(int number, int count, float lowest) {
     return {std::sin(turn) * flat, height, std::cos(turn) * flat};
 }
 
-/// One of `count` directions to a sun, which are spread over all of it. It shines down by `tilt` and towards
-/// `turn`; `size` is half its width. Angles are degrees.
+/// One of `count` directions to a sun, which are spread over its whole disc. `tilt` and `turn` are the angles
+/// of its light, and `size` is half its width, all in degrees.
 inline engine::Vector3 sunWay(int number, int count, float tilt, float turn, float size) {
     const float off = std::tan(glm::radians(size)) *
                       std::sqrt((static_cast<float>(number) + 0.5f) / static_cast<float>(count));

@@ -12,13 +12,13 @@
 #include <iterator>
 #include <string>
 
-// Builds a place of the sample game from its description: a mesh, "town.mesh.json", and the light that falls
-// on it, "town_light.png"; its models each have such a pair, too. The shape with the name of the file is the
-// whole place; Place.h tells how one is written.
+// Builds a place of the sample game from its description: a mesh, "town.mesh.json", and a lightmap,
+// "town_light.png". Each model in the place gets such a pair of files, too. The shape with the same name as
+// the file is the whole place. Place.h explains the description.
 
 namespace {
 
-/// Everything has one material: the fourth number of a colour is 0 where it glows.
+/// All surfaces have the same material. Where they glow, the fourth number of their colour is 0.
 std::string meshOf(const Place& place, std::size_t model, const Lightmap& light) {
     const engine::Matrix toModel = glm::inverse(place.models[model].standing);
     std::string points, colours, places, triangles;

@@ -58,9 +58,9 @@ const std::span<const ProtoClass* const> ProtoFactory::classes = everyClass;
 )";
 
 struct Type {
-    std::string_view member;  ///< in C++
-    std::string_view code;    ///< in ProtoType
-    std::string_view start;   ///< what a new one is set to, where it needs that
+    std::string_view member;  ///< its type in C++
+    std::string_view code;    ///< its name in the enumeration ProtoType
+    std::string_view start;   ///< the initial value, if the type needs one
 };
 
 const std::map<std::string_view, Type> types = {
@@ -75,7 +75,7 @@ Type typeOf(const Member& member) {
     return member.isStructure ? Type{member.type, "message", ""} : types.at(member.type);
 }
 
-/// The member's name in C++, which reserves "delete". The class's table has the true name.
+/// The member's name in C++, where "delete" is a reserved word. The table of the class has the original name.
 std::string cppName(const Member& member) {
     return member.name == "delete" ? "delete_" : member.name;
 }

@@ -6,15 +6,16 @@
 
 class Schema;
 
-/// The C++ classes: one header each, and one source for each file of the catalogue.
+/// Writes the C++ classes: a header for each class, and a source file for each file of the catalogue.
 void writeClasses(const Schema& schema, const std::filesystem::path& folder);
 
-/// The list of all classes, by which the factory finds them.
+/// Writes the list of all classes, in which the client's ProtoFactory finds them.
 void writeRegistry(const Schema& schema, const std::filesystem::path& file);
 
-/// The messages for the stock protobuf compiler: the named ones with all that they hold, or all when none is
-/// named.
+/// Writes a file for the stock protobuf compiler. It has the messages with these names and everything that
+/// they contain, or all messages if there are no names.
 void writeProtobuf(const Schema& schema, const std::filesystem::path& file, std::set<std::string> names);
 
-/// Leaves a file alone that is right already, so that nothing which includes it is compiled again.
+/// Doesn't touch a file that already has this text. Otherwise everything that includes it would be compiled
+/// again.
 void writeIfChanged(const std::filesystem::path& file, const std::string& text);

@@ -16,7 +16,7 @@ void addHeld(const Schema& schema, const std::string& name, std::set<std::string
 
 std::string declaration(const Member& member, int number) {
     std::string text = "  ";
-    // Decimal numbers are sent even when they are 0, which proto3 does for optional ones alone.
+    // The protocol also sends decimal numbers that are 0. In proto3, only "optional" members do that.
     const bool isDecimal = member.type == "float" || member.type == "double";
     if (member.isList)
         text += "repeated ";

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-/// One member of a message: "role_list ProtoGateRole[]".
+/// One member of a message, like "role_list ProtoGateRole[]".
 struct Member {
     std::string name;
     std::string type;  ///< int, long, uint, ulong, float, double, string, bytes, bool, or a structure
@@ -13,27 +13,27 @@ struct Member {
 };
 
 struct Message {
-    std::string name;   ///< "Proto50100001", "ProtoGateRole"
+    std::string name;   ///< like "Proto50100001" or "ProtoGateRole"
     std::string kind;   ///< request, reply, push or struct
-    std::string topic;  ///< What its module is about; empty for a struct
+    std::string topic;  ///< the heading above the message in its file; empty for a struct
     std::vector<Member> members;
 
     bool isStructure() const { return kind == "struct"; }
-    /// The structures that it holds, each once, by name.
+    /// The names of the structures that this message contains, each once, sorted.
     std::vector<std::string> structures() const;
 };
 
-/// One file of the catalogue.
+/// One file of the catalogue of messages.
 struct Module {
-    std::string name;  ///< "0100-login"
+    std::string name;  ///< like "0100-login"
     std::vector<Message> messages;
 };
 
-/// The whole catalogue, checked: every name is known and used once, and no structure holds itself. So there
-/// is a limit to how deep a server can nest a message.
+/// The whole catalogue of messages. The constructor checks that each name is defined exactly once, and that
+/// no structure contains itself. So a server can nest a message only to a limited depth.
 class Schema {
 public:
-    /// Throws std::runtime_error, "FILE:LINE: what is wrong", at the first mistake.
+    /// Throws a std::runtime_error with "FILE:LINE: what is wrong" at the first mistake.
     explicit Schema(const std::vector<std::string>& paths);
 
     std::vector<Module> modules;

@@ -1,4 +1,4 @@
-// Makes the protocol's classes from the catalogue. The build runs it.
+// Generates the C++ classes of the protocol's messages from the catalogue. The build runs this program.
 
 #include "tools/protogen/Output.h"
 #include "tools/protogen/Schema.h"

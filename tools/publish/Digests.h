@@ -7,7 +7,7 @@
 
 namespace tools {
 
-/// In hexadecimal, with small letters.
+/// The digest of these bytes as hexadecimal digits, with lower-case letters.
 inline std::string hexDigest(const EVP_MD* kind, std::string_view bytes) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int length = 0;

@@ -27,8 +27,8 @@ bool isListed(const std::string& path) {
            path != versionFile && path != listFile && path != switchFile;
 }
 
-/// Names from an old archive may have another encoding. Phones would read them as other names, and ask for
-/// files that don't exist.
+/// File names from an old archive may have another encoding than UTF-8. Phones would read them as other
+/// names, and request files that don't exist.
 bool isUtf8(const std::string& path) {
     const auto isHalf = [](char32_t character) { return character >= 0xD800 && character < 0xE000; };
     try {
@@ -38,11 +38,11 @@ bool isUtf8(const std::string& path) {
     }
 }
 
-/// File systems take 255 bytes, and while a phone stores a file it adds an ending like
+/// File systems allow names of 255 bytes, and while a phone stores a file, it adds an ending like
 /// "_QZ.4194304-12345.new".
 constexpr std::size_t longestName = 225;
 
-/// Throws for what could never lie in the local folder of a phone.
+/// Throws if a phone couldn't store a file with this path in its local folder.
 void checkPlace(const std::string& path) {
     if (path.size() - (path.rfind('/') + 1) > longestName)
         throw std::invalid_argument("no phone can keep a name of more than " + std::to_string(longestName) +
@@ -50,7 +50,7 @@ void checkPlace(const std::string& path) {
     constexpr std::string_view own[]{"/update.data",    "/signed.data",    "/resVersion.txt",
                                      "/appVersion.txt", "/dllVersion.txt", "/codeVersion.txt",
                                      "/codeSign.txt",   "/unpackFile.txt"};
-    const std::string first = path.substr(0, path.find('/', 1));  // such a folder would be in the way, too
+    const std::string first = path.substr(0, path.find('/', 1));  // a folder with such a name is refused, too
     if (std::ranges::count(own, first) > 0 || (first.starts_with("/ms_") && first.ends_with(".apk")))
         throw std::invalid_argument("the client has a file of its own with this name: " + first);
 }
@@ -64,7 +64,7 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
             throw std::invalid_argument(
                 "a file's name can't have commas, line breaks or bytes that aren't UTF-8: " + paths[i]);
         checkPlace(paths[i]);
-        // While a phone downloads this file, it keeps its progress in files with these endings.
+        // While a phone downloads this file, it stores its progress in files whose names have these endings.
         for (const char* ending : {"_", "_QZ"})
             if (std::ranges::binary_search(paths, paths[i] + ending))
                 throw std::invalid_argument("the client uses the name " + paths[i] + ending +
@@ -78,8 +78,8 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
     return list;
 }
 
-/// The signature of the first file below `place`, or those of all with blanks between them; nothing where
-/// there is none.
+/// Signs the first file whose path begins with `place`, or all such files. Returns the signatures as a member
+/// of the version file, with blanks between them, or an empty text if there is no such file.
 std::string sign(const std::string& folder, const std::vector<std::string>& paths, const char* place,
                  bool wantsAll, const SigningKey& key, const std::string& kind, std::int64_t version) {
     std::string signatures;
@@ -95,8 +95,8 @@ std::string sign(const std::string& folder, const std::vector<std::string>& path
 PublicFiles publish(const std::string& folder, const Publication& publication) {
     std::vector<std::string> paths;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        // Such a link could publish any file of this machine, like the publisher's key, under a harmless
-        // name.
+        // A link that leads out of the folder could publish any file of this machine, even the publisher's
+        // private key.
         if (entry.is_symlink() && *fs::relative(entry, folder).begin() == "..")
             throw std::invalid_argument(entry.path().string() + " is a link that leads out of the folder");
         if (!entry.is_regular_file()) continue;

@@ -8,21 +8,22 @@ namespace tools {
 
 class SigningKey;
 
-/// What the content server tells about a folder of files.
+/// How the files of a folder are published on the content server.
 struct Publication {
     std::int64_t res = 1;  ///< version of the content
-    std::int64_t app = 0;  ///< of the application package
-    std::int64_t dll = 0;  ///< of the code patch
-    /// The game doesn't start without files whose paths begin like this. It downloads the others later, in
-    /// their order.
+    std::int64_t app = 0;  ///< version of the application package
+    std::int64_t dll = 0;  ///< version of the code patch
+    /// The game doesn't start without the files whose paths begin like this. It downloads the other files
+    /// later, in the order of the list.
     std::vector<std::string> mandatory = {"/lua/", "/configs/"};
     /// More members of the version file, like "\"BufferSize\":4096".
     std::string settings = {};
-    /// Signs the list, the code patch and the application package, where there are such.
+    /// If set, this key signs the list, the code patch and the application package. The last two may be
+    /// missing.
     const SigningKey* key = nullptr;
 };
 
-// The files that the content server has beside the content, by their paths there.
+// The paths of files that the content server has besides the content.
 inline const std::string versionFile = "/version_android.txt";
 inline const std::string listFile = "/all_android.data";
 inline const std::string switchFile = "/update_control.txt";
@@ -32,9 +33,9 @@ struct PublicFiles {
     std::string list;
 };
 
-/// Makes the version file and the list for what the folder holds now. Paths in the list begin in the folder,
-/// like "/a/b.txt". The list leaves out "/_app/", where application packages lie, "/Tolk/" with the code
-/// patch, and the bundles of desktops, "*.web", which phones don't need.
+/// Makes the version file and the list of the files that the folder has now. Paths in the list are relative
+/// to the folder, like "/a/b.txt". The list leaves out "/_app/" with the application packages, "/Tolk/" with
+/// the code patch, and bundles for desktops, "*.web", which phones don't need.
 PublicFiles publish(const std::string& folder, const Publication& publication);
 
 }  // namespace tools

@@ -17,7 +17,8 @@ const unsigned char* raw(std::string_view bytes) {
 }
 
 std::string toBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // with a zero behind it
+    // EVP_EncodeBlock() writes one byte more, a zero at the end.
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
     EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), raw(bytes),
                     static_cast<int>(bytes.size()));
     text.pop_back();

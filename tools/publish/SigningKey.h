@@ -9,18 +9,18 @@ struct evp_pkey_st;
 
 namespace tools {
 
-/// The publisher's secret Ed25519 key. It signs the files that bring code to the players, see
+/// The publisher's secret Ed25519 key. It signs the files that contain code for the players, see
 /// client/core/SignedFile.h.
 class SigningKey {
 public:
-    SigningKey();  ///< a new one
-    /// A private key as OpenSSL writes it, "-----BEGIN PRIVATE KEY-----". Throws a std::runtime_error for any
-    /// other file.
+    SigningKey();  ///< makes a new key
+    /// Reads a private key as OpenSSL writes it, "-----BEGIN PRIVATE KEY-----". Throws a std::runtime_error
+    /// for any other file.
     explicit SigningKey(const std::string& file);
 
-    /// The setting "codePatchKey".
+    /// The public key, as the client's setting "codePatchKey" needs it.
     std::string publicHalf() const;
-    /// The signature of this file for this version, as the version file has it.
+    /// Signs this version of a file. Returns the signature in the form that the version file needs.
     std::string sign(std::string_view kind, std::int64_t version, std::string_view file) const;
 
 private:

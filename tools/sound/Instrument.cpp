@@ -19,7 +19,7 @@ constexpr double fullTurn = 2 * std::numbers::pi;
 /// Frames for which the pitch is computed only once, since it changes slowly.
 constexpr std::size_t block = 32;
 
-/// A sine wave, one sample after the other.
+/// Computes a sine wave, one sample after the other.
 class Wave {
 public:
     explicit Wave(double turn) : x(std::cos(turn)), y(std::sin(turn)) {}
@@ -48,8 +48,9 @@ Instrument::Part readPart(std::string_view word) {
 
 }  // namespace
 
-/// How loud a part is in each frame. A part that rings falls to a thousandth in its own time; one that is
-/// held ends with the note. Both ends are rounded, so that nothing clicks.
+/// The loudness of one part of the sound in each frame. If the part has a duration of its own, it falls to a
+/// thousandth in that time. Otherwise it ends with the note. The loudness changes smoothly at both ends, or
+/// there would be a click.
 std::vector<float> Instrument::levels(const Part& part, const Note& note, std::size_t frames) const {
     std::vector<float> levels(frames);
     const bool rings = part.seconds > 0;
@@ -68,7 +69,7 @@ std::vector<float> Instrument::levels(const Part& part, const Note& note, std::s
     return levels;
 }
 
-/// The pitch in each block, as a factor of the note's first one.
+/// The pitch in each block of frames, relative to the pitch at the beginning of the note.
 std::vector<double> Instrument::pitches(const Note& note, std::size_t frames, double vibratoStart) const {
     std::vector<double> pitches;
     const double glide = std::log2(note.to / note.from);
@@ -99,7 +100,7 @@ std::vector<float> Instrument::play(const Note& note) const {
     if (chorus > 0) players = {-chorus, 0, chorus * 0.8};
     for (const Part& tone : tones) {
         const std::vector<float> level = levels(tone, note, samples.size());
-        // What is played softly has fewer high tones.
+        // Soft notes have fewer high tones.
         const double brightness = std::pow(note.strength, std::max(tone.ratio - 1, 0.0f) * 0.3);
         const double share = brightness / static_cast<double>(players.size());
         for (const double cents : players) {
@@ -113,7 +114,7 @@ std::vector<float> Instrument::play(const Note& note) const {
     }
     for (const Part& noise : noises) {
         const std::vector<float> level = levels(noise, note, samples.size());
-        double low = 0, band = 0, reach = 0;  // of a filter that lets the tones around one pass
+        double low = 0, band = 0, reach = 0;  // of a band-pass filter
         for (std::size_t i = 0; i < samples.size(); ++i) {
             if (i % block == 0) {
                 const double centre = std::min(note.from * noise.ratio * pitch[i / block], rate / 7.0);

@@ -6,19 +6,20 @@
 #include <string_view>
 #include <vector>
 
-/// Frames a second of all that is made here: that of the engine's mix, so that nothing has to be converted.
+/// The sample rate of all sounds that are made here. It is the same as in the engine's mixer, so that nothing
+/// has to be converted.
 constexpr std::int32_t rate = 48000;
 
 struct Note {
-    float from = 440;        ///< hertz
-    float to = 440;          ///< the pitch glides there
-    double seconds = 1;      ///< how long it is held
-    float strength = 1;      ///< soft ones are duller, too
+    float from = 440;        ///< the pitch in hertz
+    float to = 440;          ///< the pitch changes evenly to this one
+    double seconds = 1;      ///< how long the note is held
+    float strength = 1;      ///< loudness from 0 to 1; soft notes also have fewer high tones
     std::uint32_t seed = 0;  ///< for random numbers, so that no two notes sound quite alike
 };
 
-/// How something sounds when it is struck, plucked or blown: a sum of pure tones and of a little noise.
-/// sample/art/instruments.txt explains the words.
+/// The sound of an instrument: a sum of pure tones and a little noise. sample/art/instruments.txt explains
+/// the members.
 struct Instrument {
     struct Part {
         float ratio = 1;

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// What has to be freed, in the order in which it is made.
+/// The objects of the Ogg and Vorbis libraries, in the order in which they are made. All must be freed.
 struct Encoder {
     vorbis_info info;
     vorbis_comment comment;
@@ -19,7 +19,7 @@ struct Encoder {
 
     Encoder(std::int32_t channels, std::int32_t rate) {
         vorbis_info_init(&info);
-        constexpr float quality = 0.5f;  // of -0.1 to 1
+        constexpr float quality = 0.5f;  // from -0.1 to 1
         if (vorbis_encode_init_vbr(&info, channels, rate, quality) != 0) {
             vorbis_info_clear(&info);
             throw engine::Error("no Ogg file has {} channels with {} frames a second", channels, rate);
@@ -84,7 +84,7 @@ std::string encodeOgg(std::span<const float> samples, std::int32_t channels, std
         encoder.writeReady();
         samples = samples.subspan(frames * channelCount);
     }
-    vorbis_analysis_wrote(&encoder.state, 0);  // the end
+    vorbis_analysis_wrote(&encoder.state, 0);  // 0 ends the sound
     encoder.writeReady();
     return std::move(encoder.file);
 }

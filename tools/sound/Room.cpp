@@ -1,7 +1,7 @@
 #include "tools/sound/Room.h"
 
 Room::Room() {
-    // In frames. They share no factor, or the room would hum.
+    // The delays in frames. They have no common factor, or the hall would hum.
     constexpr std::array<std::size_t, 8> wallDelays{1213, 1289, 1391, 1481, 1553, 1627, 1697, 1759};
     constexpr std::array<std::size_t, 4> cornerDelays{607, 479, 373, 241};
     for (std::size_t side = 0; side < ears.size(); ++side) {
@@ -15,7 +15,7 @@ Room::Room() {
 
 float Room::Echo::next(float played, float strength) {
     const float heard = held[place];
-    dull += (heard - dull) * 0.6f;  // high tones are swallowed first
+    dull += (heard - dull) * 0.6f;  // high tones fade first
     held[place] = played + dull * strength;
     place = (place + 1) % held.size();
     return heard;
@@ -26,7 +26,7 @@ std::array<float, 2> Room::answer(float played) {
     for (std::size_t side = 0; side < ears.size(); ++side) {
         float sum = 0;
         for (Echo& wall : ears[side].walls) sum += wall.next(played, 0.84f);
-        // Corners scatter the echoes in time, and don't change their loudness.
+        // Corners spread the echoes in time, without making them softer.
         for (Echo& corner : ears[side].corners) {
             const float old = corner.held[corner.place];
             corner.held[corner.place] = sum + old * 0.5f;

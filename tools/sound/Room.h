@@ -4,16 +4,17 @@
 #include <cstddef>
 #include <vector>
 
-/// A hall of wood and stone: what is played in it comes back a thousand times, later and duller.
+/// The echo of a hall of wood and stone: each sound comes back a thousand times, later and duller.
 class Room {
 public:
     Room();
 
-    /// What comes back to both ears while this is played.
+    /// Takes the next sample that is played in the hall. Returns the echo that the left and the right ear
+    /// hear then.
     std::array<float, 2> answer(float played);
 
 private:
-    /// A wall that gives back what it got some time ago.
+    /// A wall, which returns each sample some time later.
     struct Echo {
         std::vector<float> held;
         std::size_t place = 0;

@@ -22,7 +22,7 @@ std::vector<std::string_view> wordsOf(std::string_view line) {
     return words;
 }
 
-/// The pitch of "Bb3" or "f#4".
+/// The pitch of a note like "Bb3" or "f#4", in hertz.
 float hertz(std::string_view name) {
     constexpr std::string_view letters = "C D EF G A B";
     const std::size_t step =
@@ -38,13 +38,13 @@ float hertz(std::string_view name) {
 }
 
 struct Sheet {
-    double beat = 1;  ///< seconds
+    double beat = 1;  ///< the duration of a beat in seconds
     double room = 0.2;
     double loudness = -20;
     bool loops = false;
 
     std::vector<float> left, right;
-    double end = 0;  ///< in beats
+    double end = 0;  ///< the end of the last note, in beats
     std::uint32_t notes = 0;
 
     void play(const Instrument& instrument, const std::vector<std::string_view>& words);
@@ -52,7 +52,7 @@ struct Sheet {
     std::vector<float> finish();
 };
 
-/// INSTRUMENT LEVEL SIDE START STEP NOTES...
+/// Plays the notes of one line: INSTRUMENT LEVEL SIDE START STEP NOTES...
 void Sheet::play(const Instrument& instrument, const std::vector<std::string_view>& words) {
     if (words.size() < 6) throw FormatError("a line has an instrument, level, side, start, step and notes");
     const auto level = readNumber<double>(words[1]);
@@ -71,7 +71,7 @@ void Sheet::play(const Instrument& instrument, const std::vector<std::string_vie
             note.seconds = static_cast<double>(steps) * step * beat;
             note.strength = std::islower(name[0]) ? 0.5f : 1;
             note.seed = ++notes;
-            // In music, notes come a little late, as no player strikes quite on the beat.
+            // In music that loops, notes begin a little late, because no player strikes exactly on the beat.
             const double late = loops ? 0.0015 * (notes * 7 % 5) : 0;
             add(instrument.play(note), (start + static_cast<double>(i - 5) * step) * beat + late, level,
                 side);
@@ -95,7 +95,7 @@ void Sheet::add(const std::vector<float>& samples, double second, double level, 
     }
 }
 
-/// The loudest 0.4 seconds, in dB.
+/// The loudness of the loudest 0.4 seconds, in dB.
 double loudnessOf(const std::vector<float>& samples) {
     constexpr std::size_t window = rate * 2 / 5 * 2;
     double loudest = 1e-12;
@@ -111,7 +111,8 @@ double loudnessOf(const std::vector<float>& samples) {
 std::vector<float> Sheet::finish() {
     std::size_t length = left.size();
     if (loops) {
-        // What rings on behind the end is heard at the beginning.
+        // Notes that still sound after the end are added to the beginning, because the music starts again
+        // there.
         length = static_cast<std::size_t>(std::llround(end * beat * rate));
         for (std::vector<float>* side : {&left, &right}) {
             for (std::size_t i = length; i < side->size(); ++i) (*side)[i % length] += (*side)[i];
@@ -124,7 +125,7 @@ std::vector<float> Sheet::finish() {
     }
     std::vector<float> mixed(length * 2);
     Room hall;
-    // Music that loops is played twice: when it begins again, the hall is still full of its end.
+    // Music that loops is sent through the hall twice, so that its beginning also has the echo of its end.
     for (int round = loops ? 0 : 1; round < 2; ++round)
         for (std::size_t i = 0; i < length; ++i) {
             const auto echo = hall.answer((left[i] + right[i]) / 2);
@@ -156,7 +157,7 @@ std::vector<float> playScore(std::string_view score,
                              const std::map<std::string, Instrument, std::less<>>& instruments) {
     Sheet sheet;
     for (std::string_view line : engine::text::split(score, "\n")) {
-        // A "#" within a word is a sharp.
+        // Only a "#" in front of a blank begins a comment. Within a word, it is a sharp, as in "f#4".
         if (const std::size_t comment = line.find("# ");
             comment != line.npos && (comment == 0 || line[comment - 1] == ' '))
             line = line.substr(0, comment);

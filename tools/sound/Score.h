@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
-/// Plays a sheet of notes, in stereo at `rate`. sample/art/instruments.txt explains the sheets, too.
+/// Turns a sheet of notes into stereo sound at `rate`. sample/art/instruments.txt explains how sheets are
+/// written.
 std::vector<float> playScore(std::string_view score,
                              const std::map<std::string, Instrument, std::less<>>& instruments);

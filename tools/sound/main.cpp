@@ -4,7 +4,7 @@
 
 #include <cstdio>
 
-// Plays a sheet of notes into an Ogg file.
+// Turns a sheet of notes into an Ogg file.
 int main(int count, char** arguments) {
     if (count != 4) {
         std::fputs(

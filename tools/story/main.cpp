@@ -17,20 +17,23 @@
 #include <utility>
 #include <vector>
 
-// Makes the timeline of a story from a text that reads like a play. Each line begins when the one before is
-// over; what is indented happens together with it, or so many seconds later:
+// Makes the timeline of a story from a text that reads like a play. Each line begins when the previous one
+// has ended. An indented line begins together with the last line that isn't indented, or the given number of
+// seconds later:
 //
-//     hero  alma 100101 300 10 0.7   his row of tb_hero_clothes, his place, the size of his portrait; it is
-//                                    mirrored if he stands on the left
-//     tell  The sun has set.         words without a speaker
-//     say   alma Who is there?       he comes when he first speaks; the others are darkened
-//     white 1.2                      a flash; there are black and red, too, and shake with its strength
-//         +0.5 place 10002           a background, until "town"
-//         +0.5 leave                 all heroes
-//     hit   0.8 fire 0 40            an effect and where: fire or claws
-//     guide alma Press this!         in a bubble, beside the button of the window
+//     hero  alma 100101 300 10 0.7   ID of his row in "tb_hero_clothes", position and size of his
+//                                    portrait, which is mirrored if he stands on the left side
+//     tell  The sun has set.         a text without a speaker
+//     say   alma Who is there?       a hero appears when he first speaks; the others are darkened
+//     white 1.2                      a white flash of 1.2 seconds; there are also black, red, and
+//                                    shake, which needs its strength, too
+//         +0.5 place 10002           a background, which stays until the line "town"
+//         +0.5 leave                 all heroes disappear
+//     hit   0.8 fire 0 40            an effect of 0.8 seconds, fire or claws, and its position
+//     guide alma Press this!         a text in a bubble, beside the button of the window
 //     bubble -470 40  -250 48 360 88  -410 64 320
-//                                    where: its head, its middle and size, its text and how wide that is
+//                                    layout of later bubbles: position of the hero's head, middle and
+//                                    size of the bubble, position and width of the text
 //     end
 
 namespace {
@@ -39,8 +42,8 @@ using engine::Json;
 
 using enum client::SimpleClip::ClipType;
 
-constexpr double lineSeconds = 2;  // a line is over when it has been typed, whatever the timeline says
-constexpr double moment = 0.1;     // duration of what is done at once
+constexpr double lineSeconds = 2;  // each line ends when it has been typed, whatever the timeline says
+constexpr double moment = 0.1;     // duration of instructions that take no time
 
 Json listOf(std::initializer_list<float> numbers) {
     Json list{Json::List()};
@@ -70,7 +73,7 @@ public:
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
             throw engine::FormatError("the story needs a line \"end\"");
         if (backdrop >= 0) town();
-        // The window binds these tracks to its parts in every story.
+        // In every story, the window binds these tracks to its parts.
         constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
         for (const std::string_view name : shown)
             if (std::ranges::find(tracks, name, &std::pair<std::string, Json>::first) == tracks.end())
@@ -94,7 +97,7 @@ private:
         bool isHere = false;
     };
 
-    // One function for each verb. It adds what happens from `start` on.
+    // One function for each instruction. It adds clips that begin at `start`.
 
     void hero(Words& words) {
         const std::string name(words.next());
@@ -152,8 +155,8 @@ private:
         add("backgrounds", moment, changeBg, Json().set("bgID", words.next()));
         if (backdrop < 0) backdrop = start;
     }
-    /// The timeline stops at the end of a line until the player has read it, so the box stays a moment
-    /// longer.
+    /// The timeline stops at the end of a line until the player has read it. So the text box stays a little
+    /// longer than the line.
     void write(const std::string& track, Json line) {
         add(track, lineSeconds, dialogue, std::move(line));
         addShown("words", start, lineSeconds + moment / 2);
@@ -165,7 +168,7 @@ private:
     }
     void end(Words&) { add("end", moment, playend); }
 
-    /// Shows a hero. If he isn't there yet, he comes in from the side.
+    /// Shows a hero. If he isn't visible yet, he comes in from the side.
     void show(Hero& hero, bool speaks) {
         Json form;
         form.set("showHeroId", hero.row).set("heroScale", hero.scale).set("showInversion", hero.x < 0);
@@ -221,10 +224,10 @@ private:
     std::vector<std::pair<std::string, Hero>> heroes;
     std::vector<std::pair<std::string, Json>> tracks;
     Json bubbleForm{Json::Members()};
-    // In seconds: the start of the present line, the start of the last one that isn't indented, and the end
+    // In seconds: the start of the current line, the start of the last line that isn't indented, and the end
     // of all lines so far.
     double start = 0, begun = 0, over = 0;
-    double backdrop = -1;  ///< when the background came; -1 without one
+    double backdrop = -1;  ///< when the background appeared; -1 if there is none
 };
 
 }  // namespace

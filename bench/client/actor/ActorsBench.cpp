@@ -40,7 +40,7 @@ void runFrame() {
     FrameTimerManager::getInstance().frameHandle(true);
 }
 
-/// Makes the actors when it is first called. Returns the model of one of them.
+/// Makes the actors at the first call. Returns the model of one of them.
 engine::SceneObject& start() {
     static engine::SceneObject& hero = []() -> engine::SceneObject& {
         runScripts(R"(
@@ -91,7 +91,8 @@ void actors(benchmark::State& state) {
 }
 BENCHMARK(actors)->Unit(benchmark::kMicrosecond);
 
-/// The same fifty models without actors. Must come last, because it removes the actors.
+/// For comparison: the same fifty models without actors. This benchmark must be the last one, because it
+/// removes the actors.
 void plainModels(benchmark::State& state) {
     static const bool isAlone = [] {
         engine::SceneObject& hero = start();

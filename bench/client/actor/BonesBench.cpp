@@ -58,7 +58,7 @@ const std::vector<Swinging>& crowd() {
     return made;
 }
 
-/// Includes reading where the bones are in the world, as drawing them does.
+/// The measured time includes reading the positions of the bones in the world, as drawing does.
 void chainsOfModels(benchmark::State& state) {
     float time = 0;
     for (auto _ : state) {
@@ -73,7 +73,7 @@ void chainsOfModels(benchmark::State& state) {
 }
 BENCHMARK(chainsOfModels)->Unit(benchmark::kMicrosecond);
 
-/// The same steps by hand, for bones that are numbers in a list.
+/// For comparison: the same calculation written by hand, for bones that are only numbers in a list.
 void asPlainArithmetic(benchmark::State& state) {
     struct Bone {
         Vector3 place, position, previous;
@@ -92,14 +92,14 @@ void asPlainArithmetic(benchmark::State& state) {
         for (int i = 0; i < chains; ++i) {
             std::vector<Bone>& chain = all[i];
             const Matrix model = engine::placement(placeAt(time, i), {}, {1, 1, 1});
-            // The pose at rest.
+            // Puts the bones into their resting pose.
             for (int k = 0; k < bones; ++k) {
                 chain[k].place = {0, k ? -boneLength : 1.5f, 0};
                 chain[k].turn = {};
                 chain[k].world = (k ? chain[k - 1].world : model) *
                                  engine::placement(chain[k].place, chain[k].turn, {1, 1, 1});
             }
-            // Moves the points by their speed and the gravity.
+            // Moves each bone's position by its speed and by gravity.
             const Vector3 down = engine::normalized(gravity);
             const Vector3 force = gravity - down * std::max(glm::dot(gravity, down), 0.0f);
             chain[0].previous = chain[0].position;
@@ -109,7 +109,7 @@ void asPlainArithmetic(benchmark::State& state) {
                 chain[k].previous = chain[k].position;
                 chain[k].position += speed * (1 - damping) + force;
             }
-            // Pulls the points back to the pose, and to their distance from each other.
+            // Pulls the positions back toward the pose, and keeps the distances between them.
             for (int k = 1; k < bones; ++k) {
                 const Vector3 posed = engine::transformVector(chain[k - 1].world, chain[k].place);
                 const float length = glm::length(posed);
@@ -123,7 +123,7 @@ void asPlainArithmetic(benchmark::State& state) {
                 const float now = glm::length(up);
                 if (now > 0) position += up * ((now - length) / now);
             }
-            // Turns the bones toward their points.
+            // Turns each bone toward the position of the next one.
             glm::mat3 toLocal(engine::inverse(model));
             for (int k = 1; k < bones; ++k) {
                 Bone& bone = chain[k - 1];

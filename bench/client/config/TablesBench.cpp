@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::int32_t rowCount = 100'000;
 
-/// Texts of a game: most are short, some fill a window.
+/// The bytes of a table with texts like those of a game: most are short, some fill a window.
 const std::string& file() {
     static const std::string bytes = [] {
         WriteByteArray table;

@@ -11,10 +11,11 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t valueCount = 10'000;  // about what a long evening reads
+constexpr std::int32_t valueCount = 10'000;  // about as many as the game reads in one long evening
 constexpr std::int32_t columnCount = 40;
 
-/// A table of numbers, in scripts that answer as those of the game do.
+/// Starts scripts with a table of numbers, and with a function that reads it, like the one in the game's
+/// scripts.
 lua_State* scripts() {
     static lua_State* const L = runScripts(R"(
         local row = {}

@@ -45,7 +45,7 @@ void timerTick(benchmark::State& state) {
 }
 BENCHMARK(timerTick);
 
-/// The same callbacks in a loop that only looks whether they are due.
+/// For comparison: the same callbacks in a loop that only checks whether they are due.
 void plainTimerLoop(benchmark::State& state) {
     struct Timer {
         float delay;
@@ -87,7 +87,8 @@ void plainLoopOver1000Listeners(benchmark::State& state) {
 }
 BENCHMARK(plainLoopOver1000Listeners);
 
-// Shows the time for one timer or listener, which must not grow with their number.
+// This benchmark and the next one show the time for a single timer or listener. It must not grow with their
+// number.
 void addAndRemoveTimers(benchmark::State& state) {
     auto& timers = FrameTimerManager::getInstance();
     const auto all = things(state.range(0));

@@ -9,7 +9,7 @@ namespace client {
 namespace {
 
 constexpr std::size_t recordCount = 10'000;
-constexpr std::int64_t kinds = 500;  // of monsters, as many as a large game has
+constexpr std::int64_t kinds = 500;  // kinds of monsters, as many as a large game has
 
 void startTables() {
     [[maybe_unused]] static lua_State* const L = runScripts(std::string(tableScripts) + R"(
@@ -26,7 +26,7 @@ void startTables() {
     )");
 }
 
-/// Reads all that an actor reads from its record.
+/// Reads all values that an actor reads from its record.
 template <class Data>
 double readAll(const Data& data) {
     return static_cast<double>(data.nickname().size() + data.modelFolder().size() + data.srcCid().size() +
@@ -36,7 +36,8 @@ double readAll(const Data& data) {
            data.showFlash() + data.flashColor().r + data.flashWidth();
 }
 
-/// The same values in a plain struct, with everything else that the record of an actor has.
+/// For comparison: the same values in a plain struct. The base class adds everything else that the record of
+/// an actor has.
 class PlainData : public AnData {
 public:
     struct Row {
@@ -107,7 +108,7 @@ std::vector<std::shared_ptr<PlainData>> makePlainOnes() {
 template <auto makeAll>
 void makeAndReadOnce(benchmark::State& state) {
     startTables();
-    makeAll();  // so that each row has been read from the scripts
+    makeAll();  // the first call reads the rows from the scripts, which isn't measured
     const std::size_t before = mallinfo2().uordblks;
     const auto records = makeAll();
     state.counters["bytesEach"] = static_cast<double>(mallinfo2().uordblks - before) / recordCount;

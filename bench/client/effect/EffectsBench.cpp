@@ -22,13 +22,13 @@
 namespace client {
 namespace {
 
-// Two hundred effects are played at once: one of four hangs on its caster, the others fly. Each lives for a
-// second, so that in each frame some end and others begin.
+// Two hundred effects are played at the same time. One in four is attached to its caster, and the others fly.
+// Each effect lasts for a second, so that some end and others begin in each frame.
 constexpr int all = 200;
 constexpr double frameTime = 1 / 60.0;
 constexpr const char* file = "/effects/spark.ab";
 
-/// On a small screen, so that filling pixels counts for little.
+/// The screen is small, so that filling its pixels takes little of the measured time.
 struct Screen {
     engine::Window window{{.title = "", .width = 64, .height = 64, .isHeadless = true}};
     engine::Graphics graphics{window};
@@ -107,7 +107,7 @@ void effects(benchmark::State& state) {
 }
 BENCHMARK(effects)->Unit(benchmark::kMicrosecond);
 
-/// The same particles without the game's effects. They stand still.
+/// For comparison: the same particles without the game's effects. They don't move.
 void plainParticles(benchmark::State& state) {
     start();
     static const bool areAlone = [] {

@@ -27,7 +27,7 @@
 namespace client {
 namespace {
 
-// Each number flies for a second of 60 frames, and in each frame some more begin.
+// Damage numbers fly for a second each, which is 60 frames. New ones start in each frame.
 constexpr int inTheAir = 500, framesPerSecond = 60;
 
 void runFrame() {
@@ -48,7 +48,8 @@ void throwNumbers() {
              .showPos = {static_cast<float>(thrown * 7 % 40) / 4 - 5, 0, static_cast<float>(thrown % 11)}});
 }
 
-/// A screen of 1280 x 720, where numbers fly already. They are below "Thing", as in the game.
+/// Makes a screen of 1280 x 720 with numbers that are already flying. Returns the object "Thing", which is
+/// their parent, as in the game.
 engine::SceneObject& arena() {
     static engine::SceneObject& container = []() -> engine::SceneObject& {
         static const engine::TemporaryFolder folder;
@@ -72,7 +73,8 @@ engine::SceneObject& arena() {
         for (int i = 0; i < 2 * framesPerSecond; ++i) {
             throwNumbers();
             runFrame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the atlas is read meanwhile
+            // Another thread reads the atlas meanwhile.
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
         return things;
     }();
@@ -95,8 +97,8 @@ void numbers(benchmark::State& state) {
 }
 BENCHMARK(numbers)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
 
-/// The same rectangles as one mesh, sent to the device in each frame anew. Must come last, because it hides
-/// the numbers.
+/// For comparison: the same rectangles as one mesh, which is sent to the graphics device again in each frame.
+/// This benchmark must be the last one, because it hides the numbers.
 void sameQuads(benchmark::State& state) {
     engine::SceneObject& container = arena();
     static engine::DrawCall& plain = [&container]() -> engine::DrawCall& {

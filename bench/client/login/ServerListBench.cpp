@@ -98,7 +98,7 @@ void readAnAnswer(benchmark::State& state) {
 }
 BENCHMARK(readAnAnswer)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
 
-/// The frame in which the window is built.
+/// Measures the frame in which the window with the server list is built.
 void openTheList(benchmark::State& state) {
     start();
     const auto list = read(answerWith(state.range(0)));
@@ -120,7 +120,7 @@ void openTheList(benchmark::State& state) {
 }
 BENCHMARK(openTheList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
 
-/// A finger drags the list up and down, a line in each frame.
+/// A touch drags the server list up and down, by one line in each frame.
 void aFrameOfScrolling(benchmark::State& state) {
     start();
     openWindow("ServerListWindow", read(answerWith(state.range(0))));

@@ -6,8 +6,8 @@
 
 #include <algorithm>
 
-// The classes are bound while the game is running, a few in each frame: all of them should take less than 100
-// ms, and none more than 5.
+// The game binds its C++ classes to Lua while it is running, a few in each frame. Binding all classes should
+// take less than 100 ms, and no single step more than 5 ms.
 
 namespace client {
 namespace {

@@ -10,8 +10,8 @@
 #include <concepts>
 #include <span>
 
-// How long scripts take to read and write a message, compared with another way: through the client's own
-// class for it, and a Lua table made out of that.
+// Measures how long scripts take to decode and encode a message with the Lua module "pb". For comparison, the
+// client's own class for this message does the same, and is converted to or from a Lua table.
 
 namespace client {
 namespace {
@@ -20,7 +20,8 @@ using engine::script::State;
 
 void push(lua_State* L, const ProtoMessage& message);
 
-/// Pushes one member. The fight has no lists of plain values.
+/// Pushes one member of a message as a Lua value. Lists of plain values are left out, because the fight has
+/// none.
 struct Push {
     lua_State* L;
     const ProtoField& field;
@@ -49,7 +50,7 @@ void push(lua_State* L, const ProtoMessage& message) {
 
 void read(lua_State* L, ProtoMessage& message);
 
-/// Sets one member to the value on top of the stack.
+/// Sets one member of a message to the value on top of the Lua stack.
 struct Read {
     lua_State* L;
     const ProtoField& field;

@@ -1,5 +1,6 @@
-// Packets to and from a game server on this machine, compared with loops that do no more than they must. The
-// counter "ratio" is our time divided by theirs; both are measured in turns within one run.
+// Measures how long a Connection takes to send and receive packets, compared with bare loops that do only
+// what is necessary. The game server is on this machine. The counter "ratio" is the Connection's time divided
+// by that of the bare loop. Both are measured in turns within one run.
 
 #include "client/core/Deployment.h"
 #include "client/core/MsgUtil.h"
@@ -118,7 +119,8 @@ std::shared_ptr<Connection> connectTo(const Server& server) {
     deployment.checksumPrefix = "sample-";
     deployment.tokenKey = "sample--";
     engine::network::pretendReachability(engine::network::Reachability::local);
-    const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);  // the game ignores this kind
+    // The rest of the client ignores connections of this kind.
+    const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);
     connection->connect("127.0.0.1", server.port);
     while (!connection->isConnect()) connection->onBagTimer();
     return connection;
@@ -131,7 +133,7 @@ double seconds(Function&& function) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Measures both in turns, so that a busy machine slows both down.
+/// Measures both functions in turns, so that a busy machine slows both down.
 void compare(benchmark::State& state, const std::function<void()>& ours, const std::function<void()>& bare) {
     double oursTime = 0;
     double bareTime = 0;
@@ -175,7 +177,8 @@ void sendMillion(benchmark::State& state) {
 BENCHMARK(sendMillion)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void receiveMillion(benchmark::State& state) {
-    // Some more than are counted, because onBagTimer() takes several packets at once.
+    // The server sends more packets than are counted, because onBagTimer() handles several at once, and so
+    // sometimes a few too many.
     const auto serve = [](int line) { sendPackets(line, packets + 1000); };
     const Server ourServer(serve);
     const Server otherServer(serve);

@@ -6,9 +6,9 @@
 
 namespace client {
 
-/// A fight of 60 turns with 300 hurts.
+/// A message about a fight of 60 turns with 300 hits.
 inline Proto50102002 sampleFight() {
-    std::minstd_rand random(1);  // numbers of every length, as in a real fight
+    std::minstd_rand random(1);  // for numbers of every length, as in a real fight
     const auto upTo = [&](int limit) { return static_cast<std::int32_t>(random() % limit); };
     Proto50102002 reply;
     for (int turn = 0; turn < 60; ++turn) {

@@ -24,7 +24,7 @@
 namespace client {
 namespace {
 
-/// A phone whose package holds 20,000 small texts.
+/// A phone whose application package contains 20,000 small texts.
 class Phone {
 public:
     static Phone& getInstance() {
@@ -95,7 +95,8 @@ void loadPackagedTexts(benchmark::State& state) {
 }
 BENCHMARK(loadPackagedTexts)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-/// The longest frame while 40 MB are opened for the first time, when they are also copied out of the package.
+/// Measures the longest frame while a bundle of 40 MB is loaded for the first time. It is also copied out of
+/// the application package then.
 void firstUseOfALargeBundle(benchmark::State& state) {
     Phone& phone = Phone::getInstance();
     const std::string copy = UrlManager::ResourcesRootPath() + phone.largeBundle;
@@ -128,7 +129,7 @@ void readPackagedTextsPlainly(benchmark::State& state) {
 }
 BENCHMARK(readPackagedTextsPlainly)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// Shows the time for one file, when a hundred are loaded in a frame.
+// Shows the time for one file, when a hundred files are loaded in one frame.
 void loadFromTheCache(benchmark::State& state) {
     Phone& phone = Phone::getInstance();
     phone.loadAll(textCount);
@@ -148,7 +149,7 @@ void findInAMap(benchmark::State& state) {
 }
 BENCHMARK(findInAMap);
 
-/// Loads 20,000 holders, and keeps them in use.
+/// Loads 20,000 texts. They stay in use as long as the returned holders exist.
 std::vector<std::shared_ptr<LoadParam>> takeAll() {
     Phone& phone = Phone::getInstance();
     phone.loadAll(phone.paths.size());

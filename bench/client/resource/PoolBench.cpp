@@ -32,7 +32,7 @@ namespace {
 
 constexpr std::size_t instanceCount = 10'000;
 
-/// A bundle of one effect, which doesn't need the loader.
+/// Makes the holder of a bundle with one effect, without using the loader.
 std::shared_ptr<M3dLoadParam> effect() {
     struct Fed : M3dLoadParam {
         Fed() {
@@ -46,7 +46,8 @@ std::shared_ptr<M3dLoadParam> effect() {
     return engine::make<Fed>();
 }
 
-/// Takes all instances from the pool, puts them below an object, and gives them back.
+/// Takes all instances of the effect from the pool, makes them children of an object, and returns them to the
+/// pool.
 void takeAndGiveBack(benchmark::State& state) {
     const auto holder = effect();
     engine::SceneObject& fight = engine::SceneObject::make("fight");

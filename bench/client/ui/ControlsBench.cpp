@@ -35,7 +35,7 @@ constexpr const char* atlasName = "commonAtlas3";
 constexpr const char* spriteName = "ui_common_huanganniu";
 constexpr const char* picturePath = "/images/landscape.png";
 
-/// A running game with atlas and picture at hand.
+/// A running game that has loaded one atlas and one picture.
 class Game {
 public:
     static Game& getInstance() {
@@ -81,7 +81,7 @@ private:
         PoolManager::registPoolableType<Image>(pictures);
         PoolManager::registPoolableType<Button>(buttons);
 
-        // These stay, so that nothing has to be loaded again.
+        // These two controls are never removed, so that the atlas and the picture stay loaded.
         SceneObject& window = makeWindow();
         const auto sprite = UICreate::createUIAtlasImage(window, atlasName, spriteName, 0, 0, 0, 0);
         const auto picture = UICreate::createImage(window, picturePath, 0, 0, 0, 0);
@@ -138,7 +138,7 @@ void controlsFromWarmPools(benchmark::State& state) {
 }
 BENCHMARK(controlsFromWarmPools)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
-/// The same widgets, made with the toolkit alone.
+/// For comparison: the same widgets, made with the engine's UI toolkit and without the game's controls.
 void plainWidgets(benchmark::State& state) {
     const Game& game = Game::getInstance();
     const auto add = [](auto* kind, SceneObject& window, const char* name, int i, int width, int height,

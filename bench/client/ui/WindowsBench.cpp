@@ -30,7 +30,7 @@ void runFrame() {
     FrameTimerManager::getInstance().frameHandle(true);
 }
 
-/// The scene of the client, and scripts with a window of 100 controls.
+/// Builds the client's scene, and starts scripts whose windows have 100 controls each.
 void start() {
     static const bool isStarted = [] {
         engine::describeEngine();
@@ -58,7 +58,7 @@ void start() {
             end
             function closeWin() end
 
-            -- The same without the window manager.
+            -- Opens the same controls without the window manager.
             function openAlone()
                 alone = {}
                 openWin("", alone, engine.SceneObject.find "uiContainer")
@@ -100,7 +100,7 @@ void theSameWithoutTheManager(benchmark::State& state) {
 }
 BENCHMARK(theSameWithoutTheManager)->Unit(benchmark::kMicrosecond);
 
-/// A frame in which nothing changes, with so many windows open.
+/// Measures a frame in which nothing changes, while 0 or 20 windows are open.
 void frameWithStillWindows(benchmark::State& state) {
     start();
     const auto name = [](std::int64_t number) { return "Lua_Still" + std::to_string(number); };
@@ -127,8 +127,8 @@ private:
     std::shared_ptr<TextField> name;
 };
 
-/// A list of so many rows glides back to its end, again and again. The counter "slow" is the time in
-/// microseconds that only one of a hundred frames exceeds.
+/// A list with 100 or 10,000 rows scrolls back to its end again and again. The counter "slow" is the time in
+/// microseconds that only one frame in a hundred exceeds.
 void scrolledFrame(benchmark::State& state) {
     start();
     SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));

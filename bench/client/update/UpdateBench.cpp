@@ -27,7 +27,7 @@
 namespace client {
 namespace {
 
-/// A phone and a content server with as many files as a test wants.
+/// A phone, and a content server with `fileCount` files.
 class Phone {
 public:
     Phone(int fileCount, std::size_t (*sizeOf)(int)) {
@@ -54,7 +54,7 @@ public:
         return "/lua/" + std::to_string(i % 100) + "/" + std::to_string(i) + ".txt";
     }
 
-    /// From the start of the update to its end, as a new process does it.
+    /// Runs a whole update, as after a restart of the client.
     static void update() {
         CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
         FileLists& lists = FileLists::getInstance();
@@ -74,7 +74,8 @@ public:
 
 constexpr int fileCount = 2'000;
 
-/// Tables and texts, pictures, a few scenes: 280 MB.
+/// The size of each file. As in a game, there are many small tables and texts, some pictures and a few
+/// scenes. All 2,000 files together have 280 MB.
 std::size_t mixedSize(int i) {
     if (i % 10 == 0) return 1'000'000;
     return i % 10 < 4 ? 125'000 : 5'000;
@@ -114,7 +115,8 @@ void fetchThemWithCurl(benchmark::State& state) {
 }
 BENCHMARK(fetchThemWithCurl)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-/// All three lists are read and compared, and every file is looked for.
+/// Measures an update that downloads nothing. The client still reads and compares all three file lists, and
+/// checks that each file exists.
 void startWith50000FilesUpToDate(benchmark::State& state) {
     const Phone phone(50'000, [](int) { return std::size_t{0}; });
     Phone::update();

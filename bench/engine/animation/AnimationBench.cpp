@@ -16,7 +16,7 @@ namespace {
 constexpr int figures = 100;
 constexpr int bones = 60;
 
-/// Each bone turns, every tenth moves; the arms and legs are chains of five.
+/// The path of a bone in the figure. Five bones each form a chain, like an arm or a leg.
 std::string pathOf(int bone) {
     std::string path = "limb " + std::to_string(bone / 5);
     for (int i = 1; i <= bone % 5; ++i) path += "/joint " + std::to_string(i);
@@ -84,7 +84,7 @@ void animators(benchmark::State& state) {
 }
 BENCHMARK(animators);
 
-/// While the game stands still.
+/// Measures frames in which no animation moves, because the time scale is 0.
 void animatorsAtRest(benchmark::State& state) {
     Clock::getInstance().timeScale(0);
     animators(state);
@@ -92,7 +92,7 @@ void animatorsAtRest(benchmark::State& state) {
 }
 BENCHMARK(animatorsAtRest);
 
-/// The same curves sampled, and the same matrices multiplied, by hand.
+/// For comparison: a plain loop samples the same curves and multiplies the same matrices.
 void asPlainLoop(benchmark::State& state) {
     std::vector<Matrix> matrices(bones);
     float time = 0;

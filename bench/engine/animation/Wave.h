@@ -6,9 +6,9 @@
 
 namespace engine {
 
-constexpr float waveLength = 2;  // seconds
+constexpr float waveLength = 2;  // how long one wave lasts
 
-/// One wave of `waveLength`, begun at another point for each seed.
+/// Animates a value as one sine wave of `waveLength`. The seed chooses the point at which the wave begins.
 template <class T>
 Track<T> wave(int seed, const T& size) {
     Track<T> track;

@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-/// 500 texts of 4 KB, which are cheap to read, so that the bundle's own work shows.
+/// A bundle with 500 texts of 4 KB. Texts are quick to read, so that most of the measured time is the
+/// bundle's own.
 const std::string& packed() {
     static const std::string bytes = [] {
         Json assets{Json::List()};

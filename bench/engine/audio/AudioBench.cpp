@@ -11,7 +11,7 @@
 #include <cmath>
 #include <vector>
 
-// Each round mixes one second. So 30 ms are 3 % of a core.
+// Each iteration mixes one second of sound. So a result of 30 ms means 3 % of a processor core.
 
 namespace engine {
 namespace {
@@ -59,7 +59,7 @@ void mixSounds(benchmark::State& state) {
 }
 BENCHMARK(mixSounds)->Arg(1)->Arg(64)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-/// The same clips in OpenAL's own mixer.
+/// For comparison: OpenAL mixes the same clips.
 void mixSoundsInOpenAl(benchmark::State& state) {
     const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
         alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
@@ -94,7 +94,7 @@ void mixSoundsInOpenAl(benchmark::State& state) {
 }
 BENCHMARK(mixSoundsInOpenAl)->Arg(1)->Arg(64)->Unit(benchmark::kMillisecond);
 
-/// Music is decoded while it plays.
+/// Measures music, which is decoded while it plays.
 void playMusic(benchmark::State& state) {
     const Speakers speakers(state.range(0));
     const std::string file = encodeOgg(tone(0, clipRate * 30, 2), 2, clipRate);
@@ -103,7 +103,7 @@ void playMusic(benchmark::State& state) {
 }
 BENCHMARK(playMusic)->Arg(1)->Unit(benchmark::kMillisecond);
 
-/// A button's click, from its compressed bytes to the first samples.
+/// Measures the time from the compressed bytes of a button's click to its first samples.
 void startSound(benchmark::State& state) {
     const Speakers speakers(1);
     const std::string file = encodeOgg(tone(0, clipRate / 4, 1), 1, clipRate);

@@ -21,7 +21,7 @@
 namespace engine {
 namespace {
 
-/// A square of this many points a side.
+/// The text of a square mesh with `side` x `side` points.
 std::string meshText(int side) {
     std::string points, uv, triangles;
     const auto add = [](std::string& list, const std::string& entry) {
@@ -40,7 +40,7 @@ std::string meshText(int side) {
     return fmt::format(R"({{"points": [{}], "uv": [{}], "triangles": [{}]}})", points, uv, triangles);
 }
 
-/// 120 houses with 60 meshes, 20 materials and 8 large textures.
+/// A bundle with a town: 120 houses with 60 meshes, 20 materials and 8 large textures.
 std::string townBundle() {
     std::vector<ZipInput> files{{"bundle.json", ""}};
     Json assets{Json::List()};
@@ -71,8 +71,8 @@ std::string townBundle() {
     return makeZip(files);
 }
 
-/// A player notices long frames. So the counters have the longest one while the scene is loaded, and the
-/// longest of the first frames that show it.
+/// Players notice long frames. So the counters show the longest frame while the scene is loaded, and the
+/// longest of the first frames that draw the scene.
 void openingAScene(benchmark::State& state) {
     keepFreedMemory();
     addBasicAssetKinds();
@@ -94,7 +94,7 @@ void openingAScene(benchmark::State& state) {
         const auto loading = SceneLoading::load("town");
         while (!loading->isDone()) {
             const double ms = frameMs();
-            // The frame in which the loading ends draws the scene already.
+            // The frame in which the loading ends already draws the scene.
             double& longest = loading->isDone() ? longestPictureMs : longestMs;
             longest = std::max(longest, ms);
         }

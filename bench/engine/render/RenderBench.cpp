@@ -17,8 +17,8 @@
 namespace engine {
 namespace {
 
-/// 5,000 small sprites of one texture, in as many draw calls as the benchmark asks for. They lie beside the
-/// screen's middle in a picture of 64 x 64, so that filling pixels counts for little.
+/// 5,000 small sprites with the same texture, in `callCount` draw calls. The picture has only 64 x 64 pixels,
+/// so that filling them takes little of the measured time.
 class Sprites {
 public:
     explicit Sprites(std::int64_t callCount) {
@@ -61,7 +61,7 @@ struct SmallScreen {
     Window window{{.title = "", .width = 64, .height = 64, .isHeadless = true}};
     Graphics graphics{window};
 };
-/// Shared by all benchmarks but those that make a window of their own.
+/// Shared by all benchmarks except those that make a window of their own.
 std::unique_ptr<SmallScreen>& smallScreen() {
     static std::unique_ptr<SmallScreen>& instance = *new std::unique_ptr<SmallScreen>;
     return instance;
@@ -87,14 +87,16 @@ void frameWithOneChangedCall(benchmark::State& state) {
 }
 BENCHMARK(frameWithOneChangedCall)->Arg(1)->Arg(50)->Arg(500);
 
-/// Without the device: finding, culling and sorting.
+/// Measures how a DrawList finds, culls and sorts its draw calls, without the graphics device.
 void drawList(benchmark::State& state) {
     const Sprites sprites(state.range(0));
     for (auto _ : state) benchmark::DoNotOptimize(DrawList(sprites.camera).items().size());
 }
 BENCHMARK(drawList)->Arg(50)->Arg(500);
 
-/// 1280 x 720 filled by one model: plain, at 0.8 of the size, then with each effect in turn.
+/// One model fills a picture of 1280 x 720. Argument 0 draws it without effects, and 1 at 0.8 of the
+/// resolution. Each other argument uses another volume effect.
+/// resolution, and each further number adds another volume effect.
 void changedPicture(benchmark::State& state) {
     smallScreen().reset();
     Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});

@@ -29,12 +29,13 @@
 #include <utility>
 #include <vector>
 
-// The engine draws a town with its heroes. For comparison, a plain loop draws the same triangles in the same
-// light, sorted by material and with all matrices ready: that is as quick as the device can be.
+// Measures how long the engine takes to draw a town with heroes. For comparison, a plain loop draws the same
+// triangles in the same light. It has sorted them by material and computed all matrices beforehand, so it is
+// as fast as the graphics device can be.
 
 namespace {
 
-/// Counts all calls to the device, from the engine and from the plain loop.
+/// Counts all calls to the graphics device, from the engine and from the plain loop.
 struct Calls {
     int draws = 0;
     int states = 0;
@@ -48,7 +49,7 @@ Function* original(const char* name) {
 
 }  // namespace
 
-// These functions replace those of the driver: they count the call, and hand it on.
+// These functions replace those of the graphics driver: they count each call, and pass it on to the driver.
 #define COUNTED(kind, name, parameters, arguments)                   \
     void GL_APIENTRY name parameters {                               \
         static auto* const driver = original<decltype(name)>(#name); \
@@ -84,7 +85,7 @@ namespace {
 
 constexpr int modelCount = 1200, materialCount = 20, heroCount = 200, visibleHeroes = 50, boneCount = 30;
 
-/// A tower of boxes, `rings` on top of each other.
+/// A round tower that consists of `rings` rings.
 Mesh::Shape tower(int rings, float width, float height) {
     Mesh::Shape shape;
     constexpr int sides = 12;
@@ -120,7 +121,7 @@ Mesh::Shape heroShape() {
     return shape;
 }
 
-/// The town lies in front of the camera, 150 of the heroes behind it.
+/// The town and 50 heroes are in front of the camera, the other 150 heroes behind it.
 class Town {
 public:
     Town() {
@@ -151,7 +152,7 @@ public:
         Asset::freeDestroyed();
     }
 
-    /// As an animation does.
+    /// Turns the hips of all heroes, as an animation does. That moves all their other bones, too.
     void moveHeroes(float time) {
         for (const Handle<Transform>& hips : allHips)
             hips->localRotation(Rotation::fromEuler({0, time * 90, 0}));
@@ -184,7 +185,7 @@ private:
     std::vector<Handle<Transform>> allHips;
 };
 
-/// Everything that the camera of the town sees, drawn as plainly as can be.
+/// Draws everything that the town's camera sees, in the plainest possible way.
 class PlainLoop {
 public:
     PlainLoop(const Town& town, bool isLit) : isLit(isLit), list(town.camera), lighting(list) {
@@ -203,8 +204,7 @@ public:
                 add(*item, throwing, shadows);
             makeShadowMap();
         }
-        bones.resize(bones.size() +
-                     blockSize / sizeof(Vector4));  // the device reads a whole block for the last pose, too
+        bones.resize(bones.size() + blockSize / sizeof(Vector4));  // the device always reads a whole block
         glGenBuffers(1, &boneBuffer);
         makeTarget();
     }
@@ -430,7 +430,7 @@ private:
     const bool isLit;
     const DrawList list;
     const Lighting lighting;
-    std::array<Program, 2> programs{}, casters{};  ///< without and with bones
+    std::array<Program, 2> programs{}, casters{};  ///< each for models without bones, and with bones
     std::vector<GLuint> textures;
     std::vector<Thing> things, shadows;
     std::unordered_map<const Mesh*, GLuint> meshes;
@@ -450,8 +450,8 @@ Place& place() {
     return instance;
 }
 
-/// Measures frames that `draw` draws, with their calls to the device and the time of this thread and of all.
-/// The device here draws with other threads.
+/// Measures frames that `draw` draws. The counters show the calls to the graphics device in each frame, and
+/// the processor time of this thread and of all threads: the device uses other threads here.
 template <class Draw>
 void measure(benchmark::State& state, Draw draw) {
     draw();

@@ -25,7 +25,7 @@ public:
 constexpr int quietObjects = 50'000;
 constexpr int liveComponents = 5'000;
 
-/// 50,000 objects in rows of 100, each tenth with a component that does something in every frame.
+/// 50,000 objects in rows of 100. Each tenth object has a component that does something in every frame.
 const std::vector<Floater*>& town() {
     static const std::vector<Floater*> floaters = [] {
         std::vector<Floater*> made;
@@ -84,7 +84,9 @@ void followAll(benchmark::State& state) {
 BENCHMARK(followAll<Handle<Floater>>)->Name("handle");
 BENCHMARK(followAll<Floater*>)->Name("handleAsPointer");
 
-/// Names of objects that are far apart, so that no search profits from the one before.
+/// The name of another object in each call. It is far from the previous object, so that no search is faster
+/// because of the one before.
+/// the one before.
 std::string nextName() {
     static int i = 0;
     i = (i + 7919) % quietObjects;
@@ -108,7 +110,7 @@ void findByNameInAMap(benchmark::State& state) {
 }
 BENCHMARK(findByNameInAMap);
 
-/// One root above everything is moved in every frame, and one object below is looked at.
+/// Moves an object with 10,000 children in every frame, and reads the position of one child.
 void moveAllBelow(benchmark::State& state) {
     SceneObject& root = SceneObject::make("root");
     std::vector<SceneObject*> children;

@@ -6,7 +6,7 @@
 #include <benchmark/benchmark.h>
 #include <lua.hpp>
 
-// Calls between scripts and C++, each compared with the same call written by hand against LuaJIT's C
+// Measures calls between scripts and C++. For comparison, each call is also written by hand with LuaJIT's C
 // interface.
 
 namespace engine::script {

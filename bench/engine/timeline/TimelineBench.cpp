@@ -16,7 +16,7 @@ namespace {
 constexpr int trackCount = 50;
 constexpr int clipsPerTrack = 10;
 
-/// Each track moves and turns an object of its own, with one clip after another.
+/// A timeline in which each track moves and turns an object of its own, with one clip after another.
 struct Scene {
     std::vector<AnimationClip*> clips;
     std::vector<SceneObject*> objects;
@@ -62,7 +62,7 @@ void passFrame() {
     Frame::getInstance().run();
 }
 
-/// Reads where the objects are in the world, as drawing them does.
+/// Reads the positions of the objects in the world, as drawing does.
 void readPlaces() {
     for (const SceneObject* object : scene().objects)
         benchmark::DoNotOptimize(object->transform().toWorld()[3][0]);
@@ -98,7 +98,7 @@ void timelineAtRest(benchmark::State& state) {
 }
 BENCHMARK(timelineAtRest);
 
-/// The same curves, written to the same objects.
+/// For comparison: a plain loop reads the same curves and moves the same objects.
 void plainLoopInAFrame(benchmark::State& state) {
     scene().player->stop();
     float time = 0;

@@ -86,7 +86,7 @@ void stillScreen(benchmark::State& state) {
 }
 BENCHMARK(stillScreen)->Unit(benchmark::kMicrosecond);
 
-/// Number 0 is a sprite, the last one a label.
+/// Moves a single widget: with argument 0 a sprite, with the other argument a label.
 void oneMoves(benchmark::State& state) {
     const Screenful& screen = Screenful::getInstance();
     Transform& moving = screen.widgets[static_cast<std::size_t>(state.range(0))]->transform();
@@ -98,7 +98,7 @@ void oneMoves(benchmark::State& state) {
 }
 BENCHMARK(oneMoves)->Arg(0)->Arg(sprites + labels - 1)->Unit(benchmark::kMicrosecond);
 
-/// What a game without widgets would do: the same rectangles into one mesh, in each frame anew.
+/// For comparison: a game without widgets would write the same rectangles into one mesh in each frame.
 void plainBatch(benchmark::State& state) {
     const Screenful& screen = Screenful::getInstance();
     std::vector<Mesh::Vertex> corners;  // only the lower left corner of each rectangle

@@ -21,7 +21,7 @@
 namespace engine {
 namespace {
 
-/// Two seconds of hills that move, with some grain, at 1280 x 720.
+/// The file of a video at 1280 x 720: two seconds of moving hills, with some grain.
 const std::string& film() {
     static const std::string bytes = [] {
         const TemporaryFolder folder;
@@ -44,8 +44,8 @@ const std::string& film() {
     return bytes;
 }
 
-/// What the main thread does in a frame, at 60 a second: without a video, with one, and with one that is
-/// seen.
+/// Measures the main thread's work in a frame, at 60 frames a second. With argument 0, no video is played. 1
+/// plays one without a graphics device, and 2 with it.
 void frame(benchmark::State& state) {
     keepFreedMemory();
     describeRenderClasses();
@@ -71,8 +71,8 @@ void frame(benchmark::State& state) {
         times.push_back(seconds * 1e6);
         std::this_thread::sleep_until(start + std::chrono::microseconds(16667));
     }
-    // On a busy machine the average mostly shows how often the thread was interrupted. So these counters have
-    // the middle frame, and one that only a tenth of the frames exceeds.
+    // On a busy machine, the average mostly shows how often the thread was interrupted. So these counters
+    // show the median, and the time that only a tenth of the frames exceeds.
     std::ranges::sort(times);
     state.counters["middle_us"] = times[times.size() / 2];
     state.counters["9_of_10_us"] = times[times.size() * 9 / 10];
@@ -82,7 +82,7 @@ void frame(benchmark::State& state) {
 }
 BENCHMARK(frame)->DenseRange(0, 2)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 
-/// What the decoding thread does for each picture.
+/// Measures the decoding thread's work for one picture.
 void decode(benchmark::State& state) {
     const std::atomic<bool> isStopped = false;
     VideoFile file(VideoBytes::inMemory(std::make_shared<const std::string>(film())), {}, isStopped);
