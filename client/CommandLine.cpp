@@ -23,7 +23,7 @@ constexpr const char* usage =
     "README.md explains them under \"Starting the client\".";
 
 engine::Platform readPlatform(const std::string& name) {
-    if (const auto platform = engine::platformNamed(name)) return *platform;
+    if (const auto platform = engine::platformFromName(name)) return *platform;
     throw ArgumentError("--platform {}: choose one of {}", name, engine::platformNames());
 }
 

@@ -39,7 +39,8 @@ using Style = Label::FontStyle;
 using Overflow = Label::Overflow;
 using Effect = Label::Effect;
 
-constexpr Colour letters{0.91f, 0.93f, 0.97f, 1}, faint{0.55f, 0.62f, 0.76f, 1}, golden{1, 0.71f, 0.28f, 1};
+constexpr Colour letters{0.91f, 0.93f, 0.97f, 1}, noteColour{0.55f, 0.62f, 0.76f, 1},
+    titleColour{1, 0.71f, 0.28f, 1};
 
 struct Size {
     int width, height;
@@ -84,13 +85,13 @@ public:
         made.depth(5);
         return made;
     }
-    Label& note(const std::string& text, const Vector2& at) { return this->text(text, at, 12, faint); }
+    Label& note(const std::string& text, const Vector2& at) { return this->text(text, at, 12, noteColour); }
 
     /// Adds a frame with a title, and returns a board for its widgets. Their positions are relative to the
     /// frame's upper left corner.
     Board card(const char* title, const Vector2& at, Size size) {
         Board made = inside(box("panel", at, size, 0).object());
-        made.text(title, {18, -14}, 18, golden);
+        made.text(title, {18, -14}, 18, titleColour);
         return made;
     }
 
@@ -179,31 +180,32 @@ void showLabels(Board board) {
         "[b]Marks[/b] [ff6b6b]red [7bed9f]green[-] red[-] [70a1ff][url=shop]a link[/url][-] [plain] 标记",
         {18, -148});
 
-    const auto inBox = [&](float x, float y, Size size, const char* text, int fontSize) -> Label& {
+    const auto labelInBox = [&](float x, float y, Size size, const char* text, int fontSize) -> Label& {
         board.box("field", {x, y}, size, 2);
         Label& label = board.text(text, {x + 8, y - 6}, fontSize);
         label.overflow(Overflow::clamp);
         label.size(size.width - 16, size.height - 12);
         return label;
     };
-    inBox(18, -178, {120, 56}, "A text that shrinks until all of it fits 缩小", 16)
+    labelInBox(18, -178, {120, 56}, "A text that shrinks until all of it fits 缩小", 16)
         .overflow(Overflow::shrink);
-    inBox(152, -178, {120, 56}, "Lines for which there is no room are left out 截断", 16);
-    inBox(286, -178, {120, 56}, "Grows with its lines 高度", 16).overflow(Overflow::resizeHeight);
+    labelInBox(152, -178, {120, 56}, "Lines for which there is no room are left out 截断", 16);
+    labelInBox(286, -178, {120, 56}, "Grows with its lines 高度", 16).overflow(Overflow::resizeHeight);
     board.note("shrunk 缩小", {20, -238});
     board.note("clamped 截断", {154, -238});
     board.note("as high as its text", {288, -238});
 
-    struct Aligned {
+    struct AlignmentExample {
         const char* name;
         TextAlignment alignment;
     };
     float x = 18;
-    for (const auto& [name, alignment] : {Aligned{"left 左", TextAlignment::left},
+    for (const auto& [name, alignment] : {AlignmentExample{"left 左", TextAlignment::left},
                                           {"centre 中", TextAlignment::centre},
                                           {"right 右", TextAlignment::right},
                                           {"justified", TextAlignment::justified}}) {
-        Label& label = inBox(x, -270, {91, 88}, "Some lines of text, aligned in a narrow column 对齐", 12);
+        Label& label =
+            labelInBox(x, -270, {91, 88}, "Some lines of text, aligned in a narrow column 对齐", 12);
         label.alignment(alignment);
         label.spacing({0, 3});
         board.note(name, {x + 2, -362});
@@ -271,7 +273,7 @@ void showSprites(Board board) {
 
 /// Makes a 3D model, a turning crystal, and a camera that draws it into a texture. The gallery shows this
 /// texture as a picture. Both objects are far away from the gallery.
-Camera& addModel(Bundle& bundle) {
+Camera& makeModelCamera(Bundle& bundle) {
     SceneObject& place = SceneObject::make("model");
     place.transform().position({-1000, 0, 0});
     SceneObject& crystal = SceneObject::make("crystal", place);
@@ -309,7 +311,7 @@ void showPictures(Board board, Bundle& bundle) {
     }
 
     board.box("field", {18, -272}, {108, 100}, 1);
-    board.picture("seen by a camera", {24, -274}, {96, 96}).texture(addModel(bundle).target);
+    board.picture("seen by a camera", {24, -274}, {96, 96}).texture(makeModelCamera(bundle).target);
     board.note("seen by a camera 模型", {20, -374});
 
     // This example shows a mesh between two sprites: the star is drawn directly after the sprite "dot", so it
@@ -424,7 +426,7 @@ SceneObject& addWindow(Board board) {
     shade.object().add<BoxCollider>();
     shade.resizesCollider(true);
     content.box("panel", {-210, 110}, {420, 220});
-    content.text("A window 窗口", {0, 78}, 22, golden).pivot(Pivot::centre);
+    content.text("A window 窗口", {0, 78}, 22, titleColour).pivot(Pivot::centre);
     Label& text = content.text(
         "It covers everything, also for the mouse, and goes\nwhen its own button is "
         "pressed.\n窗口由自己的按钮关闭。",

@@ -26,7 +26,7 @@ void tell(int type, const std::string& payload = {}) {
 }
 
 /// True if the client calls Android itself, and not the SDK.
-bool isOfAndroid(const JavaStandIn::Call& call) {
+bool isAndroidCall(const JavaStandIn::Call& call) {
     constexpr std::string_view own[]{"getContentResolver", "getWindow", "registerReceiver"};
     return call.className.starts_with("android.") || std::ranges::find(own, call.method) != std::end(own);
 }
@@ -49,13 +49,13 @@ void PhoneStandIn::connect() {
     answer("Init", [this](const std::string&) { tell(3, deviceRecord()); });
     answer("Login", [this](const std::string&) {
         if (account.empty()) return engine::log::plain("phone: the player closes the login window");
-        isIn = true;
+        isLoggedIn = true;
         tell(2, loginResult());
     });
     for (const char* method : {"LoginOut", "loginout"})
         answer(method, [this](const std::string&) { logOut(); });
     answer("GetScreenHight", [this](const std::string&) {
-        isNotchAsked = true;
+        isNotchRequested = true;
         notch(notchPixels);
     });
     answer("Pay", [this](const std::string& order) { pay(order); });
@@ -64,17 +64,17 @@ void PhoneStandIn::connect() {
 
 void PhoneStandIn::logIn(const std::string& name) {
     account = name;
-    if (isIn && !account.empty()) tell(6, loginResult());
+    if (isLoggedIn && !account.empty()) tell(6, loginResult());
 }
 
 void PhoneStandIn::logOut() {
-    isIn = false;
+    isLoggedIn = false;
     tell(4);
 }
 
 void PhoneStandIn::notch(int pixels) {
     notchPixels = pixels;
-    if (isNotchAsked) tell("ScreenHight", std::to_string(pixels));
+    if (isNotchRequested) tell("ScreenHight", std::to_string(pixels));
 }
 
 void PhoneStandIn::battery(int percent) {
@@ -111,7 +111,7 @@ void PhoneStandIn::pay(const std::string& text) const {
         throw engine::JavaError("IllegalArgumentException: this is no order");
     // The order contains the account's name on the centre server: "channel05_alma" for "alma".
     const std::string buyer = order["userId"].toText();
-    if (!isIn || (buyer != account && !buyer.ends_with("_" + account)))
+    if (!isLoggedIn || (buyer != account && !buyer.ends_with("_" + account)))
         throw engine::JavaError("IllegalStateException: somebody else is logged in");
     engine::log::plain("phone: the player pays for order {}", order["orderId"].toText());
 }
@@ -119,7 +119,7 @@ void PhoneStandIn::pay(const std::string& text) const {
 std::string PhoneStandIn::calls() {
     std::string lines;
     for (const JavaStandIn::Call& call : JavaStandIn::getInstance().calls()) {
-        if (isOfAndroid(call)) continue;
+        if (isAndroidCall(call)) continue;
         lines += call.method;
         for (const Value& argument : call.arguments)
             lines += " " + (argument.isNone() ? "null" : argument.text());

@@ -36,9 +36,9 @@ private:
     void pay(const std::string& order) const;
 
     std::string account = "player";
-    bool isIn = false;
+    bool isLoggedIn = false;
     int notchPixels = 0;
-    bool isNotchAsked = false;
+    bool isNotchRequested = false;
 };
 
 }  // namespace client

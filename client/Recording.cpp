@@ -39,7 +39,7 @@ struct Reader {
     Act touch(TouchPhase phase) {
         return [phase, at = hand] { Input::getInstance().report(Input::mouse, phase, at); };
     }
-    Act touchThere(TouchPhase phase) {
+    Act readPositionAndTouch(TouchPhase phase) {
         if (!(words >> hand.x >> hand.y)) throw FormatError("a position needs two numbers, in pixels");
         return touch(phase);
     }
@@ -61,7 +61,7 @@ struct Reader {
     Act picture() {
         std::string path;
         if (!(words >> path)) throw FormatError("a picture needs a file");
-        engine::Graphics::keepsPictures = true;
+        engine::Graphics::keepsLatestFrame = true;
         return [path] {
             const engine::Image shown = engine::Graphics::picture();
             if (shown.isEmpty())
@@ -133,8 +133,8 @@ Act answer(Reader&) {
 }
 
 /// True if the player sees this window and nothing is loading any more.
-bool isSeen(const std::string& window) {
-    const std::vector<std::string> shown = WindowMananger::getInstance().shownNames();
+bool isWindowReady(const std::string& window) {
+    const std::vector<std::string> shown = WindowMananger::getInstance().shownWindowNames();
     const auto shows = [&](std::string_view name) { return std::ranges::find(shown, name) != shown.end(); };
     return shows(window) && !shows(WindowDefine::LoadingScreenWindow) &&
            !shows(WindowDefine::ActivityIndicatorWindow);
@@ -145,8 +145,8 @@ struct Action {
     Act (*read)(Reader& reader);
 };
 constexpr Action actions[] = {
-    {"press", [](Reader& reader) { return reader.touchThere(TouchPhase::began); }},
-    {"drag", [](Reader& reader) { return reader.touchThere(TouchPhase::moved); }},
+    {"press", [](Reader& reader) { return reader.readPositionAndTouch(TouchPhase::began); }},
+    {"drag", [](Reader& reader) { return reader.readPositionAndTouch(TouchPhase::moved); }},
     {"release", [](Reader& reader) { return reader.touch(TouchPhase::ended); }},
     {"until", [](Reader& reader) { return reader.until(); }},
     {"key", [](Reader& reader) { return reader.key(); }},
@@ -202,11 +202,11 @@ Recording::~Recording() {
 }
 
 void Recording::play() {
-    constexpr double longestFrame = 0.25;
+    constexpr double mostFrameSeconds = 0.25;
     const double now = engine::Clock::getInstance().realSeconds();
-    const double frame = lastFrame >= 0 ? now - lastFrame : 0;
-    passed += std::min(frame, longestFrame);
-    lastFrame = now;
+    const double frame = lastFrameTime >= 0 ? now - lastFrameTime : 0;
+    passed += std::min(frame, mostFrameSeconds);
+    lastFrameTime = now;
     if (next == steps.size() || steps[next].time > passed) return;
     // Only steps with the same time are carried out in the same frame.
     for (const double time = steps[next].time;
@@ -217,19 +217,19 @@ void Recording::play() {
 }
 
 bool Recording::waits(const Step& step, double frame) {
-    constexpr double longestWait = 120;
+    constexpr double mostWaitSeconds = 120;
     // A window that has opened may need some frames before it begins to load its files.
-    constexpr int fewFrames = 10;
+    constexpr int framesUntilLoading = 10;
     if (step.window.empty()) return false;
-    seenFrames = isSeen(step.window) ? seenFrames + 1 : 0;
-    if (seenFrames > fewFrames) {
-        seenFrames = 0;
+    visibleFrames = isWindowReady(step.window) ? visibleFrames + 1 : 0;
+    if (visibleFrames > framesUntilLoading) {
+        visibleFrames = 0;
         waited = 0;
         return false;
     }
     passed = step.time;
     waited += frame;
-    if (waited > longestWait) {
+    if (waited > mostWaitSeconds) {
         engine::log::error("play: {}: it doesn't come", step.line);
         failed = true;
         next = steps.size();

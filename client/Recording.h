@@ -37,11 +37,11 @@ private:
 
     std::vector<Step> steps;
     std::size_t next = 0;
-    double lastFrame = -1;  ///< real time of the last frame, in seconds
+    double lastFrameTime = -1;  ///< real time of the last frame, in seconds
     /// seconds of the recording that have passed; starts above 0, so that rounding delays no step by a frame
     double passed = 1e-6;
-    double waited = 0;   ///< for how many seconds the current step has waited for its window
-    int seenFrames = 0;  ///< for how many frames this window has been visible
+    double waited = 0;      ///< for how many seconds the current step has waited for its window
+    int visibleFrames = 0;  ///< for how many frames this window has been visible
     bool failed = false;
     int logListener = 0;
 };

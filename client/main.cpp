@@ -38,7 +38,7 @@ namespace {
 using engine::Application;
 
 /// Sleeps until the next frame is due.
-class Pace {
+class FrameLimiter {
 public:
     void wait() {
         using namespace std::chrono;
@@ -55,12 +55,12 @@ private:
     std::chrono::steady_clock::time_point next = std::chrono::steady_clock::now();
 };
 
-volatile std::sig_atomic_t isAskedToEnd = 0;
+volatile std::sig_atomic_t isQuitRequested = 0;
 
 /// After SIGTERM or SIGINT, the client ends with the present frame. A script that loops for ever would
 /// prevent that, so running scripts are stopped at once, and then each second until the process has ended.
-void endSoon(int /*signal*/) {
-    isAskedToEnd = 1;
+void requestQuit(int /*signal*/) {
+    isQuitRequested = 1;
     engine::script::State::interrupt();
     alarm(1);
 }
@@ -94,7 +94,7 @@ bool run(const CommandLine& line) {
     Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));
     engine::Window window(
         {.title = "Game", .width = line.width, .height = line.height, .isHeadless = line.isHeadless});
-    const engine::Graphics graphics(window, engine::Graphics::NewShaders::holdModels);
+    const engine::Graphics graphics(window, engine::Graphics::ShaderCompilation::delaysModels);
     if (!line.isHeadless) engine::AudioOutput::getInstance().open();
     PhoneStandIn::getInstance().connect();
     if (line.gallery.empty())
@@ -102,9 +102,9 @@ bool run(const CommandLine& line) {
     else
         fillGallery(line.gallery);
 
-    Pace pace;
+    FrameLimiter pace;
     while (!Application::getInstance().isQuitting()) {
-        if (isAskedToEnd) Application::getInstance().quit();
+        if (isQuitRequested) Application::getInstance().quit();
         window.readEvents();
         recording.play();
         engine::Frame::getInstance().run();
@@ -127,7 +127,7 @@ bool run(const CommandLine& line) {
 
 int main(int argc, char** argv) {
     engine::keepFreedMemory();
-    for (const int signal : {SIGTERM, SIGINT, SIGALRM}) std::signal(signal, &client::endSoon);
+    for (const int signal : {SIGTERM, SIGINT, SIGALRM}) std::signal(signal, &client::requestQuit);
     try {
         return client::run(client::CommandLine::read({argv + 1, argv + argc})) ? 0 : 1;
     } catch (const std::exception& error) {

@@ -13,7 +13,8 @@ std::string Words::take(const std::string& option) {
     return found ? found.mapped() : "";
 }
 
-int runProgram(int argc, char** argv, const char* help, const std::function<Complaints(Words words)>& start) {
+int runProgram(int argc, char** argv, const char* help,
+               const std::function<ClientErrorReport(Words words)>& start) {
     if (argc < 2) {
         std::cerr << help;
         return 2;
@@ -34,11 +35,11 @@ int runProgram(int argc, char** argv, const char* help, const std::function<Comp
             else
                 words.options[word.substr(0, middle)] = word.substr(middle + 1);
         }
-        const Complaints complaints = start(words);
+        const ClientErrorReport clientErrors = start(words);
         int signal = 0;
         sigwait(&signals, &signal);
-        const std::vector<std::string> list = complaints();
-        for (const std::string& complaint : list) std::cerr << "complaint about " << complaint << '\n';
+        const std::vector<std::string> list = clientErrors();
+        for (const std::string& clientError : list) std::cerr << "complaint about " << clientError << '\n';
         return list.empty() ? 0 : 1;
     } catch (const std::exception& error) {
         std::cerr << argv[0] << ": " << error.what() << '\n';

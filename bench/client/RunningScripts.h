@@ -34,7 +34,7 @@ inline lua_State* runScripts(const std::string& main) {
     LuaManager& host = LuaManager::getInstance();
     for (host.init(); !host.lua(); std::this_thread::yield()) {
         engine::Clock::getInstance().advance(0.01);
-        engine::mainThread::runPosted();
+        engine::mainThread::runPostedTasks();
         LoadManager::getInstance().OnFrame();
     }
     // The first use of a memory page takes longer than what the benchmarks measure. So all pages of the heap

@@ -33,7 +33,7 @@ bool ActionControl::getCanDoAction(std::int32_t can_act) const {
     });
 }
 
-void ActionControl::setActionState(std::int32_t act, const Allows& allows, float liftTime) {
+void ActionControl::setActionState(std::int32_t act, const AllowedActions& allows, float liftTime) {
     ActionState& state = slot(act);
     state.endTime = liftTime == -1 ? -1 : engine::Clock::getInstance().gameTime() + liftTime;
     state.setState(ActionState::CUR, true);

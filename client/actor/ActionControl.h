@@ -44,14 +44,14 @@ public:
     bool getCanDoAction(std::int32_t can_act) const;
 
     /// What an actor may do while he is in a state.
-    struct Allows {
+    struct AllowedActions {
         bool canMove = true, canFight = true, canRush = true, canJump = true;
         bool canChangeAction = true, canJoyMove = true;
         bool noMoveSpeed = true;
     };
     /// Puts the actor into the state `act`. The state forbids actions for liftTime seconds of game time, or
     /// with -1 until disableActionState().
-    void setActionState(std::int32_t act, const Allows& allows, float liftTime = -1);
+    void setActionState(std::int32_t act, const AllowedActions& allows, float liftTime = -1);
     void disableActionState(std::int32_t act) { slot(act).setState(ActionState::CUR, false); }
 
 private:

@@ -17,11 +17,11 @@ using engine::script::Table;
 void knockUp(const Table& hit) {
     const auto uid = hit.parse<std::int64_t>("uid");
     const auto type1 = hit.parse<std::int32_t>("type1");
-    const auto type2 = parseIfThere<std::int32_t>(hit, "type2").value_or(type1);
-    const auto upTime = parseIfThere<float>(hit, "upTime").value_or(0.75f);
-    const auto downTime = parseIfThere<float>(hit, "downTime").value_or(upTime);
-    const auto height = parseIfThere<float>(hit, "height").value_or(2);
-    const bool doAction = parseIfThere<std::int32_t>(hit, "doAction") == 1;
+    const auto type2 = parseOptional<std::int32_t>(hit, "type2").value_or(type1);
+    const auto upTime = parseOptional<float>(hit, "upTime").value_or(0.75f);
+    const auto downTime = parseOptional<float>(hit, "downTime").value_or(upTime);
+    const auto height = parseOptional<float>(hit, "height").value_or(2);
+    const bool doAction = parseOptional<std::int32_t>(hit, "doAction") == 1;
     const auto thing = ThingUtil::instance().getThingById(uid, 0);
     if (!thing) throw engine::ArgumentError("there is no actor {}", uid);
     thing->doDiaup(upTime, downTime, type1, type2, height, doAction);
@@ -68,7 +68,7 @@ void testHurt(float /*elapsed*/) {
     }
 }
 
-void testHurtAgainAndAgain(bool on) {
+void switchTestHurtTimer(bool on) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     if (on)
         timers.add("testHurtTimer", 0.5f, &testHurt);
@@ -89,7 +89,7 @@ LuaCommands actorCommands() {
          [](const Table& hit) { knockUp(hit); }},
         {67, "sets up a test walk in the open scene; the game can't go on after that", [] { testWalk(0); }},
         {105, "switches test damage numbers over all actors on (true) or off (false)",
-         [](bool on) { testHurtAgainAndAgain(on); }},
+         [](bool on) { switchTestHurtTimer(on); }},
         {112, "sets how opaque an actor is; needs a table with target and alpha",
          [](const Table& change) { fade(change); }},
     };

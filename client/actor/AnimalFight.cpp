@@ -32,7 +32,7 @@ namespace client {
 namespace {
 
 constexpr float DEAD_REMOVE_TIME = 3;
-constexpr float timeToNextHit = 0.1f;
+constexpr float secondsToHitReplay = 0.1f;
 
 /// Shows a number above the actor. Returns the delay in seconds until it appears.
 float fly(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
@@ -51,7 +51,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
     if (!record) return;
     addActionText(actionType, value);
     if (changeHp == -1) changeHp = value;
-    bool showsHead = true;
+    bool showsHealthBar = true;
     bool onlyRefresh = true;
     switch (actionType) {
         case FightConst::FIGHT_ACTION_TYPE_BLEED: {
@@ -81,7 +81,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
             break;
         case FightConst::FIGHT_ACTION_TYPE_1016: break;
         default:
-            showsHead = false;
+            showsHealthBar = false;
             if (actionType == FightConst::FIGHT_ACTION_TYPE_2 ||
                 actionType == FightConst::FIGHT_ACTION_TYPE_HUDUN)
                 record->shieldHp = changeHp;
@@ -90,7 +90,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
             else if (actionType == FightConst::FIGHT_ACTION_TYPE_1010)
                 playEffectsOfSkill(static_cast<std::int32_t>(value));
     }
-    delayHideHeadRoot(showsHead);
+    delayHideHeadRoot(showsHealthBar);
     refreshHpBar(onlyRefresh);
     checkDead(false);
 }
@@ -134,13 +134,13 @@ float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
     // An actor that takes a hit in place of another one doesn't play the hurt action.
     if (isHit && hurtVo.guardId() != hurtVo.Target) {
         if (hurtVo.isLastAtk ? record->hp > 0 : hurtVo.playAttSound) PlayInjurySound();
-        const auto diaup = [](std::int32_t index) { return FightConst::getDiaupParams(index); };
+        const auto parameter = [](std::int32_t index) { return FightConst::getDiaupParams(index); };
         if (hurtVo.isDiaup && !record->isBoss())
-            doDiaup(diaup(FightConst::DIAUP_PARAMS_IDX_UP_TIME),
-                    diaup(FightConst::DIAUP_PARAMS_IDX_DOWN_TIME),
-                    static_cast<std::int32_t>(diaup(FightConst::DIAUP_PARAMS_IDX_UP)),
-                    static_cast<std::int32_t>(diaup(FightConst::DIAUP_PARAMS_IDX_DOWN)),
-                    diaup(FightConst::DIAUP_PARAMS_IDX_HEIGHT));
+            doDiaup(parameter(FightConst::DIAUP_PARAMS_IDX_UP_TIME),
+                    parameter(FightConst::DIAUP_PARAMS_IDX_DOWN_TIME),
+                    static_cast<std::int32_t>(parameter(FightConst::DIAUP_PARAMS_IDX_UP)),
+                    static_cast<std::int32_t>(parameter(FightConst::DIAUP_PARAMS_IDX_DOWN)),
+                    parameter(FightConst::DIAUP_PARAMS_IDX_HEIGHT));
         else if (diaupState() == standing)
             showInjuryAction(true);
     }
@@ -180,10 +180,10 @@ void AnimalPlayer::showInjuryAction(bool /*isAtt*/) {
         return forceUpdate(AnConst::HIT, true, 1);
     // The animator can't restart an action that still plays, so the actor stands still for a moment first.
     forceUpdate(AnConst::STAND, true, -1, 0, true);
-    _nextHitActionTime = timeToNextHit;
+    _nextHitActionTime = secondsToHitReplay;
 }
 
-void AnimalPlayer::playNextHit(float deltaTime) {
+void AnimalPlayer::replayHitWhenDue(float deltaTime) {
     if (_nextHitActionTime < 0) return;
     _nextHitActionTime -= deltaTime;
     if (_nextHitActionTime > 0) return;
@@ -195,7 +195,7 @@ void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
     // Resets isActing, or the next skill would take the end of this action for the end of its own. A skill
     // that scripts play is an exception: it still waits for the end of its action.
-    if (!skillOfScripts()) isActing = false;
+    if (!scriptedSkill()) isActing = false;
     if (!data() || data()->isDead()) return;
     if (std::exchange(_removeDeadActTime, 0) > 0)
         relive();
@@ -218,7 +218,7 @@ void AnimalPlayer::checkDead(bool showRelive) {
     showHideHeadContainer(false);
     if (boxCollider) boxCollider->enabled(false);
     setShadowState(false);
-    if (way && skillOfScripts()) way->exce(*this);  // the scripts wait for the arrival even of a dead actor
+    if (way && scriptedSkill()) way->exce(*this);  // the scripts wait for the arrival even of a dead actor
 }
 
 void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
@@ -238,15 +238,15 @@ void AnimalPlayer::updateDeathTimer(float deltaTime) {
     }
     EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = true;
-    hide(byDeath, true);
+    hide(afterDeath, true);
 }
 
 /// Undoes what the actor's death has changed. Also used when a dead actor gets the record of another role.
-void AnimalPlayer::getUp() {
+void AnimalPlayer::undoDeath() {
     if (std::exchange(_removeDeadActTime, 0) > 0)
         EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = false;
-    hide(byDeath, false);
+    hide(afterDeath, false);
     if (FightPlayManager::instance().isInFight && checkShowInCurScene())
         delayHideHeadRoot(true);  // in a fight, the health bar is only shown for a moment at a time
     else
@@ -260,11 +260,12 @@ void AnimalPlayer::getUp() {
 void AnimalPlayer::relive() {
     const auto record = anData();
     if (!record || record->hp < 1) return;
-    getUp();
+    undoDeath();
     isBuffStealth = record->getBuffStealth();
     // The actor may have died away from his position. He returns there, unless his skill will move him back.
-    const bool isBroughtHome = record->attacking && record->attacking->willMoveBack();
-    if (const Point& place = record->orginPos(); record->isFightData && !isBroughtHome && place != Point(0)) {
+    const bool skillMovesBack = record->attacking && record->attacking->willMoveBack();
+    if (const Point& place = record->orginPos();
+        record->isFightData && !skillMovesBack && place != Point(0)) {
         cancelWalk();
         setPosPoint(place.x, place.y, place.z);
         resetDefaultFace(false);
@@ -340,16 +341,16 @@ void AnimalPlayer::completeAttackAct() {
 }
 
 void AnimalPlayer::OnAttack() {
-    hasStruck = true;
+    hasHitTarget = true;
     const auto record = anData();
     if (const auto attack = record ? record->attacking : nullptr) attack->onActAttack();
 }
 
 void AnimalPlayer::actionEnd() {
-    const bool isAct = curAction() != AnConst::HIT && std::exchange(isActing, false);
+    const bool wasActing = curAction() != AnConst::HIT && std::exchange(isActing, false);
     ThingPlayer::actionEnd();
     const auto record = anData();
-    if (const auto attack = record && isAct ? record->attacking : nullptr) {
+    if (const auto attack = record && wasActing ? record->attacking : nullptr) {
         attack->onActEnd();
         completeAttackAct();
     }
@@ -357,16 +358,16 @@ void AnimalPlayer::actionEnd() {
 
 /// Ends the current action of a skill that scripts play, if no animation clip will report the end: there is
 /// no model, or something has interrupted the action. Otherwise the scripts would wait forever.
-void AnimalPlayer::endActIfStuck() {
+void AnimalPlayer::endStuckSkillAction() {
     const auto record = anData();
     // Without a skill, nobody waits for the end of this action, and the next skill must not react to it.
     if (record && !record->attacking) isActing = false;
-    const auto attack = skillOfScripts();
-    const bool isHitSoon = _nextHitActionTime >= 0;
-    if (!attack || !isActing || isHitSoon ||
+    const auto attack = scriptedSkill();
+    const bool isHitPending = _nextHitActionTime >= 0;
+    if (!attack || !isActing || isHitPending ||
         (_playTime > 0 && animationControl() && animationControl()->willReportEnd()))
         return;
-    if (!hasStruck) return OnAttack();  // the action itself ends in the next tick
+    if (!hasHitTarget) return OnAttack();  // the action itself ends in the next tick
     isActing = false;
     attack->onActEnd();  // this may begin the skill's next action
     completeAttackAct();
@@ -374,7 +375,7 @@ void AnimalPlayer::endActIfStuck() {
 
 /// The actor's current skill if scripts play it, otherwise null. Skills that the client's C++ code plays
 /// notice by themselves when an action is interrupted.
-std::shared_ptr<AttackVO> AnimalPlayer::skillOfScripts() const {
+std::shared_ptr<AttackVO> AnimalPlayer::scriptedSkill() const {
     const auto record = anData();
     return record ? std::dynamic_pointer_cast<VornCallLua_AttackVo>(record->attacking) : nullptr;
 }
@@ -387,7 +388,7 @@ void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t p
                                std::int32_t endAction, bool ignoreDead) {
     ThingPlayer::forceUpdate(action, isForce, playTime, endAction, ignoreDead);
     // The actor's first action removes the models attached to him for a skill. Later, AttackVO does that.
-    if (action != AnConst::STAND && std::exchange(hasSkillHanger, false))
+    if (action != AnConst::STAND && std::exchange(mustRemoveSkillEffects, false))
         removeEffect(PlayerEffect::SKILL_EFFECT, "");
 }
 
@@ -398,8 +399,8 @@ void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
     if (!record || !buff) return;
     record->addBuffData(buff->buffId(), buff->buffUid());
     const std::int32_t action = buff->showAction();
-    const bool isLying = curAction() == AnConst::DEATH;  // relive() will play the buff's action later
-    if (action != -1 && !isLying && animationControl() && animationControl()->curAction() != action)
+    const bool isLyingDead = curAction() == AnConst::DEATH;  // relive() will play the buff's action later
+    if (action != -1 && !isLyingDead && animationControl() && animationControl()->curAction() != action)
         setAction(action, "", -1, action);
     isBuffStealth = record->getBuffStealth();
     const std::string& hanger = buff->hangerId();

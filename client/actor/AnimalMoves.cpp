@@ -20,8 +20,8 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float shortestFlight = 0.4f;
-constexpr double timeUp = 0.2;  // coming down takes as long
+constexpr float shortestFlightSeconds = 0.4f;
+constexpr double riseSeconds = 0.2;  // coming down takes as long
 
 }  // namespace
 
@@ -128,7 +128,7 @@ void AnimalPlayer::resetDefaultFace(bool force) {
 // Flying, after a hit has thrown the actor into the air.
 
 void AnimalPlayer::blowFly(float flyTime, std::int32_t action, float flyHeight) {
-    if (!(flyTime >= shortestFlight) || !avatar() || data()->isDead()) return;
+    if (!(flyTime >= shortestFlightSeconds) || !avatar() || data()->isDead()) return;
     const double now = engine::Clock::getInstance().realSeconds();
     if (_flyStartTime == -1) _flyStartTime = now;
     _flyEndTime = std::max(_flyEndTime, now + flyTime);
@@ -144,20 +144,20 @@ void AnimalPlayer::blowFly(float flyTime, std::int32_t action, float flyHeight) 
 
 void AnimalPlayer::animalFly() {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (!avatar() || now >= _flyEndTime) return endFly();
-    const double flown = now - _flyStartTime;
+    if (!avatar() || now >= _flyEndTime) return endFlight();
+    const double flownSeconds = now - _flyStartTime;
     const double left = _flyEndTime - now;
     double height = _flyHeight;
-    if (flown < timeUp)
-        height *= flown / timeUp;
-    else if (left < timeUp)
-        height *= left / timeUp;
+    if (flownSeconds < riseSeconds)
+        height *= flownSeconds / riseSeconds;
+    else if (left < riseSeconds)
+        height *= left / riseSeconds;
     else
-        height += std::sin(5 * flown) * 0.1;
+        height += std::sin(5 * flownSeconds) * 0.1;
     avatar()->transform().localPosition(data()->position() + Vector3(0, height, 0));
 }
 
-void AnimalPlayer::endFly() {
+void AnimalPlayer::endFlight() {
     _flyStartTime = -1;
     if (avatar()) avatar()->transform().localPosition(data()->position());
     ac->disableActionState(ActionControl::STATE_FLY);
@@ -165,7 +165,7 @@ void AnimalPlayer::endFly() {
 
 void AnimalPlayer::cancelFlyAndRushActions() {
     ac->disableActionState(ActionControl::STATE_RUSH);
-    if (ac->isDoingAction(ActionControl::STATE_FLY)) endFly();
+    if (ac->isDoingAction(ActionControl::STATE_FLY)) endFlight();
 }
 
 }  // namespace client

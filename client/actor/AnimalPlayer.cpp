@@ -31,12 +31,12 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const auto before = anData();
     // If the new record belongs to the same role, the actor continues his walk.
-    const bool isAnother = record && data() && record->roleId != data()->roleId;
-    if (isAnother) cancelWalk();  // only the previous role was walking
+    const bool isOtherRole = record && data() && record->roleId != data()->roleId;
+    if (isOtherRole) cancelWalk();  // only the previous role was walking
     ThingPlayer::initData(record);
     if (loadState != none) loadBody();  // the new record may have another model
-    if (isAnother) {
-        if (hasVanished || _removeDeadActTime > 0) getUp();  // only the previous role was dead
+    if (isOtherRole) {
+        if (hasVanished || _removeDeadActTime > 0) undoDeath();  // only the previous role was dead
         forceUpdate(record->defaultAction);
     }
     if (before && before != record) replaceBuffEffects(*before);
@@ -54,14 +54,14 @@ void AnimalPlayer::frameScript(float deltaTime) {
         animalMove(deltaTime);
     else if (curAction() == AnConst::WALK && actionCountAtStep == startedActionCount)
         forceUpdate(AnConst::STAND);  // the actor was stopped on his path, and hasn't begun another action
-    playNextHit(deltaTime);
-    endActIfStuck();
+    replayHitWhenDue(deltaTime);
+    endStuckSkillAction();
 }
 
 void AnimalPlayer::loadBodyComplete() {
     ThingPlayer::loadBodyComplete();
     if (!avatar()) return;
-    reattachHangers();
+    restoreAttachments();
     const auto record = anData();
     if (!record) return;
     if (record->isDead()) return PlayDeadEffect(true);

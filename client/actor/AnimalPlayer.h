@@ -117,15 +117,15 @@ private:
     /// The action that the model plays. In a fight, a buff may replace curAction() with an action of its own.
     std::int32_t pose() const;
     void replaceBuffEffects(const AnData& before);
-    void getUp();
+    void undoDeath();
     void stopStraightWalk();
     void animalFly();
-    void endFly();
+    void endFlight();
     void playEffectsOfSkill(std::int32_t skillId);
     void updateDeathTimer(float deltaTime);
-    void playNextHit(float deltaTime);
-    void endActIfStuck();
-    std::shared_ptr<AttackVO> skillOfScripts() const;
+    void replayHitWhenDue(float deltaTime);
+    void endStuckSkillAction();
+    std::shared_ptr<AttackVO> scriptedSkill() const;
     void playSound(const std::string& id) const;
 
     Point targetPoint{};  ///< the end of the latest walk in a straight line
@@ -136,7 +136,7 @@ private:
     double _flyEndTime = 0;
     float _flyHeight = 0;
 
-    bool hasSkillHanger = true;  ///< the first action other than STAND removes the skill's effects
+    bool mustRemoveSkillEffects = true;  ///< the first action other than STAND removes the skill's effects
 
     float _removeDeadActTime = 0;
     bool hasVanished = false;       ///< the actor is dead, and the time in _removeDeadActTime is over

@@ -25,8 +25,8 @@ public:
     /// Reacts to a click. `clickObjName` is "erectSpr" or "eventSpr" if the player has clicked a sign above
     /// the building, otherwise the building's id.
     void showClickInfo(const std::string& clickObjName) const;
-    void refreshHeadShowInfo() const { tellHead("refreshHeadShowInfo"); }
-    void showEventInfo() const { tellHead("showEventInfo"); }
+    void refreshHeadShowInfo() const { callHeadFunction("refreshHeadShowInfo"); }
+    void showEventInfo() const { callHeadFunction("showEventInfo"); }
 
     /// A building that the player can't use is locked: grey and without light.
     void setIsLock(bool val);
@@ -48,13 +48,13 @@ private:
     std::string getLuaTableStr() const override { return "ConstructionPlayer"; }
     void initData(const std::shared_ptr<ThingData>& record) override;
     void initBody() override;
-    void tellHead(const char* function) const;
+    void callHeadFunction(const char* function) const;
     void setShowIsLockInTransform(const engine::SceneObject& part, bool isLock);
 
     bool _isLock = false;
     using Look = std::map<std::string, engine::Vector4>;  // a material's colours, by property
     /// The colours that the grey materials of a locked building had before.
-    std::unordered_map<engine::Handle<engine::Material>, Look> unlockedLooks;
+    std::unordered_map<engine::Handle<engine::Material>, Look> unlockedColours;
 };
 
 }  // namespace client

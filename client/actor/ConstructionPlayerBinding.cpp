@@ -11,11 +11,11 @@ namespace {
 using Building = ConstructionPlayer;
 
 template <const char* property>
-void colourParts(Building& building, const std::string& objName, const std::string& targetName, float r,
-                 float g, float b, std::optional<float> /*a*/) {
+void setPropertyColour(Building& building, const std::string& objName, const std::string& targetName, float r,
+                       float g, float b, std::optional<float> /*a*/) {
     building.setPartColour(property, objName, targetName, {r, g, b});
 }
-constexpr char ownColour[] = "_Color";
+constexpr char mainColour[] = "_Color";
 constexpr char emission[] = "_EmissionColor";
 constexpr char back[] = "_backColor";
 
@@ -32,9 +32,9 @@ void bindConstructionPlayer(const engine::script::Module& module) {
 
         .method<[](Building& building, std::optional<bool> val) { building.setIsLock(val.value_or(false)); }>(
             "setIsLock")
-        .method<&colourParts<ownColour>>("setColorByName")
-        .method<&colourParts<emission>>("setEmissionColorByName")
-        .method<&colourParts<back>>("setBackColorByName")
+        .method<&setPropertyColour<mainColour>>("setColorByName")
+        .method<&setPropertyColour<emission>>("setEmissionColorByName")
+        .method<&setPropertyColour<back>>("setBackColorByName")
         .method<&Building::setShadowState>("setShadowState")
 
         .method<&Building::addHangerEffect>("addHangerEffect")

@@ -77,13 +77,14 @@ void Flexil::AppendParticles(Transform* bone, int parentIndex, float boneLength)
         particle.m_InitLocalRotation = bone->localRotation();
     } else {
         const Transform& last = above(particle);
-        const auto beforeLast = last.object().parent();
+        const auto parentOfLast = last.object().parent();
         if (m_EndLength <= 0)
             particle.m_EndOffset =
                 last.pointToLocal(baseTran->directionToWorld(m_EndOffset) + last.position());
-        else if (beforeLast)
+        else if (parentOfLast)
             particle.m_EndOffset =
-                last.pointToLocal(last.position() * 2.0f - beforeLast->transform().position()) * m_EndLength;
+                last.pointToLocal(last.position() * 2.0f - parentOfLast->transform().position()) *
+                m_EndLength;
         else
             particle.m_EndOffset = {m_EndLength, 0, 0};
         particle.m_Position = last.pointToWorld(particle.m_EndOffset);
@@ -98,14 +99,14 @@ void Flexil::AppendParticles(Transform* bone, int parentIndex, float boneLength)
     m_Particles.push_back(particle);
     if (!bone) return;
 
-    const bool hasEnds = m_EndLength > 0 || m_EndOffset != Vector3();
+    const bool hasEndPoints = m_EndLength > 0 || m_EndOffset != Vector3();
     for (engine::SceneObject& child : bone->object().children()) {
         if (std::ranges::find(m_Exclusions, &child.transform()) == m_Exclusions.end())
             AppendParticles(&child.transform(), index, boneLength);
-        else if (hasEnds)
+        else if (hasEndPoints)
             AppendParticles(nullptr, index, boneLength);
     }
-    if (bone->object().childCount() == 0 && hasEnds) AppendParticles(nullptr, index, boneLength);
+    if (bone->object().childCount() == 0 && hasEndPoints) AppendParticles(nullptr, index, boneLength);
 }
 
 void Flexil::UpdateParameters() {
@@ -204,8 +205,9 @@ float Flexil::readPose() {
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];
         const Transform* bone = particle.m_Transform.get();
-        particle.posed = above(particle).vectorToWorld(bone ? bone->localPosition() : particle.m_EndOffset);
-        whole += particle.length = glm::length(particle.posed);
+        particle.posedOffset =
+            above(particle).vectorToWorld(bone ? bone->localPosition() : particle.m_EndOffset);
+        whole += particle.length = glm::length(particle.posedOffset);
     }
     return whole;
 }
@@ -213,8 +215,9 @@ float Flexil::readPose() {
 void Flexil::UpdateParticles1() {
     // The pose at rest includes gravity. So gravity only has an effect if the root has turned since Init().
     const Vector3 down = engine::normalized(m_Gravity);
-    const Vector3 atRest = down * std::max(glm::dot(m_Root->directionToWorld(m_LocalGravity), down), 0.0f);
-    const Vector3 force = (m_Gravity - atRest + m_Force) * m_ObjectScale;
+    const Vector3 gravityAtRest =
+        down * std::max(glm::dot(m_Root->directionToWorld(m_LocalGravity), down), 0.0f);
+    const Vector3 force = (m_Gravity - gravityAtRest + m_Force) * m_ObjectScale;
 
     Particle& root = m_Particles.front();
     root.m_PrevPosition = std::exchange(root.m_Position, root.m_Transform->position());
@@ -232,7 +235,7 @@ void Flexil::UpdateParticles2() {
         Particle& particle = m_Particles[i];
         const Particle& parent = m_Particles[particle.m_ParentIndex];
         particle.m_Position +=
-            (parent.m_Position + particle.posed - particle.m_Position) * particle.m_Elasticity;
+            (parent.m_Position + particle.posedOffset - particle.m_Position) * particle.m_Elasticity;
         applyStiffness(particle, parent);
         for (const auto& collider : m_Colliders)
             if (collider && collider->enabled())
@@ -263,7 +266,7 @@ void Flexil::SkipUpdateParticles() {
 void Flexil::applyStiffness(Particle& particle, const Particle& parent) const {
     const float stiffness = glm::mix(1.0f, particle.m_Stiffness, m_Weight);
     if (stiffness <= 0) return;
-    const Vector3 back = parent.m_Position + particle.posed - particle.m_Position;
+    const Vector3 back = parent.m_Position + particle.posedOffset - particle.m_Position;
     const float distance = glm::length(back), most = particle.length * (1 - stiffness) * 2;
     if (distance > most) particle.m_Position += back * ((distance - most) / distance);
 }
@@ -276,10 +279,10 @@ void Flexil::constrainLength(Particle& particle, const Particle& parent) {
 
 void Flexil::ApplyParticlesToTransforms() {
     // Calculates in the spaces of the bones, so that it also works for mirrored and unevenly scaled models.
-    const auto withoutMovement = [](const engine::Matrix& matrix) { return glm::mat3(matrix); };
-    const auto aboveRoot = m_Root->object().parent();
+    const auto withoutTranslation = [](const engine::Matrix& matrix) { return glm::mat3(matrix); };
+    const auto parentOfRoot = m_Root->object().parent();
     m_Particles.front().toLocal =
-        aboveRoot ? withoutMovement(aboveRoot->transform().toLocal()) : glm::mat3(1);
+        parentOfRoot ? withoutTranslation(parentOfRoot->transform().toLocal()) : glm::mat3(1);
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];
         const Particle& parent = m_Particles[particle.m_ParentIndex];
@@ -292,9 +295,9 @@ void Flexil::ApplyParticlesToTransforms() {
             bone.localRotation(Rotation::between(now, parent.toLocal * way) * bone.localRotation());
         }
         if (!next) continue;
-        particle.toLocal =
-            withoutMovement(engine::inverse(engine::placement({}, bone.localRotation(), bone.localScale()))) *
-            parent.toLocal;
+        particle.toLocal = withoutTranslation(engine::inverse(
+                               engine::placement({}, bone.localRotation(), bone.localScale()))) *
+                           parent.toLocal;
         next->localPosition(particle.toLocal * way);
     }
 }

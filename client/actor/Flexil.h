@@ -87,9 +87,9 @@ private:
         engine::Vector3 m_InitLocalPosition{};
         engine::Rotation m_InitLocalRotation{};
 
-        engine::Vector3 posed{};  ///< from the point above to this one, in this frame's animated pose
-        float length = 0;         ///< of that vector
-        glm::mat3 toLocal{1};     ///< converts vectors of the world to the space of the bone above
+        engine::Vector3 posedOffset{};  ///< from the point above to this one, in this frame's animated pose
+        float length = 0;               ///< of that vector
+        glm::mat3 toLocal{1};           ///< converts vectors of the world to the space of the bone above
     };
 
     void SetupParticles();

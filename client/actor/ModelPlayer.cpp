@@ -44,16 +44,16 @@ ModelPlayer::~ModelPlayer() = default;
 
 void ModelPlayer::dispose() {
     const auto self = shared_from_this();
-    dropActor();
+    disposeActor();
     if (const auto area = std::exchange(drag, nullptr)) area->dispose();
     engine::destroy(std::exchange(_root, nullptr));
     _loadCallback = nullptr;
-    luaCallBack = nullptr;
+    luaLoadCallback = nullptr;
     FrameTimerManager::getInstance().removeCallback({this, &ModelPlayer::ResetQueue});
 }
 
 /// Disposes the actor with its effects and timers.
-void ModelPlayer::dropActor() {
+void ModelPlayer::disposeActor() {
     isFinishLoad = false;
     disposeAppearEffects();
     removeEnterFrame();
@@ -77,7 +77,7 @@ void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
     _modelData = data;
     data->IsUI = true;  // set first, because modelSrc() depends on it
     data->showShadow(false);
-    if (playerModel && (playerModel->isDisposed() || curModelPath != data->modelSrc())) dropActor();
+    if (playerModel && (playerModel->isDisposed() || curModelPath != data->modelSrc())) disposeActor();
     curModelPath = data->modelSrc();
     if (!playerModel) {
         playerModel = isUser(data) ? engine::make<UserPlayer>(_root) : engine::make<AnimalPlayer>(_root);
@@ -118,7 +118,7 @@ void ModelPlayer::updateModel() {
     setActive(_avatarActive);
 
     // Copies, because a callback may call dispose().
-    const engine::VoidCallback heard[]{_loadCallback, luaCallBack};
+    const engine::VoidCallback heard[]{_loadCallback, luaLoadCallback};
     for (const engine::VoidCallback& callBack : heard) engine::guarded("a model in a window", callBack);
     if (!isFinishLoad) return;
     removeHandlTrickActionFrametime();
@@ -127,7 +127,7 @@ void ModelPlayer::updateModel() {
 
 void ModelPlayer::addLuaLoadedCallBack(const engine::script::Table& table,
                                        const engine::script::Function& function) {
-    luaCallBack = engine::script::tableCallback<>(table, function);
+    luaLoadCallback = engine::script::tableCallback<>(table, function);
 }
 
 ModelPlayer::Object ModelPlayer::avatar() const {
@@ -171,14 +171,14 @@ void ModelPlayer::resetLayer() const {
     if (!shown) return;
     shown->layer(_layer);
     // Hidden parts are included, because they may be shown later.
-    for (engine::Renderer& part : shown->collect<engine::Renderer>(engine::Take::hiddenToo))
+    for (engine::Renderer& part : shown->collect<engine::Renderer>(engine::Take::withHidden))
         part.object().layer(_layer);
 }
 
 void ModelPlayer::enableCastShadow(bool enable) {
     _enableCastShadow = enable;
     if (!model()) return;
-    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::hiddenToo))
+    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::withHidden))
         part.castsShadows = enable;
 }
 
@@ -186,7 +186,7 @@ void ModelPlayer::enableReflectionProbes(bool enable) {
     _enableReflectionProbes = enable;
     if (!model()) return;
     using engine::ReflectionProbes;
-    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::hiddenToo))
+    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::withHidden))
         part.reflectionProbes = enable ? ReflectionProbes::blended : ReflectionProbes::off;
 }
 
@@ -210,7 +210,7 @@ void ModelPlayer::setRotEnable(bool val, float px, float py, std::int32_t width,
                                std::int32_t depth) {
     if (val == _rotEnable || !_root) return;
     _rotEnable = val;
-    if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &ModelPlayer::turned));
+    if (!drag) drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &ModelPlayer::turned));
     if (val)
         drag->enable(_parent, px, py, width, height, depth);
     else
@@ -240,8 +240,8 @@ void ModelPlayer::ResetQueue(float /*deltaTime*/) {
     // each tick for 8 seconds, and later only once a second.
     constexpr double opening = 8;
     const double now = engine::Clock::getInstance().realSeconds();
-    const bool isOpening = now - intervalSetTime <= opening;
-    if (!isOpening && lastSetTime >= 0 && now - lastSetTime < 1) return;
+    const bool isWindowOpening = now - intervalSetTime <= opening;
+    if (!isWindowOpening && lastSetTime >= 0 && now - lastSetTime < 1) return;
     if (!place.put(*avatar(), sortType != UIEffect::JustOne)) return;
     lastSetTime = now;
     EffectUitl::setParticleScaleMode(avatar(), true);
@@ -258,7 +258,7 @@ void ModelPlayer::setRenderQueue(std::int32_t index) {
 
 void ModelPlayer::applyRenderQueue() const {
     if (_renderQueue < 0 || !_root) return;
-    for (engine::Renderer& part : _root->collect<engine::Renderer>(engine::Take::hiddenToo))
+    for (engine::Renderer& part : _root->collect<engine::Renderer>(engine::Take::withHidden))
         for (const auto& material : part.materials())
             if (material) material->queue(_renderQueue);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/ui/controls/QueueFollower.h"
+#include "client/ui/controls/RenderQueueFollower.h"
 #include "engine/core/Callback.h"
 #include "engine/math/Vector.h"
 #include "engine/script/Reference.h"
@@ -100,14 +100,14 @@ public:
 
 private:
     void updateModel();
-    void dropActor();
+    void disposeActor();
     Object model() const;
     engine::Handle<engine::Transform> turned() const;
     void ResetQueue(float deltaTime);
     void applyRenderQueue() const;
 
     void appear();
-    void hangWeaponEffects();
+    void attachWeaponEffects();
     std::shared_ptr<UIEffect> makeEffect(const Object& parent, const std::string& name) const;
     void disposeAppearEffects(bool isForce = true);
     void addEnterFrame();
@@ -123,7 +123,7 @@ private:
     std::string curModelPath;
     bool isFinishLoad = false;  ///< the model has been loaded and placed
     engine::VoidCallback _loadCallback;
-    engine::VoidCallback luaCallBack;
+    engine::VoidCallback luaLoadCallback;
 
     engine::Vector3 _position{};
     engine::Vector3 _angle{};
@@ -139,17 +139,17 @@ private:
 
     /// Settings for the model's entrance, see setPlayAppearanceAnimationArgs().
     struct Appearance {
-        using Bones = std::vector<std::string>;  ///< paths of bones, beginning below the model
+        using BonePaths = std::vector<std::string>;  ///< paths of bones, beginning below the model
 
         bool isPlay = false;
         std::string soundStr;
         std::string effectStr;
         std::string wEffectStr;
-        Bones wEffectHangPaths;
-        engine::Vector3 effectRot{};
+        BonePaths wEffectHangPaths;
+        engine::Vector3 effectRotation{};
         engine::Vector3 effectScale{1, 1, 1};
-        std::map<std::string, Bones> wEffectCfg;  ///< name of an effect -> bones that get it
-        bool alwaysShow = false;                  ///< the effects on the weapons stay after the entrance
+        std::map<std::string, BonePaths> wEffectCfg;  ///< name of an effect -> bones that get it
+        bool keepsWeaponEffects = false;              ///< the effects on the weapons stay after the entrance
     } appearance;
     std::shared_ptr<UIEffect> appearEffect;
     std::vector<std::shared_ptr<UIEffect>> appearWeaponEffects;
@@ -157,7 +157,7 @@ private:
     bool _rotEnable = false;
     std::shared_ptr<DragTurn> drag;
 
-    QueueFollower place;
+    RenderQueueFollower place;
     std::int32_t sortType = 0;
     std::int32_t _renderQueue = -1;  ///< set by setRenderQueue(); -1 if that wasn't called
     // Times in seconds of real time.

@@ -26,19 +26,19 @@ namespace {
 using engine::Vector3;
 using engine::script::Table;
 
-std::vector<std::string> textsOf(const Table& list) {
+std::vector<std::string> toStrings(const Table& list) {
     std::vector<std::string> texts;
     for (std::size_t i = 1; i <= list.length(); ++i) texts.push_back(list.at<std::string>(i));
     return texts;
 }
 
 /// Makes a vector of the list's first three numbers. Empty if the list is shorter.
-std::optional<Vector3> vectorOf(const Table& list) {
+std::optional<Vector3> toVector(const Table& list) {
     if (list.length() < 3) return std::nullopt;
     return Vector3(list.at<float>(1), list.at<float>(2), list.at<float>(3));
 }
 
-std::int32_t wholeDegrees(float angle) {
+std::int32_t toIntegerDegrees(float angle) {
     return std::isfinite(angle) ? static_cast<std::int32_t>(std::fmod(angle, 360.0f)) : 0;
 }
 
@@ -55,18 +55,18 @@ void ModelPlayer::setPlayAppearanceAnimationArgs(const Table& table) {
     next.soundStr = text("soundStr");
     next.effectStr = text("effectStr");
     next.wEffectStr = text("wEffectStr");
-    next.wEffectHangPaths = textsOf(list("wEffectHangPaths"));
-    next.effectRot = vectorOf(list("enterEffectRotInSummon")).value_or(Vector3(0));
+    next.wEffectHangPaths = toStrings(list("wEffectHangPaths"));
+    next.effectRotation = toVector(list("enterEffectRotInSummon")).value_or(Vector3(0));
     const Table scale = list("appeaeffectScale");
     next.effectScale =
-        scale.length() == 1 ? Vector3(scale.at<float>(1)) : vectorOf(scale).value_or(Vector3(1));
+        scale.length() == 1 ? Vector3(scale.at<float>(1)) : toVector(scale).value_or(Vector3(1));
     const Table effects = list("wEffectCfg");
     for (const engine::Value& key : effects.keys()) {
         const std::string name = key.text();
         if (name == "alway_show")
-            next.alwaysShow = engine::tryReadNumber<std::int32_t>(effects.get(key).text()) == 1;
+            next.keepsWeaponEffects = engine::tryReadNumber<std::int32_t>(effects.get(key).text()) == 1;
         else if (const auto bones = effects.exact<Table>(name))
-            next.wEffectCfg[name] = textsOf(*bones);
+            next.wEffectCfg[name] = toStrings(*bones);
     }
     appearance = std::move(next);
     AudioManager::stop(AudioDefine::APPEARANCE_PLAYER);
@@ -87,7 +87,7 @@ void ModelPlayer::setAction(std::int32_t act) {
         act == AnConst::STAND ? checkLoopingTrick() : addEnterFrame();
         playerModel->forceUpdate(act);
     }
-    hangWeaponEffects();
+    attachWeaponEffects();
 }
 
 // The hero's entrance.
@@ -106,9 +106,10 @@ void ModelPlayer::appear() {
     AudioManager::play(appearance.soundStr);
     if (!appearance.effectStr.empty()) {
         appearEffect = makeEffect(_root, appearance.effectStr);
-        const Vector3& turn = appearance.effectRot;
+        const Vector3& turn = appearance.effectRotation;
         if (turn != Vector3(0))
-            appearEffect->setRot(wholeDegrees(turn.x), wholeDegrees(_angle.y + turn.y), wholeDegrees(turn.z));
+            appearEffect->setRot(toIntegerDegrees(turn.x), toIntegerDegrees(_angle.y + turn.y),
+                                 toIntegerDegrees(turn.z));
         const Vector3& scale = appearance.effectScale;
         if (scale != Vector3(1)) appearEffect->setScale(scale.x, scale.y, scale.z);
     }
@@ -120,7 +121,7 @@ void ModelPlayer::appear() {
 }
 
 /// Attaches the effects of wEffectCfg to the weapons, only once for each setPlayAppearanceAnimationArgs().
-void ModelPlayer::hangWeaponEffects() {
+void ModelPlayer::attachWeaponEffects() {
     for (const auto& [name, bones] : std::exchange(appearance.wEffectCfg, {}))
         for (const std::string& bone : bones)
             appearWeaponEffects.push_back(makeEffect(model()->find(bone), name));
@@ -149,7 +150,7 @@ void ModelPlayer::OnEnterFrame(float /*dt*/) {
     if (!control) return;
     // If the animation clip has an event at its end, that event has already made the actor stand still.
     if (control->curAction() != AnConst::STAND && !control->iaActionEnd()) return;
-    disposeAppearEffects(!appearance.alwaysShow);
+    disposeAppearEffects(!appearance.keepsWeaponEffects);
     removeEnterFrame();
     setAction(AnConst::STAND);
 }
@@ -183,8 +184,8 @@ void ModelPlayer::handleLoopingTrick(float /*deltatime*/) {
 }
 
 void ModelPlayer::actionEndCallBack(std::int32_t curAction) {
-    const auto isIt = [curAction](const auto& trick) { return trick.second == curAction; };
-    if (std::ranges::any_of(AnConst::INTERACT_DIC, isIt)) checkLoopingTrick();
+    const auto isEndedAction = [curAction](const auto& trick) { return trick.second == curAction; };
+    if (std::ranges::any_of(AnConst::INTERACT_DIC, isEndedAction)) checkLoopingTrick();
 }
 
 void ModelPlayer::removeHandlTrickActionFrametime() {

@@ -36,24 +36,24 @@ void OtherBase::loadModelComplete() {
     _go->parent(&_owner->object(), engine::Keep::localPlacement);
     _go->transform().localPosition(engine::Vector3(0));
     _go->transform().localEuler(engine::Vector3(0));
-    _go->shown(hiddenBy == 0);
+    _go->shown(hideReasons == 0);
     std::exchange(initCallback, nullptr)(ptype);
     for (const std::string& id : effectNameList) {
         if (!_go) return;
-        constexpr std::int32_t onAnother = 90;
+        constexpr std::int32_t attachedToModel = 90;
         const auto look = engine::make<ZhanQiHanger>(id, 1);
-        look->putOnType = onAnother;
+        look->putOnType = attachedToModel;
         const auto effect = engine::make<ExternalEffect>(look, &_go->transform());
-        effect->ptype = onAnother;
+        effect->ptype = attachedToModel;
         effect->init();
         effectList.push_back(effect);
     }
 }
 
-void OtherBase::hide(HiddenBy whom, bool isHidden) {
-    const auto before =
-        std::exchange(hiddenBy, static_cast<std::uint8_t>(isHidden ? hiddenBy | whom : hiddenBy & ~whom));
-    if (_go && before != hiddenBy) _go->shown(hiddenBy == 0);
+void OtherBase::hide(HideReason reason, bool isHidden) {
+    const auto before = std::exchange(
+        hideReasons, static_cast<std::uint8_t>(isHidden ? hideReasons | reason : hideReasons & ~reason));
+    if (_go && before != hideReasons) _go->shown(hideReasons == 0);
 }
 
 void OtherBase::dispose() {

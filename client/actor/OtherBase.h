@@ -39,9 +39,9 @@ public:
     void setAddEffects(std::vector<std::string> ids) { effectNameList = std::move(ids); }
 
     /// Reasons to hide the model. It is visible only while none of them applies.
-    enum HiddenBy : std::uint8_t { byItself = 1, byType = 2, byFading = 4 };
-    void hide(HiddenBy whom, bool isHidden);
-    void setEnable(bool value) { hide(byItself, !value); }
+    enum HideReason : std::uint8_t { disabled = 1, typeHidden = 2, ownerTransparent = 4 };
+    void hide(HideReason reason, bool isHidden);
+    void setEnable(bool value) { hide(disabled, !value); }
 
     std::int32_t playerType = 0;  ///< only scripts use this
 
@@ -60,7 +60,7 @@ private:
     std::string bodyPath;
     Held<M3dLoadParam> bodyRes;
     bool _isLoaded = false;
-    std::uint8_t hiddenBy = 0;
+    std::uint8_t hideReasons = 0;
     std::vector<std::string> effectNameList;
     std::vector<std::shared_ptr<ExternalEffect>> effectList;
 };

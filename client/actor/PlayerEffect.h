@@ -22,7 +22,7 @@ public:
     const std::string& modelName() const { return phi->modelName(); }
     const std::string& bone() const { return phi->hang(); }
     /// Whether the effect is attached to the thing's model, and not to the thing's root.
-    bool isOnModel() const { return !bone().empty() && bone() != "base"; }
+    bool isAttachedToModel() const { return !bone().empty() && bone() != "base"; }
     std::int32_t posType() const { return phi->posType(); }
     const engine::Vector3& modelBoxSize() const { return _modelBoxSize; }
     const engine::Vector3& modelScale() const { return _modelScale; }

@@ -28,11 +28,11 @@ using engine::Vector3;
 namespace {
 
 /// The role only walks to points that are at least this far away, in units of the map.
-constexpr float nearEnough = 12;
+constexpr float shortestWalk = 12;
 
 /// Calls a function of the scripts. Does nothing if the scripts have no function of this name.
 template <class... Args>
-void tellScripts(const char* name, const Args&... args) {
+void callScriptFunction(const char* name, const Args&... args) {
     engine::guarded(name, [&] { LuaManager::getInstance().getFuntion(name).call(args...); });
 }
 
@@ -78,9 +78,9 @@ bool RolePlayer::isInScene() const {
 }
 
 Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
-    constexpr std::int32_t toMove = 1;
+    constexpr std::int32_t moveType = 1;
     const auto record = anData();
-    if (!record || !record->getBuffCanDo(toMove) || !isInScene()) return {};
+    if (!record || !record->getBuffCanDo(moveType) || !isInScene()) return {};
     if (!ac->getCanDoAction(ActionState::CAN_MOVE)) {
         // The role can't move now. The move is stored for later, but not while the role changes the scene.
         if (!ac->isDoingAction(ActionControl::STATE_CHANGE_MAP)) delayMoveTarget = {target, actionVo};
@@ -99,8 +99,8 @@ Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActi
 }
 
 Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
-    isOwnWalk = true;
-    if (glm::distance(currentPoint(), target) < nearEnough) {
+    isWalkFromMoveTo = true;
+    if (glm::distance(currentPoint(), target) < shortestWalk) {
         _actionVo = nullptr;
         runArriveAction(actionVo);
         return target;
@@ -116,7 +116,7 @@ Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActi
     const auto found = Scene3DManager::findPath(data()->scene_id, start, target);
     if (found) way.insert(way.end(), found->begin(), found->end());
     if (!found || way.size() < 2) {
-        isOwnWalk = false;
+        isWalkFromMoveTo = false;
         return {};
     }
     way.erase(way.begin());
@@ -126,14 +126,14 @@ Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActi
 
 void RolePlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
                          std::int32_t /*walkAction*/, float /*useTime*/) {
-    isOwnWalk = false;
+    isWalkFromMoveTo = false;
     delayMoveTarget.reset();
     AnimalPlayer::walking(paths, actionVo, AnConst::WALK, 0.5f);
     CamFollowBackManager::getInstance().checkStartMove(true);
 }
 
 void RolePlayer::runArriveAction(const std::shared_ptr<ArriveActionVo>& action) {
-    if (!std::exchange(isOwnWalk, false)) return AnimalPlayer::runArriveAction(action);
+    if (!std::exchange(isWalkFromMoveTo, false)) return AnimalPlayer::runArriveAction(action);
     _lastSendPoints.clear();
     if (action)
         action->exce(*this);
@@ -159,10 +159,10 @@ std::shared_ptr<BlockPlayerMove> RolePlayer::getPathByLen(float moveLen) const {
         if (part->isEnd) break;
         const Vector3 way = withoutHeight(walkingPath[i] - cursor);
         const float length = glm::length(way);
-        const bool isLast = moveLen <= length;
-        cursor = isLast ? cursor + way * (moveLen / length) : walkingPath[i];
+        const bool isLastPoint = moveLen <= length;
+        cursor = isLastPoint ? cursor + way * (moveLen / length) : walkingPath[i];
         part->pointArr.push_back(cursor);
-        if (isLast) break;
+        if (isLastPoint) break;
         moveLen -= length;
     }
     return part;
@@ -177,13 +177,13 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     // animalMove() passes (true, false) at the end of a path. Then a move that waits isn't cancelled.
     if (isNow && resetStopTime) delayMoveTarget.reset();
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path, they are from an old walk
-    constexpr float thereAlready = 5;
+    constexpr float arrivedDistance = 5;
     if (!_lastSendPoints.empty() &&
-        glm::length(withoutHeight(_lastSendPoints.back() - currentPoint())) >= thereAlready)
+        glm::length(withoutHeight(_lastSendPoints.back() - currentPoint())) >= arrivedDistance)
         walkingPath = _lastSendPoints;
     else
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
-    tellScripts("c_clearExcutingTaskId");
+    callScriptFunction("c_clearExcutingTaskId");
     CamFollowBackManager::getInstance().checkStartMove(false);
     for (const char* steps : {"yidong_1", "yidong_4", "yidong_3", "dongzuo_youyong"})
         AudioManager::stop(AudioDefine::EFFECT_PLAYER, steps);
@@ -243,8 +243,8 @@ void RolePlayer::resetRoleShader() const {
     }
 }
 
-bool RolePlayer::wantsFlatShadow() const {
-    return AnimalPlayer::wantsFlatShadow() && !ShadowMananger::instance().shadowState();
+bool RolePlayer::needsFlatShadow() const {
+    return AnimalPlayer::needsFlatShadow() && !ShadowMananger::instance().shadowState();
 }
 
 void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {
@@ -258,7 +258,7 @@ void RolePlayer::onReconnect(const engine::Value& /*roleId*/) {
 }
 
 void RolePlayer::onPlayLevelUpEffect(const engine::Value& /*argument*/) {
-    tellScripts("c_showLevelUpEffect");
+    callScriptFunction("c_showLevelUpEffect");
 }
 
 void RolePlayer::onPlayMirrorMapEffect(const engine::Value& /*argument*/) {
@@ -297,7 +297,7 @@ void RolePlayer::revive() {
     relive();  // the dead role may have vanished already
     clearRes();
     loadBody();
-    tellScripts("c_hideReviveWindow");
+    callScriptFunction("c_hideReviveWindow");
 }
 
 void RolePlayer::startKongju(const std::shared_ptr<BuffVo>& buff) {

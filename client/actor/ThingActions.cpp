@@ -19,8 +19,8 @@ void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/,
 
 void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
                               std::int32_t endAction, bool ignoreDead) {
-    const bool isForTheDead = action == AnConst::HIT || action == AnConst::DEATH || ignoreDead;
-    if (_data && _data->isDead() && !isForTheDead) return;
+    const bool isAllowedWhenDead = action == AnConst::HIT || action == AnConst::DEATH || ignoreDead;
+    if (_data && _data->isDead() && !isAllowedWhenDead) return;
     begin(action, playTime, endAction, "");
     if (_animationControl) _animationControl->SetAction(action, isForce);
 }
@@ -28,15 +28,15 @@ void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t pl
 /// Starts an action. Without a model, an action that isn't endless is over at once, and endAction follows.
 void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
                         const std::string& endActName) {
-    const bool isOver = !_animationControl && playTime > 0;
+    const bool endsAtOnce = !_animationControl && playTime > 0;
     ++startedActionCount;
     // HIT can interrupt a skill's action, but actionEnd() still has to be called for that action.
     if (playTime > 0 && action != AnConst::HIT) {
         isActing = true;
-        hasStruck = false;
+        hasHitTarget = false;
     }
-    _curAction = isOver ? endAction : action;
-    _playTime = isOver ? -1 : playTime;
+    _curAction = endsAtOnce ? endAction : action;
+    _playTime = endsAtOnce ? -1 : playTime;
     _endAction = endAction;
     _endActName = endActName;
 }
@@ -61,10 +61,10 @@ void ThingPlayer::actionEnd() {
 void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
     // The previous function is called now: its entrance has ended, or a new function replaces it.
-    const auto tableBefore = std::exchange(enterTable, table);
+    const auto previousTable = std::exchange(enterFunTable, table);
     if (const auto before = std::exchange(enterFun, fun))
         engine::guarded("the end of an entrance",
-                        [&] { before.call(tableBefore, _data ? _data->roleId : 0); });
+                        [&] { before.call(previousTable, _data ? _data->roleId : 0); });
 }
 
 void ThingPlayer::setAniSpeed(float speed) {

@@ -74,14 +74,15 @@ void ThingPlayer::loadBodyComplete() {
     if (!model) return arrived.giveBack();
 
     // The new model continues an endless action of the old one, unless the record has a new default action.
-    const bool goesOn = firstAction == _data->defaultAction && _playTime <= 0 && _curAction != AnConst::DEATH;
-    const std::int32_t action = goesOn ? _curAction : _data->defaultAction;
-    releaseAvatar();
-    if (isDisposed()) return model->destroy();  // releaseAvatar() calls scripts, which may dispose the thing
+    const bool continuesAction =
+        lastDefaultAction == _data->defaultAction && _playTime <= 0 && _curAction != AnConst::DEATH;
+    const std::int32_t action = continuesAction ? _curAction : _data->defaultAction;
+    removeAvatar();
+    if (isDisposed()) return model->destroy();  // removeAvatar() calls scripts, which may dispose the thing
     if (isNew) _res = std::exchange(arrived, {});
-    firstAction = _data->defaultAction;
+    lastDefaultAction = _data->defaultAction;
     loadState = ready;
-    placeAvatar(model);
+    attachAvatar(model);
     initBoxCollider();
     initBody();
     setShowHideShadow();
@@ -98,27 +99,27 @@ void ThingPlayer::loadBodyComplete() {
     _curAction = action;
     const std::uint32_t before = startedActionCount;
     forceUpdate(action, true, _playTime > 0 ? -1 : _playTime);
-    if (goesOn) startedActionCount = before;
+    if (continuesAction) startedActionCount = before;
     doLoadComplete();
     faceToCam();  // otherwise the name would lie at the thing's feet until the next tick
 }
 
-void ThingPlayer::placeAvatar(const Object& model) {
+void ThingPlayer::attachAvatar(const Object& model) {
     _avatar = model;
-    shownModel = _data->modelName();
+    shownModelName = _data->modelName();
     _curShowAlpha = 1;
     _avatar->parent(_root, engine::Keep::localPlacement);
-    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
+    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::withHidden))
         part.object().layer(_data->displayLayer);
-    fitAvatar();
+    applyRecordToAvatar();
 }
 
 /// Gives the model the layer, position, rotation and scale from the thing's record.
-void ThingPlayer::fitAvatar() {
+void ThingPlayer::applyRecordToAvatar() {
     // Parts on other layers than the model stay there. Some of them cast the shadow of the player's role.
     const std::int32_t layer = _avatar->layer();
     if (layer != _data->displayLayer)
-        for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
+        for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::withHidden))
             if (part.object().layer() == layer) part.object().layer(_data->displayLayer);
     if (_data->kind != AnKind::UIROOM) _avatar->transform().localEuler(_data->rot());
     _avatar->transform().localPosition(_data->position());
@@ -138,15 +139,15 @@ void ThingPlayer::initBoxCollider() {
     _root->layer(engine::layer::actor);
 }
 
-bool ThingPlayer::wantsFlatShadow() const {
+bool ThingPlayer::needsFlatShadow() const {
     const auto& camera = GameWorld::main_camera;
     return _avatar && _avatar->shown() && camera && !camera->rendersShadows && _data && !_data->isDead() &&
            _data->kind != AnKind::SCENE_EFFECT;
 }
 
 void ThingPlayer::setShowHideShadow() {
-    isShadowFlat = wantsFlatShadow();
-    if (isShadowFlat && !shadowSp && !isDisposed()) {
+    hasFlatShadow = needsFlatShadow();
+    if (hasFlatShadow && !shadowSp && !isDisposed()) {
         shadowSp = UICreate::createUIAtlasImage(_root, "commonAtlas2", "ui_common_shadow", 0, 0, 2, 2);
         shadowSp->name("shadowSp");
         shadowSp->mainContent()->transform().localEuler({90, 0, 0});
@@ -154,17 +155,17 @@ void ThingPlayer::setShowHideShadow() {
         shadowSp->setDepth(-2);
     }
     if (!shadowSp) return;
-    shadowSp->setEnable(isShadowFlat);
-    if (isShadowFlat) shadowSp->SetDimensions(80, 80);
+    shadowSp->setEnable(hasFlatShadow);
+    if (hasFlatShadow) shadowSp->SetDimensions(80, 80);
 }
 
 void ThingPlayer::setShadowState(bool show) const {
-    if (shadowSp) shadowSp->setEnable(show && isShadowFlat);
+    if (shadowSp) shadowSp->setEnable(show && hasFlatShadow);
 }
 
 /// Removes the model and everything that was created for it.
-void ThingPlayer::releaseAvatar() {
-    stopDiaup();
+void ThingPlayer::removeAvatar() {
+    stopKnockUp();
     if (animationListener) animationListener->player.reset();
     animationListener = nullptr;
     clearGhost();
@@ -181,7 +182,7 @@ void ThingPlayer::clearRes() {
     cancelBodyLoad();
     showGhost(false);
     EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
-    releaseAvatar();
+    removeAvatar();
     if (boxCollider) boxCollider->enabled(false);
     clearEffectList();
     // The models of a fight aren't kept in the cache: they are many, and rarely needed again.
@@ -190,7 +191,7 @@ void ThingPlayer::clearRes() {
 
 void ThingPlayer::checkLoadRes() {
     // In a hidden scene, models are neither loaded nor removed, so they are there when the player returns.
-    if (!_data || isDisposed() || (hiddenBy & byScene) != 0) return;
+    if (!_data || isDisposed() || (hideReasons & inHiddenScene) != 0) return;
     const auto kindShowsName = [this] {
         return _data->kind == AnKind::USER || _data->kind == AnKind::PLAYER ||
                _data->kind == AnKind::MONSTER || _data->kind == AnKind::STAR;
@@ -220,27 +221,30 @@ bool ThingPlayer::isInView() {
     const engine::Rect& screen = GlobalVar::screenRect;
     const Vector3 place = _root->transform().position();
     const Vector3 feet = camera.worldToScreen(place);
-    const auto isSeen = [&](float lower, float upper, float aside) {
-        return feet.x + aside >= screen.x && feet.x - aside < screen.x + screen.width && upper >= screen.y &&
-               lower < screen.y + screen.height;
+    const auto isOnScreen = [&](float lower, float upper, float halfWidth) {
+        return feet.x + halfWidth >= screen.x && feet.x - halfWidth < screen.x + screen.width &&
+               upper >= screen.y && lower < screen.y + screen.height;
     };
-    _viewState = feet.z > 0 && isSeen(feet.y, feet.y, 0);
+    _viewState = feet.z > 0 && isOnScreen(feet.y, feet.y, 0);
     if (_viewState || feet.z <= 0 || !_data) return _viewState;
     // The feet are off the screen, but the body up to the name may still be visible.
     const Vector3 height(0, _data->nameHight() * _data->scale().y, 0);
     const float name = camera.worldToScreen(place + height).y;
     const auto [lower, upper] = std::minmax(feet.y, name);
-    _viewState = isSeen(lower, upper, (upper - lower) / 2);
+    _viewState = isOnScreen(lower, upper, (upper - lower) / 2);
     return _viewState;
 }
 
 bool ThingPlayer::checkIsShield() const {
     if (!_data || (_data->IsUI && std::dynamic_pointer_cast<AnData>(_data))) return false;
-    const auto isSet = [](const char* name) { return PlayerData::getInstance().getSettingValue(name) == 1; };
-    if (_data->kind == AnKind::SCENE_EFFECT) return isSet(SettingDefine::SHIELD_SCENE_EFFECT);
+    const auto isSettingOn = [](const char* name) {
+        return PlayerData::getInstance().getSettingValue(name) == 1;
+    };
+    if (_data->kind == AnKind::SCENE_EFFECT) return isSettingOn(SettingDefine::SHIELD_SCENE_EFFECT);
     const bool isPet = _data->kind == AnKind::PET || _data->kind == AnKind::JINGLING;
-    if (isPet && isSet(SettingDefine::SHIELD_OTHER_PET)) return true;
-    return isSet(SettingDefine::SHIELD_FRIEND) && !ThingUtil::instance().isTargetSuit(_data->roleId, false);
+    if (isPet && isSettingOn(SettingDefine::SHIELD_OTHER_PET)) return true;
+    return isSettingOn(SettingDefine::SHIELD_FRIEND) &&
+           !ThingUtil::instance().isTargetSuit(_data->roleId, false);
 }
 
 void ThingPlayer::hideShield() {

@@ -15,7 +15,7 @@ namespace client {
 namespace {
 
 /// Returns a condition that is true for models of this type and id. An empty id matches every id.
-auto isHanger(std::int32_t type, const std::string& id) {
+auto hasTypeAndId(std::int32_t type, const std::string& id) {
     return [type, &id](const std::shared_ptr<PlayerEffect>& hanger) {
         return hanger->data()->type == type && (id.empty() || hanger->data()->srcId() == id);
     };
@@ -27,7 +27,7 @@ void ThingPlayer::addHangerEffect(std::int32_t type, const std::string& id) {
     removeEffect(type, id);
     if (id.empty() || isDisposed() || !data()) return;
     const auto record = engine::make<PlayerEffectData>(id);
-    if (!record->hasConfigData() || (record->isOnModel() && !avatar())) return;
+    if (!record->hasConfigData() || (record->isAttachedToModel() && !avatar())) return;
     record->type = type;
     const auto hanger = engine::make<PlayerEffect>(
         record, &root()->transform(), avatar() ? OtherBase::Transform(&avatar()->transform()) : nullptr);
@@ -38,7 +38,7 @@ void ThingPlayer::addHangerEffect(std::int32_t type, const std::string& id) {
 
 void ThingPlayer::removeEffect(std::int32_t type, const std::string& hangerId) {
     std::vector<std::shared_ptr<PlayerEffect>> removed;
-    std::erase_if(effectList, [&, goes = isHanger(type, hangerId)](const auto& hanger) {
+    std::erase_if(effectList, [&, goes = hasTypeAndId(type, hangerId)](const auto& hanger) {
         if (goes(hanger)) removed.push_back(hanger);
         return goes(hanger);
     });
@@ -46,12 +46,12 @@ void ThingPlayer::removeEffect(std::int32_t type, const std::string& hangerId) {
 }
 
 bool ThingPlayer::hasHangerEffect(std::int32_t type, const std::string& srcId) const {
-    return std::ranges::any_of(effectList, isHanger(type, srcId));
+    return std::ranges::any_of(effectList, hasTypeAndId(type, srcId));
 }
 
 void ThingPlayer::showHideEffect(std::int32_t type, const std::string& hangerId, bool show) {
     for (const auto& hanger : effectList)
-        if (isHanger(type, hangerId)(hanger)) hanger->hide(OtherBase::byType, !show);
+        if (hasTypeAndId(type, hangerId)(hanger)) hanger->hide(OtherBase::typeHidden, !show);
 }
 
 void ThingPlayer::clearEffectList() {
@@ -69,9 +69,10 @@ void ThingPlayer::updateEffectPos() const {
     }
 }
 
-void ThingPlayer::reattachHangers() {
+void ThingPlayer::restoreAttachments() {
     for (const auto& hanger : std::vector(effectList))
-        if (hanger->data()->isOnModel()) addHangerEffect(hanger->data()->type, hanger->data()->srcId());
+        if (hanger->data()->isAttachedToModel())
+            addHangerEffect(hanger->data()->type, hanger->data()->srcId());
     checkSelected();
     updateEffectPos();
 }
@@ -86,8 +87,8 @@ void ThingPlayer::checkSelected() {
     if (!selected() || !data()) return;
     if (data()->kind == AnKind::NPC) return addHangerEffect(PlayerEffect::SELECTED_EFFECT, "target_1");
     if (data()->kind != AnKind::MONSTER) return;
-    const bool isSuitable = ThingUtil::instance().isTargetSuit(data()->roleId, false);
-    addHangerEffect(PlayerEffect::SELECTED_EFFECT, !isSuitable        ? "target_1"
+    const bool canBeTarget = ThingUtil::instance().isTargetSuit(data()->roleId, false);
+    addHangerEffect(PlayerEffect::SELECTED_EFFECT, !canBeTarget       ? "target_1"
                                                    : data()->isBoss() ? "target_3"
                                                                       : "target_2");
 }

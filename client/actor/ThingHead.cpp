@@ -26,7 +26,7 @@ using engine::Vector3;
 
 /// Gets headContainer and headRoot from the thing's Lua table. The scripts create both when they first need
 /// them. Returns false if there is no headRoot yet.
-bool ThingPlayer::findHead() {
+bool ThingPlayer::findHeadRoot() {
     if (!headContainer) headContainer = _playerLuaTable.get<Object>("headContainer");
     if (headRoot) return true;
     headRoot = _playerLuaTable.get<Object>("headRoot");
@@ -36,7 +36,7 @@ bool ThingPlayer::findHead() {
 void ThingPlayer::faceToCam() {
     if (!_data || !_playerLuaTable || !(_data->isShowName() || _data->isShowHpBar())) return;
     const bool isNew = !headRoot;
-    if (!findHead()) return;
+    if (!findHeadRoot()) return;
     if (isNew) headRoot->shown(!FightPlayManager::instance().isCartoon());
     if (!isInView() || !_root || !GameWorld::main_camera) return;
     Vector3 place = _root->transform().position();
@@ -84,7 +84,7 @@ Vector3 ThingPlayer::getSkillTextShowPoint() {
     const auto messages = _playerLuaTable.get<Table>("fightMessageComponent");
     const auto buffs = messages.get<Table>("fightShowBuffComponent");
     float height = buffs.call<float>("getHeight") * 0.01f;
-    if (findHead()) height += headRoot->transform().localPosition().y;
+    if (findHeadRoot()) height += headRoot->transform().localPosition().y;
     return {_currentShowPoint.x - 0.35f, height + 0.4f, _currentShowPoint.z};
 }
 
@@ -97,7 +97,7 @@ namespace {
 
 /// Returns the id for FightFetterConfigData. If `value` is the id of an item (it begins with 303), that is
 /// the item's "hero_pieces" in "tb_item". Otherwise it is `value` itself.
-std::int32_t heroPieces(std::int64_t value) {
+std::int32_t fetterIdOf(std::int64_t value) {
     const std::string id = std::to_string(value);
     if (id.size() >= 3 && id.starts_with("303")) {
         const ConfigPath path{"tb_item", id, "hero_pieces"};
@@ -118,17 +118,17 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
     };
     switch (actionType) {
         case FightConst::FIGHT_ACTION_TYPE_1016:
-            return show(*FightFetterConfigData::getFetterypeConfig(heroPieces(value)));
+            return show(*FightFetterConfigData::getFetterypeConfig(fetterIdOf(value)));
         case FightConst::FIGHT_ACTION_TYPE_1023:
         case FightConst::FIGHT_ACTION_TYPE_1024:
         case FightConst::FIGHT_ACTION_TYPE_1028:
             return show(*FightEquSkillConfigData::getEquSkillConfig(static_cast<std::int32_t>(value)));
         default: break;
     }
-    const bool hasTwo =
+    const bool hasTwoRows =
         actionType == FightConst::FIGHT_ACTION_TYPE_1018 || actionType == FightConst::FIGHT_ACTION_TYPE_1014;
     const auto row = FightActionTypeConfigData::getActionTypeConfig(
-        hasTwo && value != 0 ? actionType * 100 + 1 : actionType);
+        hasTwoRows && value != 0 ? actionType * 100 + 1 : actionType);
     if (row->isShowEffect()) {
         const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
         EffectManager::getInstance().playActionEffect(self, row->effect(), Vector3(0), self);
@@ -142,13 +142,13 @@ void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std:
                           bool doAction) {
     if (!_avatar || !std::isfinite(upTime + downTime + height)) return;
     const float base = _data ? _data->position().y : 0;
-    diaup = {.base = base,
-             .height = height,
-             .downTime = downTime,
-             .type1 = type1,
-             .type2 = type2,
-             .doAction = doAction};
-    _diaupState = rising;
+    knockUp = {.base = base,
+               .height = height,
+               .downTime = downTime,
+               .type1 = type1,
+               .type2 = type2,
+               .doAction = doAction};
+    _knockUpState = rising;
     doDiaupAction(AnConst::HIT_FUKONG);
     if (!_avatar) return;  // a callback of the action has removed the model
     // If the model is in the air already, the way up is shorter and takes less time.
@@ -161,28 +161,28 @@ void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std:
 }
 
 void ThingPlayer::fall() {
-    _diaupState = falling;
+    _knockUpState = falling;
     doDiaupAction(AnConst::HIT_LUODI);
     if (!_avatar) return;
-    tw = engine::Tween::moveY(*_avatar, diaup.base, diaup.downTime);
-    tw->ease = static_cast<engine::Ease>(diaup.type2);
+    tw = engine::Tween::moveY(*_avatar, knockUp.base, knockUp.downTime);
+    tw->ease = static_cast<engine::Ease>(knockUp.type2);
     tw->onEnd = {this, &ThingPlayer::land};
 }
 
 void ThingPlayer::land() {
     tw = nullptr;
-    _diaupState = standing;
+    _knockUpState = standing;
     doDiaupAction(AnConst::HIT_QISHEN);
 }
 
 /// Has to be called before the model is removed, because without a model the flight would never end.
-void ThingPlayer::stopDiaup() {
+void ThingPlayer::stopKnockUp() {
     if (const auto tween = std::exchange(tw, nullptr)) tween->stop();
-    _diaupState = standing;
+    _knockUpState = standing;
 }
 
 void ThingPlayer::doDiaupAction(std::int32_t action) {
-    if (diaup.doAction) forceUpdate(action, true, 1);
+    if (knockUp.doAction) forceUpdate(action, true, 1);
 }
 
 }  // namespace client

@@ -34,7 +34,7 @@ using engine::Vector3;
 namespace {
 
 /// Opacity of an actor that covers the target of a skill. Its attachments aren't drawn meanwhile.
-constexpr float seeThrough = 0.2f;
+constexpr float seeThroughAlpha = 0.2f;
 
 /// Returns the same direction as an angle from -180 to 180. An angle in this range isn't changed.
 float wrapped(float degrees) {
@@ -65,7 +65,7 @@ void ThingPlayer::dispose() {
     if (std::exchange(wasDisposed, true)) return;
     loadBodyCompleteCallBack = nullptr;
     actionEndCBFun = nullptr;
-    enterTable = {};
+    enterFunTable = {};
     enterFun = {};
     callLuaFun("dispose");
     stop();
@@ -77,7 +77,7 @@ void ThingPlayer::dispose() {
 
 void ThingPlayer::play() {
     if (wasDisposed) return;
-    lastTick = engine::Clock::getInstance().gameSeconds();
+    lastTickTime = engine::Clock::getInstance().gameSeconds();
     FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &ThingPlayer::tick});
 }
 
@@ -90,7 +90,7 @@ void ThingPlayer::tick(float /*realSeconds*/) {
     if (!_root)
         return ThingUtil::instance().removeThing(std::static_pointer_cast<ThingPlayer>(shared_from_this()));
     const double now = engine::Clock::getInstance().gameSeconds();
-    frameScript(static_cast<float>(now - std::exchange(lastTick, now)));
+    frameScript(static_cast<float>(now - std::exchange(lastTickTime, now)));
 }
 
 void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramStr) const {
@@ -105,11 +105,11 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (_root) _root->name(std::to_string(record->roleId));
     place({record->px, record->py, record->pz});
     direction(record->dir());
-    const bool hasItsBundle = _avatar && loadState == ready && getBodyUrl() == _bodyUrl;
-    if (hasItsBundle && record->modelName() != shownModel) {
+    const bool hasSameBundle = _avatar && loadState == ready && getBodyUrl() == _bodyUrl;
+    if (hasSameBundle && record->modelName() != shownModelName) {
         loadBodyComplete();
-    } else if (hasItsBundle) {  // the new record uses the model that is loaded already
-        fitAvatar();
+    } else if (hasSameBundle) {  // the new record uses the model that is loaded already
+        applyRecordToAvatar();
         updateEffectPos();
         initBoxCollider();
         if (_animationControl) _animationControl->setAniSpeed(record->aniSpeed);
@@ -167,8 +167,8 @@ void ThingPlayer::direction(float degrees) {
         const bool isInWindow = _data && _data->IsUI;
         // Rooms of the main hall, and things in windows outside of fights, keep the direction of their model.
         if (_data && (_data->kind == AnKind::UIROOM || (isInWindow && !_data->isFightData))) return;
-        const bool looksAtPlayer = isInWindow && std::dynamic_pointer_cast<AnData>(_data);
-        _avatar->transform().euler({0, looksAtPlayer ? degrees + 180 : 90 - degrees, 0});
+        const bool facesCamera = isInWindow && std::dynamic_pointer_cast<AnData>(_data);
+        _avatar->transform().euler({0, facesCamera ? degrees + 180 : 90 - degrees, 0});
         faceToCam();
     }
     _currDir = wrapped(degrees);
@@ -204,7 +204,7 @@ void ThingPlayer::frameScript(float deltaTime) {
     if (isDisposed()) return;
     faceToCam();
     if (_data) checkLoadRes();
-    if (wantsFlatShadow() != isShadowFlat) setShowHideShadow();
+    if (needsFlatShadow() != hasFlatShadow) setShowHideShadow();
     if (_doFacing) turnTowardsTarget();
     if (_delayHideHeadRootTime >= 0 && engine::Clock::getInstance().realSeconds() >= _delayHideHeadRootTime)
         delayHideHeadRoot(false);
@@ -216,9 +216,9 @@ void ThingPlayer::frameScript(float deltaTime) {
         enterActionCallBack({}, {});
 }
 
-void ThingPlayer::hide(HiddenBy whom, bool isHidden) {
-    hiddenBy = static_cast<std::uint8_t>(isHidden ? hiddenBy | whom : hiddenBy & ~whom);
-    if (_root) _root->shown(hiddenBy == 0);
+void ThingPlayer::hide(HideReason reason, bool isHidden) {
+    hideReasons = static_cast<std::uint8_t>(isHidden ? hideReasons | reason : hideReasons & ~reason);
+    if (_root) _root->shown(hideReasons == 0);
 }
 
 void ThingPlayer::isFightCastRayStealth(bool isSeeThrough) {
@@ -232,14 +232,15 @@ void ThingPlayer::fade(float deltaTime) {
         _fightCastRayStealthUseTime = std::max(0.0f, _fightCastRayStealthUseTime - deltaTime);
     // The thing becomes transparent at once, but needs half a second to become visible again.
     const float back = 1 - 2 * _fightCastRayStealthUseTime;
-    setMaterialAlpha(_isFightCastRayStealth ? seeThrough : seeThrough + (visible - seeThrough) * back);
+    setMaterialAlpha(_isFightCastRayStealth ? seeThroughAlpha
+                                            : seeThroughAlpha + (visible - seeThroughAlpha) * back);
 }
 
 void ThingPlayer::setMaterialAlpha(float alpha) {
-    for (const auto& hanger : effectList) hanger->hide(OtherBase::byFading, alpha == seeThrough);
+    for (const auto& hanger : effectList) hanger->hide(OtherBase::ownerTransparent, alpha == seeThroughAlpha);
     if (alpha == _curShowAlpha || !_avatar) return;
     _curShowAlpha = alpha;
-    for (engine::Renderer& renderer : _avatar->collect<engine::Renderer>(engine::Take::hiddenToo))
+    for (engine::Renderer& renderer : _avatar->collect<engine::Renderer>(engine::Take::withHidden))
         for (const auto& material : renderer.materials()) {
             if (!material || !material->has("_BaseColor")) continue;
             engine::Vector4 colour = material->vector("_BaseColor");

@@ -138,8 +138,8 @@ public:
     /// Fights take the values from FightConst::getDiaupParams().
     void doDiaup(float upTime = 0.5f, float downTime = 0.5f, std::int32_t type1 = 9, std::int32_t type2 = 9,
                  float height = 2, bool doAction = false);
-    enum DiaupState { standing = 0, rising = 1, falling = 2 };
-    std::int32_t diaupState() const { return _diaupState; }
+    enum KnockUpState { standing = 0, rising = 1, falling = 2 };
+    std::int32_t diaupState() const { return _knockUpState; }
 
     // Actions of the thing, see ThingActions.cpp. An action is a constant of AnConst. It is played `playTime`
     // times, or endlessly with -1. After that, endAction is played.
@@ -165,8 +165,8 @@ public:
 
     // Visibility and transparency.
     /// Reasons to hide the thing. It is visible only while none of them applies.
-    enum HiddenBy : std::uint8_t { byScene = 1, byPlayer = 2, byDeath = 4, bySkill = 8 };
-    void hide(HiddenBy whom, bool isHidden);
+    enum HideReason : std::uint8_t { inHiddenScene = 1, onHideList = 2, afterDeath = 4, duringSkill = 8 };
+    void hide(HideReason reason, bool isHidden);
     /// True while the thing is nearly transparent, because it hides the target of a skill from the camera.
     bool isFightCastRayStealth() const { return _isFightCastRayStealth; }
     void isFightCastRayStealth(bool isSeeThrough);
@@ -218,14 +218,14 @@ protected:
     /// Called when a new model has been placed, before it plays its first action.
     virtual void initBody() {}
     /// Whether the thing needs the flat shadow on the ground: it is visible, and has no real shadow.
-    virtual bool wantsFlatShadow() const;
+    virtual bool needsFlatShadow() const;
     /// The URL of the model that was requested last; empty while none is needed.
     const std::string& bodyUrl() const { return _bodyUrl; }
     void initBoxCollider();
     void clearEffectList();
     void updateEffectPos() const;
     /// Attaches to the new model everything that was attached to the previous one.
-    void reattachHangers();
+    void restoreAttachments();
     /// Sets the position. Unlike setPosPoint(), it is also used for each step of a walk.
     void place(const Point& point);
 
@@ -236,24 +236,24 @@ protected:
     Point _currentShowPoint{};
     engine::Handle<engine::BoxCollider> boxCollider;
     std::shared_ptr<AtlasImage> shadowSp;
-    bool isShadowFlat = false;
+    bool hasFlatShadow = false;
     Object headContainer;
     std::vector<std::shared_ptr<PlayerEffect>> effectList;  ///< the models that are attached to the thing
     std::shared_ptr<ActionState> modelState = engine::make<ActionState>();
     std::int32_t _curAction = 0;
     std::uint32_t startedActionCount = 0;
     std::int32_t _playTime = 0;
-    bool isActing = false;   ///< an action has begun that ends by itself, and actionEnd() is still to come
-    bool hasStruck = false;  ///< that action has already called OnAttack()
+    bool isActing = false;      ///< an action has begun that ends by itself, and actionEnd() is still to come
+    bool hasHitTarget = false;  ///< that action has already called OnAttack()
 
 private:
     void tick(float realSeconds);
     void preLoadBodyComplete(LoadRequest& lr, const engine::Value& param);
-    void placeAvatar(const Object& model);
-    void fitAvatar();
+    void attachAvatar(const Object& model);
+    void applyRecordToAvatar();
     void cancelBodyLoad();
-    void releaseAvatar();
-    bool findHead();
+    void removeAvatar();
+    bool findHeadRoot();
     void turnTowardsTarget();
     void checkSelected();
     void fade(float deltaTime);
@@ -261,7 +261,7 @@ private:
     void fall();
     void land();
     void doDiaupAction(std::int32_t action);
-    void stopDiaup();
+    void stopKnockUp();
     void begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
                const std::string& endActName);
 
@@ -269,19 +269,19 @@ private:
     engine::script::Table _playerLuaTable;
 
     bool wasDisposed = false;
-    double lastTick = 0;  ///< game time of the latest tick
+    double lastTickTime = 0;  ///< game time of the latest tick
 
     // The model.
     std::string _bodyUrl;
     bool mustReloadBody = false;
     Held<M3dLoadParam> _res;
-    std::string shownModel;      ///< name of the shown model in the bundle `_res`
+    std::string shownModelName;  ///< name of the shown model in the bundle `_res`
     Held<M3dLoadParam> arrived;  ///< a loaded bundle that waits for its turn to be shown
     engine::Handle<AnimationListener> animationListener;
     std::unique_ptr<AnimatorControl> _animationControl;
     bool justShowName = false;
     bool _viewState = false;
-    std::optional<std::int32_t> firstAction;  ///< the record's defaultAction when the model was created
+    std::optional<std::int32_t> lastDefaultAction;  ///< the record's defaultAction when the model was created
 
     Object headRoot;
     double _delayHideHeadRootTime = -1;  ///< real time at which headContainer is hidden; -1 is never
@@ -291,22 +291,22 @@ private:
     std::int32_t _targetDir = 0;
     std::int32_t _turnDir = 0;
 
-    struct Diaup {
+    struct KnockUp {
         float base, height;
         float downTime;
         std::int32_t type1, type2;
         bool doAction;
     };
-    Diaup diaup{};
-    std::int32_t _diaupState = standing;
+    KnockUp knockUp{};
+    std::int32_t _knockUpState = standing;
     std::shared_ptr<engine::Tween> tw;
 
     std::int32_t _endAction = 0;
     std::string _endActName;
-    engine::script::Table enterTable;
-    engine::script::Function enterFun;  ///< called with enterTable at the end of the entrance
+    engine::script::Table enterFunTable;
+    engine::script::Function enterFun;  ///< called with enterFunTable at the end of the entrance
 
-    std::uint8_t hiddenBy = 0;
+    std::uint8_t hideReasons = 0;
     bool _selected = false;
     bool _isFightCastRayStealth = false;
     float _fightCastRayStealthUseTime = 0;

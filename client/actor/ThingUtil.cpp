@@ -44,8 +44,8 @@ ThingUtil::ThingMap* ThingUtil::find(std::int32_t sceneId) {
 // Adding things.
 
 template <class T, class Record>
-std::shared_ptr<T> ThingUtil::addNew(std::int32_t sceneId, const std::shared_ptr<Record>& data,
-                                     const engine::Handle<engine::SceneObject>& parent) {
+std::shared_ptr<T> ThingUtil::createAndAdd(std::int32_t sceneId, const std::shared_ptr<Record>& data,
+                                           const engine::Handle<engine::SceneObject>& parent) {
     if (!data) throw engine::ArgumentError("a thing needs a record");
     const auto thing = engine::make<T>(parent);
     thing->data(data);
@@ -54,36 +54,36 @@ std::shared_ptr<T> ThingUtil::addNew(std::int32_t sceneId, const std::shared_ptr
 }
 
 std::shared_ptr<NpcPlayer> ThingUtil::addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data) {
-    return addNew<NpcPlayer>(sceneId, data);
+    return createAndAdd<NpcPlayer>(sceneId, data);
 }
 
 std::shared_ptr<ConstructionPlayer> ThingUtil::addConstruction(std::int32_t sceneId,
                                                                const std::shared_ptr<StructureData>& data) {
-    return addNew<ConstructionPlayer>(sceneId, data);
+    return createAndAdd<ConstructionPlayer>(sceneId, data);
 }
 
 std::shared_ptr<AnimalPlayer> ThingUtil::addAnimal(std::int32_t sceneId, const std::shared_ptr<AnData>& data,
                                                    const engine::Handle<engine::SceneObject>& parent) {
-    return addNew<AnimalPlayer>(sceneId, data, parent);
+    return createAndAdd<AnimalPlayer>(sceneId, data, parent);
 }
 
 std::shared_ptr<UserPlayer> ThingUtil::addUser(std::int32_t sceneId, const std::shared_ptr<UsData>& data) {
-    return addNew<UserPlayer>(sceneId, data);
+    return createAndAdd<UserPlayer>(sceneId, data);
 }
 
 std::shared_ptr<SceneEffect> ThingUtil::addSceneEffect(std::int32_t sceneId,
                                                        const std::shared_ptr<ThingData>& data) {
-    return addNew<SceneEffect>(sceneId, data);
+    return createAndAdd<SceneEffect>(sceneId, data);
 }
 
 std::shared_ptr<MouseClickEffect> ThingUtil::addMouseEffect(std::int32_t sceneId,
                                                             const std::shared_ptr<MouseClickData>& data) {
-    return addNew<MouseClickEffect>(sceneId, data);
+    return createAndAdd<MouseClickEffect>(sceneId, data);
 }
 
 std::shared_ptr<UIRoomPlayer> ThingUtil::addUIRoom(std::int32_t sceneId,
                                                    const std::shared_ptr<UIRoomData>& data) {
-    return addNew<UIRoomPlayer>(sceneId, data);
+    return createAndAdd<UIRoomPlayer>(sceneId, data);
 }
 
 void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
@@ -103,8 +103,8 @@ void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
         before->dispose();
         if (record && before->data() == record) record->buffDataList = buffs;
     }
-    thing->hide(ThingPlayer::byScene, isHidden(sceneId));
-    thing->hide(ThingPlayer::byPlayer, isHidingItem(id));
+    thing->hide(ThingPlayer::inHiddenScene, isSceneHidden(sceneId));
+    thing->hide(ThingPlayer::onHideList, isHidingItem(id));
 }
 
 // Finding things.
@@ -198,11 +198,11 @@ void ThingUtil::removeThingsByFormationType(std::int32_t formationType, std::int
 // Showing and hiding.
 
 /// Whether the things of this scene are hidden. Also true for a scene that hasn't been opened yet.
-bool ThingUtil::isHidden(std::int32_t sceneId) const {
+bool ThingUtil::isSceneHidden(std::int32_t sceneId) const {
     const Scene3DManager& scenes = Scene3DManager::instance();
     if (hiddenScenes.contains(sceneId)) return true;
     const auto scene = scenes.getSceneBySceneId(sceneId);
-    return sceneId != scenes.curShowSceneId() && !(scene && scene->isOnShow());
+    return sceneId != scenes.curShowSceneId() && !(scene && scene->isShown());
 }
 
 void ThingUtil::setThingsHidden(std::int32_t sceneId, bool isHidden) {
@@ -212,8 +212,8 @@ void ThingUtil::setThingsHidden(std::int32_t sceneId, bool isHidden) {
     else
         hiddenScenes.erase(sceneId);
     for (const Thing& thing : getAllSceneThings(sceneId)) {
-        thing->hide(ThingPlayer::byScene, isHidden);
-        thing->hide(ThingPlayer::byPlayer, isHidingItem(thing->data()->roleId));
+        thing->hide(ThingPlayer::inHiddenScene, isHidden);
+        thing->hide(ThingPlayer::onHideList, isHidingItem(thing->data()->roleId));
     }
 }
 
@@ -234,12 +234,12 @@ void ThingUtil::setScenceShowHide(bool val) const {
 
 void ThingUtil::hidePlayer(std::int64_t rid) {
     if (!isHidingItem(rid)) hideList.push_back(rid);
-    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::byPlayer, true);
+    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::onHideList, true);
 }
 
 void ThingUtil::showPlayer(std::int64_t rid) {
     if (std::erase(hideList, rid) == 0) return;
-    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::byPlayer, false);
+    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::onHideList, false);
 }
 
 bool ThingUtil::isHidingItem(std::int64_t rid) const {
@@ -286,12 +286,12 @@ std::int64_t ThingUtil::findTarget(bool isAuto) const {
 }
 
 bool ThingUtil::isTargetSuit(std::int64_t targetId, bool isAuto) const {
-    bool isSuitable = false;
+    bool canBeTarget = false;
     engine::guarded("c_isTargetSuit", [&] {
         const auto ask = LuaManager::getInstance().getFuntion("c_isTargetSuit");
-        isSuitable = ask.call<bool>(std::to_string(targetId), isAuto);
+        canBeTarget = ask.call<bool>(std::to_string(targetId), isAuto);
     });
-    return isSuitable;
+    return canBeTarget;
 }
 
 void ThingUtil::resetTargetDir(const std::string& rid, std::int32_t dir) const {
@@ -305,7 +305,7 @@ const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
     if (known != bodilyConfigDic.end()) return known->second;
 
     static const BodilyConfigStruct usual;
-    const std::optional<bool> hasRow = LuaConfigUtil::findConfig({table, cid});
+    const std::optional<bool> hasRow = LuaConfigUtil::tryHasConfig({table, cid});
     if (!hasRow) return usual;  // not cached, because the scripts can't read the table yet
     if (!*hasRow) return bodilyConfigDic.emplace(cid, usual).first->second;
 

@@ -133,10 +133,10 @@ private:
     const ThingMap* find(std::int32_t sceneId) const { return const_cast<ThingUtil*>(this)->find(sceneId); }
     void setThingsHidden(std::int32_t sceneId, bool isHidden);
     template <class T, class Record>
-    std::shared_ptr<T> addNew(std::int32_t sceneId, const std::shared_ptr<Record>& data,
-                              const engine::Handle<engine::SceneObject>& parent = {});
+    std::shared_ptr<T> createAndAdd(std::int32_t sceneId, const std::shared_ptr<Record>& data,
+                                    const engine::Handle<engine::SceneObject>& parent = {});
     void forget(const Thing& thing);
-    bool isHidden(std::int32_t sceneId) const;
+    bool isSceneHidden(std::int32_t sceneId) const;
     template <class Condition>
     void removeIf(std::int32_t sceneId, const Condition& goes);
 

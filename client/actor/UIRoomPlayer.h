@@ -17,14 +17,14 @@ class UIRoomData final : public ThingData {
 public:
     explicit UIRoomData(const std::shared_ptr<UIRoomConfigData>& room) : room(room) {
         objId = room->uiroomId();
-        roleId = idOf(objId);
+        roleId = roleIdOf(objId);
         kind = AnKind::UIROOM;
         mustShow = noDelay = true;
         isShowName(false);
         canBeClick(false);
     }
     /// Converts the id of a room to the roleId of its record.
-    static std::int64_t idOf(std::int64_t roomId) { return 80000 + roomId; }
+    static std::int64_t roleIdOf(std::int64_t roomId) { return 80000 + roomId; }
 
     const std::string& srcCid() const override { return room->modelSrc(); }
     const std::string& modelSrc() const override { return room->modelSrc(); }

@@ -14,12 +14,12 @@ namespace {
 using engine::script::Table;
 
 /// The component that lets the device's movements turn the camera, if there is one.
-engine::Handle<CameraGyroController> gyroscopeCamera() {
+engine::Handle<CameraGyroController> gyroController() {
     const auto camera = CameraControl::mainCamera();
     return camera ? camera->object().get<CameraGyroController>() : nullptr;
 }
 
-void switchGyroscope() {
+void toggleGyroscope() {
     static bool isOpenGyro = true;
     isOpenGyro = !isOpenGyro;
     if (isOpenGyro) {
@@ -34,7 +34,7 @@ void switchGyroscope() {
 void enterRoom(const Table& room) {
     // The camera never flies to the room: the field "skipCamTrans" of `room` has no effect.
     const auto roomId = room.parse<std::int32_t>("roomId");
-    const bool showLoading = parseIfThere<bool>(room, "showLoading").value_or(false);
+    const bool showLoading = parseOptional<bool>(room, "showLoading").value_or(false);
     if (const auto rig = CameraControl::Instance()) rig->enterMainUIRoom(roomId, true, showLoading);
 }
 
@@ -67,14 +67,14 @@ LuaCommands cameraCommands() {
     static constexpr LuaCommand commands[]{
         {106, "moves the camera to a room of the main hall; needs a table with roomId",
          [](const Table& room) { enterRoom(room); }},
-        {110, "toggles whether the camera turns with the device", [] { switchGyroscope(); }},
+        {110, "toggles whether the camera turns with the device", [] { toggleGyroscope(); }},
         {122, "sets how fast the camera's follower springs back after the device was turned, from 0 to 1",
          [](float rate) {
-             if (const auto camera = gyroscopeCamera()) camera->restoreRateFollower = rate;
+             if (const auto camera = gyroController()) camera->restoreRateFollower = rate;
          }},
         {127, "sets how fast the camera springs back after the device was turned, from 0 to 1",
          [](float rate) {
-             if (const auto camera = gyroscopeCamera()) camera->restoreRate = rate;
+             if (const auto camera = gyroController()) camera->restoreRate = rate;
          }},
     };
     return commands;

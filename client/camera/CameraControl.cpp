@@ -233,10 +233,10 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
     const float pan = scene->defaultPanAngle(), tilt = scene->defaultTiltAngle();
     const float distance = scene->defaultDistance();
     // Switching the gyroscope off and on makes the camera's new position its rest position.
-    const bool turnsWithPhone = _isGyroEnable;
+    const bool wasGyroEnabled = _isGyroEnable;
     setGyroEnable(false);
     m_CameraViewHandle->updateDefault(pan, tilt, distance, distance, distance, force);
-    setGyroEnable(turnsWithPhone);
+    setGyroEnable(wasGyroEnabled);
 }
 
 /// Reads the offsets and limits for fights from the tables, once for the first fight.
@@ -278,33 +278,33 @@ void CameraControl::updateFightCameraLoopMovePause(bool b) {
 
 void CameraControl::setCameraEnable(bool val) {
     _camState = val;
-    switchCamera();
+    updateCameraEnabled();
 }
 
-void CameraControl::suspendCamera(bool behindAnother) {
-    isCameraSuspended = behindAnother;
-    switchCamera();
+void CameraControl::suspendCamera(bool isSuspended) {
+    isCameraSuspended = isSuspended;
+    updateCameraEnabled();
 }
 
-void CameraControl::switchCamera() const {
-    const bool isWanted = _camState || engine::platform() == engine::Platform::windowsEditor;
-    if (const auto camera = mainCamera()) camera->enabled(isWanted && !isCameraSuspended);
+void CameraControl::updateCameraEnabled() const {
+    const bool isCameraOn = _camState || engine::platform() == engine::Platform::windowsEditor;
+    if (const auto camera = mainCamera()) camera->enabled(isCameraOn && !isCameraSuspended);
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {
     // On a screen that is narrower than the design, like a tablet's, a wider view keeps the sides of the
     // scene visible. Only the screen's proportions count here.
     const auto& screen = engine::Screen::getInstance();
-    const float widthForHeight = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
-                                 static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);
-    fieldOfViewHere = val * (1 + std::max(0.0f, 1 - widthForHeight));
+    const float relativeWidth = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
+                                static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);
+    fittedFieldOfView = val * (1 + std::max(0.0f, 1 - relativeWidth));
     fieldOfView = val;
-    mainCamera()->fieldOfView = fieldOfViewHere;
+    mainCamera()->fieldOfView = fittedFieldOfView;
 }
 
 void CameraControl::onScreenResize(const engine::Value& /*argument*/) {
     const auto camera = mainCamera();
-    if (!camera || camera->fieldOfView != fieldOfViewHere) return;  // a skill has set its own field of view
+    if (!camera || camera->fieldOfView != fittedFieldOfView) return;  // a skill has set its own field of view
     if (fieldOfView == 0)
         applyRoomFieldOfView();
     else

@@ -86,7 +86,7 @@ public:
     bool camState() const { return _camState; }
     /// With true, the main camera is disabled because another camera draws instead of it. Even
     /// setCameraEnable(true) doesn't enable it then.
-    void suspendCamera(bool behindAnother);
+    void suspendCamera(bool isSuspended);
     /// Sets the field of view. On a screen that is narrower than the design, the view gets wider than `val`,
     /// also when the screen's size changes later.
     void SetCameraFieldOfView(float val);
@@ -175,11 +175,11 @@ private:
     void tweenCamCallBack();
     void stopTurning();
     void initCamOffset();
-    void switchCamera() const;
+    void updateCameraEnabled() const;
     void onShowCameraInfo(const engine::Value& argument);
     void onScreenResize(const engine::Value& argument);
 
-    enum class RoomMove : std::uint8_t {
+    enum class RoomChange : std::uint8_t {
         none,
         darkening,  ///< the picture fades to black
         loading,    ///< the room's model is being loaded
@@ -189,7 +189,7 @@ private:
     void prepareRoom();
     engine::Routine loadRoom(std::string url);
     void onRoomLoaded();
-    void standIn(const UIRoomConfigData& room);
+    void setUpRoom(const UIRoomConfigData& room);
     /// Sets the field of view that the room's row in "tb_uiroom" has for a screen of this shape.
     void applyRoomFieldOfView();
     void setUpHall();
@@ -212,13 +212,13 @@ private:
     bool _isCanRotation = false;
     bool _camState = true;
     bool isCameraSuspended = false;
-    float fieldOfView = 0;      ///< as passed to SetCameraFieldOfView(); 0 in a room, which has its own
-    float fieldOfViewHere = 0;  ///< the camera's field of view, adapted to this screen
+    float fieldOfView = 0;        ///< as passed to SetCameraFieldOfView(); 0 in a room, which has its own
+    float fittedFieldOfView = 0;  ///< the camera's field of view, adapted to this screen
     bool _isGyroEnable = false;
     bool _fightingCamOffset = false;
     bool _showResetCamIcon = false;
 
-    RoomMove roomMove = RoomMove::none;
+    RoomChange roomChange = RoomChange::none;
     engine::Routine roomLoading;
     std::int32_t callBackRoomId = -1;  ///< room id for "OPEN_ROOM_DOOR_COMPLETE"; -1 means curRoomId
     bool bShowProgressBar = false;     ///< a progress bar is shown while the player enters a room

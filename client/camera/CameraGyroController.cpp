@@ -22,11 +22,11 @@ void CameraGyroController::storeRestPose() {
     initLocation = transform().localPosition();
     initEuler = lastInitEuler = transform().localEuler();
     initMainSceneCameraRotation = transform().localRotation();
-    constexpr Vector3 breast(0, 1.2f, 0);
-    constexpr float usualDistance = 5;
+    constexpr Vector3 chestOffset(0, 1.2f, 0);
+    constexpr float defaultDistance = 5;
     const auto& hero = GlobalVar::mainUIModel;
-    aroundP = hero && hero->root() ? hero->root()->transform().position() + breast
-                                   : transform().position() + usualDistance * transform().forward();
+    aroundP = hero && hero->root() ? hero->root()->transform().position() + chestOffset
+                                   : transform().position() + defaultDistance * transform().forward();
     restoreRestPose();
 }
 
@@ -54,18 +54,18 @@ void CameraGyroController::onUpdate() {
 void CameraGyroController::CameraRotateControl() {
     if (std::exchange(lastInitEuler, initEuler) != initEuler)
         initMainSceneCameraRotation = engine::Rotation::fromEuler(initEuler);
-    constexpr float mostAway = 3;
+    constexpr float mostDegreesAway = 3;
     const float away = engine::repeat(transform().localEuler().y - initEuler.y + 180, 360) - 180;
-    if (std::abs(away) > mostAway) return;
+    if (std::abs(away) > mostDegreesAway) return;
 
     const Vector3 turnRate = engine::Input::getInstance().gyroscope.turnRate;
     const float vertical = std::clamp(turnRate.x, -maxRotateRate, maxRotateRate);
     const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
     factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
     const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
-    // Beyond mostAway, the camera would swing in one frame and not in the next, and so tremble.
+    // Beyond mostDegreesAway, the camera would swing in one frame and not in the next, and so tremble.
     const bool turnsAway = away * horizontal > 0;
-    const float angle = turnsAway ? std::min(factor, mostAway - std::abs(away)) : factor;
+    const float angle = turnsAway ? std::min(factor, mostDegreesAway - std::abs(away)) : factor;
     transform().turnAround(aroundP, axis, angle);
     if (GlobalVar::mainUIModel && GlobalVar::mainUIModel->avatar()) aroundP1 = {0.43f, 0.14f, -8.28f};
     follower->turnAround(aroundP1, axis, angle);

@@ -33,8 +33,8 @@ namespace client {
 
 namespace {
 
-constexpr std::int32_t formationRoom = 8;  // this room shows its own heroes, not the hero of the hall
-constexpr std::int32_t loadingText = 10033;
+constexpr std::int32_t formationRoomId = 8;  // this room shows its own heroes, not the hero of the hall
+constexpr std::int32_t loadingTextId = 10033;
 
 bool isHallHidden() {
     const auto data = LuaManager::getInstance().getTable("DataCenter");
@@ -42,7 +42,7 @@ bool isHallHidden() {
 }
 
 /// The room's row in the table "tb_uiroom". Null for the hall itself, and for a room that is never shown.
-std::shared_ptr<UIRoomConfigData> placeOf(std::int32_t roomId) {
+std::shared_ptr<UIRoomConfigData> findVisibleRoom(std::int32_t roomId) {
     const auto row = UIRoomConfigData::getConfigDataBysId(roomId);
     return row && !row->bNeverShow() ? row : nullptr;
 }
@@ -63,7 +63,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
                        engine::toText(skipTrans), engine::toText(_bShowProgressBar),
                        engine::toText(isInEntingRoom), callBackRoomId);
     // The player may enter the next room while the hall still fades in. That fade is ended here.
-    if (roomMove == RoomMove::showing && !isInEntingRoom) {
+    if (roomChange == RoomChange::showing && !isInEntingRoom) {
         RoomManager::getInstance().stop();
         doOpenDoorComplete(curRoomId);
     }
@@ -71,9 +71,9 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     if (isInEntingRoom && !isHidden) return engine::log::plain("_isInEntingRoom {}", curRoomId);
 
     const auto row = UIRoomConfigData::getConfigDataBysId(roomId);
-    const bool isOnlyName = row && row->bNeverShow();
-    callBackRoomId = isOnlyName ? roomId : -1;
-    if (isOnlyName) roomId = curRoomId;
+    const bool isNeverShown = row && row->bNeverShow();
+    callBackRoomId = isNeverShown ? roomId : -1;
+    if (isNeverShown) roomId = curRoomId;
     if (isHidden) return doOpenDoorComplete(roomId);
     if (roomId == curRoomId) {
         setUpCurrentRoom();
@@ -83,7 +83,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     roomLoading.stop();  // scripts may have cancelled the previous change while its room was loading
     curRoomId = roomId;
     isInEntingRoom = true;
-    roomMove = RoomMove::darkening;
+    roomChange = RoomChange::darkening;
     bShowProgressBar = _bShowProgressBar;
     if (bShowProgressBar)  // otherwise this timer still has to close the previous progress bar
         FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
@@ -101,9 +101,9 @@ void CameraControl::SetAfterCamAnimationLoad() {
 
 void CameraControl::afterBlackEff() {
     // If the player has left the hall meanwhile, the picture only fades in again.
-    if (roomMove == RoomMove::none) return RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
-    if (roomMove != RoomMove::darkening) return;  // a script has called this function twice
-    roomMove = RoomMove::loading;
+    if (roomChange == RoomChange::none) return RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
+    if (roomChange != RoomChange::darkening) return;  // a script has called this function twice
+    roomChange = RoomChange::loading;
     // Guarded, because the picture must fade in again even if this fails.
     engine::guarded("a room of the hall", [this] { prepareRoom(); });
     if (roomLoading.isDone()) onRoomLoaded();
@@ -120,7 +120,7 @@ void CameraControl::prepareRoom() {
     else if (!scenes.isInMainScene())
         setAmbient({202 / 255.0f, 202 / 255.0f, 202 / 255.0f, 1});
 
-    const auto room = placeOf(curRoomId);
+    const auto room = findVisibleRoom(curRoomId);
     const bool isPartOfHall = room && scenes.isInMainScene() && ContainerUtil::getConainer(room->modelName());
     if (room && !isPartOfHall && hasModel(curRoomId)) {
         const auto model = things.addUIRoom(GlobalVar::mainSceneID, engine::make<UIRoomData>(room));
@@ -144,12 +144,12 @@ engine::Routine CameraControl::loadRoom(std::string url) {
     const engine::Clock& clock = engine::Clock::getInstance();
     const double start = clock.realSeconds();
     do co_await engine::nextFrame();
-    while (!engine::Graphics::isPictureWhole() && clock.realSeconds() < start + mostSeconds);
+    while (!engine::Graphics::isPictureComplete() && clock.realSeconds() < start + mostSeconds);
     onRoomLoaded();
 }
 
 void CameraControl::onRoomLoaded() {
-    roomMove = RoomMove::showing;
+    roomChange = RoomChange::showing;
     if (curRoomId == 0) isInEntingRoom = false;
     // Guarded, or a failure would leave the picture black.
     engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
@@ -160,16 +160,16 @@ void CameraControl::onRoomLoaded() {
 void CameraControl::setUpCurrentRoom() {
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto& hero = GlobalVar::mainUIModel;
-    if (hero && curRoomId != formationRoom) hero->setActive(scenes.isInMainScene());
+    if (hero && curRoomId != formationRoomId) hero->setActive(scenes.isInMainScene());
     if (!scenes.isInMainScene()) return;
     scenes.ShowHideDirectLight(curRoomId == 0);
-    if (const auto room = placeOf(curRoomId))
-        standIn(*room);
+    if (const auto room = findVisibleRoom(curRoomId))
+        setUpRoom(*room);
     else if (curRoomId == 0)
         setUpHall();
 }
 
-void CameraControl::standIn(const UIRoomConfigData& room) {
+void CameraControl::setUpRoom(const UIRoomConfigData& room) {
     if (const auto& hero = GlobalVar::mainUIModel) {
         const engine::Vector3 place = room.modelPos();
         hero->setPosition(place.x, place.y, place.z);
@@ -182,16 +182,16 @@ void CameraControl::standIn(const UIRoomConfigData& room) {
 }
 
 void CameraControl::applyRoomFieldOfView() {
-    const auto room = placeOf(curRoomId);
+    const auto room = findVisibleRoom(curRoomId);
     if (!room) return;
     const auto& screen = engine::Screen::getInstance();
     const bool isWide = static_cast<float>(screen.width()) > 1.5f * static_cast<float>(screen.height());
-    const std::int32_t forNarrow =
+    const std::int32_t narrowFieldOfView =
         room->room_camera_fov2() > 0 ? room->room_camera_fov2() : room->room_camera_fov();
-    engine::log::plain("ucd.room_camera_fov2 {}", forNarrow);
+    engine::log::plain("ucd.room_camera_fov2 {}", narrowFieldOfView);
     fieldOfView = 0;
-    fieldOfViewHere = static_cast<float>(isWide ? room->room_camera_fov() : forNarrow);
-    mainCamera()->fieldOfView = fieldOfViewHere;
+    fittedFieldOfView = static_cast<float>(isWide ? room->room_camera_fov() : narrowFieldOfView);
+    mainCamera()->fieldOfView = fittedFieldOfView;
 }
 
 void CameraControl::setUpHall() {
@@ -209,7 +209,7 @@ void CameraControl::SetRoomCamPosAndRot() {
     Cell dontInit = column("dont_init");
     const bool keepsPose = dontInit.exists() && dontInit.as<std::int32_t>() == 1;
     // Switching the gyroscope off and on makes the camera's new position its rest position.
-    const bool turnsWithPhone = _isGyroEnable;
+    const bool wasGyroEnabled = _isGyroEnable;
     setGyroEnable(false);
     if (!keepsPose) {
         engine::Transform& camera = mainCamera()->transform();
@@ -219,17 +219,17 @@ void CameraControl::SetRoomCamPosAndRot() {
     stopTurning();
     transform().localPosition(place);
     transform().localEuler(angles);
-    setGyroEnable(turnsWithPhone);
+    setGyroEnable(wasGyroEnabled);
 }
 
 void CameraControl::afterWhiteEff() {
-    if (roomMove == RoomMove::showing) doOpenDoorComplete(curRoomId);
+    if (roomChange == RoomChange::showing) doOpenDoorComplete(curRoomId);
 }
 
 void CameraControl::doOpenDoorComplete(std::int32_t roomId) {
     engine::log::plain("-----doOpenDoorComplete {}   {}", roomId,
                        Scene3DManager::instance().curShowSceneId());
-    roomMove = RoomMove::none;
+    roomChange = RoomChange::none;
     isInEntingRoom = false;
     closeRoomProgress();
     // Raised last, because a listener may enter the next room.
@@ -238,7 +238,7 @@ void CameraControl::doOpenDoorComplete(std::int32_t roomId) {
 
 void CameraControl::showRoomProgress(float percent) const {
     if (!bShowProgressBar) return;
-    LoadingScreenData::show(100, static_cast<std::int64_t>(percent), LanUtil::getValue(loadingText),
+    LoadingScreenData::show(100, static_cast<std::int64_t>(percent), LanUtil::getValue(loadingTextId),
                             LoadingScreenData::LOADING_NOR);
 }
 
@@ -256,7 +256,7 @@ void CameraControl::OnOpenCompleted(float /*elapsed*/) {
 
 void CameraControl::hideOtherRoom() const {
     if (!Scene3DManager::instance().isInMainScene()) return;
-    const auto shown = placeOf(curRoomId);
+    const auto shown = findVisibleRoom(curRoomId);
     for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
         // A mistake in the row of one room doesn't affect the other rooms.
         engine::guarded("a room of the hall", [&] {
@@ -275,7 +275,7 @@ void CameraControl::leaveRooms() {
     isInEntingRoom = false;
     curRoomId = 0;
     closeRoomProgress();
-    if (std::exchange(roomMove, RoomMove::none) != RoomMove::loading) return;
+    if (std::exchange(roomChange, RoomChange::none) != RoomChange::loading) return;
     roomLoading.stop();
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
 }

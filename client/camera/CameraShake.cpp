@@ -19,7 +19,7 @@ void CameraShake::doCamShake(float duration, const engine::Vector3& strength, st
                                           .strength = strength,
                                           .count = vibrato,
                                           .randomness = randomness,
-                                          .wholeUnits = snapping,
+                                          .snapsToWholeUnits = snapping,
                                           .fadesOut = fadeOut});
     _tw->onEnd = {this, &CameraShake::onShakeEnd};
 }

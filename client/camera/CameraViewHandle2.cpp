@@ -25,7 +25,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float firstTick = 0.01f;
+constexpr float firstTickDelay = 0.01f;
 constexpr float tick = 0.03f;
 
 bool isSameAngle(float one, float other) {
@@ -50,8 +50,8 @@ void CameraViewHandle2::_RotateMove(float currAngleX, float currAngleY) {
     const Vector3 place = player->localPosition();
     below->transform().localPosition(place);
     transform().lookAt(player->position());
-    constexpr float breast = 1.2f;
-    below->transform().localPosition({place.x, breast, place.z});
+    constexpr float chestHeight = 1.2f;
+    below->transform().localPosition({place.x, chestHeight, place.z});
 }
 
 // The distance between the camera and the model.
@@ -121,7 +121,7 @@ void CameraViewHandle2::RestortLastSlideFieldOfView(float tweenStep) {
 }
 
 void CameraViewHandle2::_TweenToFOV0() {
-    callRepeatedly(firstTick, tick, &CameraViewHandle2::_TweenToFov);
+    callRepeatedly(firstTickDelay, tick, &CameraViewHandle2::_TweenToFov);
 }
 
 void CameraViewHandle2::_TweenToFov() {
@@ -171,7 +171,7 @@ void CameraViewHandle2::CameraToTarget(float toAngleX, float toAngleY, float toF
     cameraToFovSleep = toFovSleep;
     isCameraToTarget = isOperCamera = true;
     cancelCalls(&CameraViewHandle2::_CameraToTargetFrame);
-    callRepeatedly(firstTick, tick, &CameraViewHandle2::_CameraToTargetFrame);
+    callRepeatedly(firstTickDelay, tick, &CameraViewHandle2::_CameraToTargetFrame);
 }
 
 void CameraViewHandle2::_CameraToTargetFrame() {
@@ -234,18 +234,21 @@ void CameraViewHandle2::checkTouches(const std::vector<Touch>& touches) {
 }
 
 void CameraViewHandle2::checkPinch(const std::vector<Touch>& touches) {
-    const auto isHere = [this](const Touch& touch) {
+    const auto isFingerDown = [this](const Touch& touch) {
         return std::ranges::find(touchValidCount, touch.finger) != touchValidCount.end();
     };
-    if (touches.size() < 2 || !isHere(touches[0]) || !isHere(touches[1])) {
+    if (touches.size() < 2 || !isFingerDown(touches[0]) || !isFingerDown(touches[1])) {
         isPinching = false;
         return;
     }
-    const Vector2 before1 = std::exchange(oldPosition1, touches[0].position);
-    const Vector2 before2 = std::exchange(oldPosition2, touches[1].position);
+    const Vector2 previousPosition1 = std::exchange(oldPosition1, touches[0].position);
+    const Vector2 previousPosition2 = std::exchange(oldPosition2, touches[1].position);
     if (!std::exchange(isPinching, true)) return;
-    if (glm::distance(before1, before2) == glm::distance(oldPosition1, oldPosition2)) return;
-    ChangeFielofView(CameraViewHandle::isEnlarge(before1, before2, oldPosition1, oldPosition2), 0.8f, true);
+    if (glm::distance(previousPosition1, previousPosition2) == glm::distance(oldPosition1, oldPosition2))
+        return;
+    ChangeFielofView(
+        CameraViewHandle::isEnlarge(previousPosition1, previousPosition2, oldPosition1, oldPosition2), 0.8f,
+        true);
     isOperCamera = true;
 }
 
@@ -275,10 +278,10 @@ void CameraViewHandle2::_MoveCheck(const std::vector<Touch>& touches) {
         return;
     }
     constexpr float pixelsPerDegree = 8;
-    const float wantedX = oldAngle.x - way.y / pixelsPerDegree;
-    const float angleX = std::clamp(wantedX, MIN_ANGLE_X, MAX_ANGLE_X);
+    const float unclampedAngleX = oldAngle.x - way.y / pixelsPerDegree;
+    const float angleX = std::clamp(unclampedAngleX, MIN_ANGLE_X, MAX_ANGLE_X);
     const float angleY = oldAngle.y + way.x / pixelsPerDegree;
-    if (angleX != wantedX) {  // so that the camera turns back as soon as the finger moves back
+    if (angleX != unclampedAngleX) {  // so that the camera turns back as soon as the finger moves back
         oldAngle.x = angleX;
         oldMove.y = place.y;
     }

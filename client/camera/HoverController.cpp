@@ -36,9 +36,9 @@ bool HoverController::update(bool force) {
         shown.tilt = towardValue(shown.tilt, wanted.tilt, _stepRate);
         shown.pan = towardValue(shown.pan, wanted.pan, _stepRate);
     }
-    constexpr float asGoodAsThere = 0.01f;
-    if (force || (std::abs(wanted.tilt - shown.tilt) < asGoodAsThere &&
-                  std::abs(wanted.pan - shown.pan) < asGoodAsThere))
+    constexpr float tolerance = 0.01f;
+    if (force ||
+        (std::abs(wanted.tilt - shown.tilt) < tolerance && std::abs(wanted.pan - shown.pan) < tolerance))
         shown = wanted;
     return true;
 }

@@ -19,13 +19,13 @@ engine::Handle<LensAnimationManager> LensAnimationManager::instance() {
 void LensAnimationManager::playLensAnimation(const std::string& str) {
     if (str.empty()) return;
     withdraw();
-    awaitedPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(str);
-    LoadManager::getInstance().LoadController(awaitedPath, {this, &LensAnimationManager::onLoaded});
+    loadingPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(str);
+    LoadManager::getInstance().LoadController(loadingPath, {this, &LensAnimationManager::onLoaded});
 }
 
 void LensAnimationManager::onLoaded(LoadRequest& request, const engine::Value& /*param*/) {
-    if (request.url() != awaitedPath) return;
-    awaitedPath.clear();
+    if (request.url() != loadingPath) return;
+    loadingPath.clear();
     Held<ControllerLoadParam> loaded(request, "UltraCamContrller");
     const auto camera = CameraControl::mainCamera();
     if (!loaded || !loaded->animatorController() || !camera)
@@ -48,8 +48,8 @@ void LensAnimationManager::onExitCam() {
 }
 
 void LensAnimationManager::withdraw() {
-    if (!awaitedPath.empty())
-        LoadManager::getInstance().removeLoad(std::exchange(awaitedPath, {}),
+    if (!loadingPath.empty())
+        LoadManager::getInstance().removeLoad(std::exchange(loadingPath, {}),
                                               {this, &LensAnimationManager::onLoaded});
 }
 

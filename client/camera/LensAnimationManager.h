@@ -24,7 +24,7 @@ private:
     void onLoaded(LoadRequest& request, const engine::Value& param);
     void withdraw();
 
-    std::string awaitedPath;
+    std::string loadingPath;
     Held<ControllerLoadParam> res;
 };
 

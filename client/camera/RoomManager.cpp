@@ -12,12 +12,12 @@
 namespace client {
 namespace {
 
-constexpr float fadeTick = 0.03f;
+constexpr float fadeTickSeconds = 0.03f;
 
 /// How much the brightness changes in one tick. On a slow phone it is up to three times as much, so that the
 /// fade doesn't take much longer there.
 float fadeStepOf(float elapsed) {
-    return 0.1f * std::clamp(std::round(elapsed / fadeTick), 1.0f, 3.0f);
+    return 0.1f * std::clamp(std::round(elapsed / fadeTickSeconds), 1.0f, 3.0f);
 }
 
 }  // namespace
@@ -57,7 +57,7 @@ void RoomManager::fade(const char* name, float brightness, const TimeFrameItem::
     done = cb;
     vignetteVolume->enabled(true);
     shade(brightness);
-    FrameTimerManager::getInstance().add(name, fadeTick, step);
+    FrameTimerManager::getInstance().add(name, fadeTickSeconds, step);
 }
 
 void RoomManager::shade(float brightness) {

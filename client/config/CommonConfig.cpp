@@ -10,10 +10,10 @@ std::int32_t CommonConfig::getLimit(const char* row) {
     return LuaConfigUtil::getConfigInt({"tb_global_const", row, "value"});
 }
 
-const CommonConfig::Windows& CommonConfig::getWindows(std::optional<Windows>& known, const char* row,
-                                                      const Windows& own) {
+const CommonConfig::Windows& CommonConfig::getWindowNames(std::optional<Windows>& known, const char* row,
+                                                          const Windows& own) {
     if (known) return *known;
-    const std::optional<bool> exists = LuaConfigUtil::findConfig({"common", row});
+    const std::optional<bool> exists = LuaConfigUtil::tryHasConfig({"common", row});
     if (!exists) return own;  // the scripts aren't loaded yet, so nothing is cached
     known = *exists ? Cell({"common", row, "arr"}).as<Windows>() : own;
     return *known;
@@ -36,20 +36,20 @@ const CommonConfig::Windows& CommonConfig::getNeverRemoveWindow() {
                              "Lua_GuideWindow",
                              "StartWindow",
                              "Lua_ThunderStrikeWindow"};
-    return getWindows(_neverRemoveWin, "never_remove_win", own);
+    return getWindowNames(_neverRemoveWin, "never_remove_win", own);
 }
 
 const CommonConfig::Windows& CommonConfig::getCloseMainMenueWindow() {
     static const Windows own{"Lua_FactionBonfireTaskWindow", "Lua_FairySceneTipWindow",
                              "Lua_NewItemTipWindow", "Lua_NeedDoNowWindow", "Lua_SkillMenuTipsWindow"};
-    return getWindows(_closeMainMenuWin, "close_main_window", own);
+    return getWindowNames(_closeMainMenuWin, "close_main_window", own);
 }
 
 const CommonConfig::Windows& CommonConfig::getSkipRemoveWindow() {
     static const Windows own{"OperateAlertWindow", "Lua_ParamChangeWindow", "Lua_BulletinBoardSecWindow",
                              "LiuHaiMaskWindow",   "Lua_CountDownWindow",   "FightChangeWindow",
                              "LaBaWindow"};
-    return getWindows(_skipRemoveWin, "skip_remove_window", own);
+    return getWindowNames(_skipRemoveWin, "skip_remove_window", own);
 }
 
 }  // namespace client

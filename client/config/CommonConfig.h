@@ -34,7 +34,7 @@ public:
 
 private:
     static std::int32_t getLimit(const char* row);
-    static const Windows& getWindows(std::optional<Windows>& known, const char* row, const Windows& own);
+    static const Windows& getWindowNames(std::optional<Windows>& known, const char* row, const Windows& own);
 
     static inline std::optional<Windows> _neverRemoveWin, _closeMainMenuWin, _skipRemoveWin;
 };

@@ -28,11 +28,11 @@
 namespace client {
 namespace {
 
-const std::string tableCharge = "config";
+const std::string ownerTag = "config";
 constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // type of the tables for the C++ code, not for the scripts
 
-std::string progressText(std::int32_t appleKey) {
-    return LanUtil::getValue(engine::isApple() ? appleKey : 105030);
+std::string progressText(std::int32_t appleTextKey) {
+    return LanUtil::getValue(engine::isApple() ? appleTextKey : 105030);
 }
 
 }  // namespace
@@ -60,11 +60,11 @@ ConfigManager& ConfigManager::getInstance() {
 
 void ConfigManager::loadConfig(const FirstConfigStruct& row, Need need,
                                const ConfigLoadedCallBack& callBack) {
-    const bool isForCore = row.type == FIRSTVORN_CONFIG_TYPE;
-    if (!isForCore) engine::log::error("====加载了lua配置！！！");
+    const bool isReadByCpp = row.type == FIRSTVORN_CONFIG_TYPE;
+    if (!isReadByCpp) engine::log::error("====加载了lua配置！！！");
     load(engine::make<ConfigCallBackStruct>(
         row.fileName, UrlManager::GetConfigPath(getReplaceFileName(row.fileName)),
-        isForCore ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, need, callBack));
+        isReadByCpp ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, need, callBack));
 }
 
 void ConfigManager::loadTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack) {
@@ -92,12 +92,12 @@ void ConfigManager::onConfigLoaded(LoadRequest& request, const engine::Value& pa
 }
 
 bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
-    if (const Held<ConfigLoadParam> file(request, tableCharge); file) {
+    if (const Held<ConfigLoadParam> file(request, ownerTag); file) {
         const auto table = file->getConfig(name);
         if (table) configs[name] = table;
         return table != nullptr;
     }
-    const Held<LuaPackLoadParam> pack(request, tableCharge);
+    const Held<LuaPackLoadParam> pack(request, ownerTag);
     if (!pack) return false;
     for (const std::string& script : pack->scripts()) LuaManager::getInstance().onDecompress(name, script);
     return true;
@@ -105,7 +105,7 @@ bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
 
 void ConfigManager::onLoadError(const Load& table) {
     engine::log::error("the table \"{}\" can't be loaded from {}", table->fileName, table->url);
-    if (table->need == Need::ifPossible) {
+    if (table->need == Need::optional) {
         LoadManager::getInstance().removeLoad(table->url, {this, &ConfigManager::onConfigLoaded});
         return table->callBack(table->fileName);
     }
@@ -123,13 +123,13 @@ void ConfigManager::retry(const engine::Value&) {
 
 void ConfigManager::loadFirstFileList() {
     if (PlayerData::getInstance().phpData.config_replace != 0)
-        loadTable("ios_replace", Need::forTheStart, {this, &ConfigManager::onIosReplaceFileLoaded});
+        loadTable("ios_replace", Need::required, {this, &ConfigManager::onIosReplaceFileLoaded});
     else
         onIosReplaceFileLoaded({});
 }
 
 void ConfigManager::onIosReplaceFileLoaded(const std::string&) {
-    loadTable("first", Need::forTheStart, {this, &ConfigManager::onFirstFileLoaded});
+    loadTable("first", Need::required, {this, &ConfigManager::onFirstFileLoaded});
 }
 
 void ConfigManager::onFirstFileLoaded(const std::string& name) {
@@ -139,8 +139,8 @@ void ConfigManager::onFirstFileLoaded(const std::string& name) {
         if (isUnknown) engine::log::error("nothing can read the table \"{}\"", row.fileName);
         return isUnknown;
     });
-    loadAll(firstListStructs, Need::forTheStart, {this, &ConfigManager::onFirstLoadedCallBack});
-    if (loadList.empty()) return openLogin();
+    loadAll(firstListStructs, Need::required, {this, &ConfigManager::onFirstLoadedCallBack});
+    if (loadList.empty()) return openStartWindow();
     showProgress(engine::isApple() ? LangDefine::getValue(12) : LanUtil::getValue(105030),
                  LoadingScreenData::LOADING_CONFIG);
 }
@@ -148,10 +148,10 @@ void ConfigManager::onFirstFileLoaded(const std::string& name) {
 void ConfigManager::onFirstLoadedCallBack(const std::string& name) {
     if (!removeFromLoadList(name)) return;
     showProgress(progressText(105034), LoadingScreenData::LOADING_CONFIG);
-    if (loadList.empty()) openLogin();
+    if (loadList.empty()) openStartWindow();
 }
 
-void ConfigManager::openLogin() {
+void ConfigManager::openStartWindow() {
     firstConfigLoaded = 1;
     FilterText::GetInstance().GetFilterStr("", 0);  // makes FilterText load the forbidden words now
     LoadingScreenData::hide();
@@ -162,7 +162,7 @@ void ConfigManager::openLogin() {
 
 void ConfigManager::reloadIosReplaceFile() {
     if (PlayerData::getInstance().phpData.config_replace != 0)
-        loadTable("ios_replace", Need::ifPossible, {this, &ConfigManager::onReIosReplaceFileLoaded});
+        loadTable("ios_replace", Need::optional, {this, &ConfigManager::onReIosReplaceFileLoaded});
 }
 
 void ConfigManager::onReIosReplaceFileLoaded(const std::string&) {
@@ -181,7 +181,7 @@ std::string ConfigManager::getReplaceFileName(const std::string& str) const {
 
 void ConfigManager::loadOtherConfig() {
     if (hasLoaded || iosReplaceListStructs.empty()) return MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    loadAll(iosReplaceListStructs, Need::ifPossible, {this, &ConfigManager::onSencondLoadedCallBack});
+    loadAll(iosReplaceListStructs, Need::optional, {this, &ConfigManager::onSencondLoadedCallBack});
     showProgress(progressText(105035), LoadingScreenData::LOADING_NOR);
 }
 

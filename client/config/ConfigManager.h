@@ -45,7 +45,7 @@ public:
     /// Loads a single table. If the table is for the scripts, it is passed to the Lua interpreter.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
     void loadConfig(const FirstConfigStruct& row, const ConfigLoadedCallBack& callBack) {
-        loadConfig(row, Need::ifPossible, callBack);
+        loadConfig(row, Need::optional, callBack);
     }
 
     /// Null if no table of that name is loaded, or if the table has another class.
@@ -62,7 +62,7 @@ public:
 private:
     ConfigManager() = default;
 
-    enum class Need { forTheStart, ifPossible };
+    enum class Need { required, optional };
     /// A table that is being loaded.
     struct ConfigCallBackStruct;
     using Load = std::shared_ptr<ConfigCallBackStruct>;
@@ -80,7 +80,7 @@ private:
     void onIosReplaceFileLoaded(const std::string& name);
     void onFirstFileLoaded(const std::string& name);
     void onFirstLoadedCallBack(const std::string& name);
-    void openLogin();
+    void openStartWindow();
     void onReIosReplaceFileLoaded(const std::string& name);
     void onSencondLoadedCallBack(const std::string& name);
 

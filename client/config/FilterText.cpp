@@ -17,7 +17,7 @@ using engine::Regex;
 
 /// Limits the time of the search for one word, in the unit of engine::Regex. A normal word needs far less,
 /// even in a long text.
-constexpr std::int32_t patienceForOneWord = 20;
+constexpr std::int32_t timeLimitForWord = 20;
 
 std::string escaped(const std::string& word, std::string_view special) {
     std::string pattern;
@@ -30,7 +30,7 @@ std::string escaped(const std::string& word, std::string_view special) {
 
 /// True if the word needs a regular expression of its own. In one expression with other words, it could break
 /// the syntax, hide the other words behind an empty match, or make the search endless.
-bool standsAlone(const std::string& word) {
+bool needsOwnExpression(const std::string& word) {
     return word.find_first_of("\\[]{}*+?^$") != word.npos || word.starts_with('|') || word.ends_with('|') ||
            word.find("||") != word.npos;
 }
@@ -72,9 +72,9 @@ void FilterMsg::AddWord(const std::string& word) {
     Words& words = wordMap[engine::text::units(word).front()];
     // Parentheses are taken literally. All other characters keep their meaning in regular expressions.
     std::string pattern = escaped(word, "()");
-    if (standsAlone(word)) {
+    if (needsOwnExpression(word)) {
         try {
-            words.expressions.emplace_back(pattern, patienceForOneWord);
+            words.expressions.emplace_back(pattern, timeLimitForWord);
             return;
         } catch (const engine::FormatError&) {
             // A word that isn't a valid expression, like "+1", is taken literally.

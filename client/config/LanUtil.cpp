@@ -18,7 +18,7 @@ namespace client {
 namespace {
 
 /// The text with this number is always the client's version, even if the language table has another text.
-constexpr std::int32_t versionKey = 578;
+constexpr std::int32_t versionTextKey = 578;
 
 std::string placeholder(std::string_view name) {
     return "{" + std::string(name) + "}";
@@ -27,7 +27,7 @@ std::string placeholder(std::string_view name) {
 }  // namespace
 
 std::string LanUtil::getValue(std::int32_t key) {
-    if (key == versionKey) return std::to_string(ProgramVersion::SHOW_VERSION_NUM);
+    if (key == versionTextKey) return std::to_string(ProgramVersion::SHOW_VERSION_NUM);
     if (!lanConfig) lanConfig = ConfigManager::getInstance().getConfig<LangConfigData>("lang");
     if (!lanConfig) return {};
     const auto found = lanConfig->lanDic.find(key);

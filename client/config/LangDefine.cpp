@@ -8,7 +8,7 @@ namespace {
 struct Text {
     std::int32_t key;
     const char* text;
-    const char* inAppStore = nullptr;  ///< the text in builds for an app store, if it differs there
+    const char* appStoreText = nullptr;  ///< the text in builds for an app store, if it differs there
 };
 
 constexpr const char* entering = "正在进入游戏，请耐心等待。。。。";
@@ -84,7 +84,7 @@ std::string LangDefine::getValue(std::int32_t v) {
 
 void LangDefine::initDic() {
     for (const Text& entry : texts)
-        dic[entry.key] = entry.inAppStore && GlobalVar::IsAppStore() ? entry.inAppStore : entry.text;
+        dic[entry.key] = entry.appStoreText && GlobalVar::IsAppStore() ? entry.appStoreText : entry.text;
 }
 
 }  // namespace client

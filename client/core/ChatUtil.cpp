@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-std::vector<std::string> faceCodes() {
+std::vector<std::string> emoticonCodes() {
     std::vector<std::string> codes;
     for (int face = 0; face <= 37; ++face) codes.push_back(fmt::format("/{:02}", face));
     for (int face = 100; face <= 110; ++face) codes.push_back(fmt::format("vip{}", face));
@@ -18,7 +18,7 @@ std::vector<std::string> faceCodes() {
 
 }  // namespace
 
-std::vector<std::string> ChatUtil::chatSpriteArray = faceCodes();
+std::vector<std::string> ChatUtil::chatSpriteArray = emoticonCodes();
 
 std::int32_t ChatUtil::getCheckLenth(const std::string& text) {
     std::int32_t length = 0;

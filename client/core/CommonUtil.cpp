@@ -15,7 +15,7 @@
 namespace client {
 namespace {
 
-float askForBatteryLevel() {
+float readBatteryLevel() {
     // Android keeps the last message about the battery, and registerReceiver() returns it at once.
     const auto filter =
         engine::java::create("android.content.IntentFilter", {"android.intent.action.BATTERY_CHANGED"});
@@ -43,7 +43,7 @@ float CommonUtil::getBatteryLevel() {
     constexpr float unknown = 80;
     if (engine::platform() != engine::Platform::android) return unknown;
     try {
-        return askForBatteryLevel();
+        return readBatteryLevel();
     } catch (const engine::JavaError&) {
         return unknown;
     }
@@ -69,7 +69,7 @@ void CommonUtil::showTextureInfo() {
     // On a phone, the data folder is part of the application package, so the client can't write there.
     const std::string& folder =
         engine::isPhone() ? engine::Application::getInstance().persistentDataPath() : resPath();
-    LuaUtil::saveFileToLocale(folder + "/textureInfo.txt", text + textureSums(report), false);
+    LuaUtil::saveFileToLocale(folder + "/textureInfo.txt", text + textureTotals(report), false);
 }
 
 }  // namespace client

@@ -35,7 +35,7 @@ std::string getReplaceFileName(const std::string& str) {
     return ConfigManager::getInstance().getReplaceFileName(str);
 }
 
-bool isOwnPath(const std::string& path) {
+bool isInClientFolder(const std::string& path) {
     const engine::Application& application = engine::Application::getInstance();
     const std::string full = engine::files::fullPath(path);
     const auto isIn = [&](const std::string& folder) {
@@ -47,7 +47,7 @@ bool isOwnPath(const std::string& path) {
 
 /// Writes a text to a file. If the script passes nil instead of a text, the file stays as it is.
 bool saveFileToLocale(const std::string& path, const std::optional<std::string>& str, bool checkCreate) {
-    if (!isOwnPath(path)) {
+    if (!isInClientFolder(path)) {
         engine::log::warn("a script may not write {}: it lies outside the client's folders", path);
         return false;
     }

@@ -12,7 +12,7 @@ std::int32_t DataUtils::absInt(std::int32_t value) {
 }
 
 std::string DataUtils::ToMoneyForm(std::int64_t money) {
-    return engine::groupedText(money, 2);
+    return engine::toTextWithCommas(money, 2);
 }
 
 std::string DataUtils::UrlEncode(const std::string& str) {

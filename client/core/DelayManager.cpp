@@ -45,11 +45,11 @@ std::int32_t DelayManager::hasDelayCall(std::int32_t type, const VoidCallback& c
 }
 
 void DelayManager::onFrame(float) {
-    objList.callNext();
-    effectList.callNext();
+    objList.callNextIfDue();
+    effectList.callNextIfDue();
 }
 
-void DelayManager::Queue::callNext() {
+void DelayManager::Queue::callNextIfDue() {
     const double now = engine::Clock::getInstance().realSeconds();
     if (calls.empty() || !(static_cast<float>(now - lastTime) > interval)) return;
     lastTime = now;

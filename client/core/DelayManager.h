@@ -32,7 +32,7 @@ private:
         float interval;
         double lastTime = 0;
 
-        void callNext();
+        void callNextIfDue();
     };
 
     DelayManager() = default;

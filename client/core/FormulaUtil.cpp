@@ -13,8 +13,8 @@
 namespace client {
 namespace {
 
-constexpr std::string_view oneSidedOperators = "$#@";
-constexpr std::string_view strongOperators = "*/%^";
+constexpr std::string_view roundingOperators = "$#@";
+constexpr std::string_view multiplicativeOperators = "*/%^";
 constexpr std::string_view allOperators = "+-*/%^$#@";
 
 /// Stores a parsed part of the formula under a new name, which replaces this part in the formula's text.
@@ -25,7 +25,7 @@ std::string keep(std::shared_ptr<IEquation> node, SubExpressions& eqDic) {
 }
 
 /// Removes parentheses around the whole text: "((a+b))" becomes "a+b", but "(a)+(b)" stays.
-std::string_view withoutOuterGroup(std::string_view str) {
+std::string_view withoutOuterParentheses(std::string_view str) {
     while (str.starts_with(Equation::LEFT_C) && str.ends_with(Equation::RIGHT_C)) {
         int depth = 0;
         const auto closes = std::ranges::find_if(str, [&](char letter) {
@@ -40,13 +40,13 @@ std::string_view withoutOuterGroup(std::string_view str) {
 }
 
 /// The index of the operator that is evaluated first.
-std::size_t firstToReduce(const std::string& operators) {
-    for (const auto level : {oneSidedOperators, strongOperators})
+std::size_t nextOperatorIndex(const std::string& operators) {
+    for (const auto level : {roundingOperators, multiplicativeOperators})
         if (const auto found = operators.find_first_of(level); found != std::string::npos) return found;
     return 0;
 }
 
-float roundedTo(float value, float decimals) {
+float roundToDecimals(float value, float decimals) {
     const int places = engine::truncated(decimals);
     if (places < 0 || places > 15)
         throw engine::ArgumentError("a formula can't round to {} decimals", decimals);
@@ -98,7 +98,7 @@ float Equation::doCaculate(const IEquation& va, const IEquation& vb, char opSign
         case POWER: return static_cast<float>(std::pow(static_cast<double>(a()), static_cast<double>(b)));
         case CEIL: return std::ceil(b);
         case FLOOR: return std::floor(b);
-        case ROUND: return roundedTo(b, a());
+        case ROUND: return roundToDecimals(b, a());
         default: return 0;
     }
 }
@@ -131,7 +131,7 @@ void Equation::setText(const std::string& str, SubExpressions& eqDic) {
     }
 
     while (operators.size() > 1) {
-        const auto index = firstToReduce(operators);
+        const auto index = nextOperatorIndex(operators);
         const auto piece = operands[index] + operators[index] + operands[index + 1];
         operands[index + 1] = keep(FormulaUtil::createEquationObj(piece, eqDic), eqDic);
         operands.erase(operands.begin() + static_cast<std::ptrdiff_t>(index));
@@ -152,7 +152,7 @@ std::shared_ptr<IEquation> FormulaUtil::createFormula(const std::string& value) 
 
 std::shared_ptr<IEquation> FormulaUtil::createEquationObj(const std::string& str, SubExpressions& eqDic) {
     if (const auto known = eqDic.find(str); known != eqDic.end()) return known->second;
-    const std::string text(withoutOuterGroup(str));
+    const std::string text(withoutOuterParentheses(str));
     std::shared_ptr<IEquation> node;
     if (text.find_first_of(allOperators) != std::string::npos)
         node = engine::make<Equation>();

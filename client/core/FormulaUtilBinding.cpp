@@ -6,7 +6,7 @@ namespace client {
 namespace {
 
 /// Calculates the value of a formula for a script, which passes the variables as a Lua table.
-float valueOf(const IEquation& formula, const engine::script::Table& objs) {
+float evaluateFormula(const IEquation& formula, const engine::script::Table& objs) {
     return formula.getRsValue([&objs](const std::string& name) { return objs.get(engine::Value(name)); });
 }
 
@@ -17,15 +17,15 @@ void bindFormulaUtil(const engine::script::Module& module) {
 }
 
 void bindEquation(const engine::script::Module& module) {
-    module.bindClass<Equation>("Equation").method<&valueOf>("getRsValue");
+    module.bindClass<Equation>("Equation").method<&evaluateFormula>("getRsValue");
 }
 
 void bindVariableParam(const engine::script::Module& module) {
-    module.bindClass<VariableParam>("VariableParam").method<&valueOf>("getRsValue");
+    module.bindClass<VariableParam>("VariableParam").method<&evaluateFormula>("getRsValue");
 }
 
 void bindConstParam(const engine::script::Module& module) {
-    module.bindClass<ConstParam>("ConstParam").method<&valueOf>("getRsValue");
+    module.bindClass<ConstParam>("ConstParam").method<&evaluateFormula>("getRsValue");
 }
 
 }  // namespace client

@@ -17,7 +17,7 @@ FrameTimerManager& FrameTimerManager::getInstance() {
 
 void FrameTimerManager::add(const std::string& name, float delay, const OnTick0& callback,
                             TimerOptions options) {
-    std::int32_t position = list.positionOf(callback);
+    std::int32_t position = list.indexOf(callback);
     if (position < 0) {
         position = list.append({name, options.repeat, callback, options.runsInPause, delay,
                                 engine::Clock::getInstance().realSeconds()});
@@ -31,7 +31,7 @@ void FrameTimerManager::add(const std::string& name, float delay, const OnTick0&
 void FrameTimerManager::addDelay(const std::string& name, float delay, const OnTick0& callback,
                                  TimerOptions options) {
     TimeFrameItem timer{name, options.repeat, callback, options.runsInPause, delay};
-    const std::int32_t position = delayDic.positionOf(callback);
+    const std::int32_t position = delayDic.indexOf(callback);
     if (position < 0) {
         delayDic.append(std::move(timer));
     } else {
@@ -46,13 +46,13 @@ void FrameTimerManager::delayCall(float delay, const OnTick0& callback, bool run
 
 void FrameTimerManager::removeCallback(const OnTick0& callback) {
     for (Timers* timers : {&list, &delayDic}) {
-        const std::int32_t position = timers->positionOf(callback);
+        const std::int32_t position = timers->indexOf(callback);
         if (position >= 0) timers->end(position);
     }
 }
 
 std::int32_t FrameTimerManager::hasFunction(const OnTick0& callback) const {
-    return list.positionOf(callback);
+    return list.indexOf(callback);
 }
 
 bool FrameTimerManager::hasFunction(const OnTick0& callback, bool checkInDelay) const {
@@ -64,8 +64,8 @@ void FrameTimerManager::frameHandle(bool isFixedUpdate) {
     isTicking = true;
     const double now = engine::Clock::getInstance().realSeconds();
     // The loop uses an index, because a callback may add timers, which can move the list in memory.
-    for (std::size_t i = 0; i < list.dues.size(); ++i)
-        if (now >= list.dues[i])
+    for (std::size_t i = 0; i < list.dueTimes.size(); ++i)
+        if (now >= list.dueTimes[i])
             if (isFixedUpdate || list.items[i].isIgnoreTimeScale) fire(i, now);
     sweep(isFixedUpdate);
     addDelayedTimers();
@@ -91,8 +91,8 @@ void FrameTimerManager::fire(std::size_t position, double now) {
 }
 
 void FrameTimerManager::sweep(bool isFixedUpdate) {
-    if (!list.hasEnded) return;
-    list.hasEnded = false;
+    if (!list.hasEndedTimers) return;
+    list.hasEndedTimers = false;
     std::size_t kept = 0;
     for (std::size_t i = 0; i < list.items.size(); ++i) {
         TimeFrameItem& timer = list.items[i];
@@ -100,15 +100,15 @@ void FrameTimerManager::sweep(bool isFixedUpdate) {
             swept.push_back(std::move(timer));
             continue;
         }
-        list.hasEnded |= timer.setEnd;
+        list.hasEndedTimers |= timer.setEnd;
         if (kept != i) {
             list.items[kept] = std::move(timer);
-            list.dues[kept] = list.dues[i];
+            list.dueTimes[kept] = list.dueTimes[i];
         }
         ++kept;
     }
     list.items.resize(kept);
-    list.dues.resize(kept);
+    list.dueTimes.resize(kept);
     // Removed timers are destroyed only now, because that may run code that adds or removes timers.
     swept.clear();
 }
@@ -121,7 +121,7 @@ void FrameTimerManager::addDelayedTimers() {
             add(timer.name, timer.delay, timer.callback, {timer.repeat, timer.isIgnoreTimeScale});
 }
 
-std::int32_t FrameTimerManager::Timers::positionOf(const OnTick0& callback) const {
+std::int32_t FrameTimerManager::Timers::indexOf(const OnTick0& callback) const {
     const auto found = live.find(callback);
     if (found == live.end()) return -1;
     const auto item = std::ranges::lower_bound(items, found->second, {}, &TimeFrameItem::number);
@@ -131,7 +131,7 @@ std::int32_t FrameTimerManager::Timers::positionOf(const OnTick0& callback) cons
 std::int32_t FrameTimerManager::Timers::append(TimeFrameItem timer) {
     timer.number = nextNumber++;
     live.emplace(timer.callback, timer.number);
-    dues.push_back(timer.lastTime + timer.delay);
+    dueTimes.push_back(timer.lastTime + timer.delay);
     items.push_back(std::move(timer));
     return static_cast<std::int32_t>(items.size()) - 1;
 }
@@ -139,14 +139,14 @@ std::int32_t FrameTimerManager::Timers::append(TimeFrameItem timer) {
 void FrameTimerManager::Timers::wait(std::size_t position, float delay, double lastTime) {
     items[position].delay = delay;
     items[position].lastTime = lastTime;
-    dues[position] = lastTime + delay;
+    dueTimes[position] = lastTime + delay;
 }
 
 void FrameTimerManager::Timers::end(std::size_t position) {
     TimeFrameItem& timer = items[position];
     timer.setEnd = true;
-    dues[position] = std::numeric_limits<double>::infinity();
-    hasEnded = true;
+    dueTimes[position] = std::numeric_limits<double>::infinity();
+    hasEndedTimers = true;
     // If the callback has got a new timer meanwhile, that one stays.
     const auto found = live.find(timer.callback);
     if (found != live.end() && found->second == timer.number) live.erase(found);

@@ -72,13 +72,13 @@ private:
         std::vector<TimeFrameItem> items;
         // For each timer in `items`, the time of its next call; infinite if the timer has ended. These times
         // are in a vector of their own, so that a tick checks thousands of timers quickly.
-        std::vector<double> dues;
+        std::vector<double> dueTimes;
         std::unordered_map<OnTick0, std::uint64_t> live;  // numbers of the timers that haven't ended
         std::uint64_t nextNumber = 0;
-        bool hasEnded = false;  // true if sweep() has timers to remove
+        bool hasEndedTimers = false;  // true if sweep() has timers to remove
 
         /// The index of the callback's timer that hasn't ended, or -1.
-        std::int32_t positionOf(const OnTick0& callback) const;
+        std::int32_t indexOf(const OnTick0& callback) const;
         std::int32_t append(TimeFrameItem timer);
         /// Makes a timer wait for `delay` seconds, counted from `lastTime`.
         void wait(std::size_t position, float delay, double lastTime);

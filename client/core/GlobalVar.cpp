@@ -59,10 +59,10 @@ void GlobalVar::resetMainModel() {
     const auto angle = [](const ConfigPath& cell, std::int32_t standard) {
         return LuaConfigUtil::hasConfig(cell) ? LuaConfigUtil::getConfigInt(cell) : standard;
     };
-    const std::int32_t inTheseClothes = angle({"tb_hero_clothes", hero.objId, "mainui_model_rotY"}, 0);
+    const std::int32_t clothesAngle = angle({"tb_hero_clothes", hero.objId, "mainui_model_rotY"}, 0);
     mainUIModel->setPosition(hero.px, hero.py, hero.pz);
-    mainUIModel->setDir(inTheseClothes != 0 ? inTheseClothes
-                                            : angle({"tb_global_const", "main_model_angle", "value"}, -140));
+    mainUIModel->setDir(clothesAngle != 0 ? clothesAngle
+                                          : angle({"tb_global_const", "main_model_angle", "value"}, -140));
 }
 
 void GlobalVar::setSendTime() {
@@ -88,7 +88,7 @@ engine::Date GlobalVar::serverTime() {
     // The offset of the time zone is only known up to the year 2262, where Date::Instant ends.
     const std::int64_t known = std::clamp<std::int64_t>(time, -9'000'000'000, 9'000'000'000);
     return Date::unixEpoch() + std::chrono::seconds(time) +
-           Date::localOffset(Date::Instant(std::chrono::seconds(known)));
+           Date::localUtcOffset(Date::Instant(std::chrono::seconds(known)));
 }
 
 std::string GlobalVar::serverTimeStr() {

@@ -24,7 +24,7 @@ template <class Message>
 class ProtoList;
 class ProtoGateRole;
 
-/// State that the client's C++ code shares with the scripts. Scripts also see the members of Whereabouts in
+/// State that the client's C++ code shares with the scripts. Scripts also see the members of SessionState in
 /// this class. Main thread only, except isAppQuit.
 class GlobalVar : public engine::Permanent {
 public:

@@ -1,6 +1,6 @@
 #include "client/actor/ModelPlayer.h"
 #include "client/core/GlobalVar.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/proto/messages/ProtoGateRole.h"
 #include "client/scene/GameWorld.h"
 #include "engine/core/Date.h"
@@ -51,10 +51,10 @@ void bindGlobalVar(const engine::script::Module& module) {
     using EventCamera = const engine::Handle<engine::EventCamera>&;
 
     module.bindClass<GlobalVar>("GlobalVar")
-        .variable<std::int32_t, &Whereabouts::reconnect, &Whereabouts::reconnect>("reconnect")
-        .variable<&Whereabouts::connectCount>("connectCount")
-        .variable<&Whereabouts::fromReConnect>("fromReConnect")
-        .variable<std::int32_t, &Whereabouts::offlineTips, &Whereabouts::offlineTips>("offlineTips")
+        .variable<std::int32_t, &SessionState::reconnect, &SessionState::reconnect>("reconnect")
+        .variable<&SessionState::connectCount>("connectCount")
+        .variable<&SessionState::fromReConnect>("fromReConnect")
+        .variable<std::int32_t, &SessionState::offlineTips, &SessionState::offlineTips>("offlineTips")
         .variable<&GlobalVar::sendHeartTime>("sendHeartTime")
         .variable<&GlobalVar::testHeartBeat>("testHeartBeat")
         .variable<&GlobalVar::socket_time>("socket_time")
@@ -63,10 +63,10 @@ void bindGlobalVar(const engine::script::Module& module) {
         .variable<&GlobalVar::serverDefaultCareer>("serverDefaultCareer")
         .variable<&GlobalVar::roleId>("roleId")
         .readOnlyVariableBy<&serverRoles>("serverRoleData")
-        .variable<&Whereabouts::isFirstEnterGame>("isFirstEnterGame")
-        .variable<std::int32_t, &Whereabouts::inGame, &Whereabouts::inGame>("isInGame")
-        .variable<&Whereabouts::bSystemLoginOut>("bSystemLoginOut")
-        .variable<&Whereabouts::bReconnectLoginOut>("bReconnectLoginOut")
+        .variable<&SessionState::isFirstEnterGame>("isFirstEnterGame")
+        .variable<std::int32_t, &SessionState::inGame, &SessionState::inGame>("isInGame")
+        .variable<&SessionState::bSystemLoginOut>("bSystemLoginOut")
+        .variable<&SessionState::bReconnectLoginOut>("bReconnectLoginOut")
         .variable<&GlobalVar::useLoginScene>("useLoginScene")
         .variable<&GlobalVar::bShowAnnouncement>("bShowAnnouncement")
         .variable<&GlobalVar::announcementContents>("announcementContents")
@@ -105,7 +105,7 @@ void bindGlobalVar(const engine::script::Module& module) {
         .readOnlyVariableBy<&GlobalVar::unpack>("unpack")
         .readOnlyVariableBy<&GlobalVar::IsAppStore>("IsAppStore")
         // Scripts may also use these three with "_" in front.
-        .variable<std::int32_t, &Whereabouts::reconnect, &Whereabouts::reconnect>("_reconnect")
+        .variable<std::int32_t, &SessionState::reconnect, &SessionState::reconnect>("_reconnect")
         .variable<EventCamera, &GlobalVar::uiCam2D, &GlobalVar::uiCam2D>("_uiCam2D")
         .variable<EventCamera, &GlobalVar::uiCam3D, &GlobalVar::uiCam3D>("_uiCam3D");
 }

@@ -23,7 +23,7 @@ struct Listener {
 struct Listeners {
     std::vector<Listener> list;  // sorted by key
     std::unordered_map<MsgUtil::funcDelegate, std::int32_t> keys;
-    bool waitsForPurge = false;
+    bool hasRemovedListeners = false;
 
     Listener* find(std::int32_t key) {
         const auto found = std::ranges::lower_bound(list, key, {}, &Listener::key);
@@ -45,8 +45,8 @@ struct Bus {
     // A running event shares its list, because a listener may remove all listeners of this event.
     std::unordered_map<std::string, std::shared_ptr<Listeners>, TextHash, std::equal_to<>> msg_function;
     std::vector<std::string> checkDisposeList;
-    int runningEvents = 0;
-    bool isPurgeAskedFor = false;
+    int runningEventCount = 0;
+    bool isPurgeRequested = false;
 };
 
 // The event bus is never destroyed, because windows unsubscribe until the very end of the process.
@@ -62,7 +62,7 @@ std::shared_ptr<Listeners> listenersOf(std::string_view name) {
 
 void markRemoved(std::string_view name, Listeners& listeners, Listener& listener) {
     listener.isDispose = true;
-    if (!std::exchange(listeners.waitsForPurge, true)) bus().checkDisposeList.emplace_back(name);
+    if (!std::exchange(listeners.hasRemovedListeners, true)) bus().checkDisposeList.emplace_back(name);
 }
 
 template <class Which>
@@ -73,9 +73,9 @@ void markRemoved(std::string_view name, const Which& which) {
 }
 
 struct RunningEvent {
-    RunningEvent() { ++bus().runningEvents; }
+    RunningEvent() { ++bus().runningEventCount; }
     ~RunningEvent() {
-        if (--bus().runningEvents == 0 && std::exchange(bus().isPurgeAskedFor, false))
+        if (--bus().runningEventCount == 0 && std::exchange(bus().isPurgeRequested, false))
             MsgUtil::checkDispose();
     }
     RunningEvent(const RunningEvent&) = delete;
@@ -135,15 +135,15 @@ void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
 }
 
 void MsgUtil::checkDispose() {
-    if (bus().runningEvents > 0) {
-        bus().isPurgeAskedFor = true;
+    if (bus().runningEventCount > 0) {
+        bus().isPurgeRequested = true;
         return;
     }
     std::vector<Listener> dropped;  // destroyed last, since that may run code that uses MsgUtil
     for (const std::string& name : std::exchange(bus().checkDisposeList, {})) {
         const auto listeners = listenersOf(name);
         if (!listeners) continue;
-        listeners->waitsForPurge = false;
+        listeners->hasRemovedListeners = false;
         const auto removed = std::ranges::stable_partition(
             listeners->list, [](const Listener& listener) { return !listener.isDispose; });
         for (Listener& listener : removed) {

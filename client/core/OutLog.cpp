@@ -40,7 +40,7 @@ Records& records() {
 
 /// Removes the oldest lines, because errors in every frame would fill the disk in the end. The file may
 /// exceed mostBytesKept by an eighth, so that it isn't rewritten for each new line.
-void dropOldest(const std::string& path) {
+void dropOldestLines(const std::string& path) {
     if (!engine::files::exists(path) || engine::files::length(path) <= mostBytesKept / 8 * 9) return;
     std::string text = engine::files::readText(path);
     std::size_t start = text.size() - mostBytesKept;
@@ -72,7 +72,7 @@ void OutLog::forceUpdate() {
         log.mWriteTxt.pop_front();
         lock.unlock();
         try {
-            dropOldest(log.outpath);
+            dropOldestLines(log.outpath);
             engine::files::append(log.outpath, line + '\n', engine::files::Mark::utf8);
             log.isFailureReported = false;
         } catch (const engine::FileError& error) {

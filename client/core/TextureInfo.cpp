@@ -16,14 +16,14 @@ std::string textureLine(const engine::TextureReport::Texture& texture) {
         texture.smallestLevel, toText(texture.isRequestedLevelLoaded), texture.desiredLevel);
 }
 
-std::string textureSums(const engine::TextureReport& report) {
-    using engine::groupedText;
+std::string textureTotals(const engine::TextureReport& report) {
+    using engine::toTextWithCommas;
     return fmt::format(
         "纹理内存：{},串内存：{},非串内存：{},串纹理数：{},非串纹理数：{},串纹理染数：{}"
         "desiredTextureMemory:{}",
-        groupedText(report.currentBytes), groupedText(report.targetBytes),
-        groupedText(report.notStreamedBytes), report.streamedCount, report.notStreamedCount,
-        report.streamingRendererCount, groupedText(report.desiredBytes));
+        toTextWithCommas(report.currentBytes), toTextWithCommas(report.targetBytes),
+        toTextWithCommas(report.notStreamedBytes), report.streamedCount, report.notStreamedCount,
+        report.streamingRendererCount, toTextWithCommas(report.desiredBytes));
 }
 
 }  // namespace client

@@ -9,6 +9,6 @@ namespace client {
 // These functions describe the memory of textures as text, for developers.
 
 std::string textureLine(const engine::TextureReport::Texture& texture);
-std::string textureSums(const engine::TextureReport& report);
+std::string textureTotals(const engine::TextureReport& report);
 
 }  // namespace client

@@ -35,7 +35,7 @@ struct Unit {
 };
 
 /// Writes a duration in these units, which begin with the largest. Units that would be 0 are left out.
-std::string inUnits(int rest, std::initializer_list<Unit> units, bool showSecond) {
+std::string durationText(int rest, std::initializer_list<Unit> units, bool showSecond) {
     std::string text;
     for (const Unit& unit : units) {
         if (rest < unit.length) continue;
@@ -53,7 +53,7 @@ Date::Instant now() {
 Date localTime(std::int64_t unixTime) {
     // Date::Instant ends in the year 2262. Later times have the time zone's offset of that year.
     const std::int64_t known = std::clamp<std::int64_t>(unixTime, -9'000'000'000, 9'000'000'000);
-    return Date::unixEpoch() + seconds(unixTime) + Date::localOffset(Date::Instant(seconds(known)));
+    return Date::unixEpoch() + seconds(unixTime) + Date::localUtcOffset(Date::Instant(seconds(known)));
 }
 
 std::int64_t unixNow() {
@@ -110,19 +110,19 @@ std::string TimeTransform::transSeconds1(std::int32_t HowManySecond, bool showSe
 
 std::string TimeTransform::transSeconds15(std::int32_t HowManySecond, bool showSecond) const {
     if (HowManySecond == 0) return "0";
-    return inUnits(HowManySecond, {{day, 23}, {hour, 120809}, {minute, 120808}}, showSecond);
+    return durationText(HowManySecond, {{day, 23}, {hour, 120809}, {minute, 120808}}, showSecond);
 }
 
 std::string TimeTransform::transSeconds17(std::int32_t HowManySecond, bool showMinute,
                                           bool showSecond) const {
     if (HowManySecond == 0) return "0";
-    return showMinute ? inUnits(HowManySecond, {{day, 23}, {hour, 24}, {minute, 25}}, showSecond)
-                      : inUnits(HowManySecond, {{day, 23}, {hour, 24}}, showSecond);
+    return showMinute ? durationText(HowManySecond, {{day, 23}, {hour, 24}, {minute, 25}}, showSecond)
+                      : durationText(HowManySecond, {{day, 23}, {hour, 24}}, showSecond);
 }
 
 std::string TimeTransform::transSeconds3(std::int32_t HowManySecond, bool showSecond) const {
     if (HowManySecond == 0) return "0" + word(showSecond ? 26 : 25);
-    return inUnits(HowManySecond, {{hour, 44}, {minute, 45}}, showSecond);
+    return durationText(HowManySecond, {{hour, 44}, {minute, 45}}, showSecond);
 }
 
 std::string TimeTransform::transSeconds12(std::int32_t HowManySecond) const {

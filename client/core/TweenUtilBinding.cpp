@@ -9,49 +9,50 @@ namespace {
 using engine::VoidCallback;
 using engine::script::Function;
 using engine::script::Table;
-using Moved = TweenUtil::SceneObject;
+using ObjectHandle = TweenUtil::SceneObject;
 using Target = const TweenUtil::Target&;
 using TargetRotation = const TweenUtil::TargetRotation&;
 using Done = const VoidCallback&;
 
 /// Makes one callback of the two; an empty one if the script has left out the table or the function.
-VoidCallback callbackIfComplete(const Table& table, const Function& function) {
+VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
     return table ? engine::script::tableCallback<>(table, function) : VoidCallback();
 }
 
 /// An overload for scripts, whose callback is a Lua function with its table. The target is (x, y, z).
-template <void (*add)(Moved, float, float, float, float, float, Done)>
-void addWithTable(Moved go, float time, float delay, float x, float y, float z, const Table& table,
-                  const Function& fun) {
-    add(go, time, delay, x, y, z, callbackIfComplete(table, fun));
+template <void (*add)(ObjectHandle, float, float, float, float, float, Done)>
+void addWithTableCallback(ObjectHandle go, float time, float delay, float x, float y, float z,
+                          const Table& table, const Function& fun) {
+    add(go, time, delay, x, y, z, callbackOrEmpty(table, fun));
 }
 
 }  // namespace
 
 void bindTweenUtil(const engine::script::Module& module) {
     module.bindClass<TweenUtil>("TweenUtil")
-        .function<[](Moved go, float time, float delay, Target pos, TargetRotation rot, Target scale,
+        .function<[](ObjectHandle go, float time, float delay, Target pos, TargetRotation rot, Target scale,
                      Done done, const Table& table, const Function& fun) {
-            TweenUtil::addTweenLua(go, time, delay, pos, rot, scale, done, callbackIfComplete(table, fun));
+            TweenUtil::addTweenLua(go, time, delay, pos, rot, scale, done, callbackOrEmpty(table, fun));
         }>("addTweenLua")
-        .function<static_cast<void (*)(Moved, float, float, Target, TargetRotation, Target, Done)>(
+        .function<static_cast<void (*)(ObjectHandle, float, float, Target, TargetRotation, Target, Done)>(
                       &TweenUtil::addTween),
-                  [](Moved go, float time, float delay, Target pos, TargetRotation rot, Target scale,
+                  [](ObjectHandle go, float time, float delay, Target pos, TargetRotation rot, Target scale,
                      const Table& table, const Function& fun) {
-                      TweenUtil::addTween(go, time, delay, pos, rot, scale, callbackIfComplete(table, fun));
+                      TweenUtil::addTween(go, time, delay, pos, rot, scale, callbackOrEmpty(table, fun));
                   },
-                  static_cast<void (*)(Moved, float, float, float, float, float, float, float, float, float,
-                                       float, float, Done)>(&TweenUtil::addTween),
-                  [](Moved go, float time, float delay, float px, float py, float pz, float rx, float ry,
-                     float rz, float sx, float sy, float sz, const Table& table, const Function& fun) {
+                  static_cast<void (*)(ObjectHandle, float, float, float, float, float, float, float, float,
+                                       float, float, float, Done)>(&TweenUtil::addTween),
+                  [](ObjectHandle go, float time, float delay, float px, float py, float pz, float rx,
+                     float ry, float rz, float sx, float sy, float sz, const Table& table,
+                     const Function& fun) {
                       TweenUtil::addTween(go, time, delay, px, py, pz, rx, ry, rz, sx, sy, sz,
-                                          callbackIfComplete(table, fun));
+                                          callbackOrEmpty(table, fun));
                   }>("addTween")
-        .function<&TweenUtil::addTweenTargetPos, &addWithTable<&TweenUtil::addTweenTargetPos>>(
+        .function<&TweenUtil::addTweenTargetPos, &addWithTableCallback<&TweenUtil::addTweenTargetPos>>(
             "addTweenTargetPos")
-        .function<&TweenUtil::addTweenTargetScale, &addWithTable<&TweenUtil::addTweenTargetScale>>(
+        .function<&TweenUtil::addTweenTargetScale, &addWithTableCallback<&TweenUtil::addTweenTargetScale>>(
             "addTweenTargetScale")
-        .function<&TweenUtil::addTweenTargetRot, &addWithTable<&TweenUtil::addTweenTargetRot>>(
+        .function<&TweenUtil::addTweenTargetRot, &addWithTableCallback<&TweenUtil::addTweenTargetRot>>(
             "addTweenTargetRot")
         .function<&TweenUtil::addTransTween>("addTransTween")
         .function<&TweenUtil::getTweenStruct>("getTweenStruct")

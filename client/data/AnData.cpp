@@ -12,10 +12,10 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t stackingType = 240;
-constexpr std::int32_t summaryType = 99999;
+constexpr std::int32_t stackingBuffType = 240;
+constexpr std::int32_t stackCountBuffType = 99999;
 // Values for the parameter `state` of FightPlayManager::updateBuff().
-constexpr std::int32_t toAdd = 0, toRemove = 1;
+constexpr std::int32_t buffAdded = 0, buffRemoved = 1;
 
 }  // namespace
 
@@ -32,8 +32,8 @@ bool AnData::canBeAttacked() const {
 std::string_view AnData::nameColor() const {
     if (kind == AnKind::NPC) return "[FFFF00]";
     if (roleId == GlobalVar::roleId) return ThingData::nameColor();
-    const bool isOfAnotherCamp = camp_id != 0 && camp_id != PlayerData::getInstance().data().camp_id;
-    return isOfAnotherCamp || kind == AnKind::MONSTER ? "[FF0000]" : ThingData::nameColor();
+    const bool isInOtherCamp = camp_id != 0 && camp_id != PlayerData::getInstance().data().camp_id;
+    return isInOtherCamp || kind == AnKind::MONSTER ? "[FF0000]" : ThingData::nameColor();
 }
 
 void AnData::orginPos(const engine::Vector3& place) {
@@ -47,7 +47,7 @@ void AnData::addBuffData(std::int32_t id, std::int32_t buffUid) {
     buff->buffId(id);
     buffDataList.push_back(buff);
     BuffVo::sort(buffDataList);
-    if (buff->buffType() == stackingType) updateStack(id);
+    if (buff->buffType() == stackingBuffType) updateStackCount(id);
 }
 
 void AnData::removeBuffData(std::int32_t buffUid) {
@@ -55,15 +55,15 @@ void AnData::removeBuffData(std::int32_t buffUid) {
     if (!buff) return;
     std::erase(buffDataList, buff);
     BuffVo::sort(buffDataList);
-    if (buff->buffType() == stackingType) updateStack(buff->buffId());
+    if (buff->buffType() == stackingBuffType) updateStackCount(buff->buffId());
 }
 
-void AnData::updateStack(std::int32_t buffId) {
-    const std::int32_t count = getBuffNumByBuffType(stackingType);
-    removeBuffDataByBuffType(summaryType);
+void AnData::updateStackCount(std::int32_t buffId) {
+    const std::int32_t count = getBuffNumByBuffType(stackingBuffType);
+    removeBuffDataByBuffType(stackCountBuffType);
     const std::int64_t summary = std::int64_t{buffId} * 10 + count;
     if (count > 0)
-        FightPlayManager::updateBuff(roleId, static_cast<std::int32_t>(summary), toAdd,
+        FightPlayManager::updateBuff(roleId, static_cast<std::int32_t>(summary), buffAdded,
                                      static_cast<std::int32_t>(-summary));
 }
 
@@ -71,7 +71,7 @@ void AnData::removeBuffDataByBuffType(std::int32_t buffType) {
     const auto buffs = buffDataList;  // a copy, because updateBuff() changes the list
     for (const auto& buff : buffs)
         if (buff->buffType() == buffType)
-            FightPlayManager::updateBuff(roleId, buff->buffId(), toRemove, buff->buffUid());
+            FightPlayManager::updateBuff(roleId, buff->buffId(), buffRemoved, buff->buffUid());
 }
 
 std::shared_ptr<BuffVo> AnData::findBuffVo(std::int32_t buffUid) const {

@@ -69,8 +69,8 @@ void bindAnData(const engine::script::Module& module) {
         .field<&AnData::otherLvl>("otherLvl");
 
     // The class of the elements of buffDataList.
-    const engine::script::Module inAnData(module, "AnData");
-    inAnData.bindClass<BuffVo>("BuffVo")
+    const engine::script::Module anDataModule(module, "AnData");
+    anDataModule.bindClass<BuffVo>("BuffVo")
         .readOnly<std::int32_t, &BuffVo::buffUid>("buffUid")
         .readOnly<std::int32_t, &BuffVo::buffId>("buffId");
 }

@@ -22,9 +22,9 @@ struct AnUtil {
     /// Returns the end "_b" of a name like "wolf_b". Empty if a name doesn't end with "_" and a small letter.
     static std::string_view SuffixOfRes(std::string_view name) {
         const std::size_t size = name.size();
-        const bool hasOne =
+        const bool hasSuffix =
             size >= 2 && name[size - 2] == '_' && name[size - 1] >= 'a' && name[size - 1] <= 'z';
-        return hasOne ? name.substr(size - 2) : "";
+        return hasSuffix ? name.substr(size - 2) : "";
     }
 };
 

@@ -14,14 +14,14 @@ class FashionVO : public IPlayerEqu, protected ConfigRow {
 public:
     explicit FashionVO(std::int32_t id) : ConfigRow("fashion", id), _fashionId(id) {}
 
-    const std::string& getFloder() const override { return noText; }
+    const std::string& getFloder() const override { return emptyText; }
     const std::string& getModelFile() const override { return modelFile(); }
     const std::string& getModelId() const override { return modelId(); }
     const std::string& getNormalHangPoint(std::int32_t) const override { return boneNameNormal(); }
     const std::string& getFightHangPoint(std::int32_t) const override { return boneNameFight(); }
     const std::vector<std::string>& exEffectList() const override {
         const auto hanger = PlayerHangerConfig::getHangerItem(std::to_string(_fashionId));
-        return hanger ? hanger->effects() : noTexts;  // stays valid, because rows are never freed
+        return hanger ? hanger->effects() : emptyTexts;  // stays valid, because rows are never freed
     }
     bool shieldYuanShen() const { return false; }
 

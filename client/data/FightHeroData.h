@@ -17,24 +17,22 @@ public:
 
     const std::string& modelFolder() const override;
     const std::string& modelSrc() const override {
-        return read(known.model, IsUI ? &FigureRow::lihui_model : &FigureRow::default_model, clothes, objId);
+        return read(known.model, IsUI ? &ActorRow::lihui_model : &ActorRow::default_model, clothes, objId);
     }
     const std::string& modelName() const override {
-        return read(known.modelName, IsUI ? &FigureRow::lihui_model_prefab : &FigureRow::model_prefab,
-                    clothes, objId);
+        return read(known.modelName, IsUI ? &ActorRow::lihui_model_prefab : &ActorRow::model_prefab, clothes,
+                    objId);
     }
-    float nameHight() const override {
-        return read(known.nameHight, &FigureRow::nameHight, heroes, heroId());
-    }
+    float nameHight() const override { return read(known.nameHight, &ActorRow::nameHight, heroes, heroId()); }
     std::int32_t flyHurtType() const override {
-        return read(known.hurtType, &FigureRow::carrer, heroes, heroId());
+        return read(known.hurtType, &ActorRow::carrer, heroes, heroId());
     }
 
 protected:
-    float tableScale() const override { return IsUI ? 1 : clothes.row(objId).scale(); }
+    float scaleFromTable() const override { return IsUI ? 1 : clothes.row(objId).scale(); }
 
 private:
-    static inline FigureTable clothes{"tb_hero_clothes"};
+    static inline ActorTable clothes{"tb_hero_clothes"};
 };
 
 }  // namespace client

@@ -15,7 +15,7 @@ void FuncOpenData::updateFuncOpenList(const ProtoList<ProtoFunctionOpen>& list) 
         else if (_funsOpenDic.insert(function.function_id).second)
             opened.emplace_back(function.function_id);
     }
-    TownSceneManager::instance().checkConstructions();
+    TownSceneManager::instance().refreshUnlockedConstructions();
     if (!opened.empty()) MsgUtil::callFunc(EventsDefine::FUNCTION_OPEN_UPDATE, std::move(opened));
 }
 

@@ -37,8 +37,8 @@ public:
     std::int32_t putOnType = 0;  ///< the kind of this part, like MpData::WING; 0: another kind
 
 protected:
-    static inline const std::string noText;
-    static inline const std::vector<std::string> noTexts;
+    static inline const std::string emptyText;
+    static inline const std::vector<std::string> emptyTexts;
 };
 
 }  // namespace client

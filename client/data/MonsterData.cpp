@@ -15,13 +15,13 @@ engine::Vector3 MonsterData::position() const {
 }
 
 engine::Vector3 MonsterData::scale() const {
-    if (_avatarScale == engine::Vector3()) _avatarScale = engine::Vector3(tableScale());
+    if (_avatarScale == engine::Vector3()) _avatarScale = engine::Vector3(scaleFromTable());
     return _avatarScale;
 }
 
 double MonsterData::actSpeed() const {
     return aniSpeed *
-           static_cast<double>(spd > 0 ? static_cast<float>(spd) : read(known.spd, &FigureRow::spd));
+           static_cast<double>(spd > 0 ? static_cast<float>(spd) : read(known.spd, &ActorRow::spd));
 }
 
 const std::string& MonsterData::deadSound() const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/config/views/FigureRow.h"
+#include "client/config/views/ActorRow.h"
 #include "client/data/AnData.h"
 
 #include <cstdint>
@@ -21,66 +21,66 @@ public:
     virtual void resetDefaultSrc();
 
     const std::string& nickname() const override {
-        return _nickName ? *_nickName : read(known.name, &FigureRow::name);
+        return _nickName ? *_nickName : read(known.name, &ActorRow::name);
     }
     void nickname(std::optional<std::string> name) override { _nickName = std::move(name); }
-    bool isBoss() const override { return read(known.boss, &FigureRow::boss); }
-    std::int32_t monsterType() const { return read(known.monster_type, &FigureRow::monster_type); }
-    std::int32_t attrType() const override { return read(known.camp, &FigureRow::camp); }
+    bool isBoss() const override { return read(known.boss, &ActorRow::boss); }
+    std::int32_t monsterType() const { return read(known.monster_type, &ActorRow::monster_type); }
+    std::int32_t attrType() const override { return read(known.camp, &ActorRow::camp); }
 
-    const std::string& modelFolder() const override { return read(known.folder, &FigureRow::model_folder); }
+    const std::string& modelFolder() const override { return read(known.folder, &ActorRow::model_folder); }
     const std::string& srcCid() const override { return modelSrc(); }
-    const std::string& modelSrc() const override { return read(known.model, &FigureRow::default_model); }
-    const std::string& modelName() const override { return read(known.modelName, &FigureRow::model_prefab); }
+    const std::string& modelSrc() const override { return read(known.model, &ActorRow::default_model); }
+    const std::string& modelName() const override { return read(known.modelName, &ActorRow::model_prefab); }
     engine::Vector3 position() const override;
     engine::Vector3 scale() const override;
     mutable engine::Vector3 _avatarScale{};  ///< 0 until it is read from the table; scripts may set it
-    float nameHight() const override { return read(known.nameHight, &FigureRow::nameHight); }
+    float nameHight() const override { return read(known.nameHight, &ActorRow::nameHight); }
     using AnData::isShowHpBar;
     bool isShowHpBar() const override { return AnData::isShowHpBar() && isUiShown(); }
 
     // The monster's movement, and how it reacts to hits.
     double actSpeed() const override;
-    std::int32_t sky_hit() const override { return read(known.sky_hit, &FigureRow::sky_hit); }
-    bool repelled() const override { return read(known.repelled, &FigureRow::repelled); }
-    std::int32_t flyHurtType() const override { return read(known.hurtType, &FigureRow::career); }
-    bool showFlash() const { return read(known.show_flash, &FigureRow::show_flash); }
-    const engine::Colour& flashColor() const { return read(known.flashColor, &FigureRow::flashColor); }
-    float flashWidth() const { return read(known.flashWidth, &FigureRow::flashWidth); }
+    std::int32_t sky_hit() const override { return read(known.sky_hit, &ActorRow::sky_hit); }
+    bool repelled() const override { return read(known.repelled, &ActorRow::repelled); }
+    std::int32_t flyHurtType() const override { return read(known.hurtType, &ActorRow::career); }
+    bool showFlash() const { return read(known.show_flash, &ActorRow::show_flash); }
+    const engine::Colour& flashColor() const { return read(known.flashColor, &ActorRow::flashColor); }
+    float flashWidth() const { return read(known.flashWidth, &ActorRow::flashWidth); }
 
-    std::int32_t volume() const override { return read(known.volume, &FigureRow::volume); }
+    std::int32_t volume() const override { return read(known.volume, &ActorRow::volume); }
     const std::string& deadSound() const override;
     const std::string& strikeSound() const override;
 
 protected:
-    explicit MonsterData(FigureTable& table) : table(table) {}
+    explicit MonsterData(ActorTable& table) : table(table) {}
 
-    static inline FigureTable monsters{"tb_monster"};
-    static inline FigureTable heroes{"tb_hero"};
+    static inline ActorTable monsters{"tb_monster"};
+    static inline ActorTable heroes{"tb_hero"};
 
     /// Returns a value from a table. The first call stores a pointer to the value in `known`.
     template <class T>
-    static const T& read(const T*& known, Column<T> FigureRow::*column, FigureTable& table, std::int64_t id) {
+    static const T& read(const T*& known, Column<T> ActorRow::*column, ActorTable& table, std::int64_t id) {
         if (!known) known = &(table.row(id).*column)();
         return *known;
     }
     template <class T>
-    const T& read(const T*& known, Column<T> FigureRow::*column) const {
+    const T& read(const T*& known, Column<T> ActorRow::*column) const {
         return read(known, column, table, objId);
     }
-    virtual float tableScale() const { return table.row(objId).scale(); }
+    virtual float scaleFromTable() const { return table.row(objId).scale(); }
 
-    FigureTable& table;
+    ActorTable& table;
     /// The values that have been read so far; the other pointers are null. The tables never free their rows,
     /// so the pointers stay valid.
-    struct Known {
+    struct CachedValues {
         const std::string *name, *folder, *model, *modelName;
         const std::int32_t *monster_type, *camp, *sky_hit, *hurtType, *volume, *gender;
         const float *nameHight, *spd, *flashWidth;
         const bool *boss, *repelled, *show_flash;
         const engine::Colour* flashColor;
     };
-    mutable Known known{};
+    mutable CachedValues known{};
 
 private:
     std::optional<std::string> _nickName;

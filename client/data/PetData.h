@@ -26,8 +26,8 @@ public:
         _beast_id = id;
         _bodyData = engine::make<ZhanQiHanger>(id, 0);
     }
-    const std::string& srcCid() const override { return _bodyData ? _bodyData->getModelFile() : noText; }
-    const std::string& modelSrc() const override { return _bodyData ? _bodyData->getModelId() : noText; }
+    const std::string& srcCid() const override { return _bodyData ? _bodyData->getModelFile() : emptyText; }
+    const std::string& modelSrc() const override { return _bodyData ? _bodyData->getModelId() : emptyText; }
     const std::string& modelName() const override { return modelSrc(); }
 
     std::int32_t mount_shape() const { return mount.id; }

@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-constexpr std::pair<const char*, std::int32_t> usualSettings[]{
+constexpr std::pair<const char*, std::int32_t> defaultSettings[]{
     {SettingDefine::IS_PLAY_MUSIC, 1},      {SettingDefine::MUSIC_VOLUME, 100},
     {SettingDefine::IS_PLAY_SOUND, 1},      {SettingDefine::SOUND_VOLUME, 100},
     {SettingDefine::VOICE_VOLUME, 100},     {SettingDefine::SCREEN_TYPE, 1},
@@ -67,7 +67,7 @@ void PlayerData::selectedId(std::int64_t id) {
 std::unordered_map<std::string, std::int32_t>& PlayerData::settings() {
     if (!settingDic) {
         settingDic.emplace();
-        for (const auto& [key, usual] : usualSettings)
+        for (const auto& [key, usual] : defaultSettings)
             (*settingDic)[key] = engine::StoredSettings::getInstance().getInt(key, usual);
     }
     return *settingDic;

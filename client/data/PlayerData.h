@@ -49,7 +49,7 @@ public:
     std::int32_t uiShowState = 0;  ///< 1 while the interface and the names in the scene are shown
     /// True if the C++ code has shown the interface for the login, because scripts had hidden it. The next
     /// event "UI_SHOW_STATE" mustn't hide it again.
-    bool hasUiForLogin = false;
+    bool hasShownUiForLogin = false;
     std::int32_t openServerDays = 0;
     bool isKuaFuOpen = false;  ///< the player plays on another server
 

@@ -38,8 +38,8 @@ void bindPlayerData(const engine::script::Module& module) {
         .field<&PlayerData::kuafuAccount>("kuafuAccount")
         .field<&PlayerData::serverData>("serverData");
 
-    const engine::script::Module inPlayerData(module, "PlayerData");
-    inPlayerData.bindClass<VipData>("VipData")
+    const engine::script::Module playerDataModule(module, "PlayerData");
+    playerDataModule.bindClass<VipData>("VipData")
         .function<&VipData::getVipLv>("getVipLv")
         .field<&VipData::viplv>("viplv")
         .field<&VipData::vipType>("vipType");

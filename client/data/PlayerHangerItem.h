@@ -27,8 +27,8 @@ public:
     Column<std::string> hang{this, "hang"};
     /// The height of the item: 0 at the actor's feet, 1 at half his height, 2 at his top.
     Column<std::int32_t> posType{this, "pos_type"};
-    Column<engine::Vector3> sca{this, "offset_sca", sizeOrOne};
-    Column<engine::Rotation> rot{this, "offset_rot", turnOrNone};
+    Column<engine::Vector3> sca{this, "offset_sca", scaleOrOne};
+    Column<engine::Rotation> rot{this, "offset_rot", rotationOrZero};
     // All careers have the same values.
     const engine::Vector3& getCareerSca(std::int32_t) const { return sca(); }
     const engine::Rotation& getCareerRot(std::int32_t) const { return rot(); }
@@ -37,10 +37,10 @@ public:
     Column<std::int32_t> actAdd{this, "act_add"};  ///< added to the numbers of the actor's actions
 
 private:
-    static engine::Vector3 sizeOrOne(Cell& cell) {
+    static engine::Vector3 scaleOrOne(Cell& cell) {
         return cell.exists() ? cell.as<engine::Vector3>() : engine::Vector3(1);
     }
-    static engine::Rotation turnOrNone(Cell& cell) {
+    static engine::Rotation rotationOrZero(Cell& cell) {
         return cell.exists() ? cell.as<engine::Rotation>() : Direction2D::ZERO;
     }
 };

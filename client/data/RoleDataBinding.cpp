@@ -34,8 +34,8 @@ void bindRoleData(const engine::script::Module& module) {
         .field<&RoleData::firstRechargeAmount>("firstRechargeAmount")
         .property<std::int64_t, &RoleData::structureProfit, &RoleData::structureProfit>("structureProfit");
 
-    const engine::script::Module inRoleData(module, "RoleData");
-    inRoleData.bindClass<MoneyData>("MoneyData")
+    const engine::script::Module roleDataModule(module, "RoleData");
+    roleDataModule.bindClass<MoneyData>("MoneyData")
         .method<&MoneyData::getMoneyNum>("getMoneyNum")
         .method<&MoneyData::setMoneyNum>("setMoneyNum")
         .readOnlyBy<&MoneyData::gold>("gold");

@@ -19,7 +19,7 @@ public:
         fashion_clothes_id(0);
     }
 
-    std::int32_t gender() const { return read(known.gender, &FigureRow::gender); }
+    std::int32_t gender() const { return read(known.gender, &ActorRow::gender); }
     bool isBoss() const override { return false; }
 
     /// The costume, a row of the table "fashion"; 0: none.
@@ -34,7 +34,7 @@ public:
     const std::string& modelSrc() const override { return _clothVo ? _clothVo->getModelId() : ownModel(); }
 
 private:
-    const std::string& ownModel() const { return read(known.model, &FigureRow::jid); }
+    const std::string& ownModel() const { return read(known.model, &ActorRow::jid); }
 
     std::int32_t _fashion_clothes_id = 0;
     std::shared_ptr<FashionVO> _clothVo;

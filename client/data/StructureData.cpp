@@ -12,13 +12,13 @@ bool StructureData::canSelect() const {
 const std::string& StructureData::srcCid() const {
     if (!_srcId.empty()) return _srcId;
     const auto config = configData();
-    return config ? _srcId = config->jid() : nameless();
+    return config ? _srcId = config->jid() : idAsName();
 }
 
 const std::string& StructureData::modelSrc() const {
     if (!_modelSrc.empty()) return _modelSrc;
     const auto config = configData();
-    return config ? _modelSrc = config->modelSrc() : nameless();
+    return config ? _modelSrc = config->modelSrc() : idAsName();
 }
 
 engine::Vector3 StructureData::scale() const {
@@ -26,7 +26,7 @@ engine::Vector3 StructureData::scale() const {
     return config ? config->scaleVec() : engine::Vector3(1);
 }
 
-const std::string& StructureData::ofLevel(const char* column) const {
+const std::string& StructureData::textForLevel(const char* column) const {
     return LuaConfigUtil::getConfigString({"structure_upgrade", objId * 1000 + level, column});
 }
 

@@ -31,8 +31,8 @@ public:
     const std::string& modelName() const override { return modelSrc(); }
     engine::Vector3 scale() const override;
     // The model for the building's level; empty if there is none.
-    const std::string& lvModelSrc() const { return ofLevel("modelFile"); }
-    const std::string& lvSrcId() const { return ofLevel("modelId"); }
+    const std::string& lvModelSrc() const { return textForLevel("modelFile"); }
+    const std::string& lvSrcId() const { return textForLevel("modelId"); }
 
     // Paths of the files with the baked light; empty if the building has none.
     std::string daytimeLightMapSrc() const;
@@ -50,10 +50,10 @@ public:
     engine::Vector3 screenPos{};  ///< only scripts use this
 
 private:
-    const std::string& ofLevel(const char* column) const;
+    const std::string& textForLevel(const char* column) const;
     /// The name of the model if the building has no row. Not cached, because objId or the tables may still
     /// change.
-    const std::string& nameless() const { return _idText = std::to_string(objId); }
+    const std::string& idAsName() const { return _idText = std::to_string(objId); }
 
     std::int32_t _clothes_id = 0;
     std::shared_ptr<FashionVO> _clothesVo;

@@ -35,12 +35,12 @@ public:
     void resetSpd() { spd = 650; }
 
     // The model is the template modelName() in the bundle "/model/" + modelFolder() + srcCid().
-    virtual const std::string& modelFolder() const { return noText; }
-    virtual const std::string& srcCid() const { return noText; }
-    virtual const std::string& modelSrc() const { return noText; }
-    virtual const std::string& modelName() const { return noText; }
-    virtual const std::string& defaultSrcCid() const { return noText; }
-    virtual const std::string& defaultModelSrc() const { return noText; }
+    virtual const std::string& modelFolder() const { return emptyText; }
+    virtual const std::string& srcCid() const { return emptyText; }
+    virtual const std::string& modelSrc() const { return emptyText; }
+    virtual const std::string& modelName() const { return emptyText; }
+    virtual const std::string& defaultSrcCid() const { return emptyText; }
+    virtual const std::string& defaultModelSrc() const { return emptyText; }
     virtual engine::Vector3 position() const { return {}; }  ///< the model's position relative to the thing
     virtual engine::Vector3 scale() const { return engine::Vector3(1); }
     virtual engine::Vector3 rot() const { return {}; }
@@ -76,8 +76,8 @@ public:
 
     virtual std::int32_t volume() const { return 1; }
     // The sounds of the thing. An empty text means no sound.
-    virtual const std::string& deadSound() const { return noText; }
-    virtual const std::string& strikeSound() const { return noText; }
+    virtual const std::string& deadSound() const { return emptyText; }
+    virtual const std::string& strikeSound() const { return emptyText; }
 
     // Only scripts read these.
     std::int32_t colorId = 0;
@@ -90,7 +90,7 @@ public:
 
 protected:
     static bool isUiShown();
-    static inline const std::string noText;
+    static inline const std::string emptyText;
 
 private:
     std::string _nickname;

@@ -19,12 +19,18 @@ public:
     ZhanQiHanger(const std::string& shape, std::int32_t career)
         : shapeStr(shape), career(career), phi(PlayerHangerConfig::getHangerItem(shape)) {}
 
-    const std::string& getFloder() const override { return phi ? phi->floder() : noText; }
+    const std::string& getFloder() const override { return phi ? phi->floder() : emptyText; }
     const std::string& getModelFile() const override { return phi ? phi->fileName() : shapeStr; }
     const std::string& getModelId() const override { return phi ? phi->modelName() : shapeStr; }
-    const std::string& getNormalHangPoint(std::int32_t) const override { return phi ? phi->hang() : noText; }
-    const std::string& getFightHangPoint(std::int32_t) const override { return phi ? phi->hang() : noText; }
-    const std::vector<std::string>& exEffectList() const override { return phi ? phi->effects() : noTexts; }
+    const std::string& getNormalHangPoint(std::int32_t) const override {
+        return phi ? phi->hang() : emptyText;
+    }
+    const std::string& getFightHangPoint(std::int32_t) const override {
+        return phi ? phi->hang() : emptyText;
+    }
+    const std::vector<std::string>& exEffectList() const override {
+        return phi ? phi->effects() : emptyTexts;
+    }
 
     /// This offset is added to the numbers of the rider's actions.
     std::int32_t actOffset() const { return phi && phi->actAdd() != 0 ? phi->actAdd() : 20000; }

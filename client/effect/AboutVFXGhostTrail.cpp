@@ -33,12 +33,12 @@ void AboutVFXGhostTrail::FadeGhostItem(float frameTime) {
     static const engine::ShaderName opacity("_Opacity");
     std::erase_if(ghostList, [&](AboutVFXGhostItem& item) {
         if (item.age <= lifeTime) return false;
-        item.fadeLerp += frameTime / fadeTime;
-        if (item.fadeLerp > 1) {
+        item.fadeProgress += frameTime / fadeTime;
+        if (item.fadeProgress > 1) {
             item.dispose();
             return true;
         }
-        item.mat->set(opacity, 1 - item.fadeLerp);
+        item.mat->set(opacity, 1 - item.fadeProgress);
         return false;
     });
 }

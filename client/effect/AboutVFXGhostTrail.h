@@ -32,7 +32,7 @@ private:
         engine::Matrix matrix;
         engine::Handle<engine::Material> mat;
         float age = 0;
-        float fadeLerp = 0;
+        float fadeProgress = 0;
 
         void dispose() const;
     };

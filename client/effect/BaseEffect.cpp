@@ -24,8 +24,8 @@ namespace client {
 namespace {
 
 constexpr const char* charge = "Effect";
-constexpr std::int32_t atTarget = 2;
-constexpr float secondsKept = 300;  // the same skill may be used again late in a long fight
+constexpr std::int32_t posTypeAtTarget = 2;
+constexpr float bundleKeepSeconds = 300;  // the same skill may be used again late in a long fight
 
 double realTime() {
     return engine::Clock::getInstance().realSeconds();
@@ -84,12 +84,12 @@ void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const
     if (!_avatar) return loadBody();
 
     hasNothingToShow = false;
-    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
+    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::withHidden))
         part.object().layer(engine::layer::skillEffect);
     volumeRatio = 1;
-    if (const auto body = _target ? _target->data() : nullptr; body && posType == atTarget) {
+    if (const auto body = _target ? _target->data() : nullptr; body && posType == posTypeAtTarget) {
         volumeRatio = ThingUtil::instance().getBodilySize(body->srcCid()).y / AnConst::BASE_SIZE.y;
-        if (config->hang() != EffectConfigData::onModel) volumeRatio *= body->scale().x;
+        if (config->hang() != EffectConfigData::attachedToModel) volumeRatio *= body->scale().x;
     }
     initEffectPos(_self, _target, _pos, _rot, _scale);
 }
@@ -116,13 +116,13 @@ void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramO
         return playWithoutModel();
     }
     // If another caller has loaded the file before, it may have a shorter keep time.
-    effRes->keepTime(
-        std::max(secondsKept, PreLoadManager::getInstance().getUrlKeepTime(effPath, LoadFileType::MOTOR3D)));
+    effRes->keepTime(std::max(bundleKeepSeconds,
+                              PreLoadManager::getInstance().getUrlKeepTime(effPath, LoadFileType::MOTOR3D)));
     // The callback may end the fight, which disposes this effect.
     engine::guarded(eId, std::exchange(_loadedCB, nullptr));
     if (wasDisposed) return;
     _avatar = effRes->getHolon(epath, limitNum);
-    hasModel = static_cast<bool>(_avatar);
+    hasBorrowedModel = static_cast<bool>(_avatar);
     if (!callFunStr.empty() && _self && _self->data()) {
         engine::guarded(eId, [&] { MsgUtil::callFunc(callFunStr, _self->data()->roleId); });
         if (wasDisposed) return;
@@ -146,7 +146,7 @@ void BaseEffect::loadFailed(LoadRequest& lr) {
 void BaseEffect::playWithoutModel() {
     hasNothingToShow = true;
     if (_avatar) _avatar->shown(false);
-    if (!isOnTheWay()) endLife();
+    if (!isFlyingToTarget()) endLifetime();
 }
 
 void BaseEffect::clearRes() {
@@ -154,7 +154,7 @@ void BaseEffect::clearRes() {
     const std::string path = std::exchange(effPath, "");
     if (const auto file = std::exchange(effRes, nullptr)) {
         const Object model = std::exchange(_avatar, nullptr);
-        if (std::exchange(hasModel, false))
+        if (std::exchange(hasBorrowedModel, false))
             loader.returnResource(file, charge, epath, model);
         else
             loader.returnResource(file, charge);
@@ -178,27 +178,27 @@ void BaseEffect::checkParticleNum() const {
 
 void BaseEffect::initEffectPos(const Thing& /*self*/, const Thing& /*targetPlayer*/, const Vec& /*pos*/,
                                const Vec& /*rot*/, const Vec& /*scale*/) {
-    startLife();
+    startLifetime();
 }
 
-void BaseEffect::startLife() {
+void BaseEffect::startLifetime() {
     startTime = realTime();
-    pausedBefore = pauses.pauseTimeUntilNow();
+    pauseTimeBeforeStart = pauses.pauseTimeUntilNow();
     endTime = recovery / framesPerSecond;
 }
 
 void BaseEffect::onEnterFrame(float /*deltaTime*/) {
-    if (hasModel && !_avatar) playWithoutModel();  // the model was destroyed with its parent
+    if (hasBorrowedModel && !_avatar) playWithoutModel();  // the model was destroyed with its parent
     if (endTime <= 0 || bEndTime) return;
-    const double paused = std::max(0.0, pauses.allPauseTime() - pausedBefore);
+    const double paused = std::max(0.0, pauses.allPauseTime() - pauseTimeBeforeStart);
     if (realTime() - startTime - paused < endTime / fightSpeed()) return;
     endTime = -1;
-    endLife();
+    endLifetime();
 }
 
 bool BaseEffect::canDispose() const {
-    constexpr std::int32_t byItself = -1;
-    return _disposeType == byItself && bEndTime;
+    constexpr std::int32_t autoDispose = -1;
+    return _disposeType == autoDispose && bEndTime;
 }
 
 void BaseEffect::updateSpeed() {
@@ -209,11 +209,11 @@ void BaseEffect::setPlaySpeed(float speed) {
     if (!_avatar) return;
     const float moving = pauses.isPause() ? 0 : speed;
     using engine::Take;
-    for (engine::Animator& animator : _avatar->collect<engine::Animator>(Take::hiddenToo))
+    for (engine::Animator& animator : _avatar->collect<engine::Animator>(Take::withHidden))
         animator.speed = moving;
-    for (engine::ClipPlayer& player : _avatar->collect<engine::ClipPlayer>(Take::hiddenToo))
+    for (engine::ClipPlayer& player : _avatar->collect<engine::ClipPlayer>(Take::withHidden))
         for (auto& state : player.states) state.speed = moving;
-    for (engine::ParticleSystem& particles : _avatar->collect<engine::ParticleSystem>(Take::hiddenToo))
+    for (engine::ParticleSystem& particles : _avatar->collect<engine::ParticleSystem>(Take::withHidden))
         particles.speed = speed;
 }
 

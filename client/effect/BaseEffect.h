@@ -100,13 +100,13 @@ protected:
     virtual void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
                                const Vec& scale);
     /// True while the effect flies to its target. It also flies if it has no model to show.
-    virtual bool isOnTheWay() const { return false; }
+    virtual bool isFlyingToTarget() const { return false; }
 
-    void startLife();
-    void endLife() { bEndTime = true; }
+    void startLifetime();
+    void endLifetime() { bEndTime = true; }
     /// True if the effect has no model to show: the file can't be loaded, too many copies of the model are in
     /// use, or the object to which the model was attached has been destroyed.
-    bool isMissing() const { return hasNothingToShow; }
+    bool isModelMissing() const { return hasNothingToShow; }
 
     std::shared_ptr<const EffectConfigData> config;
     float volumeRatio = 1;  ///< size of the target, relative to a normal body
@@ -133,7 +133,7 @@ private:
     std::string effPath;  ///< path of the bundle that is loading or loaded
     std::shared_ptr<M3dLoadParam> effRes;
     Object _avatar;
-    bool hasModel = false;  ///< a model was borrowed; it may have been destroyed since
+    bool hasBorrowedModel = false;  ///< a model was borrowed; it may have been destroyed since
     bool hasNothingToShow = false;
     bool wasDisposed = false;
 
@@ -143,7 +143,7 @@ private:
 
     std::int32_t _disposeType = -1;
     double startTime = 0;
-    double pausedBefore = 0;  ///< seconds of the pauses before startTime
+    double pauseTimeBeforeStart = 0;  ///< seconds of the pauses before startTime
     bool bEndTime = false;
     PausedTime pauses;
 };

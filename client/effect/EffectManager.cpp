@@ -43,8 +43,8 @@ void sort(std::deque<EffectCollectData>& list) {
 /// Returns where an effect begins, by the column "type" of its row in "tb_effect". If that can't be found
 /// out, for instance without a target, the result is `pos`.
 Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& self, const Thing& target) {
-    const auto bySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
-                               const Vector3& defenders) {
+    const auto positionBySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
+                                       const Vector3& defenders) {
         if (!who) return pos;
         return who->formationType == FightConst::FIGHTPLAY_ATTACKER   ? attackers
                : who->formationType == FightConst::FIGHTPLAY_DEFENDER ? defenders
@@ -56,18 +56,18 @@ Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& sel
             return pos;
         case 3: return target ? (self->currentPoint() + target->currentPoint()) / 2.0f : pos;
         case 4:
-            return bySide(fightDataOf(self), FightConst::FIGHTPLAY_ATTACKER_CENTER,
-                          FightConst::FIGHTPLAY_DEFENDER_CENTER);
+            return positionBySide(fightDataOf(self), FightConst::FIGHTPLAY_ATTACKER_CENTER,
+                                  FightConst::FIGHTPLAY_DEFENDER_CENTER);
         case 5:
-            return bySide(fightDataOf(self), FightConst::FIGHTPLAY_DEFENDER_CENTER,
-                          FightConst::FIGHTPLAY_ATTACKER_CENTER);
+            return positionBySide(fightDataOf(self), FightConst::FIGHTPLAY_DEFENDER_CENTER,
+                                  FightConst::FIGHTPLAY_ATTACKER_CENTER);
         case 7: {
             const auto who = fightDataOf(target);
             if (who && who->formationPos > 3)
-                return bySide(who, FightConst::FIGHTPLAY_ATTACKER_BACK_CENTER,
-                              FightConst::FIGHTPLAY_DEFENDER_BACK_CENTER);
-            return bySide(who, FightConst::FIGHTPLAY_ATTACKER_FRONT_CENTER,
-                          FightConst::FIGHTPLAY_DEFENDER_FRONT_CENTER);
+                return positionBySide(who, FightConst::FIGHTPLAY_ATTACKER_BACK_CENTER,
+                                      FightConst::FIGHTPLAY_DEFENDER_BACK_CENTER);
+            return positionBySide(who, FightConst::FIGHTPLAY_ATTACKER_FRONT_CENTER,
+                                  FightConst::FIGHTPLAY_DEFENDER_FRONT_CENTER);
         }
         default: return self->currentPoint();
     }
@@ -79,11 +79,11 @@ Vector3 getEffectEndPos(std::int32_t moveType, const Vector3& pos, const Thing& 
     return moveType == toTarget && target ? target->currentPoint() : pos;
 }
 
-std::shared_ptr<VecData> vecOf(const Vector3& place) {
+std::shared_ptr<VecData> makeVecData(const Vector3& place) {
     return engine::make<VecData>(place.x, place.y, place.z, 1.0f);
 }
 
-Vector3 elementOf(const std::vector<Vector3>& list, std::size_t place) {
+Vector3 elementOrZero(const std::vector<Vector3>& list, std::size_t place) {
     return place < list.size() ? list[place] : Vector3(0);
 }
 
@@ -120,9 +120,9 @@ void EffectManager::play(const EffectCollectData& request) {
     const auto caster = fightDataOf(request.self);
     if (!caster) return engine::log::warn("effect {}: its caster can't fight", request.eid);
     // The two sides of a fight face each other, so offsets are mirrored for one of them.
-    const bool hangsOnModel = row->hang() == EffectConfigData::onModel;
-    const bool isFree = !hangsOnModel && row->hang() != EffectConfigData::onPlace;
-    const float side = caster->formationType == FightConst::FIGHTPLAY_ATTACKER && !hangsOnModel ? 1 : -1;
+    const bool isAttachedToModel = row->hang() == EffectConfigData::attachedToModel;
+    const bool isUnattached = !isAttachedToModel && row->hang() != EffectConfigData::attachedToRoot;
+    const float side = caster->formationType == FightConst::FIGHTPLAY_ATTACKER && !isAttachedToModel ? 1 : -1;
     const Vector3 mirror(side, 1, side);
 
     DelayEffect effect{.eid = request.eid,
@@ -133,7 +133,7 @@ void EffectManager::play(const EffectCollectData& request) {
                        .loadedCB = request.callback,
                        .startTime = engine::Clock::getInstance().realSeconds()};
     Vector3 start(0);
-    if (isFree) {
+    if (isUnattached) {
         start = getShowEffectPos(row->type(), request.pos, request.self, request.target) + row->offsetVec();
         effect.moveTarget = getEffectEndPos(row->moveType(), start, request.self, request.target);
         effect.moveTarget.y += static_cast<float>(row->endOffsetUp());
@@ -141,14 +141,14 @@ void EffectManager::play(const EffectCollectData& request) {
     const bool isDelayed = row->delayTime() > 0;
     const std::int32_t copies = isDelayed ? std::max(1, row->num()) : 1;
     for (std::int32_t k = 0; k < copies; ++k) {
-        effect.pos = start + elementOf(row->posOffset(), k) * mirror;
-        effect.rotOffset = elementOf(row->rotOffset(), k);
+        effect.pos = start + elementOrZero(row->posOffset(), k) * mirror;
+        effect.rotOffset = elementOrZero(row->rotOffset(), k);
         if (!isDelayed) return _showActionEffect(effect);
-        const auto scattered = [range = row->range()] {
+        const auto randomOffset = [range = row->range()] {
             return static_cast<float>(engine::random::whole(-range, range));
         };
-        effect.pos.x += scattered();
-        effect.pos.z += scattered();
+        effect.pos.x += randomOffset();
+        effect.pos.z += randomOffset();
         const float interval = k == 0 ? 0 : static_cast<float>(row->getIntervalByStep(k));
         effect.time = (row->delayTime() + interval) / BaseEffect::framesPerSecond;
         addDelayEffect(effect);
@@ -173,8 +173,8 @@ void EffectManager::_showActionEffect(const DelayEffect& effect) {
         turn = model->transform().localRotation();
     }
     if (effect.rotOffset != Vector3(0)) turn = engine::Rotation::fromEuler(effect.rotOffset);
-    shown->play(effect.player, effect.target, effect.moveTarget * 0.01f, vecOf(effect.pos * 0.01f),
-                engine::make<VecData>(turn.x, turn.y, turn.z, turn.w), vecOf({1, 1, stretch}),
+    shown->play(effect.player, effect.target, effect.moveTarget * 0.01f, makeVecData(effect.pos * 0.01f),
+                engine::make<VecData>(turn.x, turn.y, turn.z, turn.w), makeVecData({1, 1, stretch}),
                 effect.loadedCB);
     addShowingEffect(shown);
 }
@@ -191,7 +191,7 @@ std::shared_ptr<BaseEffect> EffectManager::createSkillEffect(const EffectConfigD
 void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) {
     effect->updateGamePause(pauses.isPause());
     if (showingList.empty()) {
-        pausedAtLastStep = pauses.pauseTimeUntilNow();
+        pauseTimeAtLastStep = pauses.pauseTimeUntilNow();
         FrameTimerManager::getInstance().add("onCheckEffectDispose", 0.001f,
                                              {this, &EffectManager::onCheckEffectDispose});
     }
@@ -201,18 +201,18 @@ void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) 
 void EffectManager::onCheckEffectDispose(float deltaTime) {
     // No timer fires while the game is paused. The first deltaTime after a pause includes the whole pause.
     const double paused = pauses.pauseTimeUntilNow();
-    const double pausedSince = paused - std::exchange(pausedAtLastStep, paused);
-    const float step = std::max(0.0f, deltaTime - static_cast<float>(pausedSince));
+    const double newPauseTime = paused - std::exchange(pauseTimeAtLastStep, paused);
+    const float step = std::max(0.0f, deltaTime - static_cast<float>(newPauseTime));
     // A copy, because effects call skills and scripts, which may play other effects or end the fight.
     for (const auto& effect : std::vector(showingList)) {
         if (effect->isDisposed()) continue;
         if (effect->canDispose() || !engine::guarded(effect->eId, [&] { effect->onEnterFrame(step); }))
             effect->disposeObject();
     }
-    forgetDisposed();
+    removeDisposed();
 }
 
-void EffectManager::forgetDisposed() {
+void EffectManager::removeDisposed() {
     std::erase_if(showingList, [](const auto& effect) { return effect->isDisposed(); });
     if (showingList.empty())
         FrameTimerManager::getInstance().removeCallback({this, &EffectManager::onCheckEffectDispose});
@@ -247,7 +247,7 @@ void EffectManager::disposeIf(const Condition& goes) {
     // A copy, because disposing an effect hides its model, and a component on the model may end the fight.
     for (const auto& effect : std::vector(showingList))
         if (!effect->isDisposed() && goes(*effect)) effect->disposeObject();
-    forgetDisposed();
+    removeDisposed();
 }
 
 void EffectManager::checkDisposeEffectByPlayer(const ThingPlayer& s) {
@@ -272,9 +272,9 @@ void EffectManager::disposeAllEffect() {
 }
 
 bool EffectManager::hasEffect(const std::string& eid) const {
-    const auto isIt = [&eid](const std::string& id) { return id == eid; };
-    return std::ranges::any_of(collectList, isIt, &EffectCollectData::eid) ||
-           std::ranges::any_of(delayList, isIt, &DelayEffect::eid) ||
+    const auto hasSameId = [&eid](const std::string& id) { return id == eid; };
+    return std::ranges::any_of(collectList, hasSameId, &EffectCollectData::eid) ||
+           std::ranges::any_of(delayList, hasSameId, &DelayEffect::eid) ||
            std::ranges::any_of(showingList, [&](const auto& effect) { return effect->eId == eid; });
 }
 

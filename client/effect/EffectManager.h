@@ -89,7 +89,7 @@ private:
     void addDelayEffect(DelayEffect effect);
     void onCheckEffectDispose(float deltaTime);
     void onDelayEffect(float deltaTime);
-    void forgetDisposed();
+    void removeDisposed();
     template <class Condition>
     void disposeIf(const Condition& goes);
 
@@ -97,7 +97,7 @@ private:
     std::deque<EffectCollectData> collectList;
     std::vector<std::shared_ptr<BaseEffect>> showingList;  ///< in the order in which they were created
     PausedTime pauses;
-    double pausedAtLastStep = 0;
+    double pauseTimeAtLastStep = 0;
 };
 
 }  // namespace client

@@ -22,9 +22,9 @@ void swapShaders(Renderer& renderer, ShaderDic* dic, const Handle<engine::Shader
     for (std::size_t i = 0; i < materials.size(); ++i) {
         if (!materials[i]) continue;
         if (dic) {
-            std::vector<ShaderDic::Swapped>& all = dic->shaders[renderer];
+            std::vector<ShaderDic::SwappedShader>& all = dic->shaders[renderer];
             all.resize(std::max(all.size(), materials.size()));
-            ShaderDic::Swapped& swapped = all[i];
+            ShaderDic::SwappedShader& swapped = all[i];
             if (!shader && swapped.own) materials[i]->shader(swapped.own);
             if (shader && (!swapped.own || swapped.given != materials[i]->shader()))
                 swapped.own = materials[i]->shader();
@@ -40,14 +40,14 @@ void swapShaders(Renderer& renderer, ShaderDic* dic, const Handle<engine::Shader
 void EffectUitl::transLayer(const Object& go, std::int32_t layer) {
     if (!go) return;
     go->layer(layer);
-    for (Renderer& renderer : go->collect<Renderer>(Take::hiddenToo)) renderer.object().layer(layer);
+    for (Renderer& renderer : go->collect<Renderer>(Take::withHidden)) renderer.object().layer(layer);
 }
 
 void EffectUitl::resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,
                                  const std::shared_ptr<CountData>& cdata) {
     if (!t) return;
     const auto counter = cdata ? cdata : std::make_shared<CountData>();
-    for (engine::Panel& panel : t->collect<engine::Panel>(Take::hiddenToo))
+    for (engine::Panel& panel : t->collect<engine::Panel>(Take::withHidden))
         panel.place(depth + offset * counter->count++);
 }
 
@@ -72,7 +72,7 @@ void EffectUitl::setShader(const Object& t, const std::shared_ptr<ShaderDic>& sh
 
 void EffectUitl::setShaderParam(const Object& t, const MaterialCallback& callBack) {
     if (!t || !callBack) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::hiddenToo)) {
+    for (Renderer& renderer : t->collect<Renderer>(Take::withHidden)) {
         if (renderer.object().get<ParticleSystem>()) continue;
         for (const Handle<Material>& material : renderer.materials())
             if (material) callBack(material);
@@ -81,7 +81,7 @@ void EffectUitl::setShaderParam(const Object& t, const MaterialCallback& callBac
 
 void EffectUitl::setColor(const Object& t, const engine::Colour& color, bool isAlpha) {
     if (!t) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::hiddenToo)) {
+    for (Renderer& renderer : t->collect<Renderer>(Take::withHidden)) {
         if (t == &renderer.object()) continue;
         if (renderer.object().get<ParticleSystem>())
             renderer.object().shown(!isAlpha);
@@ -92,7 +92,7 @@ void EffectUitl::setColor(const Object& t, const engine::Colour& color, bool isA
 
 void EffectUitl::resetAddDepth(const Object& t, std::int32_t addDepth) {
     if (!t) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::hiddenToo))
+    for (Renderer& renderer : t->collect<Renderer>(Take::withHidden))
         if (t != &renderer.object())
             if (const auto material = renderer.material()) material->queue(addDepth);
 }

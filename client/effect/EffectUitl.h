@@ -21,12 +21,12 @@ struct CountData : engine::Shared {
 
 /// The shaders that the materials of a model had before EffectUitl::setShader() replaced them.
 struct ShaderDic : engine::Shared {
-    struct Swapped {
+    struct SwappedShader {
         engine::Handle<engine::Shader> own;
         engine::Handle<engine::Shader> given;  ///< the replacement, to notice when others change the shader
     };
     /// For each renderer, one entry per material.
-    std::unordered_map<engine::Handle<engine::Renderer>, std::vector<Swapped>> shaders;
+    std::unordered_map<engine::Handle<engine::Renderer>, std::vector<SwappedShader>> shaders;
 };
 
 /// Changes a scene object together with all objects below it. Used for effects, actors and windows. Main

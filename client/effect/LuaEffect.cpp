@@ -34,7 +34,7 @@ void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, cons
 
 void LuaEffect::onEnterFrame(float deltaTime) {
     BaseEffect::onEnterFrame(deltaTime);
-    if (!avatar() && !isMissing()) return;  // the script needs the model, which isn't loaded yet
+    if (!avatar() && !isModelMissing()) return;  // the script needs the model, which isn't loaded yet
     if (!enterFun) enterFun = required(luaTable, "onEnterFrame");
     // A copy, because the function may dispose this effect, which clears enterFun.
     const auto function = enterFun;

@@ -17,7 +17,7 @@ namespace {
 using Define = TextTweenDefine;
 
 constexpr std::int32_t glyphOverlap = 5;
-constexpr std::int32_t letterSize = 24;
+constexpr std::int32_t labelFontSize = 24;
 
 /// The sprite names for numbers of one TextTweenDefine::FLY_TYPE_..., which is the index in glyphSets.
 struct GlyphSet {
@@ -44,7 +44,7 @@ const GlyphSet* glyphsOf(std::int32_t type) {
 }  // namespace
 
 NumberSprite::NumberSprite(const SceneObject& parent) : UIComponent(parent) {
-    setOut(true);
+    setInUse(true);
 }
 
 void NumberSprite::buildShowItem() {
@@ -76,7 +76,7 @@ void NumberSprite::addSkillContent(const std::string& str) {
 }
 
 void NumberSprite::buildNums() {
-    bool hasLetters = false;
+    bool hasText = false;
     for (const NumStruct& entry : std::exchange(contents, {})) {
         if (entry.content.empty()) {
             const auto glyph = UICreate::createFlyNumSp(content, entry.atlas, entry.spiteName, 0, 0, 0, 0);
@@ -84,26 +84,26 @@ void NumberSprite::buildNums() {
             if (glyph->width() == 0) glyph->addLoadCompleteFun({this, &NumberSprite::onSpriteLoaded});
             list.push_back({glyph, glyphOverlap});
         } else {
-            const auto label = UICreate::createLabel(content, entry.content, 0, 0, 100, 30, letterSize);
+            const auto label = UICreate::createLabel(content, entry.content, 0, 0, 100, 30, labelFontSize);
             label->overflowMethod(engine::Label::Overflow::resizeFreely);
             list.push_back({label, 0});
-            hasLetters = true;
+            hasText = true;
         }
         list.back().control->pivot(engine::Pivot::left);
         list.back().control->setDepth(depth());
     }
-    if (hasLetters && !bg) {
+    if (hasText && !bg) {
         bg = UICreate::createUIAtlasImage(content, "commonAtlas2", "ui_common_huibiaoti", 0, 0, 1, 1);
         bg->setDepth(depth() - 1);
     }
-    layOut();
+    arrangeParts();
 }
 
 void NumberSprite::onSpriteLoaded(const SceneObject& /*sprite*/) {
-    layOut();
+    arrangeParts();
 }
 
-void NumberSprite::layOut() {
+void NumberSprite::arrangeParts() {
     std::int32_t numWidth = 0, height = 0;
     for (const Part& part : list) {
         numWidth += part.room();
@@ -127,15 +127,15 @@ void NumberSprite::returnToPool() {
 }
 
 /// Counts the number sprites in use, for the pool's statistics.
-void NumberSprite::setOut(bool value) {
-    if (std::exchange(isOut, value) != value) GlobalVar::NumberSpriteCreateTimes += value ? 1 : -1;
+void NumberSprite::setInUse(bool value) {
+    if (std::exchange(isInUse, value) != value) GlobalVar::NumberSpriteCreateTimes += value ? 1 : -1;
 }
 
 void NumberSprite::doWhenGetOutPool() {
     UIComponent::doWhenGetOutPool();
     setDepth(Define::FLY_TEXT_DEPTH);
     faceCam();
-    setOut(true);
+    setInUse(true);
 }
 
 void NumberSprite::doWhenReturnPool() {
@@ -147,7 +147,7 @@ void NumberSprite::doWhenReturnPool() {
     if (const auto plate = std::exchange(bg, nullptr); plate && plate->mainContent())
         PoolManager::returnPoolObject(plate);
     UIComponent::doWhenReturnPool();
-    setOut(false);
+    setInUse(false);
 }
 
 }  // namespace client

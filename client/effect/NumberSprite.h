@@ -52,13 +52,13 @@ private:
     };
 
     void onSpriteLoaded(const SceneObject& sprite);
-    void layOut();
-    void setOut(bool value);
+    void arrangeParts();
+    void setInUse(bool value);
 
     std::vector<NumStruct> contents;
     std::vector<Part> list;          ///< from left to right
     std::shared_ptr<AtlasImage> bg;  ///< the background of texts
-    bool isOut = false;              ///< false while this sprite is in its pool
+    bool isInUse = false;            ///< false while this sprite is in its pool
 };
 
 }  // namespace client

@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-using enum EffectConfigData::Hang;
+using enum EffectConfigData::Attachment;
 
 /// The parent object of effects that aren't attached to an actor.
 BaseEffect::Object containerOf(const ThingPlayer& caster) {
@@ -34,11 +34,11 @@ void SkillEffect::initFromConfig() {
 }
 
 bool SkillEffect::canPlayEffect() const {
-    return _self && _self->root() && (hang != onPlace || _self->avatar());
+    return _self && _self->root() && (hang != attachedToRoot || _self->avatar());
 }
 
 bool SkillEffect::checkDisposeEffect(const ThingPlayer& s) const {
-    return _self && (hang == onModel || hang == onPlace) && s.data() && _self->data() &&
+    return _self && (hang == attachedToModel || hang == attachedToRoot) && s.data() && _self->data() &&
            s.data()->roleId == _self->data()->roleId;
 }
 
@@ -71,8 +71,8 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
         followsBone = updateAvatarPosistion();
         const Object bone = hangType != 0 ? model->find(hangPath) : nullptr;
         if (bone) effect->parent(bone, engine::Keep::localPlacement);
-    } else if (hang == onModel || hang == onPlace) {
-        effect->parent(hang == onModel && model ? model : self->root(), engine::Keep::localPlacement);
+    } else if (hang == attachedToModel || hang == attachedToRoot) {
+        effect->parent(hang == attachedToModel && model ? model : self->root(), engine::Keep::localPlacement);
     } else {
         effect->parent(containerOf(*self), engine::Keep::localPlacement);
     }
@@ -83,7 +83,7 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     if (!followsBone) transform.localPosition(_currentPoint);
     const engine::Rotation turn =
         rot ? engine::Rotation{rot->sx, rot->sy, rot->sz, rot->sw} : engine::Rotation();
-    if (hang != onModel)
+    if (hang != attachedToModel)
         transform.rotation(turn);
     else
         transform.localRotation(config->rotOffset().empty() ? engine::Rotation() : turn);
@@ -109,7 +109,7 @@ bool SkillEffect::updateAvatarPosistion() {
 /// Shows the model with all its parts, unless an animator or the level of detail shows and hides the parts.
 void SkillEffect::setAvatarActice() {
     if (!avatar()->get<engine::Animator>() && !_particleLOD)
-        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::hiddenToo))
+        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::withHidden))
             if (&part.object() != avatar()) part.object().shown(true);
     avatar()->shown(true);
 }
@@ -141,13 +141,13 @@ void SkillEffect::animalMoveToPoint(const engine::Vector3& t) {
 
 void SkillEffect::arriveTarget() {
     _bMoveToTarget = false;
-    startLife();
-    if (isMissing()) endLife();
+    startLifetime();
+    if (isModelMissing()) endLifetime();
     const auto caster = std::dynamic_pointer_cast<AnimalPlayer>(_self);
     const auto record = caster ? caster->anData() : nullptr;
     const auto skill = record ? record->attacking : nullptr;
     if (!skill) return;
-    endLife();
+    endLifetime();
     // If the model was loaded only after the effect had landed, the effect flies and lands again. The skill
     // is notified only the first time.
     if (!std::exchange(hasLanded, true)) skill->onActEffMoveEnd();

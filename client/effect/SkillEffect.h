@@ -21,7 +21,7 @@ private:
     bool canPlayEffect() const override;
     void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
                        const Vec& scale) override;
-    bool isOnTheWay() const override { return _bMoveToTarget; }
+    bool isFlyingToTarget() const override { return _bMoveToTarget; }
 
     bool updateAvatarPosistion();
     void setAvatarActice();
@@ -29,7 +29,7 @@ private:
     void animalMoveToPoint(const engine::Vector3& t);
     void arriveTarget();
 
-    std::int32_t hang = 0;      ///< an EffectConfigData::Hang
+    std::int32_t hang = 0;      ///< an EffectConfigData::Attachment
     std::string hangPath;       ///< path of the bone to which the effect is attached
     std::int32_t hangType = 0;  ///< 0: the effect follows the bone's position, but not its rotation
 

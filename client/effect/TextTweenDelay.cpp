@@ -21,10 +21,10 @@ namespace {
 using Define = TextTweenDefine;
 
 constexpr float tickSeconds = 0.05f;
-constexpr double mostPerTick = 0.05;  // seconds for showing texts; the others wait for the next tick
+constexpr double mostSecondsPerTick = 0.05;  // seconds for showing texts; the others wait for the next tick
 
 /// The row in which a text waits to be shown; 0 if there is none for this source.
-int rowOf(std::int32_t attSource) {
+int waitingRowOf(std::int32_t attSource) {
     switch (attSource) {
         case Define::HURT_SOURCE: return 1;
         case Define::BUFF_SOURCE:
@@ -41,11 +41,11 @@ TextTweenDelay& TextTweenDelay::getInstance() {
 }
 
 std::int32_t TextTweenDelay::getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const {
-    const int row = rowOf(attSource);
-    const auto waitsThere = [&](const TextTweenData& text) {
-        return text.roleId == roleId && rowOf(text.attSource) == row;
+    const int row = waitingRowOf(attSource);
+    const auto waitsInSameRow = [&](const TextTweenData& text) {
+        return text.roleId == roleId && waitingRowOf(text.attSource) == row;
     };
-    return row == 0 ? 0 : static_cast<std::int32_t>(std::ranges::count_if(delayList, waitsThere));
+    return row == 0 ? 0 : static_cast<std::int32_t>(std::ranges::count_if(delayList, waitsInSameRow));
 }
 
 float TextTweenDelay::addTextTween(const TextTweenData& text) {
@@ -67,7 +67,7 @@ void TextTweenDelay::delayTextTween(float) {
     if (GlobalVar::isFullWindow) return clear();
     const engine::Clock& clock = engine::Clock::getInstance();
     const double now = clock.realSeconds();
-    for (std::size_t i = 0; i < delayList.size() && clock.realSeconds() - now < mostPerTick;) {
+    for (std::size_t i = 0; i < delayList.size() && clock.realSeconds() - now < mostSecondsPerTick;) {
         if (now < delayList[i].delayTime) {
             ++i;
             continue;

@@ -23,7 +23,7 @@ constexpr float fullScale = 0.01f;  // 100 units of a sprite are one unit of the
 struct Flight {
     float begin, end;  ///< heights above the point where the text was started
     float time;
-    float firstScale;
+    float startScale;
     float growTime;
 };
 
@@ -42,13 +42,13 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
     const Vector3 mirroring(flip, 1, 1);
     engine::SceneObject& content = *numImg->mainContent();
     content.transform().localPosition(point + Vector3(0, flight.begin, 0));
-    content.transform().localScale(mirroring * flight.firstScale);
+    content.transform().localScale(mirroring * flight.startScale);
 
     const auto rise = engine::Tween::move(content, point + Vector3(0, flight.end, 0), flight.time / aniSpeed);
     rise->onEnd = {numImg, &NumberSprite::returnToPool};
     if (flight.growTime > 0)
         engine::Tween::scale(content, fullScale, flight.growTime / aniSpeed)
-            ->restart(mirroring * flight.firstScale, mirroring * fullScale);
+            ->restart(mirroring * flight.startScale, mirroring * fullScale);
     proList.push_back({numImg, rise});
     // Runs also while the game is paused, because the camera may still turn then.
     FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove},

@@ -44,11 +44,11 @@ void WordsSprite::faceCam() {
     engine::Transform& place = content->transform();
     place.rotation(GameWorld::main_camera->transform().rotation());
     // Moves icon and name towards the middle of the fight: the steeper the camera looks down, the further.
-    float slope = place.euler().x;
-    if (slope > 180) slope -= 360;
-    const float aside = place.localPosition().x < 0 ? slope : -slope;
-    _atlasImage->setLocation(aside, 0);
-    _lable->setLocation(aside, 0);
+    float tiltAngle = place.euler().x;
+    if (tiltAngle > 180) tiltAngle -= 360;
+    const float offsetX = place.localPosition().x < 0 ? tiltAngle : -tiltAngle;
+    _atlasImage->setLocation(offsetX, 0);
+    _lable->setLocation(offsetX, 0);
 }
 
 void WordsSprite::dispose() {

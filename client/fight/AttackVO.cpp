@@ -29,7 +29,7 @@ namespace {
 constexpr float fps = 30;
 
 /// The skill that shakes the camera now, or null. A new shake replaces the previous one.
-const AttackVO* shaker = nullptr;
+const AttackVO* shakingSkill = nullptr;
 
 double realSeconds() {
     return engine::Clock::getInstance().realSeconds();
@@ -50,7 +50,7 @@ void AttackVO::attackerId(std::int64_t id) {
 
 void AttackVO::attackPlayer(const Unit& unit) {
     _attackPlayer = unit;
-    attackerTable = unit ? unit->playerLuaTable() : engine::script::Table();
+    attackerLuaTable = unit ? unit->playerLuaTable() : engine::script::Table();
     if (unit && unit->data()) _attackerId = unit->data()->roleId;
 }
 
@@ -119,7 +119,7 @@ void AttackVO::start() {
     FrameTimerManager::getInstance().add("playSkillFrameScript", 0, {this, &AttackVO::playSkillFrameScript});
     if (!isPlaying()) return;  // the next playSkillFrameScript() ends the skill
 
-    hasLived = !_attackPlayer->data()->isDead();
+    attackerWasAlive = !_attackPlayer->data()->isDead();
     _attackPlayer->resetToStandAction();
     _attackPlayer->anData()->attacking = std::static_pointer_cast<AttackVO>(shared_from_this());
     if (_guardTargetId != 0 && _guardId != 0)
@@ -137,32 +137,32 @@ bool AttackVO::isPlaying() const {
 }
 
 void AttackVO::playSkillFrameScript(float /*deltaTime*/) {
-    if (isPlaying() && !_attackPlayer->data()->isDead()) hasLived = true;
+    if (isPlaying() && !_attackPlayer->data()->isDead()) attackerWasAlive = true;
     handleMissingCallbacks();
-    if (!isPlaying() || !isWaiting()) return completeNow();
-    playWhatIsDue();
+    if (!isPlaying() || !hasPendingEvents()) return completeNow();
+    runDueTimers();
 }
 
-void AttackVO::playWhatIsDue() {
-    struct Due {
-        Wait Waits::*wait;
+void AttackVO::runDueTimers() {
+    struct TimedCall {
+        Wait SkillTimers::*wait;
         void (AttackVO::*play)();
     };
-    static constexpr Due inThisOrder[] = {
-        {&Waits::shout, &AttackVO::shout},
-        {&Waits::showUltraTargets, &AttackVO::showUltraTargets},
-        {&Waits::act, &AttackVO::playAtkAction},
-        {&Waits::hit, &AttackVO::showAttackedEffect},
-        {&Waits::hurt, &AttackVO::doShowHurt},
-        {&Waits::playEnd, &AttackVO::onActEffEnd},
-        {&Waits::moveBack, &AttackVO::moveToDefaultPos},
-        {&Waits::exitUltraCam, &AttackVO::exitUltraCam},
-        {&Waits::exitUltraSpace, &AttackVO::exitUltraSpace},
+    static constexpr TimedCall callsInOrder[] = {
+        {&SkillTimers::shout, &AttackVO::shout},
+        {&SkillTimers::showUltraTargets, &AttackVO::showUltraTargets},
+        {&SkillTimers::act, &AttackVO::playAtkAction},
+        {&SkillTimers::hit, &AttackVO::showAttackedEffect},
+        {&SkillTimers::hurt, &AttackVO::doShowHurt},
+        {&SkillTimers::playEnd, &AttackVO::onActEffEnd},
+        {&SkillTimers::moveBack, &AttackVO::moveToDefaultPos},
+        {&SkillTimers::exitUltraCam, &AttackVO::exitUltraCam},
+        {&SkillTimers::exitUltraSpace, &AttackVO::exitUltraSpace},
     };
     const double now = realSeconds();
     const float speed = FightPlayManager::instance().curShowFightPlaySpeed();
     if (_startPlaySkillTime >= 0) shakeCamera(now, speed);
-    for (const auto& [member, play] : inThisOrder) {
+    for (const auto& [member, play] : callsInOrder) {
         Wait& wait = waits.*member;
         if (wait.startTime < 0 || getDeltaTime(now, wait.startTime) * speed < wait.time) continue;
         wait = {};
@@ -173,19 +173,19 @@ void AttackVO::playWhatIsDue() {
 void AttackVO::shakeCamera(double now, float speed) {
     const auto played = static_cast<float>(getDeltaTime(now, _startPlaySkillTime));
     const auto shake = skillConfigData()->getSkillCamShakeData(0, played, speed, fps);
-    if (!shake) return stopShaking();
+    if (!shake) return stopCameraShake();
     if (std::exchange(_camShakeStep, shake->step) == shake->step) return;
-    shaker = this;
+    shakingSkill = this;
     if (const auto camera = CameraShake::Instance())
         camera->doCamShake((shake->endFrame - shake->startFrame) / fps, shake->strengthAndDirection,
                            shake->vibrato);
 }
 
 /// Stops the camera shake of this skill. If another skill has started a shake meanwhile, that one continues.
-void AttackVO::stopShaking() {
+void AttackVO::stopCameraShake() {
     _camShakeStep = -1;
-    if (shaker != this) return;
-    shaker = nullptr;
+    if (shakingSkill != this) return;
+    shakingSkill = nullptr;
     if (const auto camera = CameraShake::Instance()) camera->killCamShake();
 }
 
@@ -197,19 +197,19 @@ void AttackVO::shout() {
 /// Then the skill continues without them.
 void AttackVO::handleMissingCallbacks() {
     if (isPlaying() && arriveAction && _attackPlayer->actionVo() != arriveAction) playerMoveToEndCallBcak();
-    if (isPlaying() && isActing && !willActEnd()) endActNow();
-    const auto isInTheAir = [this] {
+    if (isPlaying() && isActing && !willReportActEnd()) endActNow();
+    const auto effectExists = [this] {
         return isAttackersCurrentSkill() &&
                EffectManager::getInstance().hasEffect(skillConfigData()->flyEffStr());
     };
-    if (isPlaying() && flies && !isInTheAir()) onActEffMoveEnd();
+    if (isPlaying() && isEffectFlying && !effectExists()) onActEffMoveEnd();
 }
 
-bool AttackVO::isWaiting() const {
+bool AttackVO::hasPendingEvents() const {
     const auto comes = [](const Wait& wait) { return wait.startTime >= 0; };
-    return isActing || flies || arriveAction || ultra == Ultra::loadsCamera || ultra == Ultra::loadsEffect ||
-           comes(waits.act) || comes(waits.hit) || comes(waits.hurt) || comes(waits.playEnd) ||
-           comes(waits.moveBack);
+    return isActing || isEffectFlying || arriveAction || ultra == Ultra::loadingCamera ||
+           ultra == Ultra::loadingEffect || comes(waits.act) || comes(waits.hit) || comes(waits.hurt) ||
+           comes(waits.playEnd) || comes(waits.moveBack);
 }
 
 void AttackVO::onActEffEnd() {
@@ -226,7 +226,7 @@ void AttackVO::completeNow() {
 void AttackVO::checkComplete() {
     if (!_bActComplete || !_bEffComplete || wasDisposed) return;
     AudioManager::stop(AudioDefine::SKILL_PLAYER);
-    stopShaking();
+    stopCameraShake();
     engine::guarded("the last hits of a skill", [this] { applyRemainingHits(); });
     if (wasDisposed) return;  // the scripts, notified of the hits, have ended the fight
     exitUltraCam();
@@ -243,7 +243,7 @@ void AttackVO::checkComplete() {
         MsgUtil::callFunc(OtherEvents::FIGHTPLAY_RECORD_UPDATE_INFO, std::to_string(skillId()) + "技能结束");
     });
     if (wasDisposed) return;
-    const auto table = attackerTable;
+    const auto table = attackerLuaTable;
     dispose();
     // AnimalPlayer::completeFightAct() isn't used here. It would also end the attacker's next skill, if that
     // has already begun.
@@ -260,7 +260,7 @@ void AttackVO::applyRemainingHits() {
                 "checkComplete _skillShowHurtStep < hurtTimes skillId = {} _skillShowHurtStep = {} "
                 "hurtTimes = hurtTimes{}",
                 skillId(), _skillShowHurtStep, hurtTimes());
-        doHurtByHurtVo(hurtsFrom(_skillShowHurtStep - 1), true);
+        doHurtByHurtVo(hurtsFromStep(_skillShowHurtStep - 1), true);
         checkTriggerBuff(false);
         checkUnitsDead();
     }
@@ -269,18 +269,18 @@ void AttackVO::applyRemainingHits() {
 
 void AttackVO::dispose() {
     if (wasDisposed) return;
-    leaveUltra();
+    endUltraSkill();
     if (std::exchange(wasDisposed, true)) return;  // a listener has called dispose() meanwhile
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::playSkillFrameScript});
     waits = {};
-    stopShaking();
+    stopCameraShake();
     showHideBlockPlayer(true);
     EffectManager::getInstance().disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
     if (const auto hurts = std::exchange(hurtListVo, nullptr)) hurts->dispose();
     hurtPlayerList.clear();
     otherMoveBackPoint();
     arriveAction = nullptr;
-    attackerTable = {};
+    attackerLuaTable = {};
     const Unit attacker = std::exchange(_attackPlayer, nullptr);
     const auto record = attacker ? attacker->anData() : nullptr;
     if (record && record->attacking.get() == this) record->attacking = nullptr;

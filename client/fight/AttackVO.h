@@ -112,9 +112,9 @@ protected:
     virtual void OriginalLoadedCallback();
     virtual void handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller);
     /// Starts the timers of an ultra skill. Called when its files are loaded, or have failed to load.
-    virtual void beginOnUltraStage();
+    virtual void onUltraStageReady();
     /// Ends the stage and the camera animation of an ultra skill, or their loading. Ignores other skills.
-    void leaveUltra();
+    void endUltraSkill();
 
     Held<ControllerLoadParam> res;
 
@@ -124,7 +124,7 @@ private:
         double startTime = -1;  ///< real time; -1 while the timer doesn't run
         double time = 0;        ///< seconds at fight speed 1
     };
-    struct Waits {
+    struct SkillTimers {
         Wait shout, act, hit, hurt, playEnd, moveBack;
         Wait showUltraTargets, exitUltraCam, exitUltraSpace;
     };
@@ -133,12 +133,12 @@ private:
     /// True if the skill has begun and its attacker still exists.
     bool isPlaying() const;
     void playSkillFrameScript(float deltaTime);
-    void playWhatIsDue();
+    void runDueTimers();
     void shakeCamera(double now, float speed);
-    void stopShaking();
+    void stopCameraShake();
     void shout();
     void handleMissingCallbacks();
-    bool isWaiting() const;
+    bool hasPendingEvents() const;
     void checkComplete();
     void applyRemainingHits();
     /// Ends the skill at once. The remaining hits and buffs are applied.
@@ -153,7 +153,7 @@ private:
     void beginFirstAct();
     void playAtkAction();
     bool isAttackersCurrentSkill() const;
-    bool willActEnd() const;
+    bool willReportActEnd() const;
     void endActNow();
     /// True if the skill has a flying effect, like an arrow. Such a skill hits when the effect lands.
     bool hasFlyEffect() const;
@@ -161,7 +161,7 @@ private:
     void playTargetEffect();
     void playEveryOtherEffect();
     void playEveryOwnEffect();
-    void playEffectsOfSide(const std::vector<std::string>& effects, bool isOwn);
+    void playEffectsOnSide(const std::vector<std::string>& effects, bool isOwnSide);
     void playFlyEffect();
     void showBlinkEffect(const char* eid, const engine::Vector3& point) const;
     void showHideBlockPlayer(bool show);
@@ -173,19 +173,19 @@ private:
     void checkTriggerBuff(bool isBefore);
     void checkUnitsDead();
     /// All hits of `step` and of the later steps. `step` counts from 0.
-    FightHurtListVo::HurtList hurtsFrom(std::int32_t step) const;
-    std::optional<FightHurtListVo::HurtList> dueHurts();
-    FightHurtListVo::HurtList surplusHurts();
+    FightHurtListVo::HurtList hurtsFromStep(std::int32_t step) const;
+    std::optional<FightHurtListVo::HurtList> currentHurts();
+    FightHurtListVo::HurtList extraHurts();
     void showTargetsAsHit();
     void showHurtEffects(const FightHurtListVo::HurtList& hurtList);
     void doShowHurtEfftct(std::int64_t target, const std::string& effStr, std::int32_t client);
     void touch(const Unit& unit);
 
     // Ultra skills, see AttackVOUltra.cpp.
-    void playWithoutCamera(const std::string& url);
+    void playWithoutCameraAnimation(const std::string& url);
     void awaitOriginalEffect(float deltaTime);
-    bool hasStage() const;
-    bool isInUltraCam() const;
+    bool isOnUltraStage() const;
+    bool hasUltraCam() const;
     void releaseCamera();
     /// Until this call, only the attacker is visible on the stage of an ultra skill. Shows his targets, too.
     void showUltraTargets();
@@ -193,7 +193,7 @@ private:
     std::int64_t _attackerId = 0;
     Unit _attackPlayer;
     /// The function "completeFightAct" of this table is called at the end, even if the attacker was removed.
-    engine::script::Table attackerTable;
+    engine::script::Table attackerLuaTable;
     std::int32_t _skillId = 0;
     mutable std::shared_ptr<SkillConfigData> _skillConfigData;
     std::int64_t _guardId = 0, _guardTargetId = 0;
@@ -203,7 +203,7 @@ private:
     bool _isPause = false;
     bool wasDisposed = false;
     List<PauseTimeRecording> _pauseTimeRecordList;
-    Waits waits;
+    SkillTimers waits;
 
     std::int32_t _skillActPlayStep = 0;   ///< current step of the attacker's actions, from 1 on
     std::int32_t _skillShowHurtStep = 0;  ///< current step of the hits, from 1 on
@@ -212,9 +212,9 @@ private:
     bool _bActComplete = false;
     bool _bEffComplete = false;       ///< the duration of the skill is over
     bool isActing = false;            ///< the attacker plays the action of the current step
-    bool flies = false;               ///< the skill's flying effect hasn't landed yet
-    bool hasHit = false;              ///< a target has been shown as hit
-    bool hasLived = false;            ///< the attacker was alive at some time during the skill
+    bool isEffectFlying = false;      ///< the skill's flying effect hasn't landed yet
+    bool hasShownHits = false;        ///< a target has been shown as hit
+    bool attackerWasAlive = false;    ///< the attacker was alive at some time during the skill
     std::int32_t _camShakeStep = -1;  ///< number of the current camera shake; -1: none
 
     // How many actors move for the skill. _movePlayerNum counts down while they arrive at their attack
@@ -231,10 +231,10 @@ private:
     std::int32_t _hurtTimes = -1, _flyEffNum = -1;  ///< -1 until they are known
 
     // State of an ultra skill.
-    enum class Ultra { none, loadsCamera, loadsEffect, on, over };
+    enum class Ultra { none, loadingCamera, loadingEffect, on, over };
     Ultra ultra = Ultra::none;
     std::shared_ptr<SkillConfigData> ultraSkill;
-    std::string controllerPath;          ///< path of the file with the camera animation
+    std::string cameraAnimationPath;     ///< path of the file with the camera animation
     std::weak_ptr<void> originalEffect;  ///< expires if the effect can't be loaded
 };
 

@@ -33,11 +33,11 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float timeToWalk = 0.5f;
+constexpr float walkSeconds = 0.5f;
 constexpr float guardTargetRecessionDistance = 125;
 
 /// True if the attacker teleports to positions of this type. To all others he walks.
-bool isBlink(std::int32_t posType) {
+bool teleportsTo(std::int32_t posType) {
     return posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET ||
            posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF ||
            posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROM_ENEMY;
@@ -64,24 +64,24 @@ Vector3 AttackVO::getTargetPoint(const Unit& targetPlayer) const {
     if (!targetPlayer) return own;
     const Vector3 target = targetPlayer->currentPoint();
     const auto skill = skillConfigData();
-    const bool isLeft = _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
-    const float towardsOwnSide = isLeft ? -1.0f : 1.0f;
+    const bool isAttackerOnLeft = _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
+    const float directionToOwnSide = isAttackerOnLeft ? -1.0f : 1.0f;
     const auto distance = [&] { return 100 * skill->distanceFromtarget(); };
     switch (skill->getPosTypeByStep(std::max(_skillActPlayStep, 1))) {
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_CENTER: return FightConst::FIGHTPLAY_STAGE_CENTER();
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET:
             return target +
-                   Vector3(towardsOwnSide * FightConst::FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X, 0, 0);
+                   Vector3(directionToOwnSide * FightConst::FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X, 0, 0);
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET:
-            return target + Vector3(towardsOwnSide * distance(), 0, 0);
+            return target + Vector3(directionToOwnSide * distance(), 0, 0);
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF:
-            return {towardsOwnSide * 100, target.y, target.z};
+            return {directionToOwnSide * 100, target.y, target.z};
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROM_ENEMY:
-            return {towardsOwnSide * (distance() - 3.75f), 0, 0};
+            return {directionToOwnSide * (distance() - 3.75f), 0, 0};
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FIRST_COLUMN_CENTER:
             return FightConst::FIGHTPLAY_STAGE_CENTER() - Vector3(0, 0, 250);
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_ENEMY:
-            return {-towardsOwnSide * 50, target.y, target.z};
+            return {-directionToOwnSide * 50, target.y, target.z};
         default: return own;
     }
 }
@@ -94,13 +94,13 @@ void AttackVO::skillPlayPreInfo() {
     if (!isPlaying()) return;
     const Vector3 place = _attackPlayer->currentPoint();
     if (destination != place && !_attackPlayer->data()->isDead()) {
-        if (!isBlink(skillConfigData()->getPosTypeByStep(_skillActPlayStep))) {
+        if (!teleportsTo(skillConfigData()->getPosTypeByStep(_skillActPlayStep))) {
             arriveAction =
                 engine::make<FightArriveAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
             arriveAction->resetToStandAction = false;
             _attackPlayer->data()->spd =
                 static_cast<std::int32_t>(std::lrint(glm::distance(place, destination)));
-            _attackPlayer->walking({destination}, arriveAction, AnConst::WALK, timeToWalk);
+            _attackPlayer->walking({destination}, arriveAction, AnConst::WALK, walkSeconds);
             return;
         }
         showBlinkEffect(FightConst::BLINK_ORIGIN_EFFECT_ID, place);
@@ -121,9 +121,11 @@ void AttackVO::otherMovePoint() {
     if (movers.size() == 2) {
         const Unit &guarded = movers[0], &guard = movers[1];
         const Vector3 place = guarded->currentPoint();
-        const bool isFromLeft = _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
+        const bool isAttackerOnLeft =
+            _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
         put(*guarded,
-            place + Vector3(isFromLeft ? guardTargetRecessionDistance : -guardTargetRecessionDistance, 0, 0));
+            place + Vector3(isAttackerOnLeft ? guardTargetRecessionDistance : -guardTargetRecessionDistance,
+                            0, 0));
         put(*guard, place);
         if (_guardSkillId != 0) {
             const auto skill = SkillConfigData::getBaseSkill(_guardSkillId);
@@ -167,12 +169,12 @@ void AttackVO::moveToDefaultPos() {
     } else {
         const auto skill = skillConfigData();
         const std::int32_t posType = skill->getPosTypeByStep(std::max(_skillActPlayStep - 1, 1));
-        if (!isBlink(posType)) {
+        if (!teleportsTo(posType)) {
             arriveAction =
                 engine::make<MoveBackAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
-            const bool isFromTarget = posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET;
+            const bool wasAtTarget = posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET;
             _attackPlayer->walking({record->orginPos()}, arriveAction, AnConst::WALKBACK,
-                                   isFromTarget ? skill->moveBackTime() : timeToWalk);
+                                   wasAtTarget ? skill->moveBackTime() : walkSeconds);
             return otherMoveBackPoint();
         }
         put(*_attackPlayer, record->orginPos());
@@ -199,7 +201,7 @@ void AttackVO::playSkillAct() {
     const auto skill = skillConfigData();
     if (_skillActPlayStep == 1 && _startPlaySkillTime < 0) {
         beginFirstAct();
-        // An ultra skill continues in beginOnUltraStage(), when its files are loaded.
+        // An ultra skill continues in onUltraStageReady(), when its files are loaded.
         if (!isPlaying() || skill->isUltra() > 0) return;
     }
     if (_skillActPlayStep <= skill->actionsCount()) {
@@ -235,11 +237,11 @@ void AttackVO::beginFirstAct() {
         begin(waits.shout, static_cast<float>(skill->skillShoutPlayFrame()));
     AudioManager::play(skill->skillKillSound());
     AudioManager::play(skill->skillBackSound());
-    // Must be the last call: playUltraSkill() may call beginOnUltraStage() at once, and that must know
+    // Must be the last call: playUltraSkill() may call onUltraStageReady() at once, and that must know
     // whether playFlyEffect() has started a flying effect.
     if (isUltra) return playUltraSkill();
     if (skill->firstHurtTime() != 0) begin(waits.hit, static_cast<float>(skill->firstHurtTime()));
-    if (!flies) begin(waits.playEnd, skill->skillPlayTime());
+    if (!isEffectFlying) begin(waits.playEnd, skill->skillPlayTime());
 }
 
 void AttackVO::playAtkAction() {
@@ -250,11 +252,12 @@ void AttackVO::playAtkAction() {
     isActing = true;
     const std::int32_t action = skill->getActionByStep(_skillActPlayStep);
     // If the attacker has died during the skill, he must not stand up to play the remaining actions.
-    const bool hasFallen = hasLived && _attackPlayer->data()->isDead();
-    if (action > 0 && isAttackersCurrentSkill() && !hasFallen) _attackPlayer->setAction(action, "", 1);
+    const bool hasDiedDuringSkill = attackerWasAlive && _attackPlayer->data()->isDead();
+    if (action > 0 && isAttackersCurrentSkill() && !hasDiedDuringSkill)
+        _attackPlayer->setAction(action, "", 1);
     if (sceneId < 1 || sceneId == Scene3DManager::instance().curShowSceneId())
         AudioManager::play(skill->getSoundByStep(_skillActPlayStep));
-    if (!willActEnd()) endActNow();
+    if (!willReportActEnd()) endActNow();
 }
 
 /// True for the attacker's latest skill. Only that one is notified of his actions and flying effects.
@@ -263,21 +266,21 @@ bool AttackVO::isAttackersCurrentSkill() const {
 }
 
 /// True if the attacker will call onActEnd() at the end of his current action.
-bool AttackVO::willActEnd() const {
+bool AttackVO::willReportActEnd() const {
     const std::int32_t action = _attackPlayer->curAction();
     // If the attacker is hit during his action, it counts as running until the action of the hit has ended.
-    const bool goesOn =
+    const bool isActRunning =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
     // If the animation has already ended, it belongs to the attacker's previous action: his model has no
     // animation for the current one.
-    return action > 0 && goesOn && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() && control &&
-           control->willReportEnd() && !control->iaActionEnd();
+    return action > 0 && isActRunning && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() &&
+           control && control->willReportEnd() && !control->iaActionEnd();
 }
 
 void AttackVO::endActNow() {
     // The attacker's last action applies the hits. When it is skipped, they are applied here.
-    if (!hasHit && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
+    if (!hasShownHits && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
     if (!isPlaying()) return;  // the scripts, notified of the hits, have ended the fight
     const Unit attacker = isAttackersCurrentSkill() ? _attackPlayer : nullptr;
     onActEnd();
@@ -317,26 +320,26 @@ void AttackVO::playTargetEffect() {
 }
 
 void AttackVO::playEveryOtherEffect() {
-    playEffectsOfSide(skillConfigData()->everyOtherEffsList(), false);
+    playEffectsOnSide(skillConfigData()->everyOtherEffsList(), false);
 }
 
 void AttackVO::playEveryOwnEffect() {
-    playEffectsOfSide(skillConfigData()->everyOwnEffsList(), true);
+    playEffectsOnSide(skillConfigData()->everyOwnEffsList(), true);
 }
 
-void AttackVO::playEffectsOfSide(const std::vector<std::string>& effects, bool isOwn) {
+void AttackVO::playEffectsOnSide(const std::vector<std::string>& effects, bool isOwnSide) {
     if (effects.empty()) return;
     const std::int32_t side = _attackPlayer->anData()->formationType;
     for (const auto& thing : ThingUtil::instance().getAllSceneThings(sceneId)) {
         const auto unit = std::dynamic_pointer_cast<AnimalPlayer>(thing);
         const auto record = unit ? unit->anData() : nullptr;
-        if (record && (record->formationType == side) == isOwn) show(unit, effects);
+        if (record && (record->formationType == side) == isOwnSide) show(unit, effects);
     }
 }
 
 void AttackVO::playFlyEffect() {
     const auto skill = skillConfigData();
-    flies = hasFlyEffect() && !(skill->everyFlyEff() && targets.empty());
+    isEffectFlying = hasFlyEffect() && !(skill->everyFlyEff() && targets.empty());
     const std::vector<std::string> effect{skill->flyEffStr()};
     if (!skill->everyFlyEff()) return show(_attackPlayer, effect, targetPoint(), targetPlayer());
     for (const std::int64_t id : targets) {
@@ -347,7 +350,7 @@ void AttackVO::playFlyEffect() {
 
 void AttackVO::onActEffMoveEnd() {
     if (!isPlaying() || _startPlaySkillTime < 0 || !hasFlyEffect()) return;
-    flies = false;
+    isEffectFlying = false;
     const auto skill = skillConfigData();
     begin(waits.playEnd, skill->skillPlayTime());
     playEveryOtherEffect();
@@ -364,8 +367,8 @@ void AttackVO::castRayToHideBlockUnit() {
     if (wasDisposed || _bActComplete || _bEffComplete || isCastRayEnd || targets.size() > 1 || !target ||
         !target->root() || !camera)
         return;
-    const Vector3 onScreen = camera->worldToScreen(target->root()->transform().position());
-    const auto hit = engine::castRay(camera->rayThrough({onScreen.x, onScreen.y}), 100,
+    const Vector3 screenPosition = camera->worldToScreen(target->root()->transform().position());
+    const auto hit = engine::castRay(camera->rayThrough({screenPosition.x, screenPosition.y}), 100,
                                      engine::layer::mask(engine::layer::actor));
     const auto id =
         hit && hit->object ? engine::tryReadNumber<std::int64_t>(hit->object->name()) : std::nullopt;

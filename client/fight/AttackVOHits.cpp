@@ -40,19 +40,19 @@ std::shared_ptr<HurtList> AttackVO::nextHurts() const {
     return hurtListVo ? hurtListVo->getHurtListByStep(_skillShowHurtStep - 1) : nullptr;
 }
 
-HurtList AttackVO::hurtsFrom(std::int32_t step) const {
+HurtList AttackVO::hurtsFromStep(std::int32_t step) const {
     HurtList hurts;
     const std::int32_t count = hurtListVo ? hurtListVo->HurtStepLen() : 0;
     for (; step < count; ++step)
-        if (const auto ofStep = hurtListVo->getHurtListByStep(step))
-            hurts.insert(hurts.end(), ofStep->begin(), ofStep->end());
+        if (const auto stepHurts = hurtListVo->getHurtListByStep(step))
+            hurts.insert(hurts.end(), stepHurts->begin(), stepHurts->end());
     std::erase(hurts, nullptr);  // scripts may have added nil to the lists
     return hurts;
 }
 
 /// The hits of the current step, or all hits if the skill has only one step. If the server hasn't sent hits
 /// for this step, logs an error and returns no value.
-std::optional<HurtList> AttackVO::dueHurts() {
+std::optional<HurtList> AttackVO::currentHurts() {
     if (hurtTimes() <= 1) {
         const std::int32_t count = hurtListVo->HurtStepLen();
         for (std::int32_t missing = 0; missing < count; ++missing)
@@ -60,7 +60,7 @@ std::optional<HurtList> AttackVO::dueHurts() {
                 engine::log::error(
                     "hurtListVo.getHurtListByStep {} is null But hurtListVo.HurtStepLen = {} skillId = {}",
                     missing, count, skillId());
-        return hurtsFrom(0);
+        return hurtsFromStep(0);
     }
     const auto hurts = nextHurts();
     if (!hurts) {
@@ -77,30 +77,30 @@ std::optional<HurtList> AttackVO::dueHurts() {
 
 /// In the last step, the hits that the server has sent for further steps. That is an error of the server, but
 /// these hits must be applied, too. Empty in all other steps.
-HurtList AttackVO::surplusHurts() {
+HurtList AttackVO::extraHurts() {
     const std::int32_t last = hurtTimes();
     if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
         return {};
     engine::log::error(
         "_skillShowHurtStep == hurtTimes && hurtListVo.HurtStepLen > _skillShowHurtStep skillId = {}",
         skillId());
-    return hurtsFrom(last);
+    return hurtsFromStep(last);
 }
 
 void AttackVO::showAttackedEffect() {
     if (!isPlaying()) return;
     if (waits.hurt.startTime >= 0) doShowHurt();  // otherwise the hits of the previous step would be lost
     if (!isPlaying()) return;
-    hasHit = true;
+    hasShownHits = true;
     const auto skill = skillConfigData();
     const std::int32_t step = _skillShowHurtStep;
     if (!hurtListVo || hurtListVo->HurtStepLen() == 0) {
         showTargetsAsHit();
     } else if (step <= hurtTimes()) {
-        const auto hurts = dueHurts();
+        const auto hurts = currentHurts();
         if (!hurts) return;
         showHurtEffects(*hurts);
-        showHurtEffects(surplusHurts());
+        showHurtEffects(extraHurts());
         // The repetitions begin when the last copy of the flying effect has landed.
         const std::int32_t repetition = step - std::max(_flyEffNum, 1);
         const std::vector<std::int32_t>& times = skill->multiHurtTime();
@@ -151,13 +151,13 @@ void AttackVO::doShowHurt() {
     if (!isPlaying()) return;
     if (!hurtListVo || hurtListVo->HurtStepLen() == 0) return checkTriggerBuff(false);
     if (_skillShowHurtStep > hurtTimes()) return;
-    const auto hurts = dueHurts();
+    const auto hurts = currentHurts();
     if (!hurts) return;
-    const bool isLast = _skillShowHurtStep >= hurtTimes();
-    doHurtByHurtVo(*hurts, isLast);
-    if (const HurtList surplus = surplusHurts(); !surplus.empty()) doHurtByHurtVo(surplus, true);
+    const bool isLastStep = _skillShowHurtStep >= hurtTimes();
+    doHurtByHurtVo(*hurts, isLastStep);
+    if (const HurtList extra = extraHurts(); !extra.empty()) doHurtByHurtVo(extra, true);
     ++_skillShowHurtStep;
-    if (!isLast) return;
+    if (!isLastStep) return;
     checkTriggerBuff(false);
     checkUnitsDead();
 }
@@ -167,9 +167,9 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
     const auto record = _attackPlayer ? _attackPlayer->data() : nullptr;
     const std::int32_t flyHurtType = record ? record->flyHurtType() : 0;
     const bool isDiaup = skill->checkIsDiaupByHurtStep(_skillShowHurtStep);
-    const bool heals = skill->isOnlyAddBlood();
+    const bool isHealing = skill->isOnlyAddBlood();
     const bool playAttSound = isLastAtk || _skillShowHurtStep == 1;
-    bool hasHurt = false;
+    bool hasDamage = false;
     std::int64_t total = 0;
     for (const auto& hurt : hurtList) {
         hurt->flyHurtType = flyHurtType;
@@ -179,19 +179,19 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
         hurt->setGuardData(_guardId, _guardTargetId, _guardSkillId);
         const bool isDamage = hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_NORMAL ||
                               hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_BAOJI;
-        hasHurt |= isDamage;
-        if (isDamage || heals) total = sum(total, hurt->HurtValue);
+        hasDamage |= isDamage;
+        if (isDamage || isHealing) total = sum(total, hurt->HurtValue);
         if (const Unit unit = unitOf(hurt->Target)) {
             unit->fightUpdate(*hurt);
             if (wasDisposed) return;  // the scripts, notified of the hit, have ended the fight
             touch(unit);
         }
     }
-    if (!hasHurt && !heals) return;
+    if (!hasDamage && !isHealing) return;
     engine::guarded("the damage of a skill", [&] {
         MsgUtil::callFunc(
             OtherEvents::UPDATE_TOTAL_HURT,
-            fmt::format("{}_{}_{}", heals ? 2 : 1, hurtList.empty() ? -1 : hurtList.front()->Idx, total));
+            fmt::format("{}_{}_{}", isHealing ? 2 : 1, hurtList.empty() ? -1 : hurtList.front()->Idx, total));
     });
 }
 

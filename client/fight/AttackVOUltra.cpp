@@ -32,10 +32,10 @@ using engine::Vector3;
 namespace {
 
 /// The ultra skill that is shown on the stage. When another skill ends, the stage stays as it is.
-std::weak_ptr<AttackVO> onStage;
+std::weak_ptr<AttackVO> skillOnStage;
 /// The ultra skill whose animation moves the camera, or will move it when it is loaded. This skill may have
 /// left the stage already.
-std::weak_ptr<AttackVO> inUltraCam;
+std::weak_ptr<AttackVO> skillWithUltraCam;
 
 /// The position of the object that contains all fighters; null if there is no such object.
 const engine::Transform* fighters() {
@@ -51,45 +51,46 @@ void AttackVO::playUltraSkill() {
     const Unit attacker = attackPlayer();
     if (wasDisposed || ultra != Ultra::none || !attacker) return;
     exitCurrentUltraCam();
-    ultra = Ultra::loadsCamera;
+    ultra = Ultra::loadingCamera;
     ultraSkill = skillConfigData();
-    onStage = inUltraCam = std::static_pointer_cast<AttackVO>(shared_from_this());
+    skillOnStage = skillWithUltraCam = std::static_pointer_cast<AttackVO>(shared_from_this());
     GlobalVar::isMovingCam = true;
     if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
     attacker->showHideBuffEffects(false);
     FightPlayManager::instance().hideAllUnitExceptSelf(attacker, nextHurts());
 
     const std::string& name = ultraSkill->ultraAnimController();
-    if (!name.empty()) controllerPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
+    if (!name.empty()) cameraAnimationPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
     LoadManager& loader = LoadManager::getInstance();
     // LoadManager doesn't call back for a file that has failed too often.
-    if (name.empty() || loader.comparedErrorMap(controllerPath)) return playWithoutCamera(controllerPath);
-    loader.LoadController(controllerPath, {this, &AttackVO::animaControllerLoaded},
+    if (name.empty() || loader.comparedErrorMap(cameraAnimationPath))
+        return playWithoutCameraAnimation(cameraAnimationPath);
+    loader.LoadController(cameraAnimationPath, {this, &AttackVO::animaControllerLoaded},
                           {.errorFun = {this, &AttackVO::animaControllerLoadError}});
 }
 
 void AttackVO::animaControllerLoaded(LoadRequest& request, const engine::Value& /*param*/) {
-    if (ultra != Ultra::loadsCamera) return;
+    if (ultra != Ultra::loadingCamera) return;
     res = Held<ControllerLoadParam>(request, "UltraCamContrller");
     playOriginalEffect();
 }
 
 void AttackVO::animaControllerLoadError(LoadRequest& request) {
-    if (ultra != Ultra::loadsCamera) return;
+    if (ultra != Ultra::loadingCamera) return;
     // removeLoad() isn't called here, because LoadManager would forget the failure, and the next ultra skill
     // would wait for this file again.
-    playWithoutCamera(request.requestURl());
+    playWithoutCameraAnimation(request.requestURl());
 }
 
-void AttackVO::playWithoutCamera(const std::string& url) {
+void AttackVO::playWithoutCameraAnimation(const std::string& url) {
     LogManager::getInstance().addFightLog(
         fmt::format("animaControllerLoadError skillId {} {}", skillId(), url), true);
     playOriginalEffect();
 }
 
 void AttackVO::playOriginalEffect() {
-    if (ultra != Ultra::loadsCamera) return;
-    ultra = Ultra::loadsEffect;
+    if (ultra != Ultra::loadingCamera) return;
+    ultra = Ultra::loadingEffect;
     const std::string& effect = ultraSkill->originalEffect();
     LogManager::getInstance().addFightLog(
         fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effect), true);
@@ -111,32 +112,32 @@ void AttackVO::awaitOriginalEffect(float /*deltaTime*/) {
 }
 
 void AttackVO::OriginalLoadedCallback() {
-    if (ultra != Ultra::loadsEffect) return;
+    if (ultra != Ultra::loadingEffect) return;
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::awaitOriginalEffect});
     ultra = Ultra::on;
     engine::log::plain("---------------------- OriginalLoadedCallback");
     LogManager::getInstance().addFightLog(fmt::format("OriginalLoadedCallback skillId {} originalEffect = {}",
                                                       skillId(), ultraSkill->originalEffect()),
                                           true);
-    if (hasStage()) {
+    if (isOnUltraStage()) {
         FightPlayManager::instance().showHideUltraSpace(true);
         if (wasDisposed) return AttackVO::exitUltraSpace();  // a listener has ended the fight meanwhile
         FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
     }
-    beginOnUltraStage();
-    if (isInUltraCam() && res && res->animatorController()) handleCamAnimator(res->animatorController());
+    onUltraStageReady();
+    if (hasUltraCam() && res && res->animatorController()) handleCamAnimator(res->animatorController());
 }
 
-void AttackVO::beginOnUltraStage() {
+void AttackVO::onUltraStageReady() {
     const auto skill = skillConfigData();
-    const auto beginIfSet = [](Wait& wait, std::int32_t frames) {
+    const auto startTimerIfSet = [](Wait& wait, std::int32_t frames) {
         if (frames > 0) begin(wait, static_cast<float>(frames));
     };
-    beginIfSet(waits.showUltraTargets, skill->ultraShowUnitTime());
-    beginIfSet(waits.exitUltraCam, skill->exitUltracamTime());
-    beginIfSet(waits.exitUltraSpace, skill->exitUltraSpaceTime());
-    beginIfSet(waits.hit, skill->firstHurtTime());
-    if (!flies) begin(waits.playEnd, skill->skillPlayTime());
+    startTimerIfSet(waits.showUltraTargets, skill->ultraShowUnitTime());
+    startTimerIfSet(waits.exitUltraCam, skill->exitUltracamTime());
+    startTimerIfSet(waits.exitUltraSpace, skill->exitUltraSpaceTime());
+    startTimerIfSet(waits.hit, skill->firstHurtTime());
+    if (!isEffectFlying) begin(waits.playEnd, skill->skillPlayTime());
     begin(waits.act, static_cast<float>(skill->getActPlayTimePointByStep(_skillActPlayStep)));
 }
 
@@ -160,21 +161,21 @@ void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController
 
 void AttackVO::showUltraTargets() {
     const auto hurts = nextHurts();
-    if (hurts && hasStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
+    if (hurts && isOnUltraStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
 }
 
 // Leaving the stage of an ultra skill.
 
-bool AttackVO::hasStage() const {
-    return onStage.lock().get() == this;
+bool AttackVO::isOnUltraStage() const {
+    return skillOnStage.lock().get() == this;
 }
 
-bool AttackVO::isInUltraCam() const {
-    return inUltraCam.lock().get() == this;
+bool AttackVO::hasUltraCam() const {
+    return skillWithUltraCam.lock().get() == this;
 }
 
 void AttackVO::exitCurrentUltraCam() {
-    const auto skill = inUltraCam.lock();
+    const auto skill = skillWithUltraCam.lock();
     if (!skill) return;
     skill->AttackVO::exitUltraCam();  // not the override, which would call the scripts
     // The camera rig must move back now, because the next skill takes control and the rig then follows
@@ -183,8 +184,8 @@ void AttackVO::exitCurrentUltraCam() {
 }
 
 void AttackVO::exitUltraCam() {
-    if (!isInUltraCam()) return;
-    inUltraCam.reset();
+    if (!hasUltraCam()) return;
+    skillWithUltraCam.reset();
     waits.exitUltraCam = {};
     releaseCamera();
     res.giveBack();
@@ -219,19 +220,19 @@ void AttackVO::releaseCamera() {
 void AttackVO::exitUltraSpace() {
     waits.showUltraTargets = waits.exitUltraSpace = {};
     if (const Unit attacker = attackPlayer()) attacker->showHideBuffEffects(true);
-    if (!hasStage() && !onStage.expired()) return;
-    onStage.reset();
+    if (!isOnUltraStage() && !skillOnStage.expired()) return;
+    skillOnStage.reset();
     FightPlayManager::instance().exitUltraSpace();
 }
 
-void AttackVO::leaveUltra() {
+void AttackVO::endUltraSkill() {
     const Ultra left = std::exchange(ultra, Ultra::over);
     if (left == Ultra::none || left == Ultra::over) return;
-    if (left == Ultra::loadsCamera)
-        LoadManager::getInstance().removeLoad(controllerPath, {this, &AttackVO::animaControllerLoaded});
+    if (left == Ultra::loadingCamera)
+        LoadManager::getInstance().removeLoad(cameraAnimationPath, {this, &AttackVO::animaControllerLoaded});
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::awaitOriginalEffect});
     AttackVO::exitUltraCam();
-    if (hasStage()) AttackVO::exitUltraSpace();
+    if (isOnUltraStage()) AttackVO::exitUltraSpace();
     res.giveBack();
 }
 

@@ -48,7 +48,7 @@ bool isPaused() {
     return engine::Clock::getInstance().timeScale() == 0;
 }
 
-std::set<std::int64_t> targetsOf(const FightPlayManager::Hurts& hurtList) {
+std::set<std::int64_t> targetsOf(const FightPlayManager::HurtListPointer& hurtList) {
     std::set<std::int64_t> targets;
     if (hurtList)
         for (const auto& hurt : *hurtList)
@@ -81,11 +81,11 @@ bool FightPlayManager::playAction(const std::shared_ptr<AttackVO>& avo) {
 }
 
 void FightPlayManager::cleanAttackVo() {
-    if (const auto last = std::exchange(_curAttackVo, nullptr)) endAll({last});
+    if (const auto last = std::exchange(_curAttackVo, nullptr)) endSkills({last});
 }
 
 /// Some of the skills are played by scripts. If one of these throws an error, the others must still end.
-void FightPlayManager::endAll(const std::vector<std::shared_ptr<AttackVO>>& skills) {
+void FightPlayManager::endSkills(const std::vector<std::shared_ptr<AttackVO>>& skills) {
     for (const auto& skill : skills) {
         if (skill->isDisposed()) continue;
         engine::guarded("the camera of a skill", [&] { skill->exitUltraCam(); });
@@ -104,7 +104,7 @@ void FightPlayManager::exitFight() {
     TextShowEffect::instance().clear();
     TextTweenDelay::getInstance().clear();
     _curAttackVo = nullptr;
-    endAll(std::exchange(playing, {}));
+    endSkills(std::exchange(playing, {}));
     exitUltraSpace();
     updateGamePause(false);
 }
@@ -126,14 +126,14 @@ void FightPlayManager::leaveGame() {
 void FightPlayManager::setFightPlaySpeed(float speed) {
     if (!(speed > 0)) return;
     _curShowFightPlaySpeed = speed;
-    setCameraSpeed();
+    updateCameraAnimationSpeed();
     EffectManager::getInstance().updateAllEffectSpeed();
     for (const auto& thing : ThingUtil::instance().getAllSceneThings())
         if (thing->data() && thing->data()->isFightData) thing->setAniSpeed(speed);
     AudioManager::updateSpeed();
 }
 
-void FightPlayManager::setCameraSpeed() const {
+void FightPlayManager::updateCameraAnimationSpeed() const {
     if (const auto animator = CameraControl::mainAnimator())
         animator->speed = isPaused() ? 0 : _curShowFightPlaySpeed;
 }
@@ -148,7 +148,7 @@ void FightPlayManager::updateGamePause(bool isPause) {
         engine::guarded("the start of a skill", [&] { skill->start(); });
     }
     AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, isPause);
-    setCameraSpeed();
+    updateCameraAnimationSpeed();
     EffectManager::getInstance().updateGamePause(isPause);
 }
 
@@ -193,18 +193,18 @@ void changeBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t state, st
     engine::guarded("a buff in the scripts", [&, table = actor->playerLuaTable()] {
         table.call("updateBuff", buffId, state, buffUid);
     });
-    constexpr std::int32_t toAdd = 0, toRemove = 1;
-    if (state == toRemove) {
+    constexpr std::int32_t addState = 0, removeState = 1;
+    if (state == removeState) {
         actor->removeOneBuff(buffId, buffUid);
         actor->refreshBuffIcon();
-    } else if (state == toAdd || !actor->anData()->findBuffVo(buffUid)) {
+    } else if (state == addState || !actor->anData()->findBuffVo(buffUid)) {
         const auto buff = engine::make<BuffVo>(buffUid);
         buff->buffId(buffId);
         actor->playOneBuff(buff);
         actor->refreshBuffIcon();
         actor->addBuffText(buffId);
     }
-    actor->delayHideHeadRoot(state != toRemove);
+    actor->delayHideHeadRoot(state != removeState);
 }
 
 }  // namespace
@@ -257,11 +257,11 @@ void FightPlayManager::awaitUltraSpace(float /*deltaTime*/) {
     Scene3DManager::instance().showHideSceneContent(false);
 }
 
-void FightPlayManager::hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList) {
+void FightPlayManager::hideAllUnitExceptSelf(const Unit& attacker, const HurtListPointer& hurtList) {
     showOnly(attacker, targetsOf(hurtList));
 }
 
-void FightPlayManager::hideOtherTargetUnits(const Unit& attacker, const Hurts& hurtList) {
+void FightPlayManager::hideOtherTargetUnits(const Unit& attacker, const HurtListPointer& hurtList) {
     hurtListId.merge(targetsOf(hurtList));
     showOnly(attacker, hurtListId);
 }
@@ -276,10 +276,10 @@ void FightPlayManager::showOnly(const Unit& attacker, const std::set<std::int64_
         const std::int32_t kind = unit->data()->kind;
         if (kind != AnKind::PLAYER && kind != AnKind::USER && kind != AnKind::MONSTER) continue;
         if (std::ranges::find(hidden, unit) == hidden.end()) hidden.push_back(unit);
-        unit->hide(ThingPlayer::bySkill, true);
+        unit->hide(ThingPlayer::duringSkill, true);
     }
     std::erase_if(hidden, [&](const Unit& unit) {
-        if (stays(unit)) unit->hide(ThingPlayer::bySkill, false);
+        if (stays(unit)) unit->hide(ThingPlayer::duringSkill, false);
         return stays(unit);
     });
 }
@@ -288,8 +288,8 @@ void FightPlayManager::revertHideUnit() {
     for (const Unit& unit : std::exchange(hidden, {})) {
         // A unit that died while it was hidden stays hidden until it is revived.
         if (isDead(*unit) && !hurtListId.contains(unit->data()->roleId))
-            unit->hide(ThingPlayer::byDeath, true);
-        unit->hide(ThingPlayer::bySkill, false);
+            unit->hide(ThingPlayer::afterDeath, true);
+        unit->hide(ThingPlayer::duringSkill, false);
     }
     hurtListId.clear();
 }

@@ -67,17 +67,17 @@ public:
     // An ultra skill replaces the scene by a stage of its own. These functions may be called in any order,
     // and more than once.
     using Unit = std::shared_ptr<AnimalPlayer>;
-    using Hurts = std::shared_ptr<FightHurtListVo::HurtList>;
+    using HurtListPointer = std::shared_ptr<FightHurtListVo::HurtList>;
     void showHideUltraSpace(bool show);
     /// Hides the scene as soon as the stage of the ultra skill is loaded. If the scene were hidden earlier,
     /// the player would see only an empty sky.
     void hideScene();
     /// Hides all living units except the attacker and the targets in `hurtList`, which may be null. If
     /// another skill has hidden the attacker or a target, it becomes visible again.
-    void hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList);
+    void hideAllUnitExceptSelf(const Unit& attacker, const HurtListPointer& hurtList);
     /// Like hideAllUnitExceptSelf(), but the targets of earlier calls stay visible, too, until
     /// revertHideUnit() is called.
-    void hideOtherTargetUnits(const Unit& attacker, const Hurts& hurtList);
+    void hideOtherTargetUnits(const Unit& attacker, const HurtListPointer& hurtList);
     void revertHideUnit();
     /// Ends the animation that moves the camera during an ultra skill.
     void exitUltraCam();
@@ -102,8 +102,8 @@ public:
 private:
     FightPlayManager() = default;
 
-    void endAll(const std::vector<std::shared_ptr<AttackVO>>& skills);
-    void setCameraSpeed() const;
+    void endSkills(const std::vector<std::shared_ptr<AttackVO>>& skills);
+    void updateCameraAnimationSpeed() const;
     void showOnly(const Unit& attacker, const std::set<std::int64_t>& targets);
     void awaitUltraSpace(float deltaTime);
 

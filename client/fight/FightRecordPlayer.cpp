@@ -18,7 +18,7 @@
 namespace client {
 
 FightRecordPlayer::FightRecordPlayer(const engine::Handle<engine::SceneObject>& parent)
-    : lastTick(engine::Clock::getInstance().gameSeconds()),
+    : lastTickTime(engine::Clock::getInstance().gameSeconds()),
       _root(engine::SceneObject::make("FightRecord", parent ? parent : ContainerUtil::getConainer("Thing"))) {
 }
 
@@ -76,7 +76,7 @@ void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
 /// Counts game time, because that stands still in a pause, and real time doesn't.
 void FightRecordPlayer::tick(float /*realSeconds*/) {
     const double now = engine::Clock::getInstance().gameSeconds();
-    frameScript(static_cast<float>(now - std::exchange(lastTick, now)));
+    frameScript(static_cast<float>(now - std::exchange(lastTickTime, now)));
 }
 
 void FightRecordPlayer::frameScript(float deltaTime) {
@@ -84,14 +84,14 @@ void FightRecordPlayer::frameScript(float deltaTime) {
     // If the loading of the scene was cancelled, there is no callback. Then the scene is opened again.
     if (scene == Scene::unknown || (scene == Scene::loading && !scene3DCreater())) loadFightScene();
     if (scene != Scene::there) return;
-    const auto isOver = [deltaTime](float& countdown) {
+    const auto advanceCountdown = [deltaTime](float& countdown) {
         if (countdown <= 0) return false;
         countdown -= deltaTime;
         return countdown <= 0;
     };
-    isOver(rotationControllTime);
-    isOver(roundControllTime);
-    if (isOver(endRemoveTime)) playEnd();
+    advanceCountdown(rotationControllTime);
+    advanceCountdown(roundControllTime);
+    if (advanceCountdown(endRemoveTime)) playEnd();
 }
 
 void FightRecordPlayer::playEnd() {

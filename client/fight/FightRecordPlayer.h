@@ -64,7 +64,7 @@ private:
     enum class Scene { unknown, loading, there };
     Scene scene = Scene::unknown;
     bool wasDisposed = false;
-    double lastTick;  ///< game time of the last tick()
+    double lastTickTime;  ///< game time of the last tick()
     float _playSpeed = 1;
     engine::Handle<engine::SceneObject> _root;
 };

@@ -49,7 +49,7 @@ void VornCallLua_AttackVo::exitUltraCam() {
 
 void VornCallLua_AttackVo::dispose() {
     // The function "dispose" of the table may call this function again.
-    if (isDisposed() || std::exchange(isEnding, true)) return;
+    if (isDisposed() || std::exchange(isDisposing, true)) return;
     res.giveBack();
     // AttackVO::dispose() must remove this skill from its attacker. The script's "dispose" may clear
     // "attackPlayer", so the attacker is stored before that.

@@ -38,7 +38,7 @@ public:
 protected:
     std::shared_ptr<FightHurtListVo::HurtList> nextHurts() const override;
     bool isPause() const override { return Lua_AttackVoVN.get<bool>("_isPause"); }
-    void beginOnUltraStage() override { callLuaFunc("OriginalLoadedCallback"); }
+    void onUltraStageReady() override { callLuaFunc("OriginalLoadedCallback"); }
 
 private:
     /// Calls a function of the table. If the function throws an error, the error is only logged, because the
@@ -46,7 +46,7 @@ private:
     void callLuaFunc(const char* funcName, const engine::Value& param = {}) const;
 
     engine::script::Table Lua_AttackVoVN;
-    bool isEnding = false;
+    bool isDisposing = false;
 };
 
 }  // namespace client

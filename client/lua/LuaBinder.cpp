@@ -37,12 +37,13 @@ void LuaBindFun::exec(lua_State* luaState) const {
 void LuaBinder::Bind() {
     list.clear();
     for (const BindingStep& step : bindingSteps()) {
-        if (step.kind == BindingStep::aClass)
+        if (step.kind == BindingStep::boundClass)
             list.emplace_back(step.bind, step.path);
         else
-            list.emplace_back(step.name,
-                              &engine::script::detail::guard<&engine::script::detail::callAny<&makeCallback>>,
-                              step.path);
+            list.emplace_back(
+                step.name,
+                &engine::script::detail::guard<&engine::script::detail::callMatchingFunction<&makeCallback>>,
+                step.path);
     }
 }
 
@@ -60,7 +61,7 @@ bool LuaBinder::firstBind(lua_State* L) {
 
 void LuaBinder::sencondBind(lua_State* L) {
     for (const BindingStep& step : lazyBindings())
-        Module::addLazy(L, step.path.front().c_str(), step.name, step.bind);
+        Module::addLazyClass(L, step.path.front().c_str(), step.name, step.bind);
 }
 
 }  // namespace client

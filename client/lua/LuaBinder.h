@@ -52,7 +52,7 @@ private:
 
 /// One entry of the list in LuaBindings.cpp: a class or a function to register.
 struct BindingStep {
-    enum Kind { aClass, callbackFactory };
+    enum Kind { boundClass, callbackFactory };
 
     Kind kind;
     std::vector<std::string> path;

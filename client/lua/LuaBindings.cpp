@@ -126,14 +126,14 @@ void bindWriteByteArray(const engine::script::Module& module);
 
 namespace {
 
-constexpr auto aClass = BindingStep::aClass;
+constexpr auto boundClass = BindingStep::boundClass;
 constexpr auto callbackFactory = BindingStep::callbackFactory;
 
 using Path = std::vector<std::string>;
 using Steps = std::vector<BindingStep>;
 
 const Path root;
-const Path inEngine{"engine"};
+const Path engineModule{"engine"};
 const Path library{"library"};
 const Path collections{"library", "collections"};
 
@@ -147,12 +147,12 @@ void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initialize
 }
 
 /// Lists all steps, in the order in which they run.
-Steps makeSteps() {
+Steps makeBindingSteps() {
     Steps steps;
-    add(steps, aClass, root, {{"Logger", engine::bindLogger}});
+    add(steps, boundClass, root, {{"Logger", engine::bindLogger}});
 
     // Classes of the UI toolkit.
-    add(steps, aClass, root,
+    add(steps, boundClass, root,
         {{"EventCamera", engine::bindEventCamera},
          {"Localisation", engine::bindLocalisation},
          {"WidgetTools", engine::bindWidgetTools},
@@ -178,10 +178,10 @@ Steps makeSteps() {
          {"PositionTween", engine::bindPositionTween},
          {"ScaleTween", engine::bindScaleTween},
          {"Atlas", engine::bindAtlas}});
-    add(steps, aClass, root, {{"Tween", engine::bindTween}});
+    add(steps, boundClass, root, {{"Tween", engine::bindTween}});
 
     // Classes of the client.
-    add(steps, aClass, root,
+    add(steps, boundClass, root,
         {{"LuaUtil", bindLuaUtil},
          {"WindowMananger", bindWindowMananger},
          {"UICreate", bindUICreate},
@@ -286,7 +286,7 @@ Steps makeSteps() {
          {"EffectConfigData", bindEffectConfigData},
          {"C_GameReported", bindC_GameReported},
          {"ReportedTypeV2", bindReportedTypeV2}});
-    add(steps, aClass, root,
+    add(steps, boundClass, root,
         {{"PictureWidget", engine::bindPictureWidget},
          {"SimpleComponent", bindSimpleComponent},
          {"UIComponent", bindUIComponent},
@@ -307,7 +307,7 @@ Steps makeSteps() {
          {"UnloadSceneAsyncCompleted"}});
 
     // Classes of the engine, and types of its callbacks.
-    add(steps, aClass, inEngine,
+    add(steps, boundClass, engineModule,
         {{"Component", engine::bindComponent},
          {"Transform", engine::bindTransform},
          {"Material", engine::bindMaterial},
@@ -352,23 +352,23 @@ Steps makeSteps() {
     add(steps, callbackFactory, {"engine", "AudioClip"}, {{"Reader"}, {"Position"}});
 
     // Classes and callback types that are nested in the toolkit's classes.
-    add(steps, aClass, {"Widget"}, {{"Pivot", engine::bindPivot}});
+    add(steps, boundClass, {"Widget"}, {{"Pivot", engine::bindPivot}});
     add(steps, callbackFactory, {"Widget"}, {{"DimensionsChanged"}, {"AfterFill"}, {"HitCheck"}});
-    add(steps, aClass, {"Label"},
+    add(steps, boundClass, {"Label"},
         {{"Effect", engine::bindLabelEffect}, {"Overflow", engine::bindLabelOverflow}});
     add(steps, callbackFactory, {"Label"}, {{"Modifier"}});
-    add(steps, aClass, {"PictureWidget"},
+    add(steps, boundClass, {"PictureWidget"},
         {{"DrawType", engine::bindDrawType},
          {"AdvancedType", engine::bindAdvancedType},
          {"FillDirection", engine::bindFillDirection}});
-    add(steps, aClass, {"InputField"},
+    add(steps, boundClass, {"InputField"},
         {{"InputType", engine::bindInputType}, {"Check", engine::bindInputCheck}});
     add(steps, callbackFactory, {"InputField"}, {{"Validator"}});
-    add(steps, aClass, {"Panel"}, {{"QueueMode", engine::bindPanelQueueMode}});
+    add(steps, boundClass, {"Panel"}, {{"QueueMode", engine::bindPanelQueueMode}});
     add(steps, callbackFactory, {"Panel"}, {{"GeometryUpdated"}, {"ClippingMoved"}});
-    add(steps, aClass, {"DrawCall"}, {{"Clipping", engine::bindClipping}});
+    add(steps, boundClass, {"DrawCall"}, {{"Clipping", engine::bindClipping}});
     add(steps, callbackFactory, {"DrawCall"}, {{"Rendering"}});
-    add(steps, aClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
+    add(steps, boundClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
 
     // Classes of lists, and types of callbacks that take their elements.
     add(steps, callbackFactory, library,
@@ -411,7 +411,7 @@ Steps makeSteps() {
          {"ThingPlayerPredicate"},
          {"ThingPlayerAction"},
          {"ThingPlayerComparison"}});
-    add(steps, aClass, collections,
+    add(steps, boundClass, collections,
         {{"Pair", engine::bindPair},
          {"PairList", engine::bindPairList},
          {"Int64List", engine::bindInt64List},
@@ -457,22 +457,22 @@ Steps makeSteps() {
     add(steps, callbackFactory, {"ThingPlayer"}, {{"ActionEndCallback"}});
     add(steps, callbackFactory, {"OtherBase"}, {{"InitCallback"}});
 
-    add(steps, aClass, root, {{"callByName", bindCallByName}});  // a function, not a class
-    add(steps, aClass, root, {{"BlockPlayerMove", bindBlockPlayerMove}});
+    add(steps, boundClass, root, {{"callByName", bindCallByName}});  // a function, not a class
+    add(steps, boundClass, root, {{"BlockPlayerMove", bindBlockPlayerMove}});
     return steps;
 }
 
 }  // namespace
 
 const std::vector<BindingStep>& bindingSteps() {
-    static const Steps steps = makeSteps();
+    static const Steps steps = makeBindingSteps();
     return steps;
 }
 
 const std::vector<BindingStep>& lazyBindings() {
     static const Steps steps = [] {
         Steps lazy;
-        add(lazy, aClass, inEngine,
+        add(lazy, boundClass, engineModule,
             {{"MeshRenderer", engine::bindMeshRenderer},
              {"BoxCollider", engine::bindBoxCollider},
              {"MeshCollider", engine::bindMeshCollider},

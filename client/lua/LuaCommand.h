@@ -76,11 +76,11 @@ private:
 using LuaCommands = std::span<const LuaCommand>;
 
 /// Rounds a number to an integer, for commands that also accept fractions. A half is rounded to the even one.
-std::int32_t roundedNumber(const engine::Value& value);
+std::int32_t roundToInteger(const engine::Value& value);
 
 /// Reads a field that scripts may leave out of their table. If they do, the result is std::nullopt.
 template <class T>
-std::optional<T> parseIfThere(const engine::script::Table& table, std::string_view key) {
+std::optional<T> parseOptional(const engine::script::Table& table, std::string_view key) {
     if (table.get(engine::Value(key)).isNone()) return std::nullopt;
     return table.parse<T>(key);
 }

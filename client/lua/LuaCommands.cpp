@@ -23,7 +23,7 @@ LuaCommands cameraCommands();
 LuaCommands actorCommands();
 LuaCommands effectCommands();
 
-std::int32_t roundedNumber(const engine::Value& value) {
+std::int32_t roundToInteger(const engine::Value& value) {
     const auto number = value.asDecimal();
     if (!number) return engine::readNumber<std::int32_t>(value.text());
     if (const auto whole = engine::Value(std::nearbyint(*number)).asInt32()) return *whole;

@@ -64,7 +64,7 @@ std::optional<std::string> LuaUtil::ReadLocalFile(const std::string& path) {
 
 std::string LuaUtil::toSizeM(std::int64_t size, bool isBit) {
     const float megabytes = static_cast<float>(size) / 1024 / 1024 * (isBit ? 0.125f : 1);
-    return engine::fixedText(std::round(megabytes * 100) / 100, 2);
+    return engine::toTextWithDecimals(std::round(megabytes * 100) / 100, 2);
 }
 
 }  // namespace client

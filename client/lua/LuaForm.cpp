@@ -10,9 +10,9 @@ using engine::Json;
 using engine::Value;
 using engine::script::Table;
 
-Json::Members membersOf(const Table& table, int depth) {
-    constexpr int deepest = 20;
-    if (depth > deepest) throw engine::ArgumentError("a table for a server holds itself");
+Json::Members membersFromTable(const Table& table, int depth) {
+    constexpr int mostLevels = 20;
+    if (depth > mostLevels) throw engine::ArgumentError("a table for a server holds itself");
     Json::Members members;
     for (const Value& name : table.keys()) {
         const Value value = table.get(name);
@@ -20,7 +20,7 @@ Json::Members membersOf(const Table& table, int depth) {
                                  : value.asDecimal() ? Json(*value.asDecimal())
                                  : value.asBoolean() ? Json(*value.asBoolean())
                                  : value.kind() == Value::Kind::table
-                                     ? Json(membersOf(Table(value.asScript()), depth + 1))
+                                     ? Json(membersFromTable(Table(value.asScript()), depth + 1))
                                      : Json(value.text()));
     }
     return members;
@@ -28,8 +28,8 @@ Json::Members membersOf(const Table& table, int depth) {
 
 }  // namespace
 
-Json::Members formOf(const Table& table) {
-    return membersOf(table, 0);
+Json::Members formFromTable(const Table& table) {
+    return membersFromTable(table, 0);
 }
 
 }  // namespace client

@@ -9,6 +9,6 @@ class Table;
 namespace client {
 
 /// Converts a script's table to a form or record for a server. All keys become texts: 1 is "1".
-engine::Json::Members formOf(const engine::script::Table& table);
+engine::Json::Members formFromTable(const engine::script::Table& table);
 
 }  // namespace client

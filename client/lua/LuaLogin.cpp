@@ -3,7 +3,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/core/crypto/AESClass.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/login/servers/ServerSelectRequests.h"
@@ -36,7 +36,7 @@ void onLogioOut() {
     // Restarts the loading of shaders, scripts and tables, because clearAllLoading() may have cancelled it.
     // The client loads them only once, at its start.
     ShaderMananger::getInstance().init();
-    LuaManager::getInstance().goOn();
+    LuaManager::getInstance().resumeLoading();
     ConfigManager& tables = ConfigManager::getInstance();
     if (!tables.firstConfigLoaded) tables.loadFirstFileList();
 
@@ -53,14 +53,14 @@ void onLogioOut() {
 
 /// Logs the player out if the SDK doesn't answer within 10 seconds, for example because he has declined its
 /// logout: his game is already closed, so he can't go on with it. At the login, he just stays there.
-void leaveWithoutAnswer() {
-    constexpr float mostSeconds = 10;
-    if (Whereabouts::place() != Whereabouts::Place::leaving) return;
-    const auto leave = [before = ConnectionManager::getInstace().logouts](float) {
+void logOutAfterTimeout() {
+    constexpr float mostWaitSeconds = 10;
+    if (SessionState::place() != SessionState::Place::leaving) return;
+    const auto leave = [before = ConnectionManager::getInstace().logoutCount](float) {
         ConnectionManager& connections = ConnectionManager::getInstace();
-        if (connections.logouts == before) connections.loginOut();
+        if (connections.logoutCount == before) connections.loginOut();
     };
-    FrameTimerManager::getInstance().delayCall(mostSeconds, leave, /*runsInPause=*/true);
+    FrameTimerManager::getInstance().delayCall(mostWaitSeconds, leave, /*runsInPause=*/true);
 }
 
 /// The address of the picture in the server's answer, or an empty Value if there is none.
@@ -75,25 +75,25 @@ engine::Value headIcon(const engine::Json& picture) {
 }  // namespace
 
 void LuaUtil::relogin() {
-    const bool hasSdk = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
-    if (hasSdk && !Whereabouts::leave()) return;
+    const bool sdkOpensLogin = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
+    if (sdkOpensLogin && !SessionState::leave()) return;
     onLogioOut();
-    if (Whereabouts::place() == Whereabouts::Place::leaving) {
+    if (SessionState::place() == SessionState::Place::leaving) {
         ConnectionManager::getInstace().stopReconnect();
         // The game's scene is already deleted. The loading screen hides its buttons until the SDK answers.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     }
     // The SDK's answer opens the login. If the call to the SDK fails, the client opens the login itself.
-    if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
-        return leaveWithoutAnswer();
+    if (sdkOpensLogin && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
+        return logOutAfterTimeout();
     ConnectionManager::getInstace().loginOut();
-    if (!engine::isWindows() && !hasSdk) SDKInterface::LoginOut();
+    if (!engine::isWindows() && !sdkOpensLogin) SDKInterface::LoginOut();
     MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
 }
 
 void LuaUtil::reconnectLoginOut() {
     onLogioOut();
-    Whereabouts::bReconnectLoginOut = false;
+    SessionState::bReconnectLoginOut = false;
     ConnectionManager::getInstace().loginOut();
     if (!SDKInterface::IsNeedSDKBackShowLogin()) SDKInterface::Login();
 }

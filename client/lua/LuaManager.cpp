@@ -36,12 +36,12 @@ LuaManager& LuaManager::getInstance() {
 }
 
 void LuaManager::init() {
-    isBegun = true;
-    goOn();
+    hasStarted = true;
+    resumeLoading();
 }
 
-void LuaManager::goOn(const engine::Value&) {
-    if (!isBegun || state) return;
+void LuaManager::resumeLoading(const engine::Value&) {
+    if (!hasStarted || state) return;
     if (!luaDesMap) loadPackFile(indexUrl);
     if (!luaZipData) loadPackFile(packUrl);
 }
@@ -56,14 +56,14 @@ void LuaManager::loadPackFile(const std::string& url) {
                    {.errorFun = {this, &LuaManager::onLoadError}, .priority = 50, .keepTime = 60.0f});
 }
 
-std::optional<std::string> LuaManager::takeBytes(const LoadRequest& request) {
+std::optional<std::string> LuaManager::readBytes(const LoadRequest& request) {
     const Held<BinrayLoadParam> file(request, "lua");
     return file ? file->bytes() : std::nullopt;
 }
 
 void LuaManager::onCasualDesLoad(LoadRequest& request, const engine::Value&) {
     try {
-        const auto bytes = takeBytes(request);
+        const auto bytes = readBytes(request);
         if (!bytes) throw engine::FormatError("it can't be read");
         const auto* records = engine::readFlatBuffer<LuaDes::DesData>(*bytes).Data();
         engine::text::MapIgnoringCase<Place> places;
@@ -84,7 +84,7 @@ void LuaManager::onCasualDesLoad(LoadRequest& request, const engine::Value&) {
 }
 
 void LuaManager::onCasualLoad(LoadRequest& request, const engine::Value&) {
-    luaZipData = takeBytes(request);
+    luaZipData = readBytes(request);
     if (!luaZipData) return onLoadError(request);
     if (luaDesMap) onLuaMainLoaded();
 }
@@ -92,7 +92,7 @@ void LuaManager::onCasualLoad(LoadRequest& request, const engine::Value&) {
 /// The game can't go on without its scripts, so the player is asked to try again.
 void LuaManager::onLoadError(LoadRequest& request) {
     engine::log::error("{} can't be loaded", request.url());
-    MessageBox::askToRetry({this, &LuaManager::goOn});
+    MessageBox::askToRetry({this, &LuaManager::resumeLoading});
 }
 
 void LuaManager::onLuaMainLoaded() {
@@ -169,10 +169,10 @@ std::optional<std::string> LuaManager::getLuaBuffer(const std::string& name) {
                                       static_cast<std::size_t>(place.Len));
         }
     }
-    const auto handedOver = luaDic.find(bare);
-    if (handedOver == luaDic.end()) return std::nullopt;
-    if (bare == startScript) return handedOver->second;
-    return std::move(luaDic.extract(handedOver).mapped());
+    const auto storedScript = luaDic.find(bare);
+    if (storedScript == luaDic.end()) return std::nullopt;
+    if (bare == startScript) return storedScript->second;
+    return std::move(luaDic.extract(storedScript).mapped());
 }
 
 void LuaManager::loadLocalLuaFiles() {
@@ -186,12 +186,12 @@ void LuaManager::readLuaFloder() {
     while (!folders.empty()) {
         for (const std::string& inner : engine::files::foldersIn(folders.front()))
             if (!inner.ends_with("/.svn")) folders.push_back(inner);
-        for (const std::string& file : engine::files::filesIn(folders.front())) readLocal(file);
+        for (const std::string& file : engine::files::filesIn(folders.front())) readLocalScript(file);
         folders.pop_front();
     }
 }
 
-void LuaManager::readLocal(const std::string& path) {
+void LuaManager::readLocalScript(const std::string& path) {
     luaDic[GetRealName(path)] = engine::files::readText(path);
 }
 
@@ -203,7 +203,7 @@ std::string LuaManager::GetRealName(const std::string& path) {
 void LuaManager::RefreshLuaFile(const std::string& luaFile) {
     if (!state || luaFile.empty()) return;
     for (const std::string& file : engine::files::find(ServerConfig::luaPath, luaFile + ".lua"))
-        readLocal(file);
+        readLocalScript(file);
 }
 
 }  // namespace client

@@ -26,7 +26,7 @@ public:
     void init();
     /// Loads the pack and the index again if they have failed or were cancelled. Called when the player tries
     /// again, and at the logout.
-    void goOn(const engine::Value& param = {});
+    void resumeLoading(const engine::Value& param = {});
 
     /// True once all C++ classes are registered, so that the scripts can begin.
     bool isBind() const { return _isBind; }
@@ -76,7 +76,7 @@ private:
     void onCasualDesLoad(LoadRequest& request, const engine::Value& param);
     void onCasualLoad(LoadRequest& request, const engine::Value& param);
     void onLoadError(LoadRequest& request);
-    static std::optional<std::string> takeBytes(const LoadRequest& request);
+    static std::optional<std::string> readBytes(const LoadRequest& request);
 
     void onLuaMainLoaded();
     void buildLua();
@@ -84,7 +84,7 @@ private:
     /// Logs how many controls wait in their pools.
     void onLuaObjNum(const engine::Value& param);
     void readLuaFloder();
-    void readLocal(const std::string& path);
+    void readLocalScript(const std::string& path);
     static std::string GetRealName(const std::string& path);
 
     std::optional<std::string> luaZipData;
@@ -92,7 +92,7 @@ private:
     std::unordered_map<std::string, std::string> luaDic;
     bool isLuaLoaded = false;
 
-    bool isBegun = false;
+    bool hasStarted = false;
     std::unique_ptr<engine::script::State> state;
     bool _isBind = false;
     bool _isWaitBind = false;

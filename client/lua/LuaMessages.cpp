@@ -60,10 +60,10 @@ void LuaUtil::sendSocket(std::int32_t socketType) {
     if (!ProtolBuffer::data) return connection->sendMsg(BaseCmd{msgid});
 
     const std::string body = std::exchange(ProtolBuffer::data, std::nullopt)->data;
-    const bool hasLine = connection->isConnect();
+    const bool isConnected = connection->isConnect();
     const std::int32_t result = connection->sendBytes(msgid, body);
     engine::log::plain("LuaUtile sendSocket result = {} socketType = {} msgid {}",
-                       hasLine ? std::to_string(result) : "no line", socketType, msgid);
+                       isConnected ? std::to_string(result) : "no line", socketType, msgid);
     if (result == -1 && msgid != heartbeat) connections.CachingSendMsgData(body, msgid);
 }
 

@@ -8,11 +8,11 @@
 namespace client {
 namespace {
 
-std::string classOf(const LuaMsgStruct& handler) {
+std::string classNameOf(const LuaMsgStruct& handler) {
     return handler.ltable.parse<std::string>("classname");
 }
 
-engine::script::Function functionOf(const LuaMsgStruct& handler) {
+engine::script::Function findFunction(const LuaMsgStruct& handler) {
     if (handler.luaFun) return handler.luaFun;
     const auto function = handler.ltable.function(handler.funName);
     if (!function) throw engine::ArgumentError("there is no function '{}'", handler.funName);
@@ -22,20 +22,21 @@ engine::script::Function functionOf(const LuaMsgStruct& handler) {
 }  // namespace
 
 void LuaMsgList::add(LuaMsgStruct handler) {
-    const bool isNamed = !handler.luaFun;
-    const auto isSame = [&](const Entry& entry) {
-        return isNamed ? entry.handler.funName == handler.funName : entry.handler.luaFun == handler.luaFun;
+    const bool isRegisteredByName = !handler.luaFun;
+    const auto isSameHandler = [&](const Entry& entry) {
+        return isRegisteredByName ? entry.handler.funName == handler.funName
+                                  : entry.handler.luaFun == handler.luaFun;
     };
-    if (std::ranges::any_of(entries, isSame)) return;
+    if (std::ranges::any_of(entries, isSameHandler)) return;
 
     Entry added{std::move(handler)};
-    if (!isNamed && !entries.empty()) {
-        const std::string classname = classOf(added.handler);
+    if (!isRegisteredByName && !entries.empty()) {
+        const std::string classname = classNameOf(added.handler);
         std::vector<Entry> kept;
         for (const Entry& entry : entries) {
-            // The first handler may lack a "classname", and classOf() would throw then.
+            // The first handler may lack a "classname", and classNameOf() would throw then.
             if (entry.handler.ltable.get(engine::Value("classname")).text() == classname)
-                added.lastPacket = std::max(added.lastPacket, entry.lastPacket);
+                added.lastPacketNumber = std::max(added.lastPacketNumber, entry.lastPacketNumber);
             else
                 kept.push_back(entry);
         }
@@ -46,22 +47,22 @@ void LuaMsgList::add(LuaMsgStruct handler) {
 
 bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
     const std::uint64_t number = ++packets;
-    const std::uint32_t logouts = ConnectionManager::getInstace().logouts;
-    bool isKept = false;
+    const std::uint32_t logoutsBefore = ConnectionManager::getInstace().logoutCount;
+    bool isConsumed = false;
     while (true) {
         const auto next =
-            std::ranges::find_if(entries, [&](const Entry& e) { return e.lastPacket != number; });
-        if (next == entries.end()) return isKept;
-        next->lastPacket = number;
-        isKept |= next->handler.disVn;
+            std::ranges::find_if(entries, [&](const Entry& e) { return e.lastPacketNumber != number; });
+        if (next == entries.end()) return isConsumed;
+        next->lastPacketNumber = number;
+        isConsumed |= next->handler.disVn;
         // This is a copy, because the function may remove its own entry.
         const LuaMsgStruct handler = next->handler;
         try {
-            functionOf(handler).call(handler.ltable, packet);
+            findFunction(handler).call(handler.ltable, packet);
         } catch (const engine::Error& error) {
             throw engine::script::ScriptError("message {}: {}", packet->id, error.what());
         }
-        if (ConnectionManager::getInstace().logouts != logouts) return true;
+        if (ConnectionManager::getInstace().logoutCount != logoutsBefore) return true;
     }
 }
 

@@ -10,10 +10,10 @@
 namespace client {
 namespace {
 
-constexpr float loudest = 32767;
+constexpr float largestSample = 32767;
 
 std::int16_t toShort(float sample) {
-    const auto value = static_cast<std::int16_t>(std::clamp(sample, -1.0f, 1.0f) * loudest);
+    const auto value = static_cast<std::int16_t>(std::clamp(sample, -1.0f, 1.0f) * largestSample);
     // Very faint noise becomes one constant value, which gzip compresses to a few bytes.
     const bool isFaint = value != 0 && std::abs(value) <= 5;
     return isFaint ? std::int16_t{1} : value;
@@ -32,7 +32,8 @@ engine::AudioClip* AudioClipCompressor::DecompressAudioClip(std::string_view dat
     const std::vector<std::int16_t> samples = MuLawCodec::Decode(unzip(data));
     if (samples.empty()) return nullptr;
     std::vector<float> heard(samples.size());
-    std::ranges::transform(samples, heard.begin(), [](std::int16_t sample) { return sample / loudest; });
+    std::ranges::transform(samples, heard.begin(),
+                           [](std::int16_t sample) { return sample / largestSample; });
     auto& clip =
         engine::AudioClip::make("clip", static_cast<std::int32_t>(heard.size()), 1, samplesPerSecond);
     clip.samples(heard);

@@ -12,8 +12,8 @@
 namespace client {
 namespace {
 
-constexpr float secondsBetweenSteps = 0.1f;
-constexpr float fadeStep = 0.05f;
+constexpr float secondsBetweenFadeSteps = 0.1f;
+constexpr float fadeVolumeStep = 0.05f;
 
 std::int32_t setting(const char* name) {
     return PlayerData::getInstance().getSettingValue(name);
@@ -31,8 +31,8 @@ void AudioItem::playData(const AudioVo& sound) {
     data = sound;
     LoadManager& loader = LoadManager::getInstance();
     const std::string path = sound.path();
-    const bool isSwitchedOff = sound.kind == AudioDefine::SOUND && setting(SettingDefine::IS_PLAY_SOUND) == 0;
-    if (isSwitchedOff || loader.comparedErrorMap(path)) return end();
+    const bool isSoundOff = sound.kind == AudioDefine::SOUND && setting(SettingDefine::IS_PLAY_SOUND) == 0;
+    if (isSoundOff || loader.comparedErrorMap(path)) return end();
     if (sound.noDestroy == 1) loader.addNerverDisposeUrl(path);
     isLoading = true;
     volume(1);  // set before the sound is loaded, because the caller may lower it while the sound loads
@@ -86,12 +86,12 @@ void AudioItem::onFixedStep() {
 bool AudioItem::isLoadCancelled() {
     const LoadManager& loader = LoadManager::getInstance();
     const std::string path = data->path();
-    const bool isTriedAgain = isEndlessMusic() && loader.comparedErrorMap(path, 1);
-    return !isTriedAgain && !loader.hasResource(path) && !loader.isLoading(path, {this, &AudioItem::onLoad});
+    const bool willRetry = isEndlessMusic() && loader.comparedErrorMap(path, 1);
+    return !willRetry && !loader.hasResource(path) && !loader.isLoading(path, {this, &AudioItem::onLoad});
 }
 
 void AudioItem::end() {
-    isInScene ? dispose() : clear();
+    hasScenePosition ? dispose() : clear();
 }
 
 void AudioItem::clear() {
@@ -108,19 +108,19 @@ void AudioItem::clear() {
 
 void AudioItem::dispose() {
     clear();
-    if (isInScene) return object().destroy();
+    if (hasScenePosition) return object().destroy();
     if (source) source->destroy();
     destroy();
 }
 
 void AudioItem::placeInScene(float smallest, float largest) {
-    isInScene = true;
+    hasScenePosition = true;
     speaker().fadesWithDistance(smallest, largest);
 }
 
 void AudioItem::volume(float volume) {
     currentVolumn = std::clamp(volume, 0.0f, 1.0f);
-    speaker().volume(currentVolumn * playersVolume());
+    speaker().volume(currentVolumn * volumeSetting());
 }
 
 void AudioItem::mute(bool on) {
@@ -128,7 +128,7 @@ void AudioItem::mute(bool on) {
     speaker().isMute(on);
 }
 
-float AudioItem::playersVolume() const {
+float AudioItem::volumeSetting() const {
     const auto share = [](const char* name) { return static_cast<float>(setting(name)) / 100; };
     if (!data) return share(SettingDefine::VOICE_VOLUME);
     switch (data->kind) {
@@ -160,17 +160,17 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
     }
     // Whether the volume rises or falls depends on the target of the previous fade, not on the current
     // volume. So a sound that was never faded jumps to the new volume, unless that is 0.
-    fadeVolumeTo(volume, volume > endVolumn ? fadeStep : -fadeStep);
+    fadeVolumeTo(volume, volume > endVolumn ? fadeVolumeStep : -fadeVolumeStep);
     this->stopWhenZero = stopWhenZero;
 }
 
 void AudioItem::fadeIn() {
-    if (isBusy()) fadeVolumeTo(1, fadeStep);
+    if (isBusy()) fadeVolumeTo(1, fadeVolumeStep);
 }
 
 void AudioItem::fadeOut() {
     if (!isBusy()) return;
-    fadeVolumeTo(0, -fadeStep);
+    fadeVolumeTo(0, -fadeVolumeStep);
     FrameTimerManager::getInstance().add("muteMusic", 1, {this, &AudioItem::muteMusic},
                                          {.repeat = 1, .runsInPause = true});
 }
@@ -179,26 +179,26 @@ void AudioItem::fadeVolumeTo(float volume, float change) {
     stopFade();
     speaker().isMute(isMute);
     endVolumn = volume;
-    fadeChange = change;
+    volumeChangePerStep = change;
     // Sounds play on while the game is paused, so the fade must continue, too.
-    FrameTimerManager::getInstance().add("fade", secondsBetweenSteps, {this, &AudioItem::onFade},
+    FrameTimerManager::getInstance().add("fade", secondsBetweenFadeSteps, {this, &AudioItem::onFadeStep},
                                          {.runsInPause = true});
 }
 
-void AudioItem::onFade(float) {
-    if (isLoading && fadeChange > 0) return;  // the fade-in begins when the sound is loaded
-    const float next = currentVolumn + fadeChange;
-    const bool isOver = fadeChange > 0 ? next >= endVolumn : next <= endVolumn;
-    if (!isOver) return volume(next);
-    if (stopWhenZero && fadeChange < 0 && endVolumn == 0) return end();
+void AudioItem::onFadeStep(float) {
+    if (isLoading && volumeChangePerStep > 0) return;  // the fade-in begins when the sound is loaded
+    const float next = currentVolumn + volumeChangePerStep;
+    const bool isFadeOver = volumeChangePerStep > 0 ? next >= endVolumn : next <= endVolumn;
+    if (!isFadeOver) return volume(next);
+    if (stopWhenZero && volumeChangePerStep < 0 && endVolumn == 0) return end();
     stopFade();
     volume(endVolumn);
 }
 
 void AudioItem::stopFade() {
-    fadeChange = 0;
+    volumeChangePerStep = 0;
     stopWhenZero = false;
-    FrameTimerManager::getInstance().removeCallback({this, &AudioItem::onFade});
+    FrameTimerManager::getInstance().removeCallback({this, &AudioItem::onFadeStep});
     FrameTimerManager::getInstance().removeCallback({this, &AudioItem::muteMusic});
 }
 

@@ -49,7 +49,7 @@ public:
     void fadeIn();
     void fadeOut();  ///< mutes the item after the first second
     /// True if the sound is silent, or will be at the end of the current fade. It may still be playing.
-    bool isFadedOut() const { return (fadeChange != 0 ? endVolumn : currentVolumn) == 0; }
+    bool isFadedOut() const { return (volumeChangePerStep != 0 ? endVolumn : currentVolumn) == 0; }
 
 protected:
     void onFixedStep() override;
@@ -65,24 +65,24 @@ private:
     bool isEndlessMusic() const;
     void clear();
     void start(float delay);
-    float playersVolume() const;
+    float volumeSetting() const;
 
     void fadeVolumeTo(float volume, float change);
-    void onFade(float);
+    void onFadeStep(float);
     void muteMusic(float) { speaker().isMute(true); }
     void stopFade();
 
     engine::Handle<engine::AudioSource> source;
     std::optional<AudioVo> data;  ///< the sound that is loading or playing
     Held<AudioLoadParam> res;
-    bool isInScene = false;
+    bool hasScenePosition = false;
     bool isLoading = false;
     bool isPaused = false;
     bool isMute = false;  ///< set by mute(), and not by fades
 
     float currentVolumn = 0;
-    float endVolumn = 0;   ///< target of the latest fade
-    float fadeChange = 0;  ///< by how much each step changes the volume; 0 when no fade is going on
+    float endVolumn = 0;            ///< target of the latest fade
+    float volumeChangePerStep = 0;  ///< by how much each step changes the volume; 0 when no fade is going on
     bool stopWhenZero = false;
 };
 

@@ -40,15 +40,15 @@ Items* itemsOf(std::int32_t player) {
 }
 
 template <class Function>
-void forEach(std::int32_t player, const Function& function, const std::string& name = "") {
+void forEachItem(std::int32_t player, const Function& function, const std::string& name = "") {
     const Items* items = itemsOf(player);
     for (const Handle<AudioItem>& item : items ? *items : Items())
         if (item && (name.empty() || item->id() == name)) function(*item);
 }
 template <class Function>
-void forAllButVoices(const Function& function) {
+void forAllExceptVoices(const Function& function) {
     for (std::int32_t player = AudioDefine::CHAT_PLAYER + 1; player < AudioDefine::playerCount; ++player)
-        forEach(player, function);
+        forEachItem(player, function);
 }
 
 /// Creates an item for sounds that have no position in the scene. They come from the camera. Null if there is
@@ -64,18 +64,18 @@ Handle<AudioItem> addItem(Items& items) {
     return item;
 }
 
-Handle<AudioItem> firstItem(Items& items) {
+Handle<AudioItem> firstOrNewItem(Items& items) {
     return items.empty() ? addItem(items) : items.front();
 }
 
 Handle<AudioItem> GetAudioItem(Items& items, const AudioVo& sound) {
-    const bool cutsShort =
+    const bool mayInterruptSound =
         sound.player_id != AudioDefine::EFFECT_PLAYER && sound.player_id != AudioDefine::OTHER_PLAYER;
     Handle<AudioItem> chosen;
     for (const Handle<AudioItem>& item : items) {
         const bool isBusy = item->isBusy();
         if (isBusy && sound.unique == 1 && item->id() == sound.id && !item->isFadedOut()) return nullptr;
-        if (!isBusy || cutsShort) chosen = item;
+        if (!isBusy || mayInterruptSound) chosen = item;
     }
     const auto limit = static_cast<std::size_t>(AudioDefine::getSoundLength(sound.player_id));
     return chosen || items.size() >= limit ? chosen : addItem(items);
@@ -108,14 +108,14 @@ Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
 }
 
 /// The item that can play this sound; null if too many sounds are playing already.
-Handle<AudioItem> itemFor(const AudioVo& sound) {
+Handle<AudioItem> findItemFor(const AudioVo& sound) {
     if (sound.kind == AudioDefine::LOGIN) return GetLoginAudioItem(sound.player_id);
     Items* items = itemsOf(sound.player_id);
     if (!items) return nullptr;
     switch (sound.player_id) {
         case AudioDefine::SCENE_PLAYER: return GetSceneAudioItem(*items, sound);
         case AudioDefine::SKILL_PLAYER: return GetSkillAudioItem(*items);
-        case AudioDefine::APPEARANCE_PLAYER: return firstItem(*items);
+        case AudioDefine::APPEARANCE_PLAYER: return firstOrNewItem(*items);
         default: return GetAudioItem(*items, sound);
     }
 }
@@ -132,21 +132,21 @@ void AudioManager::init() {
 
 void AudioManager::removeAllSound() {
     msgHandler();
-    forEach(AudioDefine::CHAT_PLAYER, [](AudioItem& item) { item.dispose(); });
-    forAllButVoices([](AudioItem& item) { item.dispose(); });
+    forEachItem(AudioDefine::CHAT_PLAYER, [](AudioItem& item) { item.dispose(); });
+    forAllExceptVoices([](AudioItem& item) { item.dispose(); });
 }
 
 void AudioManager::play(const std::string& id) {
     if (id.empty()) return;
     const std::optional<AudioVo> sound = AudioVo::of(id);
     if (!sound || !sound->canPlay()) return;
-    const Handle<AudioItem> item = itemFor(*sound);
+    const Handle<AudioItem> item = findItemFor(*sound);
     if (!item) return;
     // Ends the voice message now, because its end would stop the new sound later.
     if (item == chatAS) msgHandler();
-    const bool isAlwaysHeard =
+    const bool isNeverMuted =
         sound->kind == AudioDefine::LOGIN || sound->player_id == AudioDefine::CHAT_PLAYER;
-    item->mute(isAllMute && !isAlwaysHeard);
+    item->mute(isAllMute && !isNeverMuted);
     item->playData(*sound);
 }
 
@@ -156,12 +156,12 @@ void AudioManager::stop(const std::string& id, bool isDispose) {
 }
 
 void AudioManager::stop(std::int32_t player, const std::string& name, bool isDispose) {
-    const auto stopOne = [isDispose](AudioItem& item) {
+    const auto stopItem = [isDispose](AudioItem& item) {
         // Ends the voice message properly, or all other sounds would stay mute.
         if (chatAS == &item) msgHandler();
         isDispose ? item.dispose() : item.end();
     };
-    forEach(player, stopOne, name);
+    forEachItem(player, stopItem, name);
 }
 
 void AudioManager::stopLogin(const std::string& id) {
@@ -181,7 +181,7 @@ bool AudioManager::isPlaying(std::int32_t player, const std::string& name) {
 void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t delaytimes) {
     if (!clip) return;
     Items* items = itemsOf(AudioDefine::CHAT_PLAYER);
-    const Handle<AudioItem> item = items ? firstItem(*items) : nullptr;
+    const Handle<AudioItem> item = items ? firstOrNewItem(*items) : nullptr;
     if (!item) return clip->destroy();
     msgHandler();
     message = clip;
@@ -205,17 +205,17 @@ void AudioManager::msgHandler(float) {
 
 void AudioManager::muteAllMusic() {
     isAllMute = true;
-    forAllButVoices([](AudioItem& item) { item.mute(true); });
+    forAllExceptVoices([](AudioItem& item) { item.mute(true); });
 }
 void AudioManager::playAllMusic() {
     isAllMute = false;
-    forAllButVoices([](AudioItem& item) { item.mute(false); });
+    forAllExceptVoices([](AudioItem& item) { item.mute(false); });
 }
 void AudioManager::muteAllMusicByFadeOut() {
-    forAllButVoices([](AudioItem& item) { item.fadeOut(); });
+    forAllExceptVoices([](AudioItem& item) { item.fadeOut(); });
 }
 void AudioManager::muteAllMusicByFadeIn() {
-    forAllButVoices([](AudioItem& item) { item.fadeIn(); });
+    forAllExceptVoices([](AudioItem& item) { item.fadeIn(); });
 }
 
 void AudioManager::allMusicDownTo(float volume, std::int32_t player, bool stopWhenZero, bool isFade) {
@@ -223,20 +223,20 @@ void AudioManager::allMusicDownTo(float volume, std::int32_t player, bool stopWh
     const auto down = [=](AudioItem& item) {
         isFade ? item.fade(volume, stopWhenZero) : item.volume(volume);
     };
-    player == allButVoices ? forAllButVoices(down) : forEach(player, down);
+    player == allExceptVoices ? forAllExceptVoices(down) : forEachItem(player, down);
 }
 
 void AudioManager::resetMosicVolumn(std::int32_t player) {
-    forEach(player, [](AudioItem& item) { item.volume(item.volume()); });
+    forEachItem(player, [](AudioItem& item) { item.volume(item.volume()); });
 }
 
 void AudioManager::updateSpeed() {
-    forEach(AudioDefine::SKILL_PLAYER, [](AudioItem& item) { item.updateSpeed(); });
+    forEachItem(AudioDefine::SKILL_PLAYER, [](AudioItem& item) { item.updateSpeed(); });
 }
 
 void AudioManager::updateAudioPause(std::int32_t player, bool isPause, bool isForce,
                                     const std::string& name) {
-    forEach(
+    forEachItem(
         player, [=](AudioItem& item) { item.updateAudioPause(isPause, isForce); }, name);
 }
 

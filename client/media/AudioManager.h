@@ -46,9 +46,9 @@ public:
     static void muteAllMusicByFadeOut();
     static void muteAllMusicByFadeIn();
 
-    static constexpr std::int32_t allButVoices = -1;
+    static constexpr std::int32_t allExceptVoices = -1;
     /// Does nothing while a voice message plays.
-    static void allMusicDownTo(float volume, std::int32_t player = allButVoices, bool stopWhenZero = false,
+    static void allMusicDownTo(float volume, std::int32_t player = allExceptVoices, bool stopWhenZero = false,
                                bool isFade = true);
     /// Must be called after the player has changed a volume setting.
     static void resetMosicVolumn(std::int32_t player);

@@ -14,7 +14,7 @@ constexpr const char* tableName = "tb_music";
 constexpr std::int32_t always = 100;
 
 /// The file name of the music on the login screens. It is in the table "sound", or "10000" without a table.
-std::string loginMusic() {
+std::string loginMusicFile() {
     const auto table = ConfigManager::getInstance().getConfig<SoundConfigData>("sound");
     if (!table) return "10000";
     const auto row = table->configs.find("denglubgm");
@@ -52,7 +52,7 @@ std::optional<AudioVo> AudioVo::of(const std::string& id) {
     if (id == AudioDefine::LOGIN_WIN_BG) {
         sound.kind = AudioDefine::MUSIC;
         sound.player_id = AudioDefine::BG_PLAYER;
-        sound.fileName = loginMusic();
+        sound.fileName = loginMusicFile();
         sound.loop = 1;
     } else if (id == AudioDefine::LOGIN_CLICK) {
         sound.kind = AudioDefine::SOUND;

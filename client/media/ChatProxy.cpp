@@ -17,10 +17,10 @@ namespace client {
 namespace {
 
 // Marks a recording of the microphone. Other numbers mean a WAV file of a speech recogniser.
-constexpr std::int32_t fromMicrophone = 1;
+constexpr std::int32_t microphoneRecording = 1;
 /// Voice messages are cut after so many seconds. A small message can contain half an hour of silence, and all
 /// other sounds are mute while it plays.
-constexpr double longestVoice = 60;
+constexpr double longestVoiceSeconds = 60;
 
 engine::AudioClip* readRecogniserFile(std::string_view packed) {
     const WAV file(AudioClipCompressor::unzip(packed));
@@ -32,9 +32,9 @@ engine::AudioClip* readRecogniserFile(std::string_view packed) {
 }
 
 /// Reads the sound of a voice message. Null if the message has no sound.
-engine::AudioClip* readMessage(std::string_view content) {
+engine::AudioClip* readVoiceMessage(std::string_view content) {
     ByteArray reader(content);
-    const bool isCompressedVoice = reader.readInt32() == fromMicrophone;
+    const bool isCompressedVoice = reader.readInt32() == microphoneRecording;
     const std::string voice = reader.readByteList();
     return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readRecogniserFile(voice);
 }
@@ -42,7 +42,7 @@ engine::AudioClip* readMessage(std::string_view content) {
 /// The length of a voice message in whole seconds. `said` is the length that the sender has given. It may be
 /// wrong, so it is limited by the length of the clip.
 std::int32_t lengthOf(const engine::AudioClip& clip, double said) {
-    return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, longestVoice})) : 0;
+    return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, longestVoiceSeconds})) : 0;
 }
 
 }  // namespace
@@ -53,7 +53,8 @@ void ChatProxy::init() {
 
 void ChatProxy::returnVoiceMsg(const Proto50105008& message) {
     engine::AudioClip* clip = nullptr;
-    if (!engine::guarded("a voice message", [&] { clip = readMessage(message.content); }) || !clip) return;
+    if (!engine::guarded("a voice message", [&] { clip = readVoiceMessage(message.content); }) || !clip)
+        return;
     const std::int32_t voiceLength = lengthOf(*clip, message.voice_length);
     AudioManager::play(clip, voiceLength);
     MsgUtil::callFunc(OtherEvents::CHAT_PLAY_SOUND, fmt::format("{}_{}", message.voice_id, voiceLength));

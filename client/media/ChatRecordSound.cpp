@@ -13,8 +13,8 @@ namespace client {
 namespace {
 
 constexpr const char* VOICE_DONE = "VOICE_DONE";
-constexpr std::int32_t noMicrophoneText = 171039;
-constexpr float longestMessage = 30;
+constexpr std::int32_t noMicrophoneTextId = 171039;
+constexpr float longestRecordingSeconds = 30;
 
 }  // namespace
 
@@ -29,11 +29,11 @@ void ChatRecordSound::startRecord() {
     const auto devices = engine::microphone::devices();
     if (!devices.empty()) {
         microphone = devices[0];
-        recording =
-            engine::microphone::record(microphone, longestMessage, AudioClipCompressor::samplesPerSecond);
+        recording = engine::microphone::record(microphone, longestRecordingSeconds,
+                                               AudioClipCompressor::samplesPerSecond);
     }
     isCanRecord = recording ? 1 : 0;
-    if (!recording) return OperateAlert::show(LanUtil::getValue(noMicrophoneText));
+    if (!recording) return OperateAlert::show(LanUtil::getValue(noMicrophoneTextId));
     beginRecordTime = engine::Clock::getInstance().realSeconds();
     MicrophoneChannel = recording->channels();
 }
@@ -42,7 +42,7 @@ void ChatRecordSound::stopRecord() {
     if (!recording) return;
     baseing = AudioClipCompressor::CompressAudioClip(*recording);
     const double seconds = engine::Clock::getInstance().realSeconds() - beginRecordTime;
-    voiceLen = std::min(static_cast<float>(seconds), longestMessage);
+    voiceLen = std::min(static_cast<float>(seconds), longestRecordingSeconds);
     clearAudioClipMemory();
     MsgUtil::callFunc(VOICE_DONE);
 }

@@ -14,16 +14,16 @@ constexpr int MAX = 32635;
 
 char encode(std::int16_t sample) {
     const int sign = sample < 0 ? 0x80 : 0;
-    const unsigned loudness = std::min(std::abs(sample), MAX) + BIAS;
-    const int exponent = std::bit_width(loudness) - 8;
-    const int mantissa = loudness >> (exponent + 3) & 0x0F;
+    const unsigned magnitude = std::min(std::abs(sample), MAX) + BIAS;
+    const int exponent = std::bit_width(magnitude) - 8;
+    const int mantissa = magnitude >> (exponent + 3) & 0x0F;
     return static_cast<char>(~(sign | exponent << 4 | mantissa));
 }
 
 std::int16_t decode(char code) {
     const int bits = ~code;
-    const int loudness = (((bits & 0x0F) << 3) + BIAS) << ((bits & 0x70) >> 4);
-    return static_cast<std::int16_t>(bits & 0x80 ? BIAS - loudness : loudness - BIAS);
+    const int magnitude = (((bits & 0x0F) << 3) + BIAS) << ((bits & 0x70) >> 4);
+    return static_cast<std::int16_t>(bits & 0x80 ? BIAS - magnitude : magnitude - BIAS);
 }
 
 }  // namespace

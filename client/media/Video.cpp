@@ -76,11 +76,11 @@ void Video::RefreshVideoUrl() {
         _vPlayer->url(videoLocation(_url));
         play();
     }
-    callLoadComplete();
+    callLoadListeners();
     videoCBFunc();
 }
 
-void Video::callLoadComplete() {
+void Video::callLoadListeners() {
     const SceneObject shown = content;
     const auto told = loadCompleteLuaList;
     // Each listener may change the list, dispose the control, or throw an error.
@@ -97,7 +97,7 @@ void Video::setOuterVideoClip(const std::string& url, const engine::Handle<engin
     _url = path;
     if (path.empty() || !_vPlayer) return;
     _vPlayer->clip(clip);
-    callLoadComplete();
+    callLoadListeners();
     play();
     videoCBFunc();
 }

@@ -78,7 +78,7 @@ protected:
 
 private:
     void RefreshVideoUrl();
-    void callLoadComplete();
+    void callLoadListeners();
     void _vPlayer_errorReceived(const std::string& message);
 
     std::vector<engine::Callback<void(const SceneObject&)>> loadCompleteLuaList;

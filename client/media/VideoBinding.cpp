@@ -13,7 +13,7 @@
 namespace client {
 namespace {
 
-constexpr float secondsVideoKept = 30;
+constexpr float videoKeepSeconds = 30;
 
 /// Loads videos in advance, so that a window can play them at once.
 void preLoadVideos(const std::vector<std::string>& paths) {
@@ -25,7 +25,7 @@ void preLoadVideos(const std::vector<std::string>& paths) {
         }
         const std::string url = UrlManager::fixFileSuffix(path);
         // If the video is already in memory, this short use keeps it there for a while longer.
-        if (!Held<VideoLoadParam>(url, "Video")) loader.LoadVideo(url, {}, {.keepTime = secondsVideoKept});
+        if (!Held<VideoLoadParam>(url, "Video")) loader.LoadVideo(url, {}, {.keepTime = videoKeepSeconds});
     }
 }
 

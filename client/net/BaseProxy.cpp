@@ -14,7 +14,7 @@ void BaseProxy::dispose() {
     for (const auto& [event, func] : std::exchange(listeners, {})) MsgUtil::removeEventListener(event, func);
 }
 
-std::string_view BaseProxy::eventOf(const ProtoClass& message) {
+std::string_view BaseProxy::eventNameOf(const ProtoClass& message) {
     return std::string_view(message.name).substr(std::string_view("Proto").size());
 }
 

@@ -39,8 +39,8 @@ protected:
     /// means success.
     template <class Proxy, class Message, class... Error>
     void on(void (Proxy::*handler)(const Message& message, Error... code)) {
-        listen(eventOf(Message::protoClass), [self = std::static_pointer_cast<Proxy>(shared_from_this()),
-                                              handler](const engine::Value& param) {
+        listen(eventNameOf(Message::protoClass), [self = std::static_pointer_cast<Proxy>(shared_from_this()),
+                                                  handler](const engine::Value& param) {
             const auto packet = ByteCode::of(param);
             const std::int32_t error = packet->getErrorCode();
             constexpr bool takesErrors = sizeof...(Error) > 0;
@@ -59,7 +59,7 @@ protected:
 
 private:
     /// The name of the event that is raised when this message arrives: its number, like "50100001".
-    static std::string_view eventOf(const ProtoClass& message);
+    static std::string_view eventNameOf(const ProtoClass& message);
 
     std::vector<std::pair<std::string, MsgUtil::funcDelegate>> listeners;
 };

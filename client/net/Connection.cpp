@@ -55,7 +55,7 @@ struct Connection::Attempt {
 
     const std::string host;
     const std::int32_t port;
-    const double end = engine::Clock::getInstance().realSeconds() + mostSeconds;
+    const double end = engine::Clock::getInstance().realSeconds() + mostWaitSeconds;
     std::future<std::vector<IpAddress>> addresses;
     std::unique_ptr<engine::TcpSocket> socket;  // null until the address is known
 
@@ -64,7 +64,7 @@ struct Connection::Attempt {
         if (!socket && addresses.wait_for(now) == std::future_status::ready) openSocket();
         if (socket && socket->waitForConnect(now)) return true;
         if (engine::Clock::getInstance().realSeconds() > end)
-            throw engine::Error("no answer for {} s", mostSeconds);
+            throw engine::Error("no answer for {} s", mostWaitSeconds);
         return false;
     }
 
@@ -111,7 +111,7 @@ void Connection::connect(const std::string& server, std::int32_t port) {
     attempt = std::make_unique<Attempt>(server, port);
 }
 
-void Connection::goOnConnecting() {
+void Connection::continueConnecting() {
     try {
         if (!attempt->hasSucceeded()) return;
     } catch (const engine::Error& error) {
@@ -121,13 +121,13 @@ void Connection::goOnConnecting() {
     }
     socket = std::move(std::exchange(attempt, nullptr)->socket);
     buffer.clear();
-    readBytes = 0;
+    bytesRead = 0;
     serialNumber = 0;
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, socket_type);
 }
 
 std::size_t Connection::receivedBytes() const {
-    return readBytes + (isConnect() ? socket->bytesWaiting() : 0);
+    return bytesRead + (isConnect() ? socket->bytesWaiting() : 0);
 }
 
 void Connection::close() {
@@ -163,14 +163,14 @@ void Connection::sendMsg(BaseCmd command) {
 }
 
 /// Logs the time of each message to and from the shop, to see how long players wait for the shop.
-void Connection::logShopTime(std::int32_t msgid) {
+void Connection::logShopMessageTime(std::int32_t msgid) {
     constexpr std::array steps{10119001, 10119002, 10121001, 50119001, 50121001};
     if (std::ranges::find(steps, msgid) != steps.end())
         engine::log::plain("message {} at {} s", msgid, engine::Clock::getInstance().realTime());
 }
 
 std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
-    logShopTime(msgid);
+    logShopMessageTime(msgid);
     if (!socket) return 0;
     const std::string_view frame = toSocketByteArrayMsg(msgid, body);
     try {
@@ -186,19 +186,19 @@ std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
 }
 
 std::string_view Connection::toSocketByteArrayMsg(std::int32_t msgid, std::string_view body) {
-    constexpr std::size_t checkedFrom = 8;
-    frameBytes.clear();
-    engine::appendNumber(frameBytes, static_cast<std::int32_t>(body.size() + 20));
-    engine::appendNumber(frameBytes, std::uint32_t{0});  // room for the checksum, which is computed below
-    frameBytes += eightDESEncry();
-    engine::appendNumber(frameBytes, msgid);
-    engine::appendNumber(frameBytes, std::int32_t{0});
-    frameBytes += body;
+    constexpr std::size_t firstCheckedByte = 8;
+    outgoingPacket.clear();
+    engine::appendNumber(outgoingPacket, static_cast<std::int32_t>(body.size() + 20));
+    engine::appendNumber(outgoingPacket, std::uint32_t{0});  // room for the checksum, which is computed below
+    outgoingPacket += eightDESEncry();
+    engine::appendNumber(outgoingPacket, msgid);
+    engine::appendNumber(outgoingPacket, std::int32_t{0});
+    outgoingPacket += body;
 
-    const std::uint32_t checksum = engine::crc32(std::string_view(frameBytes).substr(checkedFrom),
+    const std::uint32_t checksum = engine::crc32(std::string_view(outgoingPacket).substr(firstCheckedByte),
                                                  engine::crc32(Deployment::getInstance().checksumPrefix));
-    std::memcpy(frameBytes.data() + 4, &checksum, sizeof(checksum));
-    return frameBytes;
+    std::memcpy(outgoingPacket.data() + 4, &checksum, sizeof(checksum));
+    return outgoingPacket;
 }
 
 std::string Connection::eightDESEncry() {
@@ -220,12 +220,12 @@ std::string Connection::eightDESEncry() {
 }
 
 void Connection::onBagTimer() {
-    if (attempt) return goOnConnecting();
+    if (attempt) return continueConnecting();
     const ConnectionManager& connections = ConnectionManager::getInstace();
-    const std::uint32_t logouts = connections.logouts;
-    bool mayRead = true;
-    for (int served = 0; served < bagMax && connections.logouts == logouts; ++served) {
-        const auto frame = nextFrame(mayRead);
+    const std::uint32_t logoutsBefore = connections.logoutCount;
+    bool mayReadSocket = true;
+    for (int served = 0; served < bagMax && connections.logoutCount == logoutsBefore; ++served) {
+        const auto frame = nextPacket(mayReadSocket);
         if (!frame) return;
         ++packets;
         handler(*frame);
@@ -235,14 +235,14 @@ void Connection::onBagTimer() {
 /// Returns the next complete packet, or std::nullopt if there is none. The socket is read at most once per
 /// call of onBagTimer(), and only if the buffer has no complete packet left. So packets that arrived before
 /// the connection broke are handled before the break is noticed.
-std::optional<std::string_view> Connection::nextFrame(bool& mayRead) {
+std::optional<std::string_view> Connection::nextPacket(bool& mayReadSocket) {
     try {
         if (const auto waiting = buffer.split()) return waiting;
-        if (!isConnect() || !std::exchange(mayRead, false)) return std::nullopt;
+        if (!isConnect() || !std::exchange(mayReadSocket, false)) return std::nullopt;
         const auto count = socket->read(bytes);
         if (!count) return std::nullopt;
         if (*count == 0) throw engine::Error("the server has closed the connection");
-        readBytes += *count;
+        bytesRead += *count;
         buffer.pushByteArray({bytes.data(), *count});
         return buffer.split();
     } catch (const engine::Error& error) {

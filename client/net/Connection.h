@@ -45,12 +45,12 @@ public:
     bool isConnect() const;
     void close();
 
-    static constexpr int mostSeconds = 8;  ///< for connecting, and for the answer to a login
+    static constexpr int mostWaitSeconds = 8;  ///< for connecting, and for the answer to a login
     /// Bytes that have arrived since the connection was opened, including those that haven't been read yet.
     std::size_t receivedBytes() const;
     /// Number of packets handled since this object was created, including one whose handlers are still
     /// running.
-    std::size_t servedPackets() const { return packets; }
+    std::size_t handledPackets() const { return packets; }
 
     void sendMsg(const ProtoMessage& message);
     void sendMsg(BaseCmd command);
@@ -75,11 +75,11 @@ public:
 private:
     struct Attempt;
 
-    void goOnConnecting();
-    std::optional<std::string_view> nextFrame(bool& mayRead);
+    void continueConnecting();
+    std::optional<std::string_view> nextPacket(bool& mayReadSocket);
     std::string_view toSocketByteArrayMsg(std::int32_t msgid, std::string_view body);
     std::string eightDESEncry();
-    static void logShopTime(std::int32_t msgid);
+    static void logShopMessageTime(std::int32_t msgid);
     /// Handles a failure. On the connection to the game server, reconnects. On the connection to the gateway,
     /// shows the player the text with this key.
     void closeConnection(std::int32_t textKey) const;
@@ -87,10 +87,10 @@ private:
     std::unique_ptr<Attempt> attempt;           // null unless the client is connecting
     std::unique_ptr<engine::TcpSocket> socket;  // null until an attempt has succeeded, and after close()
     ByteArrayBuffer buffer;
-    std::size_t readBytes = 0;
+    std::size_t bytesRead = 0;
     std::size_t packets = 0;
 
-    std::string frameBytes;  // the latest packet to the server; a member, so that its memory is reused
+    std::string outgoingPacket;  // the latest packet to the server; a member, so that its memory is reused
     std::int32_t serialNumber = 0;
     std::optional<engine::Cipher> tokenCipher;
 };

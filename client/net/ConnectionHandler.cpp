@@ -19,9 +19,9 @@
 namespace client {
 namespace {
 
-bool isHidden(std::int32_t error) {
-    const bool isClosedFunction = error == 1048 || error == 1055 || error == 1056;
-    return isClosedFunction && PlayerData::getInstance().phpData.no_func_open_tips == 1;
+bool isErrorHidden(std::int32_t error) {
+    const bool isLockedFeature = error == 1048 || error == 1055 || error == 1056;
+    return isLockedFeature && PlayerData::getInstance().phpData.no_func_open_tips == 1;
 }
 
 /// Shows the player an error and returns its code as a positive number. Until the table of errors is loaded,
@@ -35,13 +35,13 @@ std::int32_t showError(std::int32_t msgid, std::int32_t errorCode) {
     const auto text = table->configs.find(error);
     if (text == table->configs.end())
         OperateAlert::show(fmt::format("error:{}  msgid:{}", error, msgid));
-    else if (!isHidden(error))
+    else if (!isErrorHidden(error))
         OperateAlert::show(engine::isWindows()
                                ? fmt::format("msgid:{} errCode:{} info:{}", msgid, error, text->second)
                                : text->second);
 
-    const bool isThrownOut = error == 1004 || error == 1008;
-    if (isThrownOut)
+    const bool isKickedOut = error == 1004 || error == 1008;
+    if (isKickedOut)
         ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
     return error;
 }
@@ -52,12 +52,12 @@ void Connection::handler(std::string_view frame) {
     static const auto received = engine::make<ByteCode>();
     static const auto mp = engine::make<MsgPacket>(received);
     received->read(frame);
-    mp->refill();
+    mp->copyReceivedPacket();
     MsgUtil::callFunc(OtherEvents::MSG_TRACE, mp);
 
     const std::int32_t number = received->getTypeId();
     mp->errorCode = showError(number, received->getErrorCode());
-    logShopTime(number);
+    logShopMessageTime(number);
     LuaMsgList* const handlers = LuaUtil::getLusMsgOperate(number);
     if (handlers && handlers->call(mp)) return;
     MsgUtil::callFunc(fmt::format_int(number).c_str(), received);

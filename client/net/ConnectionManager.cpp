@@ -11,8 +11,8 @@
 #include "client/core/LogManager.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/SessionState.h"
 #include "client/core/TweenUtil.h"
-#include "client/core/Whereabouts.h"
 #include "client/data/PlayerData.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/lua/LuaManager.h"
@@ -41,23 +41,23 @@
 namespace client {
 namespace {
 
-constexpr const char* attemptsBanner = WindowDefine::ReconnectingWindow;
+constexpr const char* reconnectingBanner = WindowDefine::ReconnectingWindow;
 constexpr const char* retryPrompt = WindowDefine::ReconnectWindow;
 
 /// Phones that change their network may lose this many connections in a row, each soon after connecting. If
 /// more are lost, the server is at fault.
-constexpr std::int32_t mostShortConnections = 5;
+constexpr std::int32_t mostShortLivedConnections = 5;
 
-using enum Whereabouts::Place;
+using enum SessionState::Place;
 
 /// Runs all steps, even if some of them throw. Most steps call scripts or listeners, and their errors must
 /// not keep the player from the login.
-void doEach(std::initializer_list<std::function<void()>> steps) {
+void runAllSteps(std::initializer_list<std::function<void()>> steps) {
     for (const auto& step : steps) engine::guarded("a step of the logout", step);
 }
 
 /// Resets the global values that belong to the player's role, or the next role would start with them.
-void forgetRole() {
+void resetRoleValues() {
     GlobalVar::roleId = 0;
     GlobalVar::serverRoleData = nullptr;
     GlobalVar::maxPassPoint = 0;
@@ -66,10 +66,10 @@ void forgetRole() {
 }
 
 /// Shows the user interface if scripts have hidden it, because the player needs its windows to continue.
-void showInterface() {
+void showUserInterface() {
     if (PlayerData::getInstance().uiShowState == 1) return;
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
-    PlayerData::getInstance().hasUiForLogin = true;
+    PlayerData::getInstance().hasShownUiForLogin = true;
 }
 
 }  // namespace
@@ -108,23 +108,23 @@ void ConnectionManager::closeAllSocket() {
     engine::guarded("ADD_CHECK_CHAT_SOCKET",
                     [] { MsgUtil::callFunc(EventsDefine::ADD_CHECK_CHAT_SOCKET, 0); });
     engine::log::plain("closeAllSocket");
-    if (!ActingManager::getInstance().goesOn()) GlobalVar::isActing = false;
+    if (!ActingManager::getInstance().hasPendingActions()) GlobalVar::isActing = false;
     hearBeatTimes = 0;
 }
 
 void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) {
-    const auto place = Whereabouts::place();
+    const auto place = SessionState::place();
     if (needReconnect && place == comingBack) return;  // onReconnecting() makes the next attempt
-    if (needReconnect && place != loggingInAgain && Whereabouts::offlineTips() == 0) {
-        if (Whereabouts::breakLine()) startReconnect();
-    } else if (Whereabouts::lose()) {
+    if (needReconnect && place != loggingInAgain && SessionState::offlineTips() == 0) {
+        if (SessionState::markReconnecting()) startReconnect();
+    } else if (SessionState::lose()) {
         showConnectionLost(text);
     }
 }
 
 void ConnectionManager::showConnectionLost(const std::string& text) {
     engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(OtherEvents::Socket_Dis); });
-    engine::guarded("UI_SHOW_STATE", &showInterface);
+    engine::guarded("UI_SHOW_STATE", &showUserInterface);
     stopReconnect();
     closeWindow(WindowDefine::ActivityIndicatorWindow);  // the client no longer waits for an answer
     // This message box replaces any other one, because the player can only go to the login now.
@@ -141,21 +141,21 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
 void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
-    if (Whereabouts::connectCount == 0) startConnectTime = clock.realTime();
+    if (SessionState::connectCount == 0) startConnectTime = clock.realTime();
     // A faulty server may close each connection soon after a reconnect: within 5 s, or within 10 s while a
     // role enters the game. If the reconnect took several attempts, the network is at fault and not the
     // server.
     const double now = clock.realSeconds();
-    const bool awaitsRole = !Whereabouts::isInGame() && GlobalVar::serverRoleData;
-    const bool wasShort = connectTime == 1 && now < canConnectTime + (awaitsRole ? 5 : 0);
-    shortConnections = wasShort ? shortConnections + 1 : 0;
+    const bool isRoleEntering = !SessionState::isInGame() && GlobalVar::serverRoleData;
+    const bool wasShortLived = connectTime == 1 && now < canConnectTime + (isRoleEntering ? 5 : 0);
+    shortLivedConnections = wasShortLived ? shortLivedConnections + 1 : 0;
     connectTime = 0;
-    canConnectTime = shortConnections < mostShortConnections ? now : now + 5;
+    canConnectTime = shortLivedConnections < mostShortLivedConnections ? now : now + 5;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // The timer also runs while the game is paused, because the banner covers the button that ends the pause.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
                                          {.runsInPause = true});
-    openWindow(attemptsBanner, 0);
+    openWindow(reconnectingBanner, 0);
     closeAllSocket();  // last, because it notifies scripts, which may take the player to the login
 }
 
@@ -163,8 +163,8 @@ void ConnectionManager::onReconnecting(float) {
     const auto line = getConnection(Connection::MAIN_SOCKET);
     if (line->isConnecting()) return;
     if (line->isConnect()) return stopReconnect();
-    if (connectTime > CommonConfig::getConnectTime() || shortConnections > mostShortConnections) {
-        Whereabouts::giveUp();
+    if (connectTime > CommonConfig::getConnectTime() || shortLivedConnections > mostShortLivedConnections) {
+        SessionState::markReconnectFailed();
         // Otherwise, startReconnect() could count a short connection when the player asks for more attempts.
         canConnectTime = 0;
         stopReconnect();
@@ -188,10 +188,10 @@ void ConnectionManager::stopReconnect() {
     // During a background download, this window may be asking the player about the download, so it stays
     // open.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
-    if (Whereabouts::place() == comingBack) Whereabouts::goOn();
+    if (SessionState::place() == comingBack) SessionState::endInterruption();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     closeWindow(retryPrompt);
-    closeWindow(attemptsBanner);
+    closeWindow(reconnectingBanner);
 }
 
 void ConnectionManager::CachingSendMsgData(std::string msgBA, std::int32_t msgId) {
@@ -215,14 +215,14 @@ void ConnectionManager::changeRole() {
     isLoggingOut = true;  // so that no step of clearConnection() can start a logout
     clearConnection();
     isLoggingOut = false;
-    Whereabouts::enter();
+    SessionState::enter();
     LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
 }
 
 void ConnectionManager::loginOut() {
     // A step of the logout may call this function again.
     if (std::exchange(isLoggingOut, true)) return engine::log::warn("a logout within a logout");
-    ++logouts;
+    ++logoutCount;
     LoginData::clearAddress();
     closeAllSocket();
     reLogin();
@@ -232,8 +232,8 @@ void ConnectionManager::loginOut() {
 void ConnectionManager::reLogin() {
     clearCachingMsg();
     clearConnection();
-    doEach({
-        &showInterface,
+    runAllSteps({
+        &showUserInterface,
         [] {
             if (SDKInterface::IsNeedSDKBackShowLogin()) MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
         },
@@ -247,10 +247,10 @@ void ConnectionManager::reLogin() {
 }
 
 void ConnectionManager::clearConnection() {
-    Whereabouts::logOut();
+    SessionState::markLoggedOut();
     hearBeatTimes = 0;
     canConnectTime = 0;
-    doEach({
+    runAllSteps({
         [] { FightPlayManager::instance().leaveGame(); },
         [] { ContainerUtil::clearAll(); },
         [] { PlayerData::getInstance().dispose(); },
@@ -262,13 +262,13 @@ void ConnectionManager::clearConnection() {
         [] { MessageBox::forget(); },
         // Continues to load missing scripts, because the message box that asked the player to try again may
         // just have been closed.
-        [] { LuaManager::getInstance().goOn(); },
+        [] { LuaManager::getInstance().resumeLoading(); },
         [this] { stopReconnect(); },
         [] {
             if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();
         },
         [] { LuaManager::getInstance().getFuntion("clearLua").call(); },
-        &forgetRole,
+        &resetRoleValues,
         [] { CommonUtil::clearMemory(false, true, {}, false); },
     });
 }

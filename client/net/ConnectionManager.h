@@ -50,7 +50,7 @@ public:
 
     std::int32_t hearBeatTimes = 0;  ///< heartbeats without an answer
     float startConnectTime = 0;      ///< real time when the client began to reconnect
-    std::uint32_t logouts = 0;       ///< each logout drops the packets that arrived before it
+    std::uint32_t logoutCount = 0;   ///< each logout drops the packets that arrived before it
 
 private:
     struct CachingMsgData {
@@ -68,9 +68,9 @@ private:
     void clearConnection();
 
     std::vector<std::shared_ptr<Connection>> list;
-    double canConnectTime = 0;          // real time of the next attempt to reconnect
-    std::int32_t connectTime = 0;       // attempts to reconnect since the latest startReconnect()
-    std::int32_t shortConnections = 0;  // connections in a row that broke soon after a reconnect
+    double canConnectTime = 0;               // real time of the next attempt to reconnect
+    std::int32_t connectTime = 0;            // attempts to reconnect since the latest startReconnect()
+    std::int32_t shortLivedConnections = 0;  // connections in a row that broke soon after a reconnect
     std::deque<CachingMsgData> msgCachingList;
     bool isLoggingOut = false;
 };

@@ -5,15 +5,15 @@
 
 namespace client {
 
-void MsgPacket::refill() {
+void MsgPacket::copyReceivedPacket() {
     id = received->getTypeId();
     errorCode = received->getErrorCode();
     data.data = received->getBody();
-    ownText.reset();
+    ownMsgStr.reset();
 }
 
 std::optional<std::string> MsgPacket::msgStr() const {
-    if (ownText || !received) return ownText;
+    if (ownMsgStr || !received) return ownMsgStr;
     return LanUtil::toHexString(received->write());
 }
 

@@ -17,7 +17,9 @@ class ByteCode;
 class MsgPacket : public engine::Shared {
 public:
     MsgPacket() = default;
-    explicit MsgPacket(std::shared_ptr<const ByteCode> received) : received(std::move(received)) { refill(); }
+    explicit MsgPacket(std::shared_ptr<const ByteCode> received) : received(std::move(received)) {
+        copyReceivedPacket();
+    }
 
     std::int32_t id = 0;  ///< number of the message
     engine::Bytes data;   ///< the encoded message
@@ -28,14 +30,14 @@ public:
     /// The whole received packet in hexadecimal digits, computed at each call. std::nullopt if this packet
     /// was created by a script and not received.
     std::optional<std::string> msgStr() const;
-    void msgStr(std::optional<std::string> text) { ownText = std::move(text); }
+    void msgStr(std::optional<std::string> text) { ownMsgStr = std::move(text); }
 
     /// Copies the values of the latest received packet.
-    void refill();
+    void copyReceivedPacket();
 
 private:
     std::shared_ptr<const ByteCode> received;
-    std::optional<std::string> ownText;
+    std::optional<std::string> ownMsgStr;
 };
 
 }  // namespace client

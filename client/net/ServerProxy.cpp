@@ -9,7 +9,7 @@
 #include "client/core/LogManager.h"
 #include "client/core/OutLog.h"
 #include "client/core/ServerConfig.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/core/crypto/AESClass.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
@@ -57,7 +57,7 @@ namespace client {
 namespace {
 
 using engine::Value;
-using enum Whereabouts::Place;
+using enum SessionState::Place;
 
 // Errors with which the gateway or the game server refuses a login.
 constexpr std::int32_t SESSION_INVALID = -1002;
@@ -129,8 +129,8 @@ void ServerProxy::init() {
     listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, {this, &ServerProxy::paltformLoginBack});
     listen(EventsDefine::RELOGIN, {this, &ServerProxy::onRelogin});
     listen(EventsDefine::START_LOGIN_GAME, {this, &ServerProxy::onEnterGame});
-    listen(OtherEvents::Socket_Dis, {this, &ServerProxy::closeQueueBox});
-    listen(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ServerProxy::closeQueueBox});
+    listen(OtherEvents::Socket_Dis, {this, &ServerProxy::closeQueueMessage});
+    listen(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ServerProxy::closeQueueMessage});
     listen(OtherEvents::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
     listen(OtherEvents::MSG_TRACE, {this, &ServerProxy::onPacket});
     on(&ServerProxy::onServerValidated);
@@ -147,15 +147,15 @@ void ServerProxy::init() {
 void ServerProxy::dispose() {
     BaseProxy::dispose();
     FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onHeart});
-    FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onNoAnswer});
+    FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onAnswerTimeout});
 }
 
 void ServerProxy::onValiConConnect(const Value&) {
-    const auto before = Whereabouts::place();
-    if (!Whereabouts::chooseServer()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
-    PlayerData::getInstance().hasUiForLogin = false;  // scripts may hide the user interface again
+    const auto before = SessionState::place();
+    if (!SessionState::markServerChosen()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
+    PlayerData::getInstance().hasShownUiForLogin = false;  // scripts may hide the user interface again
     ConnectionManager& connections = ConnectionManager::getInstace();
-    if (Whereabouts::place() != before) connections.stopReconnect();
+    if (SessionState::place() != before) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
     // Also closes the connection of an earlier login. If that connection broke later, the client would
     // reconnect to the gateway instead of the game server.
@@ -171,18 +171,18 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     if (ServerConfig::userID.empty()) return;  // the SDK is changing the account, and a logout follows
     if (type == Connection::VALIDATION_SOCKET) {
         const auto gateway = connections.getConnection(type);
-        awaitAnswer(gateway);
+        startAnswerTimeout(gateway);
         return gateway->sendMsg(loginRequest<Proto10100101>());
     }
     if (type != Connection::MAIN_SOCKET) return;
 
-    const bool hasComeBack = Whereabouts::place() == comingBack;
-    if (!Whereabouts::reachServer()) return;
-    if (hasComeBack) connections.stopReconnect();
+    const bool hasReconnected = SessionState::place() == comingBack;
+    if (!SessionState::markConnected()) return;
+    if (hasReconnected) connections.stopReconnect();
     addFightLog("onSocketConnected socketType " + std::to_string(type));
     _isUpdatePlayerInfo = false;
-    isQueueDismissed = false;
-    isEntering = false;
+    isQueueMessageDismissed = false;
+    isRoleEntering = false;
     isLoggingIn = true;
     auto request = loginRequest<Proto10100001>();
     request.server_name = ServerConfig::serverName;
@@ -191,42 +191,43 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     request.agent_code = ServerConfig::agentCode;
     request.sdk_sid = ServerConfig::sId;
     describeDevice(request);
-    awaitAnswer(con());
+    startAnswerTimeout(con());
     con()->sendMsg(request);
 }
 
-void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
-    if (unansweredConnection.lock() == line && line->receivedBytes() == bytesBefore) return;
+void ServerProxy::startAnswerTimeout(const std::shared_ptr<Connection>& line) {
+    if (unansweredConnection.lock() == line && line->receivedBytes() == bytesBeforeRequest) return;
     unansweredConnection = line;
-    bytesBefore = line->receivedBytes();
-    packetsBefore = line->servedPackets();
+    bytesBeforeRequest = line->receivedBytes();
+    packetsBeforeRequest = line->handledPackets();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    timers.removeCallback({this, &ServerProxy::onNoAnswer});  // add() doesn't restart a running timer
-    timers.add("loginAnswer", Connection::mostSeconds, {this, &ServerProxy::onNoAnswer},
+    timers.removeCallback({this, &ServerProxy::onAnswerTimeout});  // add() doesn't restart a running timer
+    timers.add("loginAnswer", Connection::mostWaitSeconds, {this, &ServerProxy::onAnswerTimeout},
                {.repeat = 1, .runsInPause = true});
 }
 
 void ServerProxy::onPacket(const Value& packet) {
-    const auto traced = packet.asShared<MsgPacket>();
-    if (!traced) return;
-    if (traced->id == 50100001 || traced->id == 80100008) isLoggingIn = false;
-    // onEnterGame() sets isEntering again when scripts let the new role enter.
-    if (traced->id == 50100003 || (traced->id == 50100004 && traced->errorCode != 0)) isEntering = false;
+    const auto msgPacket = packet.asShared<MsgPacket>();
+    if (!msgPacket) return;
+    if (msgPacket->id == 50100001 || msgPacket->id == 80100008) isLoggingIn = false;
+    // onEnterGame() sets isRoleEntering again when scripts let the new role enter.
+    if (msgPacket->id == 50100003 || (msgPacket->id == 50100004 && msgPacket->errorCode != 0))
+        isRoleEntering = false;
 }
 
-void ServerProxy::onNoAnswer(float) {
+void ServerProxy::onAnswerTimeout(float) {
     const auto line = std::exchange(unansweredConnection, {}).lock();
     if (!line || !line->isConnect()) return;
-    const bool hasServed = line->servedPackets() != packetsBefore;
-    const bool isOtherAnswer = isLoggingIn && hasServed;
-    if (line->receivedBytes() != bytesBefore && !isOtherAnswer) {
+    const bool hasHandledPackets = line->handledPackets() != packetsBeforeRequest;
+    const bool isLoginUnanswered = isLoggingIn && hasHandledPackets;
+    if (line->receivedBytes() != bytesBeforeRequest && !isLoginUnanswered) {
         // Waits again if only a part of a packet has arrived, or if a role is still being created or entering
         // the game.
-        if (isEntering || !hasServed) awaitAnswer(line);
+        if (isRoleEntering || !hasHandledPackets) startAnswerTimeout(line);
         return;
     }
     engine::log::warn("connection {}: no answer to the login for {} s", line->socket_type,
-                      Connection::mostSeconds);
+                      Connection::mostWaitSeconds);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
     ConnectionManager& connections = ConnectionManager::getInstace();
     const std::string text = LanUtil::getValue(LanUtil::notConnected);
@@ -248,7 +249,7 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
         ServerConfig::single_server = reply.domain;
         ServerConfig::single_port = reply.port;
         MsgUtil::callFunc(OtherEvents::gatewayAdderssSuccess);
-        if (!Whereabouts::enter()) return;
+        if (!SessionState::enter()) return;
         con()->connect(reply.domain, reply.port);
     }
 }
@@ -257,7 +258,7 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
     unansweredConnection.reset();  // the server has answered, so heartbeats may be sent again
-    closeQueueBox({});
+    closeQueueMessage({});
     // The heartbeat also runs while the game is paused, because the server closes connections without
     // heartbeats.
     FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, {.runsInPause = true});
@@ -265,9 +266,9 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
         // If the server selection isn't open, the player can only go back to the login.
-        const bool canChoose =
+        const bool canChooseServer =
             WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow);
-        if (Whereabouts::place() == loggingInAgain && !canChoose && code != SESSION_INVALID &&
+        if (SessionState::place() == loggingInAgain && !canChooseServer && code != SESSION_INVALID &&
             code != SESSION_TIME_OUT)
             return ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost),
                                                               false);
@@ -277,8 +278,9 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
         if (code == 0) {
-            Whereabouts::reachLogin();  // the server may have removed the role since the connection broke
-            Whereabouts::goOn();        // ends this reconnect, or the next one couldn't start
+            SessionState::markLoginOpened();  // the server may have removed the role since the connection
+                                              // broke
+            SessionState::endInterruption();  // ends this reconnect, or the next one couldn't start
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         } else {
             // A server may close the connection after it has refused the login. Then the client would try to
@@ -291,37 +293,37 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow,
                   WindowDefine::ActivityIndicatorWindow, WindowDefine::CreateRoleWindow});
     addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
-                            Whereabouts::reconnect(), Whereabouts::inGame()));
+                            SessionState::reconnect(), SessionState::inGame()));
     const std::int64_t roleId = reply.role_list[0].role_id;
-    const bool isBackInGame = Whereabouts::place() == loggingInAgain && Whereabouts::isInGame();
+    const bool isBackInGame = SessionState::place() == loggingInAgain && SessionState::isInGame();
     if (!isBackInGame) {
-        Whereabouts::goOn();
+        SessionState::endInterruption();
         return MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleId);
     }
     _isUpdatePlayerInfo = true;
     engine::guarded("RECONNECT_SUCCESS",
                     [roleId] { MsgUtil::callFunc(OtherEvents::RECONNECT_SUCCESS, roleId); });
-    Whereabouts::goOn();
+    SessionState::endInterruption();
     ConnectionManager::getInstace().SendCachingMsg();
 }
 
 void ServerProxy::onEnterGame(const Value& roleId) {
-    if (roleId.isNone() || !Whereabouts::chooseRole()) return;
+    if (roleId.isNone() || !SessionState::markRoleChosen()) return;
     Proto10100004 request;
     request.role_id = engine::readNumber<std::int64_t>(roleId.text());
     const std::int64_t before = PlayerData::getInstance().data().roleId;
     if (before != 0 && before != request.role_id) ConnectionManager::getInstace().changeRole();
     // The server expects 0 if the player has just chosen this server, and 1 for every other entry into the
     // game.
-    request.is_reconnect = Whereabouts::isFirstEnterGame ? 0 : 1;
-    engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(Whereabouts::isFirstEnterGame));
+    request.is_reconnect = SessionState::isFirstEnterGame ? 0 : 1;
+    engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(SessionState::isFirstEnterGame));
     addFightLog("loginProto10100004");
     _isUpdatePlayerInfo = false;
     // Messages that couldn't be sent before a role entered the game, like the request for a new role, are
     // outdated now.
     ConnectionManager::getInstace().clearCachingMsg();
-    isEntering = true;
-    awaitAnswer(con());
+    isRoleEntering = true;
+    startAnswerTimeout(con());
     con()->sendMsg(request);
 }
 
@@ -349,11 +351,11 @@ void ServerProxy::rLogin(const Value& param) {
 void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     PlayerData::getInstance().readFromProto80101001(role);
     engine::log::plain("rUpdatePlayerInfo GlobalVar.isFirstEnterGame {}",
-                       engine::toText(Whereabouts::isFirstEnterGame));
-    Whereabouts::isFirstEnterGame = false;
-    isEntering = false;
-    const bool isEntry = !std::exchange(_isUpdatePlayerInfo, true);
-    if (!isEntry) return;
+                       engine::toText(SessionState::isFirstEnterGame));
+    SessionState::isFirstEnterGame = false;
+    isRoleEntering = false;
+    const bool hasJustEntered = !std::exchange(_isUpdatePlayerInfo, true);
+    if (!hasJustEntered) return;
     enterNext();
     SDKInterface::IsCreateRole = role.is_new == 1;  // set once, or a new role would be reported twice
     RoleUtil::GetRoleCTime(role.id);
@@ -376,12 +378,12 @@ void ServerProxy::enterNext() {
     GlobalVar::gameWorld->init();
     LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     leaving.stop();
-    leaving = runAcrossScenes(leaveLogin());
+    leaving = runAcrossScenes(closeLoginWindows());
 }
 
 /// Waits until the loading screen covers the windows of the login and the heroes behind them, then closes
 /// these windows.
-engine::Routine ServerProxy::leaveLogin() {
+engine::Routine ServerProxy::closeLoginWindows() {
     do co_await engine::nextFrame();
     while (LoadingScreenWindow::isWaitingForPicture());
     if (!isPlaying()) co_return;  // the player has left the game meanwhile
@@ -391,13 +393,13 @@ engine::Routine ServerProxy::leaveLogin() {
                   WindowDefine::LoginBgWindow});
     // If the connection was bad, the login may have used older files. The game loads the newer ones if
     // possible.
-    if (Version::GetInstance().isAnswered()) LoadManager::getInstance().forgetOlderCopies();
+    if (Version::GetInstance().hasServerAnswered()) LoadManager::getInstance().forgetOlderCopies();
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
 }
 
 bool ServerProxy::handleErrorCode(std::int32_t code) {
-    if (code == SERVER_REGISTER_FULL) showServerIsFull();
+    if (code == SERVER_REGISTER_FULL) showServerFullMessage();
     if (code != SESSION_INVALID && code != SESSION_TIME_OUT) return false;
     const std::string text = LangDefine::getValue(code == SESSION_INVALID ? 47 : 48);
     serverValidatedErrorMsg = LanUtil::formateStr({text, std::to_string(code)});
@@ -409,7 +411,7 @@ void ServerProxy::reLoginWithMessage() {
     OperateAlert::show(std::exchange(serverValidatedErrorMsg, {}));
 }
 
-void ServerProxy::showServerIsFull() {
+void ServerProxy::showServerFullMessage() {
     ConnectionManager::getInstace().closeConnenction(Connection::VALIDATION_SOCKET);
     ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
     FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onHeart});
@@ -437,7 +439,7 @@ void ServerProxy::onHeart(float) {
     if (!con()->isConnect()) {
         // The connection is lost, and the player can only go to the login. Another message box may have
         // replaced the one that tells him, so it is shown again.
-        if (Whereabouts::place() == lost &&
+        if (SessionState::place() == lost &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
         return;
@@ -472,11 +474,11 @@ void ServerProxy::sRandomName(const Value& sex) {
 void ServerProxy::ask(const ProtoMessage& request) {
     const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
     if (proxy) {
-        if (proxy->isEntering) return;  // or the player could create a second role
-        proxy->isEntering = dynamic_cast<const Proto10100003*>(&request) != nullptr;
+        if (proxy->isRoleEntering) return;  // or the player could create a second role
+        proxy->isRoleEntering = dynamic_cast<const Proto10100003*>(&request) != nullptr;
         // Scripts may also request random names during the game. Waiting for that answer would only delay the
         // heartbeats.
-        if (proxy->isEntering || !proxy->_isUpdatePlayerInfo) proxy->awaitAnswer(con());
+        if (proxy->isRoleEntering || !proxy->_isUpdatePlayerInfo) proxy->startAnswerTimeout(con());
     }
     con()->sendMsg(request);
 }
@@ -493,22 +495,22 @@ void ServerProxy::rCreateRole(const Value& param) {
 
 void ServerProxy::rOnServerOrder(const Proto80100008& push) {
     GlobalVar::serverOrderCount = push.wait_time;
-    if (push.wait_time <= 0 || isQueueDismissed) return;
+    if (push.wait_time <= 0 || isQueueMessageDismissed) return;
     showQueuePosition(push.wait_time);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
 }
 
 void ServerProxy::showQueuePosition(std::int32_t waiting) {
     const auto token = std::make_shared<int>();  // freed when the message box closes or shows another text
-    queueBox = token;
+    queueMessageToken = token;
     MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(waiting)}),
-               .onSubClick = [token](const Value&) { isQueueDismissed = true; },
+               .onSubClick = [token](const Value&) { isQueueMessageDismissed = true; },
                .subName = LanUtil::getValue(LanUtil::confirm)}
         .open();
 }
 
-void ServerProxy::closeQueueBox(const Value&) {
-    if (!queueBox.expired()) closeWindow(WindowDefine::TipsWindow);
+void ServerProxy::closeQueueMessage(const Value&) {
+    if (!queueMessageToken.expired()) closeWindow(WindowDefine::TipsWindow);
 }
 
 void ServerProxy::onGetAnnouncement(const Value&) {
@@ -538,12 +540,12 @@ void ServerProxy::onRelogin(const Value&) {
 }
 
 void ServerProxy::onSDKLoginOut(const Value&) {
-    if (!Whereabouts::bSystemLoginOut || !SDKInterface::IsNeedSDKBackShowLogin()) return;
+    if (!SessionState::bSystemLoginOut || !SDKInterface::IsNeedSDKBackShowLogin()) return;
     ConnectionManager::getInstace().loginOut();
 }
 
 void ServerProxy::paltformLoginBack(const Value&) {
-    if (std::exchange(Whereabouts::bReconnectLoginOut, false)) ConnectionManager::getInstace().loginOut();
+    if (std::exchange(SessionState::bReconnectLoginOut, false)) ConnectionManager::getInstace().loginOut();
     openWindow(WindowDefine::ServerSelectWindow);
 }
 

@@ -43,18 +43,18 @@ private:
     void rUpdatePlayerInfo(const Proto80101001& role);
     void onUserInfoComplete(const engine::Value& param);
     void enterNext();
-    engine::Routine leaveLogin();
+    engine::Routine closeLoginWindows();
 
     /// Called before a login request is sent. If the server doesn't answer within 8 s, that counts as a
     /// failure to connect. Another request meanwhile doesn't extend this time.
-    void awaitAnswer(const std::shared_ptr<Connection>& line);
-    void onNoAnswer(float elapsed);
+    void startAnswerTimeout(const std::shared_ptr<Connection>& line);
+    void onAnswerTimeout(float elapsed);
     /// Called for every packet, even if a script's handler keeps the packet from the C++ code.
     void onPacket(const engine::Value& packet);
 
     /// Returns true if the player has to log in again.
     bool handleErrorCode(std::int32_t code);
-    void showServerIsFull();
+    void showServerFullMessage();
     void reLoginWithMessage();
 
     void onHeart(float elapsed);
@@ -66,7 +66,7 @@ private:
     void rOnServerOrder(const Proto80100008& push);
     /// Closes the message box that shows the player's place in the queue. Called when the server has answered
     /// the login or the connection is lost.
-    void closeQueueBox(const engine::Value&);
+    void closeQueueMessage(const engine::Value&);
     void onGetAnnouncement(const engine::Value& param);
     void showAnnouncement();
 
@@ -75,18 +75,18 @@ private:
     void paltformLoginBack(const engine::Value& param);
 
     bool _isUpdatePlayerInfo = false;  // the role of this login has entered the game
-    // isLoggingIn and isEntering are both true if the player chooses a role before the login on a new
+    // isLoggingIn and isRoleEntering are both true if the player chooses a role before the login on a new
     // connection is answered.
     bool isLoggingIn = false;             // the server has sent neither an answer nor a place in the queue
-    bool isEntering = false;              // a role is being created or is entering the game
-    engine::Routine leaving;              // runs leaveLogin()
+    bool isRoleEntering = false;          // a role is being created or is entering the game
+    engine::Routine leaving;              // runs closeLoginWindows()
     std::string serverValidatedErrorMsg;  // why the login was refused, for the login screen
 
-    std::weak_ptr<Connection> unansweredConnection;  // the client waits for an answer on this connection
-    std::size_t bytesBefore = 0;                     // received on this connection before the request
-    std::size_t packetsBefore = 0;                   // handled on this connection before the request
-    static inline std::weak_ptr<void> queueBox;      // expires when the message about the queue closes
-    static inline bool isQueueDismissed = false;     // set when the player closes that message for good
+    std::weak_ptr<Connection> unansweredConnection;       // the client waits for an answer on this connection
+    std::size_t bytesBeforeRequest = 0;                   // received on this connection before the request
+    std::size_t packetsBeforeRequest = 0;                 // handled on this connection before the request
+    static inline std::weak_ptr<void> queueMessageToken;  // expires when the message about the queue closes
+    static inline bool isQueueMessageDismissed = false;   // set when the player closes that message for good
 };
 
 }  // namespace client

@@ -40,7 +40,7 @@ struct ProtoField {
     ProtoType field_type;
     std::uint32_t offset;                 ///< Position of the member in the message object, in bytes.
     const ProtoClass* message = nullptr;  ///< Class of the structure, or of the structures in the list.
-    std::uint32_t int32Run = 0;           ///< Number of consecutive int32 members that begin with this one.
+    std::uint32_t consecutiveInt32s = 0;  ///< Number of consecutive int32 members that begin with this one.
 
     int base_field_type() const { return static_cast<int>(field_type) % 100; }
     bool is_array() const { return static_cast<int>(field_type) >= 100; }
@@ -103,14 +103,15 @@ Message* elementAt(Message* first, const ProtoClass& type, std::size_t index) {
     return reinterpret_cast<Message*>(reinterpret_cast<Byte*>(first) + index * type.size);
 }
 
-/// Makes the table of a class's members from the rows in its generated source file, and computes int32Run.
+/// Makes the table of a class's members from the rows in its generated source file, and computes
+/// consecutiveInt32s.
 template <std::size_t count>
 constexpr std::array<ProtoField, count> protoFields(const ProtoField (&rows)[count]) {
     auto fields = std::to_array(rows);
     std::uint32_t run = 0;
     for (std::size_t i = count; i-- > 0;) {
         run = fields[i].field_type == ProtoType::int32 ? run + 1 : 0;
-        fields[i].int32Run = run;
+        fields[i].consecutiveInt32s = run;
     }
     return fields;
 }

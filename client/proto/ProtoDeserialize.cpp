@@ -46,7 +46,7 @@ private:
     void element(const ProtoField& field, std::string& value) {
         const std::string_view bytes = reader.read_message_byte();
         if (field.base_field_type() == static_cast<int>(ProtoType::string))
-            assignText(value, bytes);
+            assignAsUtf8(value, bytes);
         else
             value.assign(bytes);
     }
@@ -64,7 +64,7 @@ private:
     }
     template <class T>
     void member(std::uint64_t number, const ProtoField& field, std::vector<T>& list) {
-        const Run run = findRun(number, [&](Decoder& ahead) {
+        const Run run = findConsecutiveElements(number, [&](Decoder& ahead) {
             if constexpr (Number<T>) {
                 T value;
                 ahead.element(field, value);
@@ -82,8 +82,10 @@ private:
     }
     void member(std::uint64_t number, const ProtoField& field, ProtoListBase& list) {
         const ProtoClass& type = *field.message;
-        const auto isMessage = [](Decoder& ahead) { return !ahead.reader.read_message_byte().empty(); };
-        const Run run = findRun(number, isMessage);
+        const auto isNonEmptyMessage = [](Decoder& ahead) {
+            return !ahead.reader.read_message_byte().empty();
+        };
+        const Run run = findConsecutiveElements(number, isNonEmptyMessage);
         ProtoMessage* next = run.count > 0 ? list.append(type, run.count) : nullptr;
         for (std::size_t left = run.count; left > 0;) {
             const std::string_view content = reader.read_message_byte();
@@ -104,7 +106,7 @@ private:
         ProtoReaderStream end;
     };
     template <class Skip>
-    Run findRun(std::uint64_t number, Skip skip) const {
+    Run findConsecutiveElements(std::uint64_t number, Skip skip) const {
         Decoder ahead = *this;
         Run run{0, reader};
         do {

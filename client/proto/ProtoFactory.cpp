@@ -11,9 +11,10 @@
 namespace client {
 
 int ProtoFactory::find_key_index(std::string_view name) {
-    const auto nameOf = [](const ProtoClass* type) { return std::string_view(type->name); };
-    const auto found = std::ranges::lower_bound(classes, name, {}, nameOf);
-    return found != classes.end() && nameOf(*found) == name ? static_cast<int>(found - classes.begin()) : -1;
+    const auto classNameOf = [](const ProtoClass* type) { return std::string_view(type->name); };
+    const auto found = std::ranges::lower_bound(classes, name, {}, classNameOf);
+    return found != classes.end() && classNameOf(*found) == name ? static_cast<int>(found - classes.begin())
+                                                                 : -1;
 }
 
 std::unique_ptr<ProtoMessage> ProtoFactory::create_instance(std::string_view name) {

@@ -14,13 +14,13 @@ template <class Source>
 void assign(ProtoMessage& to, Source& from) {
     const ProtoClass& type = to.getClass();
     for (std::uint64_t i = 0; i < type.m_field_size; ++i) {
-        const auto assignMember = []<class T>(T& toMember, auto& fromMember) {
+        const auto assignMember = []<class T>(T& targetMember, auto& sourceMember) {
             if constexpr (std::is_same_v<T, ProtoMessage>)
-                assign(toMember, fromMember);
+                assign(targetMember, sourceMember);
             else if constexpr (std::is_const_v<Source>)
-                toMember = fromMember;
+                targetMember = sourceMember;
             else
-                toMember = std::move(fromMember);
+                targetMember = std::move(sourceMember);
         };
         type.m_field_list[i].visit(assignMember, to, from);
     }

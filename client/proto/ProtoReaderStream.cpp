@@ -20,28 +20,28 @@ bool isUtf8(std::string_view bytes) {
             if ((bytes[i] & 0xC0) != 0x80) return false;
             character = character << 6 | (bytes[i] & 0x3F);
         }
-        const bool isHalfPair = character >= 0xD800 && character < 0xE000;
-        const bool isTooLong = (length == 3 && character < 0x800) || (length == 4 && character < 0x10000);
-        if (isHalfPair || isTooLong || character > 0x10FFFF) return false;
+        const bool isSurrogate = character >= 0xD800 && character < 0xE000;
+        const bool isOverlong = (length == 3 && character < 0x800) || (length == 4 && character < 0x10000);
+        if (isSurrogate || isOverlong || character > 0x10FFFF) return false;
     }
     return true;
 }
 
 }  // namespace
 
-void assignText(std::string& text, std::string_view bytes) {
+void assignAsUtf8(std::string& text, std::string_view bytes) {
     if (isUtf8(bytes)) [[likely]]
         text.assign(bytes);
     else
         text = engine::fromUtf8(bytes);
 }
 
-ProtoReaderStream::Varint ProtoReaderStream::readLong(const char* next, const char* end) {
+ProtoReaderStream::Varint ProtoReaderStream::readLongVarint(const char* next, const char* end) {
     std::uint64_t value = 0;
     for (unsigned shift = 0; next != end; shift += 7) {
         const char byte = *next++;
         value |= static_cast<std::uint64_t>(byte & 0x7F) << (shift % 64);
-        if (isLast(byte)) break;
+        if (isLastByte(byte)) break;
     }
     return {value, next};
 }

@@ -11,7 +11,7 @@
 namespace client {
 
 /// Copies a received text, and replaces everything in it that isn't UTF-8 by U+FFFD.
-void assignText(std::string& text, std::string_view bytes);
+void assignAsUtf8(std::string& text, std::string_view bytes);
 
 /// Reads the encoded body of a message. The body may be damaged or come from an attacker, so no function here
 /// fails: a value that is missing at the end is read as 0 or empty, and a length that goes beyond the end is
@@ -25,15 +25,15 @@ public:
 
     /// Reads an integer of any type, encoded as a varint. The value of a shorter type is in the low bits.
     std::uint64_t read_uint64() {
-        if (next != end && isLast(*next)) [[likely]]
+        if (next != end && isLastByte(*next)) [[likely]]
             return static_cast<std::uint64_t>(*next++);
-        const Varint varint = readLong(next, end);
+        const Varint varint = readLongVarint(next, end);
         next = varint.end;
         return varint.value;
     }
 
-    float read_float() { return readFixed<float>(); }
-    double read_double() { return readFixed<double>(); }
+    float read_float() { return readFixedSize<float>(); }
+    double read_double() { return readFixedSize<double>(); }
 
     /// Reads a length, and returns that many of the following bytes without copying them.
     std::string_view read_message_byte() {
@@ -57,10 +57,10 @@ private:
         const char* end;
     };
 
-    static bool isLast(char byte) { return static_cast<unsigned char>(byte) < 0x80; }
+    static bool isLastByte(char byte) { return static_cast<unsigned char>(byte) < 0x80; }
 
     // Takes and returns the position by value, so that the compiler can keep the reader in registers.
-    static Varint readLong(const char* next, const char* end);
+    static Varint readLongVarint(const char* next, const char* end);
 
     std::string_view take(std::size_t length) {
         const std::string_view taken(next, length < readable_bytes() ? length : readable_bytes());
@@ -69,7 +69,7 @@ private:
     }
 
     template <class T>
-    T readFixed() {
+    T readFixedSize() {
         static_assert(std::endian::native == std::endian::little, "decimal numbers travel little-endian");
         const std::string_view bytes = take(sizeof(T));
         T value = 0;

@@ -51,7 +51,7 @@ inline char* writeKey(char* to, std::uint64_t number, ProtoWireType type) {
 
 /// Writes consecutive int32 members of a message. This loop is optimized, because two thirds of all members
 /// are int32, and they mostly stand side by side.
-inline char* writeInt32s(char* to, std::uint64_t number, const std::int32_t* value, std::size_t count) {
+inline char* writeInt32Members(char* to, std::uint64_t number, const std::int32_t* value, std::size_t count) {
     const std::int32_t* const end = value + count;
     if (number + count > 16) {
         for (; value != end; ++value, ++number)
@@ -86,9 +86,9 @@ public:
     [[gnu::flatten]] char* members(char* to, const ProtoClass& type, const ProtoMessage& message) const {
         for (std::uint64_t number = 1; number <= type.m_field_size;) {
             const ProtoField& field = type.m_field_list[number - 1];
-            if (const std::uint32_t run = field.int32Run) {
+            if (const std::uint32_t run = field.consecutiveInt32s) {
                 to = writer.ensure_space(to, run * ProtoWriterStream::spare);
-                to = writeInt32s(to, number, &field.in<std::int32_t>(message), run);
+                to = writeInt32Members(to, number, &field.in<std::int32_t>(message), run);
                 number += run;
             } else {
                 const auto write = [&](const auto& value) { return member(to, number, field, value); };
@@ -121,18 +121,18 @@ private:
     /// Writes one or more structures of the same class, which lie one after another in memory.
     char* structures(char* to, std::uint64_t number, const ProtoClass& type, const ProtoMessage* next,
                      std::size_t count) const {
-        std::size_t lengthSize = 1;
+        std::size_t lengthByteCount = 1;
         const ProtoField& first = *type.m_field_list;
-        if (first.int32Run == type.m_field_size) {
+        if (first.consecutiveInt32s == type.m_field_size) {
             // Like most structures, these have only int32 members. Room for all members is reserved first, so
             // the buffer doesn't move while they are written.
             const std::int32_t* values = &first.in<std::int32_t>(*next);
-            const std::size_t size = first.int32Run;
+            const std::size_t size = first.consecutiveInt32s;
             const std::size_t stride = type.size;
             for (; count > 0; --count) {
                 to = writer.ensure_space(to, size * ProtoWriterStream::spare);
-                char* const content = writeKey(to, number, ProtoWireType::counted) + lengthSize;
-                to = close(to, content, writeInt32s(content, 1, values, size), lengthSize);
+                char* const content = writeKey(to, number, ProtoWireType::counted) + lengthByteCount;
+                to = close(to, content, writeInt32Members(content, 1, values, size), lengthByteCount);
                 values =
                     reinterpret_cast<const std::int32_t*>(reinterpret_cast<const char*>(values) + stride);
             }
@@ -140,28 +140,28 @@ private:
         }
         for (; count > 0; --count, next = elementAt(next, type, 1)) {
             const std::size_t start = writer.offset(to);
-            to = writer.ensure_space(writeKey(to, number, ProtoWireType::counted) + lengthSize);
+            to = writer.ensure_space(writeKey(to, number, ProtoWireType::counted) + lengthByteCount);
             const std::size_t content = writer.offset(to);
             to = members(to, type, *next);
-            to = close(writer.at(start), writer.at(content), to, lengthSize);
+            to = close(writer.at(start), writer.at(content), to, lengthByteCount);
         }
         return to;
     }
 
-    /// Writes the length of an encoded structure in front of it, where `lengthSize` bytes are reserved. If
-    /// the length takes more or fewer bytes, the structure is moved, and lengthSize is corrected for the next
-    /// structure of the list, whose length mostly takes as many bytes. An empty structure is left out, even
-    /// in a list.
-    char* close(char* start, char* content, char* end, std::size_t& lengthSize) const {
+    /// Writes the length of an encoded structure in front of it, where `lengthByteCount` bytes are reserved.
+    /// If the length takes more or fewer bytes, the structure is moved, and lengthByteCount is corrected for
+    /// the next structure of the list, whose length mostly takes as many bytes. An empty structure is left
+    /// out, even in a list.
+    char* close(char* start, char* content, char* end, std::size_t& lengthByteCount) const {
         auto length = static_cast<std::size_t>(end - content);
         if (length == 0) return start;
-        char* front = content - lengthSize;
+        char* front = content - lengthByteCount;
         std::size_t needed = 1;
         for (std::size_t rest = length; rest >= 0x80; rest >>= 7) ++needed;
-        if (needed != lengthSize) {
+        if (needed != lengthByteCount) {
             std::memmove(front + needed, content, length);
             end = front + needed + length;
-            lengthSize = needed;
+            lengthByteCount = needed;
         }
         for (; length >= 0x80; length >>= 7) *front++ = static_cast<char>(length | 0x80);
         *front = static_cast<char>(length);

@@ -14,13 +14,13 @@ bool isApple() {
     return engine::platform() == Platform::iphone || engine::platform() == Platform::macosEditor;
 }
 
-const std::string& serverFile(std::string& kept, const std::string& fileName) {
+const std::string& cachedServerAddress(std::string& kept, const std::string& fileName) {
     if (kept.empty()) kept = UrlManager::getUrl() + "/" + fileName;
     return kept;
 }
 
-std::string packagedFile(const std::string& unpackedName, const std::string& name) {
-    const auto unpacked = UnpackFileManager::getInstance().getInlayFilePath(unpackedName);
+std::string packagedFileAddress(const std::string& resourcePath, const std::string& name) {
+    const auto unpacked = UnpackFileManager::getInstance().getInlayFilePath(resourcePath);
     return unpacked ? *unpacked : UrlManager::GetInlayFilePath(name);
 }
 
@@ -38,7 +38,7 @@ std::string CWebUpdateDefine::localAppVersionFile() {
 std::string CWebUpdateDefine::localDllVersionFile() {
     return UrlManager::ResourcesRootPath() + "/dllVersion.txt";
 }
-std::string CWebUpdateDefine::localSignedList() {
+std::string CWebUpdateDefine::localSignedListFile() {
     return UrlManager::ResourcesRootPath() + "/signed.data";
 }
 std::string CWebUpdateDefine::localeUnpackState() {
@@ -56,13 +56,13 @@ std::string CWebUpdateDefine::serverAppFile() {
 }
 
 const std::string& CWebUpdateDefine::serverVersionFile() {
-    return serverFile(_serverVersionFile, _serverVersionFileName);
+    return cachedServerAddress(_serverVersionFile, _serverVersionFileName);
 }
 const std::string& CWebUpdateDefine::serverAllFile() {
-    return serverFile(_serverAllFile, _serverAllFileName);
+    return cachedServerAddress(_serverAllFile, _serverAllFileName);
 }
 const std::string& CWebUpdateDefine::updateControlFile() {
-    return serverFile(_updateControlFile, "update_control.txt");
+    return cachedServerAddress(_updateControlFile, "update_control.txt");
 }
 
 void CWebUpdateDefine::serverVersionFile(const std::string& fileName) {
@@ -87,11 +87,12 @@ const std::string& CWebUpdateDefine::inlayVersionFile() {
     return file;
 }
 const std::string& CWebUpdateDefine::inlayFileList() {
-    static const std::string file = packagedFile("/update.data", "update.data");
+    static const std::string file = packagedFileAddress("/update.data", "update.data");
     return file;
 }
 const std::string& CWebUpdateDefine::inlayPackFile() {
-    static const std::string file = packagedFile(UrlManager::PACK_FILE_NAME, UrlManager::PACK_FILE_NAME);
+    static const std::string file =
+        packagedFileAddress(UrlManager::PACK_FILE_NAME, UrlManager::PACK_FILE_NAME);
     return file;
 }
 

@@ -16,7 +16,7 @@ public:
     static std::string localResVersionFile();
     static std::string localAppVersionFile();
     static std::string localDllVersionFile();
-    static std::string localSignedList();  ///< the signed list of files of the last update, see FileLists
+    static std::string localSignedListFile();  ///< the signed list of files of the last update, see FileLists
     static std::string localeUnpackState();
     static std::string localAppFile();  ///< a downloaded application package
 

@@ -12,14 +12,14 @@ namespace client {
 class CWebUpdateVo : public engine::Shared {
 public:
     static constexpr std::int16_t mandatory = 2;  ///< isModel() of a file that the game needs to start
-    static constexpr std::int32_t pending = 0, loading = 1, givenUp = 2, done = 3;
+    static constexpr std::int32_t pending = 0, loading = 1, abandoned = 2, done = 3;
     /// Value of md5() for a stored file whose digest is in none of the publisher's lists.
-    static constexpr const char* unlisted = "T0";
+    static constexpr const char* unlistedDigest = "T0";
 
     /// MD5 of the file's bytes as stored, in hexadecimal digits. Empty if it isn't known.
     const std::string& md5() const { return _md5; }
     void md5(std::string digest) { set(_md5, std::move(digest)); }
-    bool hasDigest() const { return !_md5.empty() && _md5 != unlisted; }
+    bool hasDigest() const { return !_md5.empty() && _md5 != unlistedDigest; }
     std::int64_t size() const { return _size; }
     void size(std::int64_t bytes) { set(_size, bytes); }
     std::int16_t isModel() const { return _isModel; }
@@ -32,7 +32,7 @@ public:
     void path(std::string newPath) { set(_path, std::move(newPath)); }
 
     /// Whether a file of this length is complete.
-    bool isWhole(std::int64_t bytes) const;
+    bool isCompleteSize(std::int64_t bytes) const;
     /// Whether the file at this path has the digest of this entry. Throws if the file can't be read.
     bool describes(const std::string& file) const;
     /// Limit for a download of this file: a longer answer can't be the file. 512 MB if the size isn't known.

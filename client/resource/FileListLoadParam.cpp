@@ -14,7 +14,7 @@
 
 namespace client {
 
-bool CWebUpdateVo::isWhole(std::int64_t bytes) const {
+bool CWebUpdateVo::isCompleteSize(std::int64_t bytes) const {
     if (bytes != _size) return false;
     // 0 also stands for an unknown size, unless the digest is that of an empty file.
     return _size > 0 || engine::text::equalIgnoringCase(_md5, "d41d8cd98f00b204e9800998ecf8427e");
@@ -41,7 +41,7 @@ const FileListLoadParam::List& FileListLoadParam::list() {
         std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(rest.size(), line.size() + 1));
         if (line.ends_with('\r')) line.remove_suffix(1);
-        if (line.size() <= 2 || read(line) || isLocal) continue;
+        if (line.size() <= 2 || read(line) || isLocalList) continue;
         engine::log::error("{} is no list of files: \"{}\"", url, line.substr(0, 100));
         _list->clear();
         pathList.clear();
@@ -113,16 +113,16 @@ std::string FileListLoadParam::genSaveData() {
     return data.getBytes();
 }
 
-void FileListLoadParam::initByText(std::string text, bool local) {
+void FileListLoadParam::initFromText(std::string text, bool local) {
     _allStr = std::move(text);
-    isLocal = local;
+    isLocalList = local;
 }
 
 void FileListLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
     const std::string& address = wwwObj.address();
     std::string bytes = wwwObj.takeBytes();
     if (UrlManager::isEncryptUrl(address)) bytes = UrlManager::ResDecryptEx(std::move(bytes), url);
-    initByText(std::move(bytes), address == "file://" + CWebUpdateDefine::localeAllFile());
+    initFromText(std::move(bytes), address == "file://" + CWebUpdateDefine::localeAllFile());
 }
 
 void FileListLoadParam::Destroy(bool removeAll) {

@@ -38,7 +38,7 @@ public:
     std::string genSaveData();
 
     /// Uses this text as if it had been loaded.
-    void initByText(std::string text, bool isLocal);
+    void initFromText(std::string text, bool isLocalList);
 
     bool checkRes() override { return _list || _allStr; }
     void Destroy(bool removeAll = false) override;
@@ -52,7 +52,7 @@ private:
     std::optional<std::string> _allStr;
     std::optional<List> _list;
     std::vector<const std::shared_ptr<CWebUpdateVo>*> pathList;  // entries of _list, in the order of saving
-    bool isLocal = false;
+    bool isLocalList = false;
     bool broken = false;
 };
 

@@ -28,7 +28,7 @@ namespace {
 
 /// Time between two requests for a newer list of files during play. A new list may reach the content server a
 /// little later than the files in it.
-constexpr double secondsBetweenLooks = 5;
+constexpr double secondsBetweenListRequests = 5;
 /// Time until the next request if the new list couldn't be used. Longer, because a list may have megabytes.
 constexpr double secondsAfterBadList = 60;
 
@@ -37,8 +37,8 @@ bool isSignedByPublisher(std::string_view list, std::int64_t version, std::strin
 }
 
 /// Stores the signed list, so that a start without an update can check files, too.
-void keepSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
-    const std::string file = CWebUpdateDefine::localSignedList();
+void storeSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
+    const std::string file = CWebUpdateDefine::localSignedListFile();
     const std::string text = fmt::format("{} {}\n{}", version, signature, list);
     if (engine::files::exists(file) && engine::files::read(file) == text) return;
     LuaUtil::saveFileToLocale(file, text);
@@ -52,8 +52,8 @@ struct StoredList {
 /// Reads the signed list that the last update has stored. `isWanted` decides by its version and signature
 /// first, because checking and parsing a list of several megabytes takes long.
 template <class IsWanted>
-StoredList storedSignedList(IsWanted isWanted) {
-    const std::string file = CWebUpdateDefine::localSignedList();
+StoredList readStoredList(IsWanted isWanted) {
+    const std::string file = CWebUpdateDefine::localSignedListFile();
     if (!engine::files::exists(file)) return {};
     const std::string text = engine::files::read(file);
     const std::size_t end = std::min(text.find('\n'), text.size());
@@ -66,7 +66,7 @@ StoredList storedSignedList(IsWanted isWanted) {
         return {};
     }
     auto holder = engine::make<FileListLoadParam>();
-    holder->initByText(std::string(list), false);
+    holder->initFromText(std::string(list), false);
     if (holder->isBroken()) return {};
     return {holder, *version};
 }
@@ -106,89 +106,90 @@ std::shared_ptr<CWebUpdateVo> FileLists::getLocalFileVo(const std::string& url) 
 
 bool FileLists::isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType,
                           bool isCode) {
-    if (!isCode && !isListSigned()) return true;
+    if (!isCode && !requiresSignedList()) return true;
     // The start needs pictures before any list is loaded. They are checked with the stored signed list.
-    if (isListSigned() && !webFileParam) readSignedList();
+    if (requiresSignedList() && !webFileParam) useStoredDigests();
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
     if (!isCode) entries.push_back(find(newerFileParam, url));  // scripts must all be of one version
     if (loadType == 1) {
         entries.push_back(find(inlayFileParam, url));  // the local file may be a copy of the packaged one
-        if (!isListSigned()) entries.push_back(getLocalFileVo(url));
+        if (!requiresSignedList()) entries.push_back(getLocalFileVo(url));
     }
     std::erase_if(entries, [](const auto& vo) { return !vo || !vo->hasDigest(); });
-    if (entries.empty()) return !isCode || !isListSigned();
+    if (entries.empty()) return !isCode || !requiresSignedList();
     return std::ranges::any_of(
         entries, [&](const auto& vo) { return engine::text::equalIgnoringCase(vo->md5(), md5); });
 }
 
-bool FileLists::awaitsNewerList() {
+bool FileLists::requestNewerList() {
     using engine::WebRequest;
     const double now = engine::Clock::getInstance().realSeconds();
-    if (!newerVersion && !newerList) {
-        if (!isListSigned() || now < newerListDue) return false;
-        newerListDue = now + secondsBetweenLooks;
-        newerVersion = WebRequest::get(CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(),
-                                       {.timeLimit = 10, .mostBytes = 1 << 20});
+    if (!newerVersionRequest && !newerListRequest) {
+        if (!requiresSignedList() || now < nextListRequestTime) return false;
+        nextListRequestTime = now + secondsBetweenListRequests;
+        newerVersionRequest =
+            WebRequest::get(CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(),
+                            {.timeLimit = 10, .mostBytes = 1 << 20});
         return true;
     }
-    if (!(newerVersion ? newerVersion : newerList)->isDone()) return true;
+    if (!(newerVersionRequest ? newerVersionRequest : newerListRequest)->isDone()) return true;
     try {
-        if (const auto answer = std::exchange(newerVersion, nullptr)) {
+        if (const auto answer = std::exchange(newerVersionRequest, nullptr)) {
             const engine::Json file = engine::Json::read(answer->text());
             const std::int64_t published = file["res"].toInt64();
             if (published <= std::max(newerResVersion, webResVersion)) return false;
             newerResVersion = published;
-            newerResSign = file["resSign"].toText();
-            newerList =
+            newerResSignature = file["resSign"].toText();
+            newerListRequest =
                 WebRequest::get(CWebUpdateDefine::serverAllFile() + UrlManager::versionQuery(newerResVersion),
                                 {.timeLimit = 20, .mostBytes = 64 << 20});
             return true;
         }
-        const auto answer = std::exchange(newerList, nullptr);
+        const auto answer = std::exchange(newerListRequest, nullptr);
         const auto list = engine::make<FileListLoadParam>();
-        list->initByText(answer->bytes(), false);
-        if (!isSignedByPublisher(answer->bytes(), newerResVersion, newerResSign) || list->isBroken())
+        list->initFromText(answer->bytes(), false);
+        if (!isSignedByPublisher(answer->bytes(), newerResVersion, newerResSignature) || list->isBroken())
             throw engine::FormatError("it isn't the publisher's list");
         newerFileParam = list;
         return true;
     } catch (const engine::FormatError& error) {
         newerResVersion = 0;  // so that the next call requests the list again
-        newerListDue = now + secondsAfterBadList;
+        nextListRequestTime = now + secondsAfterBadList;
         engine::log::warn("no newer list: {}", error.what());
         return false;
     }
 }
 
-bool FileLists::isListSigned() {
+bool FileLists::requiresSignedList() {
     return !Deployment::getInstance().codePatchKey.empty();
 }
 
-void FileLists::takeLocalList(const std::shared_ptr<FileListLoadParam>& list) {
+void FileLists::setLocalList(const std::shared_ptr<FileListLoadParam>& list) {
     const std::lock_guard lock(localListLock);
     localFileParam = list;
 }
 
-void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate) {
-    if (isListSigned()) {
+void FileLists::setServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate) {
+    if (requiresSignedList()) {
         // Scripts are code, and this list decides which of them may run.
-        if (!isSignedByPublisher(list->text(), webResVersion, webResSign))
+        if (!isSignedByPublisher(list->text(), webResVersion, webResSignature))
             throw engine::FormatError("it isn't the publisher's list of this version");
-        if (isForUpdate) keepSignedList(list->text(), webResVersion, webResSign);
+        if (isForUpdate) storeSignedList(list->text(), webResVersion, webResSignature);
     }
     if (list->isBroken()) throw engine::FormatError("it is no list of files");
     signedFileParam = nullptr;
     (isForUpdate ? webFileParam : signedFileParam) = list;
 }
 
-bool FileLists::readServerList() {
-    if (!isListSigned()) return false;
+bool FileLists::useStoredList() {
+    if (!requiresSignedList()) return false;
     // An attacker in the network could send an old signed version again, because he knows its faults. So an
     // older version never replaces a newer one that the phone has completely.
     const auto isNewer = [this](std::int64_t version) {
         return std::min(version, localResVersion) > webResVersion;
     };
-    const StoredList stored = storedSignedList([&](std::int64_t version, std::string_view signature) {
-        return isNewer(version) || (version == webResVersion && signature == webResSign);
+    const StoredList stored = readStoredList([&](std::int64_t version, std::string_view signature) {
+        return isNewer(version) || (version == webResVersion && signature == webResSignature);
     });
     if (!stored.holder) return false;
     if (isNewer(stored.version))
@@ -200,9 +201,9 @@ bool FileLists::readServerList() {
     return true;
 }
 
-bool FileLists::readSignedList() {
+bool FileLists::useStoredDigests() {
     if (signedFileParam) return true;
-    const StoredList stored = storedSignedList([](std::int64_t, std::string_view) { return true; });
+    const StoredList stored = readStoredList([](std::int64_t, std::string_view) { return true; });
     if (!stored.holder) return false;
     signedFileParam = stored.holder;
     signedResVersion = stored.version;
@@ -234,7 +235,7 @@ bool FileLists::saveAllFilesToLocale() {
     return LuaUtil::saveFileToLocale(CWebUpdateDefine::localeAllFile(), text, false);
 }
 
-void FileLists::saveAllFilesSoon() {
+void FileLists::saveAllFilesInBackground() {
     if (isSaveDue.exchange(true)) return;
     engine::background::run([this] {
         isSaveDue = false;  // reset first, so that a change during the saving starts another one
@@ -242,23 +243,23 @@ void FileLists::saveAllFilesSoon() {
     });
 }
 
-void FileLists::forgetDigest(const std::string& path) {
+void FileLists::clearDigest(const std::string& path) {
     const auto vo = engine::make<CWebUpdateVo>();
     vo->path(path);
     updateLocalFileParam(vo);
 }
 
-void FileLists::dropLocalFile(const std::string& url) {
-    forgetDigest(url);
-    saveAllFilesSoon();
+void FileLists::deleteLocalFile(const std::string& url) {
+    clearDigest(url);
+    saveAllFilesInBackground();
     LuaUtil::deleteFile(UrlManager::ResourcesRootPath() + url);
 }
 
-bool FileLists::dropSpoiltFile(const std::string& url) {
+bool FileLists::deleteDamagedFile(const std::string& url) {
     const auto stored = getLocalFileVo(url);
     if (stored->hasDigest() && stored->describes(UrlManager::ResourcesRootPath() + url)) return false;
     engine::log::error("the local copy of {} is spoilt", url);
-    dropLocalFile(url);
+    deleteLocalFile(url);
     return true;
 }
 
@@ -268,7 +269,7 @@ void FileLists::SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::stri
         if (vo->hasDigest() && !engine::text::equalIgnoringCase(engine::toHex(engine::md5(data)), vo->md5()))
             return engine::log::warn("{} isn't kept: it isn't the published file", vo->path());
         if (LuaUtil::saveFileToLocale(UrlManager::ResourcesRootPath() + vo->path(), data))
-            engine::mainThread::post([this, vo] { onStored(vo); });
+            engine::mainThread::post([this, vo] { onFileStored(vo); });
     });
 }
 

@@ -44,28 +44,28 @@ public:
     /// To be called when isGenuine() is false for a file of the content server. The file may have been
     /// published after the lists were loaded, so this function requests a newer list. As long as it returns
     /// true, call isGenuine() again in the next frame.
-    bool awaitsNewerList();
+    bool requestNewerList();
 
     /// Any thread may call these three functions. The first enters a file into the local folder's list, the
     /// second stores that list and returns whether it worked, the third stores it in the background.
     void updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv);
     bool saveAllFilesToLocale();
-    void saveAllFilesSoon();
+    void saveAllFilesInBackground();
     /// Removes the digest of a local file that will be replaced. The file stays, but doesn't count as valid.
-    void forgetDigest(const std::string& path);
+    void clearDigest(const std::string& path);
     /// Deletes a file from the local folder. Then it is loaded from the package or the content server.
-    void dropLocalFile(const std::string& url);
+    void deleteLocalFile(const std::string& url);
     /// To be called when a file of the local folder couldn't be decoded. Deletes the file and returns true,
     /// unless it still has the digest with which it was stored.
-    bool dropSpoiltFile(const std::string& url);
+    bool deleteDamagedFile(const std::string& url);
     /// Stores a file that LoadManager has downloaded in the local folder, unless its digest is wrong.
     void SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::string_view data);
     /// Called when a downloaded file was stored in the local folder, to enter it into the list of that
     /// folder. CWebUpdateBackMgr replaces this function by its own, which also counts the file.
-    engine::Callback<void(const std::shared_ptr<CWebUpdateVo>&)> onStored =
+    engine::Callback<void(const std::shared_ptr<CWebUpdateVo>&)> onFileStored =
         [this](const std::shared_ptr<CWebUpdateVo>& vo) {
             updateLocalFileParam(vo);
-            saveAllFilesSoon();
+            saveAllFilesInBackground();
         };
     /// Stores webResVersion as the version of the local content, which the next start reads.
     void saveLocalResVersion() const;
@@ -75,17 +75,17 @@ public:
 
     // Functions for the content update
 
-    static bool isListSigned();
-    void takeLocalList(const std::shared_ptr<FileListLoadParam>& list);
+    static bool requiresSignedList();
+    void setLocalList(const std::shared_ptr<FileListLoadParam>& list);
     /// Sets the content server's list, which must be that of webResVersion. Without `isForUpdate`, only its
     /// digests are used. Throws FormatError if it isn't a list of files, or if it must be signed and isn't.
-    void takeServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
+    void setServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
     /// Uses the list that an earlier start has stored, so that the content server's needn't be downloaded.
     /// Returns false if the server has another version than this list. An older version on the server is
     /// ignored if all files of the stored list's version are on the phone.
-    bool readServerList();
+    bool useStoredList();
     /// Uses only the digests of the stored list, whatever its version. Returns false if no list is stored.
-    bool readSignedList();
+    bool useStoredDigests();
 
     std::shared_ptr<FileListLoadParam> inlayFileParam;  ///< files in the application package
     /// Files in the local folder. Use the functions above instead, because other threads change this list.
@@ -97,7 +97,7 @@ public:
 
     /// Versions of the whole content in the package, the local folder and on the server. Larger is newer.
     std::int64_t inlayResVersion = 0, localResVersion = 0, webResVersion = 0;
-    std::string webResSign;  ///< signature of the content server's list, see SignedFile
+    std::string webResSignature;  ///< signature of the content server's list, see SignedFile
 
     bool fileVersionLoaded = false;  ///< the lists are loaded and decide where a resource is read
     std::int32_t isUpdateEnd = 0;    ///< 1 once the content update is over
@@ -110,12 +110,12 @@ private:
 
     const std::shared_ptr<CWebUpdateVo> auo;  // the entry that is returned for unlisted files
 
-    // State of awaitsNewerList(), which requests the server's version first, and then the list.
+    // State of requestNewerList(), which requests the server's version first, and then the list.
     std::shared_ptr<FileListLoadParam> newerFileParam;
-    std::shared_ptr<engine::WebRequest> newerVersion, newerList;
+    std::shared_ptr<engine::WebRequest> newerVersionRequest, newerListRequest;
     std::int64_t newerResVersion = 0;
-    std::string newerResSign;
-    double newerListDue = 0;  // real time from which a newer list may be requested
+    std::string newerResSignature;
+    double nextListRequestTime = 0;  // real time from which a newer list may be requested
 
     mutable std::mutex localListLock;  // guards localFileParam and its content
     std::mutex saveLock;               // guards the list's file on the disk; locked before localListLock

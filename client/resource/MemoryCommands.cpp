@@ -11,26 +11,26 @@
 namespace client {
 namespace {
 
-void showTextures() {
+void showTextureMemory() {
     const engine::TextureReport report = engine::textureReport();
     for (const auto& texture : report.textures)
         if (texture.isStreamed && !texture.name.empty())
             engine::log::plain("{} , format{}", textureLine(texture), texture.format);
-    const std::string sums = textureSums(report);
+    const std::string sums = textureTotals(report);
     OperateAlert::show(sums);
     engine::log::plain("{}", sums);
 }
 
 // Each command needs its own function, because FrameTimerManager allows only one timer per function.
-void showAfterFile(float /*elapsed*/) {
-    showTextures();
+void showForCommand120(float /*elapsed*/) {
+    showTextureMemory();
 }
-void showAlone(float /*elapsed*/) {
-    showTextures();
+void showForCommand123(float /*elapsed*/) {
+    showTextureMemory();
 }
 
 /// Closes the developers' window first, which would cover the toast with the report.
-void showTexturesSoon(const FrameTimerManager::OnTick0& report) {
+void showTextureMemorySoon(const FrameTimerManager::OnTick0& report) {
     closeWindow("Lua_DebugWindow");
     FrameTimerManager::getInstance().addDelay("delayprint_tex_memory", 1, report, {.repeat = 1});
 }
@@ -42,11 +42,11 @@ LuaCommands memoryCommands() {
         {120,
          "shows how much memory the textures take, and writes details to \"textureInfo.txt\" and the log",
          [] {
-             showTexturesSoon(&showAfterFile);
+             showTextureMemorySoon(&showForCommand120);
              CommonUtil::showTextureInfo();
              LoadManager::getInstance().showResList();
          }},
-        {123, "shows how much memory the textures take", [] { showTexturesSoon(&showAlone); }},
+        {123, "shows how much memory the textures take", [] { showTextureMemorySoon(&showForCommand123); }},
         {124, "frees the memory of resources and script values that aren't used any more",
          [] {
              LuaManager::getInstance().luaGC();

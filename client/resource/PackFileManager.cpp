@@ -17,7 +17,7 @@ PackFileManager& PackFileManager::getInstance() {
 }
 
 void PackFileManager::initPackConfig() {
-    if (std::exchange(isAsked, true)) return;
+    if (std::exchange(isTableRequested, true)) return;
     if (engine::isWindows())
         LoadManager::getInstance().LoadJson(
             UrlManager::GetRealResourcesRootPath("/configs/" + UrlManager::PACK_FILE_NAME, true).rsUrl,

@@ -31,7 +31,7 @@ private:
     void onLoadError(LoadRequest& lr);
 
     std::unordered_map<std::string, std::string> packDic;
-    bool isAsked = false;
+    bool isTableRequested = false;
 };
 
 }  // namespace client

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-void addFile(const engine::script::Table& file) {
+void addFileToList(const engine::script::Table& file) {
     const auto type = file.parse<std::int32_t>("type");
     const auto path = file.parse<std::string>("path");
     const auto md5 = file.parse<std::string>("md5");
@@ -35,9 +35,9 @@ LuaCommands resourceCommands() {
              LoadRequest::TIME_OUT = static_cast<float>(seconds);
          }},
         {50, "sets after how many downloads the list of local files is stored",
-         [](const engine::Value& files) { FileLists::getInstance().SAVE_INTERVAL = roundedNumber(files); }},
+         [](const engine::Value& files) { FileLists::getInstance().SAVE_INTERVAL = roundToInteger(files); }},
         {51, "updates the file lists; needs a table with type, path, md5, size, isModel, loadLv and state",
-         [](const engine::script::Table& file) { addFile(file); }},
+         [](const engine::script::Table& file) { addFileToList(file); }},
     };
     return commands;
 }

@@ -26,7 +26,7 @@ namespace {
 
 /// The full path of a resource in the local folder. Returns nothing and logs an error if the path leads out
 /// of that folder.
-std::optional<std::string> localPlace(std::string_view path) {
+std::optional<std::string> localFilePath(std::string_view path) {
     try {
         path.remove_prefix(path.starts_with('/') ? 1 : 0);
         return engine::files::inside(UrlManager::ResourcesRootPath(), path);
@@ -61,15 +61,15 @@ void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
         if (const std::string text = file.toText(); !text.empty())
             inLayFilePathDic[resource] = addPackagedFile(text, resource);
     for (const auto& [target, file] : dic["unP"].members())
-        if (!file.toText().empty()) archived.insert(target);
+        if (!file.toText().empty()) resourcesInArchives.insert(target);
 
     const auto marker = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
     if (!marker)
         throw engine::FormatError("the file that tells whether the archives are unpacked is missing");
-    if (marker->empty() || engine::readNumber<std::int32_t>(*marker) == 0) readArchives(dic["unP"]);
+    if (marker->empty() || engine::readNumber<std::int32_t>(*marker) == 0) readArchiveList(dic["unP"]);
 }
 
-void UnpackFileManager::readArchives(const engine::Json& unP) {
+void UnpackFileManager::readArchiveList(const engine::Json& unP) {
     engine::OrderedMap<std::string, Archive> archives;
     for (const auto& [target, file] : unP.members())
         if (const std::string text = file.toText(); !text.empty())
@@ -96,7 +96,7 @@ std::string UnpackFileManager::addPackagedFile(const std::string& value, const s
 void UnpackFileManager::unpackToLocal() {
     if (zipList.empty()) return MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
     showProgress();
-    loadArchive();
+    loadNextArchive();
 }
 
 void UnpackFileManager::showProgress() const {
@@ -106,7 +106,7 @@ void UnpackFileManager::showProgress() const {
 }
 
 /// Loads the next archive. Only one archive is loaded at a time, because it needs twice its size in memory.
-void UnpackFileManager::loadArchive() {
+void UnpackFileManager::loadNextArchive() {
     LoadManager::getInstance().Load(LoadFileType::ZIP, zipList.begin()->first,
                                     {this, &UnpackFileManager::onZipFileLoaded},
                                     {.errorFun = {this, &UnpackFileManager::onZipFileError}, .isReal = true});
@@ -119,33 +119,33 @@ void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*
         return onZipFileError(lr);
     }
     // Writing the files may take seconds, so this runs in the background. No other code uses the members that
-    // writeMembers() changes until it is done.
+    // writeArchiveFiles() changes until it is done.
     engine::background::run([this, zip, address = lr.url(), &archive = zipList[lr.url()]] {
-        const bool isWritten = writeMembers(archive, **zip);
+        const bool isWritten = writeArchiveFiles(archive, **zip);
         engine::mainThread::post([this, zip, address, isWritten] {
             zip->giveBack(true);
-            if (isWritten) return endArchive(address);
-            MessageBox::askToRetry([this](const engine::Value&) { loadArchive(); }, LangDefine::diskFull);
+            if (isWritten) return finishArchive(address);
+            MessageBox::askToRetry([this](const engine::Value&) { loadNextArchive(); }, LangDefine::diskFull);
         });
     });
 }
 
 void UnpackFileManager::onZipFileError(LoadRequest& lr) {
     LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or LoadManager would try again by itself
-    if (--zipList[lr.url()].tries > 0) return loadArchive();
+    if (--zipList[lr.url()].tries > 0) return loadNextArchive();
     engine::log::error("going on without the packaged archive {}", lr.url());
-    endArchive(lr.url());
+    finishArchive(lr.url());
 }
 
-bool UnpackFileManager::writeMembers(Archive& archive, const ZipLoadParam& zip) {
+bool UnpackFileManager::writeArchiveFiles(Archive& archive, const ZipLoadParam& zip) {
     while (!archive.targets.empty()) {
         const auto [name, target] = *archive.targets.begin();
         const auto bytes = zip.getZipByte(name);
-        if (const auto place = bytes ? localPlace(target) : std::nullopt) {
+        if (const auto place = bytes ? localFilePath(target) : std::nullopt) {
             if (LuaUtil::saveFileToLocale(*place, *bytes))
                 replaceFileList.push_back(target);
             else if (engine::files::hasRoomFor(*place, static_cast<std::int64_t>(bytes->size())))
-                isComplete = false;
+                areAllFilesWritten = false;
             else
                 return false;
         }
@@ -154,15 +154,15 @@ bool UnpackFileManager::writeMembers(Archive& archive, const ZipLoadParam& zip) 
     return true;
 }
 
-void UnpackFileManager::endArchive(const std::string& address) {
+void UnpackFileManager::finishArchive(const std::string& address) {
     zipList.remove(address);
     showProgress();
-    zipList.empty() ? MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT) : loadArchive();
+    zipList.empty() ? MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT) : loadNextArchive();
 }
 
 void UnpackFileManager::unpackEnd() {
     replaceFileList.clear();
-    if (isComplete) LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "1", false);
+    if (areAllFilesWritten) LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "1", false);
 }
 
 std::optional<std::string> UnpackFileManager::getInlayFilePath(const std::string& str) const {
@@ -175,13 +175,13 @@ std::optional<FileDecryptStruct> UnpackFileManager::getInlayFileDecryptStruct(
 
 void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std::string& url) const {
     FileLists& lists = FileLists::getInstance();
-    const auto place = localPlace(url);
+    const auto place = localFilePath(url);
     // Without the list of the local folder, the version of the copy couldn't be recorded.
     if (!place || !lists.localFileParam) return;
     const auto vo = engine::make<CWebUpdateVo>();
     vo->path(url);
     vo->md5(lists.getInlayFileVo(url)->md5());
-    if (vo->md5().empty()) vo->md5(CWebUpdateVo::unlisted);
+    if (vo->md5().empty()) vo->md5(CWebUpdateVo::unlistedDigest);
     engine::background::run([&lists, place = *place, address, vo] {
         if (engine::files::exists(place)) return;
         std::string bytes = engine::readLocalFile(address);
@@ -189,7 +189,7 @@ void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std
         if (bytes.empty() || !LuaUtil::saveFileToLocale(place, bytes)) return;
         vo->size(static_cast<std::int64_t>(bytes.size()));
         lists.updateLocalFileParam(vo);
-        lists.saveAllFilesSoon();
+        lists.saveAllFilesInBackground();
     });
 }
 

@@ -57,7 +57,7 @@ public:
 
     /// Whether the package has this resource only inside an archive. Then the resource can't be read from the
     /// package, even if unpacking has failed or the unpacked file was deleted.
-    bool isInArchive(const std::string& path) const { return archived.contains(path); }
+    bool isInArchive(const std::string& path) const { return resourcesInArchives.contains(path); }
     /// The address of a resource that lies in the package under another name.
     std::optional<std::string> getInlayFilePath(const std::string& str) const;
     /// The bytes that the packer has inserted into a packaged file, if any. `filePath` is the path of the
@@ -80,21 +80,21 @@ private:
     /// Parses a text like "b/03.zip,16,200" and returns the address of the file. Stores the two numbers under
     /// that address, and also under `key` if that isn't empty.
     std::string addPackagedFile(const std::string& value, const std::string& key);
-    void readArchives(const engine::Json& unP);
+    void readArchiveList(const engine::Json& unP);
 
-    void loadArchive();
+    void loadNextArchive();
     void onZipFileLoaded(LoadRequest& lr, const engine::Value& o);
     void onZipFileError(LoadRequest& lr);
     /// Stores the unpacked files. Returns false if the disk is full; the next call stores the rest.
-    bool writeMembers(Archive& archive, const ZipLoadParam& zip);
-    void endArchive(const std::string& address);
+    bool writeArchiveFiles(Archive& archive, const ZipLoadParam& zip);
+    void finishArchive(const std::string& address);
     void showProgress() const;
 
     engine::OrderedMap<std::string, Archive> zipList;  // archives to unpack, by address
     std::size_t fileLen = 0;                           // number of archives at the start
-    bool isComplete = true;                            // all unpacked files could be stored so far
+    bool areAllFilesWritten = true;                    // all unpacked files could be stored so far
 
-    std::unordered_set<std::string> archived;
+    std::unordered_set<std::string> resourcesInArchives;
     std::unordered_map<std::string, std::string> inLayFilePathDic;
     std::unordered_map<std::string, FileDecryptStruct> inLayFileDecryptDic;
 };

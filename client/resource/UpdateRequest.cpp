@@ -12,7 +12,7 @@
 namespace client {
 namespace {
 
-constexpr float mostSeconds = 10;
+constexpr float mostSecondsToAnswer = 10;
 
 }  // namespace
 
@@ -26,7 +26,7 @@ UpdateRequest::UpdateRequest(std::shared_ptr<engine::WebRequest> www, PhpPostCom
 
 UpdateRequest::State UpdateRequest::isDone() {
     if (!www->isDone()) {
-        if (engine::realTime() - st <= mostSeconds) return pending;
+        if (engine::realTime() - st <= mostSecondsToAnswer) return pending;
         engine::log::plain("isDone:ot");
         resultStr = "upload time out";
         return timedOut;
@@ -37,7 +37,7 @@ UpdateRequest::State UpdateRequest::isDone() {
         return failed;
     }
     try {
-        resultStr = isPacked() ? ZipManager::unGZipString(www->bytes()) : www->text();
+        resultStr = isAnswerCompressed() ? ZipManager::unGZipString(www->bytes()) : www->text();
         return done;
     } catch (const engine::FormatError&) {
         resultStr = "Error decompressing byte array";
@@ -45,7 +45,7 @@ UpdateRequest::State UpdateRequest::isDone() {
     }
 }
 
-bool UpdateRequest::isPacked() const {
+bool UpdateRequest::isAnswerCompressed() const {
     return UploadManager::responseByGZip &&
            std::ranges::any_of(UploadManager::GzipDecompressUrls, [this](const std::string& url) {
                return www->address().find(url) != std::string::npos;

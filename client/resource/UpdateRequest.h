@@ -31,7 +31,7 @@ public:
     std::string resultStr;
 
 private:
-    bool isPacked() const;
+    bool isAnswerCompressed() const;
 
     const float st;  // real time at which the request was sent
 };

@@ -28,7 +28,7 @@ constexpr float secondsBetweenChecks = 0.1f;
 
 /// An attacker may answer in place of the centre server. So the answer's size is limited, because it must fit
 /// into memory even as parsed JSON, where two bytes of text can become a value of forty bytes.
-const engine::WebOptions answerLimit{.mostBytes = ZipManager::mostBytes};
+const engine::WebOptions answerSizeLimit{.mostBytes = ZipManager::mostBytes};
 
 /// Signs an upload. The centre server computes the same digest from the form and the salt, which it has, too.
 std::string getSign(const std::string& roleId, const std::string& time) {
@@ -60,8 +60,8 @@ void UploadManager::uploadPhpPost(const std::string& uploadUrl, const std::strin
     engine::log::plain("requrl = {}", uploadUrl);
     engine::FormFields fields{{"tokenstr", tokenstr}};
     if (responseByGZip) fields.emplace_back("gzencode", "1");
-    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, answerLimit), completeFun, errorFun,
-                                    customParam));
+    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, answerSizeLimit), completeFun,
+                                    errorFun, customParam));
 }
 
 void UploadManager::uploadSignaturePost(const std::string& uploadUrl, const engine::Json::Members& formData,
@@ -71,8 +71,8 @@ void UploadManager::uploadSignaturePost(const std::string& uploadUrl, const engi
     engine::log::plain("requrl = {}", uploadUrl);
     engine::FormFields fields;
     for (const auto& [name, value] : formData) fields.emplace_back(name, value.toText());
-    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, answerLimit), completeFun, errorFun,
-                                    customParam));
+    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, answerSizeLimit), completeFun,
+                                    errorFun, customParam));
 }
 
 bool UploadManager::isPicture(std::string_view bytes) {
@@ -92,7 +92,7 @@ void UploadManager::uploadFile(const std::string& uploadUrl, const engine::Bytes
                                 {"role_id", roleId},
                                 {"time", time},
                                 {"sign", getSign(roleId, time)}};
-    add(engine::make<UpdateRequest>(WebRequest::postMultipart(uploadUrl, std::move(parts), answerLimit),
+    add(engine::make<UpdateRequest>(WebRequest::postMultipart(uploadUrl, std::move(parts), answerSizeLimit),
                                     doneFun, errorFun));
 }
 

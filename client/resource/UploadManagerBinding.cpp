@@ -11,18 +11,20 @@ using engine::Value;
 using engine::script::Function;
 using engine::script::Table;
 
-void postForm(UploadManager& manager, const std::string& url, const Table& form,
-              const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed, const Value& param) {
-    manager.uploadPhpPost(url, formOf(form), done, failed, param);
+void encryptAndPostForm(UploadManager& manager, const std::string& url, const Table& form,
+                        const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
+                        const Value& param) {
+    manager.uploadPhpPost(url, formFromTable(form), done, failed, param);
 }
-void postToken(UploadManager& manager, const std::string& url, const std::string& token,
-               const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed, const Value& param) {
+void postEncryptedForm(UploadManager& manager, const std::string& url, const std::string& token,
+                       const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
+                       const Value& param) {
     manager.uploadPhpPost(url, token, done, failed, param);
 }
-void postPlainForm(UploadManager& manager, const std::string& url, const Table& form,
-                   const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
-                   const Value& param) {
-    manager.uploadSignaturePost(url, formOf(form), done, failed, param);
+void postUnencryptedForm(UploadManager& manager, const std::string& url, const Table& form,
+                         const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
+                         const Value& param) {
+    manager.uploadSignaturePost(url, formFromTable(form), done, failed, param);
 }
 
 /// Scripts pass the picture's bytes or the path of its file, both as a string.
@@ -41,8 +43,8 @@ void uploadFile(UploadManager& manager, const std::string& url, const std::strin
 void bindUploadManager(const engine::script::Module& module) {
     module.bindClass<UploadManager>("UploadManager")
         .function<&UploadManager::getInstance>("getInstance")
-        .method<&postForm, &postToken>("uploadPhpPost")
-        .method<&postPlainForm>("uploadSignaturePost")
+        .method<&encryptAndPostForm, &postEncryptedForm>("uploadPhpPost")
+        .method<&postUnencryptedForm>("uploadSignaturePost")
         .method<&uploadFile>("uploadFile")
         .method<&UploadManager::getByUploadFile>("getByUploadFile")
         .method<&UploadManager::httpGet>("httpGet")

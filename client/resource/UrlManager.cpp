@@ -136,21 +136,22 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
         return isLoaded ? web : checkLoadType(url, web);
 
     const std::int64_t newest = std::max({lists.inlayResVersion, lists.localResVersion, lists.webResVersion});
-    const bool isLocalGood = !localMd5.empty() && (webMd5.empty() || webMd5 == localMd5);
-    const bool isPackagedGood = !inlayMd5.empty() && webMd5 == inlayMd5;
+    const bool isLocalCopyCurrent = !localMd5.empty() && (webMd5.empty() || webMd5 == localMd5);
+    const bool isPackagedCopyCurrent = !inlayMd5.empty() && webMd5 == inlayMd5;
     if (lists.localResVersion == newest && !localMd5.empty())
-        return isLocalGood ? local : isPackagedGood ? inlay : web;
+        return isLocalCopyCurrent ? local : isPackagedCopyCurrent ? inlay : web;
     if (!inlayMd5.empty()) {
         if (lists.inlayResVersion == newest) return localMd5 == inlayMd5 ? local : inlay;
-        if (isPackagedGood) return inlay;
+        if (isPackagedCopyCurrent) return inlay;
         // Without the content server's list the packaged copy counts as the newest, unless an update has
         // begun to replace the file or the signed list of that update has another digest.
         const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
         const auto* const last = lists.signedFileParam ? lists.signedFileParam->list().find(url) : nullptr;
-        const bool isOutdated = last && !(*last)->md5().empty() && (*last)->md5() != inlayMd5;
-        if (!lists.webFileParam && localMd5.empty() && !isBeingReplaced && !isOutdated) return inlay;
+        const bool isPackagedCopyOutdated = last && !(*last)->md5().empty() && (*last)->md5() != inlayMd5;
+        if (!lists.webFileParam && localMd5.empty() && !isBeingReplaced && !isPackagedCopyOutdated)
+            return inlay;
     }
-    return isLocalGood ? local : web;
+    return isLocalCopyCurrent ? local : web;
 }
 
 bool UrlManager::isStartupResource(const std::string& url) {

@@ -11,7 +11,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/data/AnKind.h"
 #include "client/login/screens/StartWindow.h"
 #include "client/lua/LuaManager.h"
@@ -45,15 +45,15 @@
 namespace client {
 namespace {
 
-std::int32_t integerOf(const engine::Value& value) {
+std::int32_t toInteger(const engine::Value& value) {
     return engine::tryReadNumber<std::int32_t>(value.text()).value_or(0);
 }
-bool flagOf(const engine::Value& value) {
+bool toBoolean(const engine::Value& value) {
     return engine::tryReadNumber<bool>(value.text()).value_or(false);
 }
 
 /// Returns the part of the text before the first `end`. Removes this part and `end` from the text.
-std::string_view takeUpTo(std::string_view& text, std::string_view end) {
+std::string_view cutTextBefore(std::string_view& text, std::string_view end) {
     const std::size_t place = text.find(end);
     const std::string_view part = text.substr(0, place);
     text.remove_prefix(place == text.npos ? text.size() : place + end.size());
@@ -62,14 +62,14 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
 
 /// Returns the id of the player's town. GlobalVar::mainSceneID can be another scene, because scripts set it
 /// to their hall while the player is there.
-std::int32_t ownTownSceneId() {
+std::int32_t playerTownSceneId() {
     return LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
 }
 
 }  // namespace
 
-const std::vector<GameWorld::Listening>& GameWorld::inGameListeners() {
-    static const std::vector<Listening> list{
+const std::vector<GameWorld::EventHandler>& GameWorld::inGameListeners() {
+    static const std::vector<EventHandler> list{
         {EventsDefine::CONFIG_LOADED, &GameWorld::onConfigLoaded},
         {EventsDefine::SCENE_LOADED, &GameWorld::onSceneLoaded},
         {OtherEvents::CHECK_DIS, &GameWorld::onCheckDistance},
@@ -85,8 +85,8 @@ const std::vector<GameWorld::Listening>& GameWorld::inGameListeners() {
 }
 
 /// These listeners stay registered after a logout.
-const std::vector<GameWorld::Listening>& GameWorld::always() {
-    static const std::vector<Listening> list{
+const std::vector<GameWorld::EventHandler>& GameWorld::always() {
+    static const std::vector<EventHandler> list{
         {EventsDefine::SCENE_MAIN_LOADCOMPLETE, &GameWorld::onMainSceneLoaded},
         {OtherEvents::SCREEN_RESIZE, &GameWorld::checkLiuHai},
         {OtherEvents::SET_GAUSSIAN_BLUR, &GameWorld::setGaussianBlur},
@@ -132,7 +132,7 @@ void GameWorld::dispose() {
     ActingManager::getInstance().dispose();
     TimeLineUtil::getInstance().dispose();
     Scene3DManager& scenes = Scene3DManager::instance();
-    if (scenes.curShowSceneId() != StartWindow::loginScene) scenes.destoryAllScene();
+    if (scenes.curShowSceneId() != StartWindow::loginSceneId) scenes.destoryAllScene();
     UploadManager::getInstance().dispose();
     DelayManager::getInstance().dispose();
     PressEffect::getInstance().dispose();
@@ -141,7 +141,7 @@ void GameWorld::dispose() {
 // The player enters the game
 
 void GameWorld::onConfigLoaded(const engine::Value& /*argument*/) {
-    if (!Whereabouts::arrive()) return;
+    if (!SessionState::arrive()) return;
     checkLiuHai({});
     onEnterGame();
 }
@@ -158,16 +158,16 @@ void GameWorld::onEnterGame() {
 void GameWorld::loadABManifest() {
     const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
     // False if the player has left the game meanwhile.
-    const auto isWanted = [self, mine = entry] { return mine == self->entry; };
+    const auto isStillInGame = [self, mine = entry] { return mine == self->entry; };
     const auto loaded = [=](LoadRequest& request, const engine::Value&) {
-        if (isWanted()) self->loadABManifestComplete(request);
+        if (isStillInGame()) self->loadABManifestComplete(request);
     };
     const auto again = [=](const engine::Value&) {
-        if (isWanted()) self->loadABManifest();
+        if (isStillInGame()) self->loadABManifest();
     };
     const auto failed = [=](LoadRequest& request) {
         LoadManager::getInstance().removeErrorMapUrl(request.url());  // or LoadManager would try again, too
-        if (isWanted()) MessageBox::askToRetry(again);
+        if (isStillInGame()) MessageBox::askToRetry(again);
     };
     LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt", loaded, {.errorFun = failed});
 }
@@ -177,15 +177,15 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
     Scene3DManager& scenes = Scene3DManager::instance();
     const Held<JsonLoadParam> list(request, "GameWorld");
     if (list && list->text().find('=') != std::string::npos)
-        scenes.sceneDependsDic = readSceneDepends(list->text());
-    GlobalVar::mainSceneID = ownTownSceneId();
+        scenes.sceneDependsDic = readSceneDependencies(list->text());
+    GlobalVar::mainSceneID = playerTownSceneId();
     engine::log::plain("mainScene {}", GlobalVar::mainSceneID);
 
     const auto data = LuaManager::getInstance().getTable("DataCenter");
     const auto fights = data.exact<engine::script::Table>("fightManager");
     const bool isInFight = fights && fights->exact<bool>("isInFight").value_or(false);
-    const bool goesElsewhere = data.exact<bool>("hideMainScene").value_or(false);
-    if (!isInFight && !goesElsewhere)
+    const bool hidesMainScene = data.exact<bool>("hideMainScene").value_or(false);
+    if (!isInFight && !hidesMainScene)
         return scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true,
                                          0);
 
@@ -198,7 +198,7 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
     // Scripts may have shown another scene meanwhile. If they have closed it again, the town is shown.
     const std::int32_t place = Scene3DManager::instance().curShowSceneId();
-    if (ownTownSceneId() > 0 && place > 0 && place != ownTownSceneId())
+    if (playerTownSceneId() > 0 && place > 0 && place != playerTownSceneId())
         deferTown();
     else
         showTown();
@@ -218,23 +218,23 @@ void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const auto place = Scene3DManager::instance().curShowScene();
     // Even if the town couldn't be loaded, showTown() is called: it tries again, and asks the player if that
     // fails, too.
-    if (place && place->sceneId() == ownTownSceneId() && std::exchange(isTownDeferred, false)) showTown();
+    if (place && place->sceneId() == playerTownSceneId() && std::exchange(isTownDeferred, false)) showTown();
 }
 
 /// Opens the player's town, unless it is visible already, and adds its buildings. Then the loading screen
 /// closes.
 void GameWorld::showTown() {
-    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, ownTownSceneId(), nullptr);
+    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, playerTownSceneId(), nullptr);
 }
 
-GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
-    SceneDepends depends;
+GameWorld::SceneDependencies GameWorld::readSceneDependencies(std::string_view text) {
+    SceneDependencies depends;
     while (!text.empty()) {
-        std::string_view value = takeUpTo(text, "\r\n");
+        std::string_view value = cutTextBefore(text, "\r\n");
         if (value.find('=') == value.npos) continue;
-        const std::string key(takeUpTo(value, "="));
+        const std::string key(cutTextBefore(value, "="));
         std::vector<std::string> paths;
-        do paths.emplace_back(takeUpTo(value, "|"));
+        do paths.emplace_back(cutTextBefore(value, "|"));
         while (!value.empty());
         depends.emplace(key, std::move(paths));  // if a scene has two lines, the first one counts
     }
@@ -262,10 +262,10 @@ void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     for (const std::string& phone :
          Cell({"tb_global_const", "liuhai_phone", "jsonvalue"}).as<std::vector<std::string>>()) {
         std::string_view rest = phone;
-        if (takeUpTo(rest, "|") != model || rest.empty()) continue;
-        const auto pixels = engine::tryReadNumber<std::int32_t>(takeUpTo(rest, "|"));
+        if (cutTextBefore(rest, "|") != model || rest.empty()) continue;
+        const auto pixels = engine::tryReadNumber<std::int32_t>(cutTextBefore(rest, "|"));
         if (!pixels) continue;
-        WindowMananger::keepClearOfNotch(*pixels);
+        WindowMananger::setNotchWidth(*pixels);
         engine::log::plain("----checkLiuHai.screenOffset---  {}  {}   {}", model, *pixels,
                            GlobalVar::screenOffset);
         return;
@@ -275,8 +275,8 @@ void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
 // Functions for developers
 
 void GameWorld::onCheckDistance(const engine::Value& on) {
-    MapInput::getInstance().checkDis = flagOf(on);
-    CalDistanceMananger::getInstance().startDis(flagOf(on));
+    MapInput::getInstance().checkDis = toBoolean(on);
+    CalDistanceMananger::getInstance().startDis(toBoolean(on));
 }
 
 void GameWorld::onShowLogChange(const engine::Value& /*argument*/) {
@@ -290,11 +290,11 @@ void GameWorld::onShowFps(const engine::Value& /*argument*/) {
 // Events that are passed on, mostly to the SDK
 
 void GameWorld::onVipLevelUp(const engine::Value& level) {
-    SDKInterface::onVipLevelUp(integerOf(level));
+    SDKInterface::onVipLevelUp(toInteger(level));
 }
 
 void GameWorld::onNightPush(const engine::Value& on) {
-    SDKInterface::NightPushEnable(flagOf(on));
+    SDKInterface::NightPushEnable(toBoolean(on));
 }
 
 void GameWorld::onNewbieGuide(const engine::Value& /*argument*/) {
@@ -302,7 +302,7 @@ void GameWorld::onNewbieGuide(const engine::Value& /*argument*/) {
 }
 
 void GameWorld::onGoldArrive(const engine::Value& amount) {
-    SDKInterface::onGoldArrive(integerOf(amount));
+    SDKInterface::onGoldArrive(toInteger(amount));
 }
 
 void GameWorld::onCloseSocket(const engine::Value& /*argument*/) {
@@ -310,7 +310,7 @@ void GameWorld::onCloseSocket(const engine::Value& /*argument*/) {
 }
 
 void GameWorld::rPassNewPoint(const engine::Value& point) {
-    GlobalVar::maxPassPoint = integerOf(point);
+    GlobalVar::maxPassPoint = toInteger(point);
 }
 
 // Blur and effects

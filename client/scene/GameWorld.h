@@ -44,8 +44,8 @@ public:
 
     /// For the bundle of each scene, the other bundles that it needs. The file has lines like
     /// "maps/town/town.ab=maps/stones.ab|maps/trees.ab".
-    using SceneDepends = std::map<std::string, std::vector<std::string>>;
-    static SceneDepends readSceneDepends(std::string_view text);
+    using SceneDependencies = std::map<std::string, std::vector<std::string>>;
+    static SceneDependencies readSceneDependencies(std::string_view text);
 
 private:
     // Listeners for events.
@@ -72,12 +72,12 @@ private:
     static void showTown();
 
     using Handler = void (GameWorld::*)(const engine::Value&);
-    struct Listening {
+    struct EventHandler {
         std::string_view event;
         Handler handler;
     };
-    static const std::vector<Listening>& inGameListeners();
-    static const std::vector<Listening>& always();
+    static const std::vector<EventHandler>& inGameListeners();
+    static const std::vector<EventHandler>& always();
 
     std::uint32_t entry = 0;      ///< counts entries and logouts, so that late callbacks are ignored
     bool isTownDeferred = false;  ///< the scripts have opened another scene before the town

@@ -35,7 +35,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float farthestClick = 100;
+constexpr float mostClickDistance = 100;
 
 Vector2 pointer() {
     return engine::Input::getInstance().pointer();
@@ -59,8 +59,8 @@ void MapInput::init() {
     area.trigger = true;
     area.centre(Vector3(0));
     GlobalVar::mapClickCollider = area;
-    coverScreen({});
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &MapInput::coverScreen});
+    fitClickAreaToScreen({});
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &MapInput::fitClickAreaToScreen});
     engine::EventListener& listener = engine::EventListener::of(*map);
     listener.click = {this, &MapInput::onClick};
     listener.dragStart = {this, &MapInput::onDragStart};
@@ -69,7 +69,7 @@ void MapInput::init() {
 
 /// Makes the clickable area as large as the screen. Called again when the screen changes its size, for
 /// example when a phone is unfolded.
-void MapInput::coverScreen(const engine::Value& /*argument*/) {
+void MapInput::fitClickAreaToScreen(const engine::Value& /*argument*/) {
     const engine::Screen& screen = engine::Screen::getInstance();
     if (const auto& area = GlobalVar::mapClickCollider) area->size({screen.width(), screen.height(), 0});
 }
@@ -93,7 +93,7 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
     if (lastClickTime >= 0 && now - lastClickTime < 0.2) return;
     lastClickTime = now;
 
-    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), farthestClick);
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), mostClickDistance);
     if (!hit || !hit->object) return;
     if (hit->object->name() == "scene") {
         if (const auto scene = Scene3DManager::instance().curShowScene()) scene->OnScene3DClick();
@@ -108,7 +108,7 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
 /// Handles a click on an actor or a building. The name of its scene object begins with its id. Buildings have
 /// signs above them, whose names also have the type of the sign, like "123_erectSpr".
 void MapInput::clickThing() const {
-    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), farthestClick,
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), mostClickDistance,
                                      engine::layer::mask(engine::layer::actor));
     if (!hit || !hit->object) return;
     const std::string name = hit->object->name();
@@ -117,11 +117,11 @@ void MapInput::clickThing() const {
     const auto number = engine::tryReadNumber<std::int64_t>(id);
     const auto thing = number ? ThingUtil::instance().getThingById(*number) : nullptr;
     if (!thing) return;
-    const bool isSign = part == "erectSpr" || part == "eventSpr";
+    const bool isBuildingSign = part == "erectSpr" || part == "eventSpr";
     if (const auto building = std::dynamic_pointer_cast<ConstructionPlayer>(thing))
-        building->showClickInfo(std::string(isSign ? part : id));
+        building->showClickInfo(std::string(isBuildingSign ? part : id));
     else if (const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
-             actor && !isSign && actor->data()->isFightData)
+             actor && !isBuildingSign && actor->data()->isFightData)
         actor->onFightModelClick();
 }
 
@@ -130,7 +130,7 @@ void MapInput::clickThing() const {
 void MapInput::onDragStart(engine::SceneObject& /*object*/) {
     if (GlobalVar::isActing || bStartDrag) return;
     bStartDrag = true;
-    lastPlace = pointer();
+    lastPointerPosition = pointer();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &MapInput::onCameraTweenUpdate});
     timers.add("moveCamera", 0.001f, {this, &MapInput::onUpdateCameraPos});
@@ -139,8 +139,8 @@ void MapInput::onDragStart(engine::SceneObject& /*object*/) {
 void MapInput::onUpdateCameraPos(float /*elapsed*/) {
     const auto rig = CameraControl::Instance();
     if (GlobalVar::isActing || !rig) return removeCamMoveTween();
-    const Vector2 way = lastPlace - pointer();
-    lastPlace = pointer();
+    const Vector2 way = lastPointerPosition - pointer();
+    lastPointerPosition = pointer();
     samples.push_back({way, realNow()});
     while (realNow() - samples.front().time > 1) samples.pop_front();
     rig->SetRotation(way.x, way.y);
@@ -154,11 +154,11 @@ void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
     timers.removeCallback({this, &MapInput::onUpdateCameraPos});
     if (samples.empty()) return;
     Vector2 sum(0);
-    for (const Sample& sample : samples) sum += sample.way;
+    for (const DragSample& sample : samples) sum += sample.way;
     sum /= static_cast<float>(samples.size());
     samples.clear();
     if (sum == Vector2(0)) return;
-    startStep = {sum.x, 0, sum.y};
+    firstGlideStep = {sum.x, 0, sum.y};
     _camTweenStartTime = realNow();
     timers.add("CameraTweenUpdate", 0.001f, {this, &MapInput::onCameraTweenUpdate});
 }
@@ -168,7 +168,7 @@ void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
     const auto rig = CameraControl::Instance();
     if (!(passed < 1) || !rig) return removeCamMoveTween();
     const Vector3 step =
-        BezierUtils::CalculateCubicBezierPoint(passed, startStep, startStep * 0.3f, Vector3(0));
+        BezierUtils::CalculateCubicBezierPoint(passed, firstGlideStep, firstGlideStep * 0.3f, Vector3(0));
     rig->cameraMoveHorizontal(step.x, step.z);
 }
 

@@ -30,7 +30,7 @@ public:
 private:
     MapInput() = default;
 
-    void coverScreen(const engine::Value& argument);
+    void fitClickAreaToScreen(const engine::Value& argument);
     void onClick(engine::SceneObject& object);
     void clickThing() const;
     void onDragStart(engine::SceneObject& object);
@@ -40,16 +40,16 @@ private:
 
     /// How far the pointer has moved to the left and down since the previous sample, and the time of this
     /// sample.
-    struct Sample {
+    struct DragSample {
         engine::Vector2 way;
         double time;
     };
-    std::deque<Sample> samples;  ///< the samples of the last second
+    std::deque<DragSample> samples;  ///< the samples of the last second
     bool bStartDrag = false;
-    engine::Vector2 lastPlace;
+    engine::Vector2 lastPointerPosition;
 
-    // The camera's movement after a drag. `startStep` is its first step, in pixels.
-    engine::Vector3 startStep;
+    // The camera's movement after a drag. `firstGlideStep` is its first step, in pixels.
+    engine::Vector3 firstGlideStep;
     double _camTweenStartTime = 0;
     double lastClickTime = -1;
 };

@@ -21,7 +21,7 @@ using engine::Vector3;
 
 namespace {
 
-std::optional<Vector3> groundOn(const engine::Ray& ray, float len) {
+std::optional<Vector3> findGround(const engine::Ray& ray, float len) {
     const auto hit = engine::castRay(ray, len, engine::layer::mask(engine::layer::ground));
     return hit ? std::optional(hit->point) : std::nullopt;
 }
@@ -30,11 +30,11 @@ std::optional<Vector3> groundOn(const engine::Ray& ray, float len) {
 
 std::optional<Vector3> MapUtil::GetGroundByScreenPoint(const engine::Vector2& point, float len) {
     if (!GameWorld::main_camera) return std::nullopt;
-    return groundOn(GameWorld::main_camera->rayThrough(point), len);
+    return findGround(GameWorld::main_camera->rayThrough(point), len);
 }
 
 float MapUtil::GetGroundY(const Vector3& p, float offsetY, float len, float offsetHeight) {
-    const auto ground = groundOn({p + Vector3(0, offsetHeight, 0), -engine::axis::up}, len);
+    const auto ground = findGround({p + Vector3(0, offsetHeight, 0), -engine::axis::up}, len);
     return ground ? ground->y + offsetY : p.y;
 }
 
@@ -61,7 +61,7 @@ void MapUtil::CalcBoxCollider(engine::SceneObject& go) {
     const auto box = go.get<engine::BoxCollider>();
     if (!box) return;
     std::optional<engine::Bounds> all;
-    for (const engine::Widget& widget : go.collect<engine::Widget>(engine::Take::hiddenToo)) {
+    for (const engine::Widget& widget : go.collect<engine::Widget>(engine::Take::withHidden)) {
         const engine::Rect area = widget.area();
         for (const Vector3& corner :
              {Vector3(area.x, area.y, 0), Vector3(area.x + area.width, area.y + area.height, 0)}) {
@@ -91,13 +91,13 @@ std::int32_t MapUtil::addLightmap(const Lightmap& map) {
 }
 
 void MapUtil::DestoryAllLightmapData() {
-    std::vector<Lightmap> ofScenes;
+    std::vector<Lightmap> sceneLightmaps;
     for (const engine::SceneLightmaps& scene :
-         engine::Scenes::getInstance().collect<engine::SceneLightmaps>(engine::Take::hiddenToo))
-        ofScenes.insert(ofScenes.end(), scene.maps.begin(), scene.maps.end());
+         engine::Scenes::getInstance().collect<engine::SceneLightmaps>(engine::Take::withHidden))
+        sceneLightmaps.insert(sceneLightmaps.end(), scene.maps.begin(), scene.maps.end());
     std::vector<Lightmap> maps = engine::lightmaps::all();
     for (Lightmap& map : maps)
-        if (std::ranges::find(ofScenes, map) == ofScenes.end()) map = {};
+        if (std::ranges::find(sceneLightmaps, map) == sceneLightmaps.end()) map = {};
     while (!maps.empty() && maps.back() == Lightmap()) maps.pop_back();
     engine::lightmaps::replace(std::move(maps));
 }

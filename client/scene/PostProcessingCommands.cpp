@@ -7,7 +7,7 @@
 namespace client {
 namespace {
 
-void showLookOf(std::int32_t sceneId) {
+void showPostProcessingOf(std::int32_t sceneId) {
     if (!LuaConfigUtil::hasConfig({SceneConfigData::sceneConfigStr, sceneId}))
         throw engine::ArgumentError("there is no scene {}", sceneId);
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
@@ -19,12 +19,12 @@ void showLookOf(std::int32_t sceneId) {
 LuaCommands postProcessingCommands() {
     static constexpr LuaCommand commands[]{
         {102, "switches post-processing on (true) or off (false)",
-         [](bool on) { PostProfile::switchByPlayer(on); }},
+         [](bool on) { PostProfile::applyPlayerSetting(on); }},
         {111, "uses the post-processing of the scene with this id; a table means the main scene",
          [](const engine::Value& scene) {
-             showLookOf(scene.kind() == engine::Value::Kind::table ? GlobalVar::mainSceneID
-                        : scene.isNone()                           ? 0
-                                                                   : roundedNumber(scene));
+             showPostProcessingOf(scene.kind() == engine::Value::Kind::table ? GlobalVar::mainSceneID
+                                  : scene.isNone()                           ? 0
+                                                                             : roundToInteger(scene));
          }},
     };
     return commands;

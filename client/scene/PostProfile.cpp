@@ -43,7 +43,7 @@ engine::Routine PostProfile::load(std::string path, bool isForScene) {
     if (isForScene) volume->enabled(DeviceQuality::IsEnablePostProcessing());
 }
 
-void PostProfile::switchByPlayer(bool on) {
+void PostProfile::applyPlayerSetting(bool on) {
     const auto volume = globalVolume();
     if (!volume) return;
     volume->enabled(on);
@@ -51,11 +51,11 @@ void PostProfile::switchByPlayer(bool on) {
 }
 
 void PostProfile::switchOff() {
-    giveBack();
+    releaseProfile();
     if (const auto volume = globalVolume()) volume->enabled(false);
 }
 
-void PostProfile::giveBack() {
+void PostProfile::releaseProfile() {
     curGlobalVolume.clear();
     loading.stop();
     if (const auto volume = globalVolume()) volume->profile = nullptr;

@@ -25,11 +25,11 @@ public:
     /// Uses another profile until the next scene. Doesn't switch post-processing on or off.
     void show(const std::string& path);
     /// Switches post-processing on or off as the player wishes. This also holds for later scenes.
-    static void switchByPlayer(bool on);
+    static void applyPlayerSetting(bool on);
     /// Switches post-processing off. Called for scenes without post-processing.
     void switchOff();
     /// Removes the current profile and returns its file to LoadManager.
-    void giveBack();
+    void releaseProfile();
 
     /// Returns null before the first scene.
     static engine::Handle<engine::Volume> globalVolume();

@@ -52,8 +52,8 @@ void PressEffect::onUICameraStart(engine::SceneObject& /*object*/) {
 
 void PressEffect::showMouseClickUIEffect(bool pressed) {
     const auto container = ContainerUtil::getConainer("uiContainer");
-    const auto& eye = GlobalVar::uiCam2D();
-    if (!container || !eye) return;
+    const auto& uiCamera = GlobalVar::uiCam2D();
+    if (!container || !uiCamera) return;
     constexpr std::int32_t hide = 1;
     if (!pressed) {
         if (!clickEff) return;
@@ -72,7 +72,7 @@ void PressEffect::showMouseClickUIEffect(bool pressed) {
     const engine::Vector2 place =
         touches.size() > 1 ? touches.back().position : engine::Input::getInstance().pointer();
     const engine::Vector3 point =
-        container->transform().pointToLocal(eye->camera()->screenToWorld(engine::Vector3(place, 0)));
+        container->transform().pointToLocal(uiCamera->camera()->screenToWorld(engine::Vector3(place, 0)));
     clickEff->setLoop(true);
     clickEff->setParticleEnadBle(true);
     clickEff->setParticleStopActionType(0);

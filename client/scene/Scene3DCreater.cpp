@@ -25,8 +25,8 @@ namespace client {
 namespace {
 
 constexpr const char* GAME_OBJECT_NAME = "Scene3DCreater";
-constexpr std::int32_t loadingText = 105033;
-constexpr std::int32_t downloadingText = 105031;
+constexpr std::int32_t loadingTextId = 105033;
+constexpr std::int32_t downloadingTextId = 105031;
 
 double now() {
     return engine::Clock::getInstance().realSeconds();
@@ -45,13 +45,13 @@ void Scene3DCreater::open(const SceneOpener& opener, bool bShowProgressBar) {
 }
 
 void Scene3DCreater::wait(const SceneOpener& opener) {
-    if (opener.isScript) lastScript = {};
-    const auto isSame = [&](const SceneOpener& other) { return other.ready == opener.ready; };
-    if (opener.ready && std::ranges::none_of(openers, isSame)) openers.push_back(opener);
+    if (opener.isScript) lastScriptOpener = {};
+    const auto hasSameCallback = [&](const SceneOpener& other) { return other.ready == opener.ready; };
+    if (opener.ready && std::ranges::none_of(openers, hasSameCallback)) openers.push_back(opener);
 }
 
-void Scene3DCreater::tellWhenReady(const SceneOpener& opener) {
-    if (stage == Stage::onShow) return opener.ready(_sceneId, 0);
+void Scene3DCreater::callBackWhenShown(const SceneOpener& opener) {
+    if (stage == Stage::visible) return opener.ready(_sceneId, 0);
     wait(opener);
 }
 
@@ -82,14 +82,14 @@ engine::Routine Scene3DCreater::arrive() {
     std::int32_t errorId = 0;
     try {
         if (!sceneRes) co_await loadBundles();
-        if (_bShowScene && isMainScene() && !doorController) co_await loadDoors();
+        if (_bShowScene && isMainScene() && !doorController) co_await loadDoorAnimations();
         // Loaded last: the level is visible at once, and the previous scene stays until everything is loaded.
         if (_bShowScene && !scene) co_await loadLevel();
         _loadState = loaded;
     } catch (const engine::Error& error) {
         engine::log::error("Load 3d Scene error {}: {}", _sceneId, error.what());
         errorId = LOAD_FAILED;
-        giveBack(true);  // so that the next attempt loads the files again
+        releaseFiles(true);  // so that the next attempt loads the files again
     }
     if (!_bShowScene) unloadScene();
     stage = scene ? Stage::replacing : Stage::away;
@@ -104,24 +104,24 @@ engine::Routine Scene3DCreater::arrive() {
         replaced.pop_back();
     }
     while (PostProfile::getInstance().isLoading()) co_await engine::nextFrame();
-    if (stage == Stage::replacing) co_await showAll();
-    if (stage == Stage::replacing) stage = Stage::onShow;
+    if (stage == Stage::replacing) co_await waitUntilDrawn();
+    if (stage == Stage::replacing) stage = Stage::visible;
     callBackDelegate(errorId);
 }
 
 /// Waits until the whole scene is drawn, so that no object appears late when the loading screen closes.
-engine::Routine Scene3DCreater::showAll() {
+engine::Routine Scene3DCreater::waitUntilDrawn() {
     constexpr double mostSeconds = 15;
     const double start = now();
     do co_await engine::nextFrame();
-    while (_bShowScene && !engine::Graphics::isPictureWhole() && now() < start + mostSeconds);
+    while (_bShowScene && !engine::Graphics::isPictureComplete() && now() < start + mostSeconds);
 }
 
 engine::Routine Scene3DCreater::loadBundles() {
     if (_sceneConfig->scene().empty()) throw engine::Error("its row of \"tb_scene\" names no scene file");
     _loadState = loadingBundles;
     const std::string path = UrlManager::fixFileSuffix(_sceneConfig->res_ab());
-    _lanNum = UrlManager::isNewestFileInInlay(path) == 2 ? downloadingText : loadingText;
+    _lanNum = UrlManager::isNewestFileInInlay(path) == 2 ? downloadingTextId : loadingTextId;
     showProgress(5);
 
     for (const std::string& name : Scene3DManager::instance().dependenciesOf(path)) {
@@ -169,7 +169,7 @@ void Scene3DCreater::endLoadLevel() {
 }
 
 /// Loads the animations for the doors of the main hall. The hall can be shown without them.
-engine::Routine Scene3DCreater::loadDoors() {
+engine::Routine Scene3DCreater::loadDoorAnimations() {
     const std::string path = "/model/uiroom/" + UrlManager::fixFileSuffix("door_animator");
     AwaitedFile<ControllerLoadParam> file(LoadFileType::CONTROLLER, path, "UltraCamContrller",
                                           {.priority = 402, .keepTime = 0});
@@ -196,16 +196,16 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
 
 void Scene3DCreater::callBackDelegate(std::int32_t errorId) {
     std::vector<SceneOpener> waiting = std::exchange(openers, {});
-    if (lastScript.ready) waiting.push_back(lastScript);
+    if (lastScriptOpener.ready) waiting.push_back(lastScriptOpener);
     // A callback may open another scene, open this scene again, or destroy this scene.
     for (const SceneOpener& opener : waiting) {
         if (_sceneId == 0) return;
-        if (opener.isScript) lastScript = opener;
+        if (opener.isScript) lastScriptOpener = opener;
         engine::guarded("whoever opened a scene", [&] { opener.ready(_sceneId, errorId); });
     }
 }
 
-void Scene3DCreater::giveBack(bool removeNow) {
+void Scene3DCreater::releaseFiles(bool removeNow) {
     unloadScene();
     sceneRes.giveBack(removeNow);
     dependencies.clear();
@@ -218,12 +218,12 @@ void Scene3DCreater::destory() {
     engine::log::plain("destorySceneBySceneId destory {}", _sceneId);
     const std::int32_t sceneId = std::exchange(_sceneId, 0);
     if (scene && !scene->isDone()) endLoadLevel();
-    const bool wasOnShow = isOnShow();
+    const bool wasShown = isShown();
     arrival.stop();
-    giveBack(false);
-    if (wasOnShow) PostProfile::getInstance().giveBack();
+    releaseFiles(false);
+    if (wasShown) PostProfile::getInstance().releaseProfile();
     openers.clear();
-    lastScript = {};
+    lastScriptOpener = {};
     ThingUtil::instance().removeAll(0, sceneId);
 }
 

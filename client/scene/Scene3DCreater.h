@@ -44,7 +44,7 @@ public:
     /// Shows the scene, then calls `opener`. If the scene couldn't be loaded before, it is loaded again.
     void open(const SceneOpener& opener, bool bShowProgressBar);
     /// Calls `opener` when the scene is visible, or at once if it is visible already. Doesn't load anything.
-    void tellWhenReady(const SceneOpener& opener);
+    void callBackWhenShown(const SceneOpener& opener);
     /// Shows the scene without a callback, or hides it. If hiding takes time, the result is done when the
     /// scene is unloaded. Otherwise, the result is null.
     std::shared_ptr<engine::SceneLoading> showOrHideSceneThing(bool bShow);
@@ -64,7 +64,7 @@ public:
     /// how often it was hidden.
     bool bShowScene() const { return _bShowScene; }
     std::int32_t useCount() const { return _useCount; }
-    bool isOnShow() const { return stage == Stage::replacing || stage == Stage::onShow; }
+    bool isShown() const { return stage == Stage::replacing || stage == Stage::visible; }
     /// True while the loading screen shows the progress of this scene.
     bool showsProgress() const { return _bShowProgressBar && stage == Stage::arriving; }
     /// The scene's top object "scene", which contains all other objects. Null unless this is the current
@@ -98,7 +98,7 @@ private:
         away,       ///< hidden, not loaded, or loading has failed
         arriving,   ///< the scene's files or objects are being loaded
         replacing,  ///< the scene is loaded, and the other scenes are being unloaded
-        onShow
+        visible
     };
 
     void wait(const SceneOpener& opener);
@@ -106,19 +106,19 @@ private:
     engine::Routine arrive();
     engine::Routine loadBundles();
     engine::Routine loadLevel();
-    engine::Routine loadDoors();
-    engine::Routine showAll();
+    engine::Routine loadDoorAnimations();
+    engine::Routine waitUntilDrawn();
     void endLoadLevel();
     std::shared_ptr<engine::SceneLoading> unloadScene();
     void callBackDelegate(std::int32_t errorId);
-    void giveBack(bool removeNow);
+    void releaseFiles(bool removeNow);
     bool isMainScene() const;
     void showProgress(float percent);
 
     // These functions prepare the rest of the game for a scene that has been loaded, see SceneSetUp.cpp.
     void _LoadCompleteCallBack();
-    void becomeCurrent();
-    void takePlaceOfOthers();
+    void becomeCurrentScene();
+    void replaceOtherScenes();
     void applyEnvironment() const;
 
     std::int32_t _sceneId;
@@ -130,7 +130,7 @@ private:
 
     engine::Routine arrival;
     std::vector<SceneOpener> openers;
-    SceneOpener lastScript;                                       ///< the last script that opened the scene
+    SceneOpener lastScriptOpener;                                 ///< the last script that opened the scene
     std::vector<std::shared_ptr<engine::SceneLoading>> replaced;  ///< other scenes that are being unloaded
 
     std::vector<Held<SceneABLoadParam>> dependencies;
@@ -139,7 +139,7 @@ private:
     std::shared_ptr<engine::SceneLoading> scene;  ///< null while this scene is hidden
     engine::Handle<engine::SceneObject> _sceneRoot;
 
-    bool hasEffects = false;  ///< the scene's permanent effects were added
+    bool areEffectsAdded = false;  ///< the scene's permanent effects were added
     bool _bShowProgressBar = false;
     std::int32_t _lanNum = 0;  ///< key of the text above the progress bar
     std::int32_t shownProgress = -1;

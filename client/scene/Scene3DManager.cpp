@@ -58,7 +58,7 @@ std::int32_t Scene3DManager::sceneToReturnTo() const {
 
 void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool bShowProgressBar) {
     auto scene = getSceneBySceneId(sceneId);
-    if (sceneId == _curShowSceneId && scene && scene->isOnShow()) return scene->tellWhenReady(opener);
+    if (sceneId == _curShowSceneId && scene && scene->isShown()) return scene->callBackWhenShown(opener);
     if (sceneId != _curShowSceneId) {
         curShowSceneId(sceneId);
         // Other scenes that are still loading won't become visible.
@@ -104,13 +104,13 @@ void Scene3DManager::checkSceneShowOrHide(std::int32_t sceneId, bool show) {
 
 void Scene3DManager::closeLoadingScreen() const {
     const auto scene = curShowScene();
-    const bool isOnWay = scene && scene->showsProgress();
-    if (!isOnWay && !LoadingScreenData::isShownByScripts) LoadingScreenData::hide();
+    const bool isStillLoading = scene && scene->showsProgress();
+    if (!isStillLoading && !LoadingScreenData::isShownByScripts) LoadingScreenData::hide();
 }
 
 void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
-    const bool isShown = sceneId < 1;
-    if (isShown) sceneId = _curShowSceneId;
+    const bool isCurrentScene = sceneId < 1;
+    if (isCurrentScene) sceneId = _curShowSceneId;
     if (sceneId == _curShowSceneId) curShowSceneId(0);
     engine::log::plain("destorySceneBySceneId {}", _curShowSceneId);
     const auto scene = getSceneBySceneId(sceneId);
@@ -121,7 +121,7 @@ void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
             "MapLoad", 0.01f, {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, {.repeat = 1});
     }
     // Last, because a listener may open the same scene again.
-    if (isShown) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
+    if (isCurrentScene) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
 }
 
 /// Without a scene, nothing would draw over the last frame. So the camera fills the screen with a colour.

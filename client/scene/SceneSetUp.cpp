@@ -44,11 +44,12 @@ namespace client {
 
 namespace {
 
-constexpr const char* usualLook = "/volume/ty_profile";
-constexpr const char* modelLight = "UIModelLight";  // this light belongs to the models in windows
+constexpr const char* defaultProfilePath = "/volume/ty_profile";
+constexpr const char* modelLightName = "UIModelLight";  // this light belongs to the models in windows
 
-std::string lookOf(const SceneConfigData& scene) {
-    return UrlManager::fixFileSuffix(scene.volume_profile().empty() ? usualLook : scene.volume_profile());
+std::string profilePathOf(const SceneConfigData& scene) {
+    return UrlManager::fixFileSuffix(scene.volume_profile().empty() ? defaultProfilePath
+                                                                    : scene.volume_profile());
 }
 
 }  // namespace
@@ -59,23 +60,23 @@ void Scene3DCreater::_LoadCompleteCallBack() {
     engine::log::plain("end--------------------OpenSceneBySceneId {} , time:{}", _sceneId,
                        engine::Clock::getInstance().realTime());
     showProgress(98);
-    const bool isKnown = !_sceneConfig->scene().empty();
-    if (isKnown && Scene3DManager::instance().curShowSceneId() == _sceneId) takePlaceOfOthers();
+    const bool hasSceneFile = !_sceneConfig->scene().empty();
+    if (hasSceneFile && Scene3DManager::instance().curShowSceneId() == _sceneId) replaceOtherScenes();
     if (!scene) return;
-    if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
+    if (!std::exchange(areEffectsAdded, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
     ThingUtil::instance().showScenePlayer(_sceneId);
     // The scene that became visible last sets the light, even if it isn't the current scene.
     applyEnvironment();
 }
 
-void Scene3DCreater::takePlaceOfOthers() {
-    if (scene) becomeCurrent();
+void Scene3DCreater::replaceOtherScenes() {
+    if (scene) becomeCurrentScene();
     for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
         replaced.push_back(std::move(leaving));
     // Called after the other scenes are hidden, or they would become dark. Visible models get their lightmaps
     // back.
     MapUtil::DestoryAllLightmapData();
-    PrefabLightmapData::bringBackAll();
+    PrefabLightmapData::restoreAllLightmaps();
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     const auto rig = CameraControl::Instance();
     // The player may have been on his way to a room of the main hall when this scene was opened.
@@ -103,7 +104,7 @@ void Scene3DCreater::takePlaceOfOthers() {
 
 /// Makes this the engine's active scene, whose light and fog are used. Then prepares the objects that the
 /// game needs.
-void Scene3DCreater::becomeCurrent() {
+void Scene3DCreater::becomeCurrentScene() {
     engine::Scene& arrived = *scene->scene();
     engine::Scenes::getInstance().active(arrived);
     for (engine::SceneObject& top : arrived.roots())
@@ -125,7 +126,7 @@ void Scene3DCreater::becomeCurrent() {
 void Scene3DCreater::applyEnvironment() const {
     const SceneConfigData& row = *_sceneConfig;
     if (row.post_volume() == 1)
-        PostProfile::getInstance().showForScene(lookOf(row));
+        PostProfile::getInstance().showForScene(profilePathOf(row));
     else
         PostProfile::getInstance().switchOff();
     ShowHideDirectLight(true);
@@ -148,8 +149,9 @@ void Scene3DCreater::applyEnvironment() const {
 
 void Scene3DCreater::setPlanarShadow() const {
     const auto camera = CameraControl::mainCamera();
-    const bool isWanted = _sceneConfig->isFightScene() == 1 && (!camera || camera->rendersShadows);
-    ModelLightManager::instance().SetPlanarShadowEnable(isWanted, _sceneConfig->fightPosCenter().y + 0.02f);
+    const bool hasFlatShadows = _sceneConfig->isFightScene() == 1 && (!camera || camera->rendersShadows);
+    ModelLightManager::instance().SetPlanarShadowEnable(hasFlatShadows,
+                                                        _sceneConfig->fightPosCenter().y + 0.02f);
 }
 
 void Scene3DCreater::ShowHideDirectLight(bool show) const {
@@ -161,7 +163,7 @@ void Scene3DCreater::ShowHideDirectLight(bool show) const {
 
 void Scene3DCreater::hideOtherSpotLight(const engine::Vector3& pos) const {
     if (!_sceneRoot) return;
-    const auto lights = _sceneRoot->collect<engine::Light>(engine::Take::hiddenToo);
+    const auto lights = _sceneRoot->collect<engine::Light>(engine::Take::withHidden);
     engine::log::plain("scene light count:{}", lights.size());
     if (lights.size() == 1 && GlobalVar::testDisablingKeywords) lights[0]->object().shown(false);
     if (lights.size() < 2) return;
@@ -174,7 +176,7 @@ void Scene3DCreater::hideOtherSpotLight(const engine::Vector3& pos) const {
         if (light.type == engine::Light::Type::spot && (!nearest || distance(light) < distance(*nearest)))
             nearest = &light;
     for (engine::Light& light : lights)
-        if (light.type == engine::Light::Type::spot && light.object().name() != modelLight)
+        if (light.type == engine::Light::Type::spot && light.object().name() != modelLightName)
             light.object().shown(&light == nearest);
 }
 

@@ -29,7 +29,7 @@ private:
 
     Held<ProfileLoadParam> profile;
     engine::Handle<engine::VolumeEffect> _blurVolume;
-    bool isWanted = false;  ///< a window has switched the blur on
+    bool isRequested = false;  ///< a window has switched the blur on
     bool isForced = false;
 };
 

@@ -19,11 +19,11 @@ std::shared_ptr<RolePlayer> roleToMove() {
     return std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId, 0));
 }
 
-Vector3 pointOf(std::int32_t x, std::int32_t y, std::int32_t z) {
+Vector3 toVector(std::int32_t x, std::int32_t y, std::int32_t z) {
     return {x, y, z};
 }
 
-std::shared_ptr<ArriveActionVo> actionOf(const engine::script::Table& lt, std::int32_t length) {
+std::shared_ptr<ArriveActionVo> readArriveAction(const engine::script::Table& lt, std::int32_t length) {
     // Stops endless recursion if a table contains itself as "next".
     if (length > 100) throw engine::ArgumentError("more than 100 arrive actions follow each other");
     const auto id = [&](const char* key) { return lt.parse<std::int64_t>(key); };
@@ -31,7 +31,7 @@ std::shared_ptr<ArriveActionVo> actionOf(const engine::script::Table& lt, std::i
         if (lt.get(engine::Value("next")).isNone()) return nullptr;
         const auto table = lt.exact<engine::script::Table>("next");
         if (!table) throw engine::ArgumentError("the next arrive action is no table");
-        return actionOf(*table, length + 1);
+        return readArriveAction(*table, length + 1);
     };
     switch (lt.parse<std::int32_t>("type")) {
         case 1: return engine::make<TalkArriveAction>(id("npcId"));
@@ -55,23 +55,23 @@ void WorldMapUtil::moveToPos(std::int32_t posx, std::int32_t posy, std::int32_t 
     if (!role) return;
     const auto act = engine::make<ArriveActionVo>();
     act->range = static_cast<float>(radius);
-    role->moveTo(pointOf(posx, posy, posz), act);
+    role->moveTo(toVector(posx, posy, posz), act);
 }
 
 void WorldMapUtil::moveTo(std::int64_t thingId, std::int32_t posx, std::int32_t posy, std::int32_t posz,
                           const std::shared_ptr<ArriveActionVo>& act) {
     const auto role = thingId == GlobalVar::roleId ? roleToMove() : nullptr;
-    if (role) role->moveTo(pointOf(posx, posy, posz), act);
+    if (role) role->moveTo(toVector(posx, posy, posz), act);
 }
 
 std::shared_ptr<ArriveActionVo> WorldMapUtil::genArriveActionVo(const engine::script::Table& lt) {
-    return actionOf(lt, 1);
+    return readArriveAction(lt, 1);
 }
 
 std::optional<std::vector<Vector3>> WorldMapUtil::genPath(std::int32_t sceneId, std::int32_t sx,
                                                           std::int32_t sy, std::int32_t sz, std::int32_t ex,
                                                           std::int32_t ey, std::int32_t ez) {
-    return Scene3DManager::findPath(sceneId, pointOf(sx, sy, sz), pointOf(ex, ey, ez));
+    return Scene3DManager::findPath(sceneId, toVector(sx, sy, sz), toVector(ex, ey, ez));
 }
 
 }  // namespace client

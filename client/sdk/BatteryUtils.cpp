@@ -17,9 +17,9 @@ namespace {
 
 namespace java = engine::java;
 
-constexpr float likeTheSystem = -1;
+constexpr float noOwnBrightness = -1;
 
-std::shared_ptr<engine::JavaObject> layoutOf(const std::shared_ptr<engine::JavaObject>& window) {
+std::shared_ptr<engine::JavaObject> windowAttributes(const std::shared_ptr<engine::JavaObject>& window) {
     return window->callForObject("getAttributes");
 }
 
@@ -95,17 +95,17 @@ std::optional<float> BatteryUtils::getSystemBrightness() {
 
 std::optional<float> BatteryUtils::getApplicationBrightness() {
     if (!isAndroid()) return std::nullopt;
-    const auto layout = layoutOf(java::activity()->callForObject("getWindow"));
+    const auto layout = windowAttributes(java::activity()->callForObject("getWindow"));
     const auto brightness =
-        static_cast<float>(layout->get("screenBrightness").asDecimal().value_or(likeTheSystem));
-    return brightness == likeTheSystem ? getSystemBrightness() : brightness;
+        static_cast<float>(layout->get("screenBrightness").asDecimal().value_or(noOwnBrightness));
+    return brightness == noOwnBrightness ? getSystemBrightness() : brightness;
 }
 
 void BatteryUtils::setApplicationBrightness(float brightness) {
     if (!isAndroid()) return;
     java::runOnActivityThread([brightness] {
         const auto window = java::activity()->callForObject("getWindow");
-        const auto layout = layoutOf(window);
+        const auto layout = windowAttributes(window);
         layout->set("screenBrightness", brightness);
         window->call("setAttributes", {layout});
     });

@@ -35,7 +35,7 @@ private:
         bool operator==(const State&) const = default;
         void store() const;
     };
-    struct Dark {
+    struct AutoDarkSettings {
         std::int32_t delay;  ///< seconds without a touch
         float brightness;
     };
@@ -47,7 +47,7 @@ private:
 
     State published;
 
-    std::optional<Dark> dark;  ///< empty until the tables are loaded
+    std::optional<AutoDarkSettings> dark;  ///< empty until the tables are loaded
     bool isAutoDark = false;
     float lastTouchPosition = 0;
     double lastTouchTime = 0;  ///< in game time

@@ -27,7 +27,7 @@ constexpr const char* eventNames[]{CLIENT_REPORTED_EVENTS(CLIENT_EVENT_NAME)};
 #undef CLIENT_EVENT_NAME
 
 /// The name of an event. If scripts pass a number that is no event, the number is the name.
-std::string nameOf(ReportedTypeV2 eventType) {
+std::string eventName(ReportedTypeV2 eventType) {
     const auto number = static_cast<std::int32_t>(eventType);
     return std::cmp_less(number, std::size(eventNames)) && number >= 0 ? eventNames[number]
                                                                        : std::to_string(number);
@@ -36,7 +36,7 @@ std::string nameOf(ReportedTypeV2 eventType) {
 void report(const char* line, ReportedTypeV2 eventType, const Json& data) {
     std::optional<std::string> json;
     if (!data.isNull()) json = data.write();
-    const std::string name = nameOf(eventType);
+    const std::string name = eventName(eventType);
     engine::log::plain("{}{} , json:{}", line, name, json.value_or(""));
     // If the report fails, the game must go on.
     engine::guarded("a report", [&] { SDKInterface::submitOrdinaryEventsData(name, json); });
@@ -55,7 +55,7 @@ void C_GameReported::reportedDataV2(ReportedTypeV2 eventType, const Json& paramD
 
 void C_GameReported::reportedDataV2FromLua(ReportedTypeV2 eventType,
                                            const engine::script::Table& ltable) const {
-    report("reportedDataV2FromLua : ", eventType, ltable ? Json(formOf(ltable)) : Json());
+    report("reportedDataV2FromLua : ", eventType, ltable ? Json(formFromTable(ltable)) : Json());
 }
 
 void C_GameReported::reportedData(ReportType pos) const {
@@ -70,19 +70,19 @@ void C_GameReported::reportedData(ReportType pos) const {
                        {"account", ServerConfig::userID},
                        {"custom_device", SDKInfo::CustomDevice},
                        {"gpu", engine::deviceFacts().graphicsName}};
-    const auto addKnown = [&](const char* name, const std::string& fact) {
-        if (!fact.empty()) form.set(name, fact);
+    const auto addIfKnown = [&](const char* name, const std::string& value) {
+        if (!value.empty()) form.set(name, value);
     };
-    addKnown("mac", SDKInfo::MACAddress);
-    addKnown("sys_model", SDKInfo::PhoneModel);
-    addKnown("sys_version", SDKInfo::SystemVersion);
+    addIfKnown("mac", SDKInfo::MACAddress);
+    addIfKnown("sys_model", SDKInfo::PhoneModel);
+    addIfKnown("sys_version", SDKInfo::SystemVersion);
     form.set("#account_id", roleId == 0 ? noRoleYet : roleId);
     form.set("server_flag", ServerConfig::sign);
     form.set("server_id", ServerConfig::serverId);
-    addKnown("package_name", SDKInfo::PackageName);
-    addKnown("uuid", SDKInfo::Uuid);
-    addKnown("extend_id", SDKInfo::ExtendId);
-    addKnown("android_id", SDKInfo::AndroidId);
+    addIfKnown("package_name", SDKInfo::PackageName);
+    addIfKnown("uuid", SDKInfo::Uuid);
+    addIfKnown("extend_id", SDKInfo::ExtendId);
+    addIfKnown("android_id", SDKInfo::AndroidId);
     form.set("oa_id", SDKInfo::OaId);
     form.set("imei", ServerConfig::IMEI.value_or(""));
     form.set("imsi", ServerConfig::IMSI.value_or(""));

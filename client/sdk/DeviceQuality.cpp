@@ -30,7 +30,7 @@ void DeviceQuality::AppQuality() {
     quality().antiAliasing = 0;
     setAntiAliasing(0);
     changeSettingCallback();
-    quality().streaming.loadsEverything = false;
+    quality().streaming.loadsAllMipLevels = false;
     quality().wantsDepthTexture = true;
     quality().batchesMoving = true;
     quality().shadowDistance = 20;
@@ -43,8 +43,8 @@ void DeviceQuality::changeSettingCallback() {
     engine::Quality::Streaming& streaming = quality().streaming;
     streaming.isOn = true;
     streaming.usesAllCameras = true;
-    streaming.dropsUnusedLevels = true;
-    streaming.largestReduction = 3;
+    streaming.unloadsUnusedMipLevels = true;
+    streaming.mostSkippedMipLevels = 3;
     LogManager::getInstance().showLog("supportsMipStreaming" +
                                       engine::toText(engine::Quality::Streaming::isSupported));
     quality().uploadMegabytes = 512;

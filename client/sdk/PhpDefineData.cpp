@@ -17,18 +17,18 @@ namespace {
 
 /// True for a file name that doesn't lead out of its folder. The names come from the centre server, and
 /// become parts of local paths and of addresses.
-bool isGoodName(std::string_view name) {
+bool isSafeFileName(std::string_view name) {
     return !name.empty() && name.front() != '/' && name.find("..") == name.npos &&
            name.find_first_of("\\:") == name.npos;
 }
 
-void takeName(const engine::Json& value, std::string& name) {
-    if (std::string given = value.toText(); isGoodName(given)) name = std::move(given);
+void setFileName(const engine::Json& value, std::string& name) {
+    if (std::string given = value.toText(); isSafeFileName(given)) name = std::move(given);
 }
 
 }  // namespace
 
-std::vector<std::string> PhpDefineData::usualScreens() {
+std::vector<std::string> PhpDefineData::defaultLoadingScreens() {
     std::vector<std::string> names;
     for (int i = 1; i <= 9; ++i) names.push_back(fmt::format("loading{}.jpg", i));
     return names;
@@ -68,30 +68,30 @@ void PhpDefineData::apply(const engine::Json& settings) {
     const auto take = [&](const char* key, const auto& read) {
         if (settings.has(key)) engine::guarded(key, [&] { read(settings[key]); });
     };
-    const auto takeNumber = [&](const char* key, std::int32_t& number) {
+    const auto readNumber = [&](const char* key, std::int32_t& number) {
         take(key, [&](const engine::Json& value) { number = value.toInt32(number); });
     };
-    const auto takePercent = [&](const char* key, float& part) {
+    const auto readPercent = [&](const char* key, float& part) {
         take(key, [&](const engine::Json& value) {
             if (!value.isNull()) part = static_cast<float>(value.toInt32()) / 100;
         });
     };
 
     take("color", [&](const engine::Json& value) { setColorStr(value.toText()); });
-    take("sdk_login_bg", [&](const engine::Json& value) { takeName(value, sdk_login_bg); });
-    take("login_bg", [&](const engine::Json& value) { takeName(value, login_bg); });
+    take("sdk_login_bg", [&](const engine::Json& value) { setFileName(value, sdk_login_bg); });
+    take("login_bg", [&](const engine::Json& value) { setFileName(value, login_bg); });
     take("loading_screens", [&](const engine::Json& value) {
         std::vector<std::string> names;
         for (const engine::Json& entry : value.list())
-            if (std::string name = entry.toText(); isGoodName(name)) names.push_back(std::move(name));
+            if (std::string name = entry.toText(); isSafeFileName(name)) names.push_back(std::move(name));
         if (!names.empty()) loading_screens = std::move(names);
     });
-    takeNumber("config_replace", config_replace);
-    takeNumber("recharge_style", recharge_style);
-    takeNumber("no_func_open_tips", no_func_open_tips);
-    takeNumber("hue", hue);
-    takePercent("saturation", saturation);
-    takePercent("bright", bright);
+    readNumber("config_replace", config_replace);
+    readNumber("recharge_style", recharge_style);
+    readNumber("no_func_open_tips", no_func_open_tips);
+    readNumber("hue", hue);
+    readPercent("saturation", saturation);
+    readPercent("bright", bright);
     take("recharge_items", [&](const engine::Json& value) {
         if (!value.isList()) throw engine::FormatError("no list");
         std::vector<std::int32_t> items;

@@ -43,7 +43,8 @@ public:
     std::string login_bg = "ui_notice_bj.png";  ///< background of the server selection
     /// Background while an SDK logs the player in.
     std::string sdk_login_bg = "ui_blackbg.png";
-    std::vector<std::string> loading_screens = usualScreens();  ///< one of them is shown while a scene loads
+    std::vector<std::string> loading_screens =
+        defaultLoadingScreens();  ///< one of them is shown while a scene loads
 
     /// Which edition in the table "ios_replace" replaces the names of table files. 0: no name is replaced.
     std::int32_t config_replace = 0;
@@ -53,7 +54,7 @@ public:
     std::string getRechargeItemsStr() const;  ///< the items as a text like "6_30_68"
 
 private:
-    static std::vector<std::string> usualScreens();
+    static std::vector<std::string> defaultLoadingScreens();
     void apply(const engine::Json& settings);
 
     engine::Colour _color{1, 1, 1, 1};

@@ -16,10 +16,10 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t wordForNone = 105310;  // number of the language text for a missing value
+constexpr std::int32_t missingValueText = 105310;  // number of the language text for a missing value
 
 /// Splits a text into words. Adds empty words until there are at least two.
-std::vector<std::string_view> wordsOf(std::string_view text) {
+std::vector<std::string_view> splitIntoWords(std::string_view text) {
     std::vector<std::string_view> words = engine::text::split(text, " ");
     std::erase(words, "");
     if (words.size() < 2) words.resize(2);
@@ -28,13 +28,14 @@ std::vector<std::string_view> wordsOf(std::string_view text) {
 
 /// The name without the server in front of it: "Aria" for "S3 Aria".
 std::string roleName(const RoleData& role) {
-    const std::vector<std::string_view> words = wordsOf(role.nickname());
+    const std::vector<std::string_view> words = splitIntoWords(role.nickname());
     const std::string name(words[1].empty() ? words[0] : words[1]);
-    return name == LanUtil::getValue(19) ? LanUtil::getValue(wordForNone) : name;
+    return name == LanUtil::getValue(19) ? LanUtil::getValue(missingValueText) : name;
 }
 
 std::string leagueName(const RoleData& role) {
-    const std::string name = role.league_name.empty() ? LanUtil::getValue(wordForNone) : role.league_name;
+    const std::string name =
+        role.league_name.empty() ? LanUtil::getValue(missingValueText) : role.league_name;
     return engine::text::replaceAll(name, " ", "-");
 }
 
@@ -48,7 +49,7 @@ std::string line(const Values&... values) {
 }  // namespace
 
 std::string roleReport::serverName() {
-    const std::vector<std::string_view> words = wordsOf(ServerConfig::serverName);
+    const std::vector<std::string_view> words = splitIntoWords(ServerConfig::serverName);
     return fmt::format("{}{}{}", words[0], words[1].empty() ? "" : "-", words[1]);
 }
 
@@ -57,7 +58,7 @@ std::string roleReport::player() {
     const RoleData& role = player.data();
     const VipData& vip = player.vipData();
     const std::string league = leagueName(role);
-    const std::string& born = SDKInterface::CreateRoleTime;
+    const std::string& createTime = SDKInterface::CreateRoleTime;
     const std::string who = line(role.roleId, roleName(role), role.lvl, ServerConfig::serverId, serverName(),
                                  role.moneyData->gold());
     switch (SDKPlatform::CUR_PLATFORM) {
@@ -67,13 +68,13 @@ std::string roleReport::player() {
         case channel26:
         case channel27:
         case channel28:
-        case channel29: return line(who, vip.viplv, league, role.league_id, born, role.fighting);
+        case channel29: return line(who, vip.viplv, league, role.league_id, createTime, role.fighting);
         case channel05:
         case channel20:
-            return line(who, vip.viplv, league, born, ServerConfig::center_server, role.firstRechargeAmount,
-                        role.totalRechargeAmount, role.fighting);
-        case channel01: return line(who, vip.vipType, league, born, role.fighting);
-        default: return line(who, vip.viplv, league, born, ServerConfig::center_server, role.fighting);
+            return line(who, vip.viplv, league, createTime, ServerConfig::center_server,
+                        role.firstRechargeAmount, role.totalRechargeAmount, role.fighting);
+        case channel01: return line(who, vip.vipType, league, createTime, role.fighting);
+        default: return line(who, vip.viplv, league, createTime, ServerConfig::center_server, role.fighting);
     }
 }
 

@@ -63,7 +63,7 @@ void SDKInfo::setNotch(std::int32_t pixels) {
     reduce = pixels;
     // An SDK also reports 0 when it doesn't know the phone. The notch that the system reports is kept then.
     if (pixels == 0 && screen.safeArea().width < static_cast<float>(width)) return;
-    WindowMananger::keepClearOfNotch(pixels);
+    WindowMananger::setNotchWidth(pixels);
 }
 
 }  // namespace client

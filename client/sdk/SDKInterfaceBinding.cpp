@@ -17,7 +17,7 @@ void pay(const std::string& param) {
 void buy(std::int32_t goldNum, float money) {
     Bridge::Instance()->PointOut(goldNum, money);
 }
-void buyFor(std::int32_t goldNum, float money, std::int32_t money_type) {
+void buyInCurrency(std::int32_t goldNum, float money, std::int32_t money_type) {
     Bridge::Instance()->PointOut(goldNum, money, money_type);
 }
 void buyGoods(std::int32_t goldNum, float money, std::int32_t money_type, std::int32_t conf_id,
@@ -25,7 +25,7 @@ void buyGoods(std::int32_t goldNum, float money, std::int32_t money_type, std::i
     Bridge::Instance()->PointOut(goldNum, money, money_type, conf_id, goodsName);
 }
 void GetOrderId(const std::string& extParam, const engine::script::Table& data) {
-    Bridge::Instance()->GetOrderId(extParam, formOf(data));
+    Bridge::Instance()->GetOrderId(extParam, formFromTable(data));
 }
 void SendMsgToPhp(const std::string& msg) {
     Bridge::Instance()->SendMsgToPhp(msg);
@@ -37,16 +37,16 @@ std::string stringAppend(const std::string& separator, const std::vector<std::st
 void nothing(const Value&) {}
 
 template <auto function, class Type = decltype(function)>
-struct OnObject;
+struct AsMethod;
 template <auto function, class Result, class... Args>
-struct OnObject<function, Result (*)(Args...)> {
+struct AsMethod<function, Result (*)(Args...)> {
     static Result call(const Bridge&, Args... args) { return function(args...); }
 };
 
 /// Binds functions that scripts may call both on the class and on its only object.
 template <auto... functions>
-void bindBothWays(auto& bridge, const char* name) {
-    bridge.template function<functions...>(name).template method<&OnObject<functions>::call...>(name);
+void bindAsFunctionAndMethod(auto& bridge, const char* name) {
+    bridge.template function<functions...>(name).template method<&AsMethod<functions>::call...>(name);
 }
 
 }  // namespace
@@ -76,16 +76,16 @@ void bindSDKInterface(const engine::script::Module& module) {
         .function<&Bridge::NightPushEnable>("NightPushEnable")
         .function<&Bridge::onBeginSpeaking>("onBeginSpeaking")
         .function<&Bridge::onStopSpeaking>("onStopSpeaking");
-    bindBothWays<&Bridge::CallChannelFunc, &Bridge::CallSDKInterface>(bridge, "CallSDKInterface");
-    bindBothWays<&Bridge::CallChannelFunc>(bridge, "CallChannelFunc");
-    bindBothWays<&Bridge::TurnToAppStore>(bridge, "TurnToAppStore");
-    bindBothWays<&Bridge::GetAudioByte>(bridge, "GetAudioByte");
-    bindBothWays<&pay, &buy, &buyFor, &buyGoods>(bridge, "PointOut");
-    bindBothWays<&GetOrderId>(bridge, "GetOrderId");
-    bindBothWays<&SendMsgToPhp>(bridge, "SendMsgToPhp");
-    bindBothWays<&Bridge::writeServerSignToLog>(bridge, "writeServerSignToLog");
-    bindBothWays<&Bridge::RemoveServerLog>(bridge, "RemoveServerLog");
-    bindBothWays<&stringAppend>(bridge, "stringAppend");
+    bindAsFunctionAndMethod<&Bridge::CallChannelFunc, &Bridge::CallSDKInterface>(bridge, "CallSDKInterface");
+    bindAsFunctionAndMethod<&Bridge::CallChannelFunc>(bridge, "CallChannelFunc");
+    bindAsFunctionAndMethod<&Bridge::TurnToAppStore>(bridge, "TurnToAppStore");
+    bindAsFunctionAndMethod<&Bridge::GetAudioByte>(bridge, "GetAudioByte");
+    bindAsFunctionAndMethod<&pay, &buy, &buyInCurrency, &buyGoods>(bridge, "PointOut");
+    bindAsFunctionAndMethod<&GetOrderId>(bridge, "GetOrderId");
+    bindAsFunctionAndMethod<&SendMsgToPhp>(bridge, "SendMsgToPhp");
+    bindAsFunctionAndMethod<&Bridge::writeServerSignToLog>(bridge, "writeServerSignToLog");
+    bindAsFunctionAndMethod<&Bridge::RemoveServerLog>(bridge, "RemoveServerLog");
+    bindAsFunctionAndMethod<&stringAppend>(bridge, "stringAppend");
     bridge.method<&Bridge::SendRechargeCallbackToSDK>("SendRechargeCallbackToSDK")
         .function<&Bridge::UpdatePlayerInfo>("UpdatePlayerInfo")
         .function<&Bridge::CreateRole>("CreateRole")
@@ -124,7 +124,8 @@ void bindSDKInterface(const engine::script::Module& module) {
         .readOnlyField<&Bridge::advChnnelID>("advChnnelID");
 
     // Scripts may call these functions, but they do nothing.
-    for (const char* name : {"Print", "GetChannelID", "iosHomeToPhp"}) bindBothWays<&nothing>(bridge, name);
+    for (const char* name : {"Print", "GetChannelID", "iosHomeToPhp"})
+        bindAsFunctionAndMethod<&nothing>(bridge, name);
 }
 
 }  // namespace client

@@ -5,7 +5,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/net/ConnectionManager.h"
@@ -27,10 +27,10 @@ void onNetState(const std::string& state) {
 
 /// Copies a value from a message of the SDK. If the message lacks the value, the old one stays.
 template <class Text>
-void takeText(const Json& value, Text& text) {
+void updateText(const Json& value, Text& text) {
     if (!value.isNull()) text = value.toText();
 }
-void takeNumber(const Json& value, std::int32_t& number) {
+void updateNumber(const Json& value, std::int32_t& number) {
     number = engine::tryReadNumber<std::int32_t>(value.toText()).value_or(number);
 }
 
@@ -46,7 +46,7 @@ void onChangeUser(const std::string& payload) {
     if (account.isNull()) return;
     ServerConfig::userID.clear();
     ServerConfig::switchingUserInfo = "2;" + payload;
-    takeText(account["extend_id"], SDKInfo::ExtendId);
+    updateText(account["extend_id"], SDKInfo::ExtendId);
     if (!isStarting()) ConnectionManager::getInstace().sdkLoginOut();
 }
 
@@ -57,21 +57,21 @@ void onLogin(const std::string& payload) {
     PlayerData& player = PlayerData::getInstance();
     // SDKs may repeat a login at any time. While the player plays or creates a role, a repeated login only
     // renews the token, unless it is for another account or the scripts have requested a new login.
-    const bool isInside = player.data().roleId != 0 ||
+    const bool isInGame = player.data().roleId != 0 ||
                           ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect();
-    if (isInside && !Whereabouts::bReconnectLoginOut) {
+    if (isInGame && !SessionState::bReconnectLoginOut) {
         if (account["userId"].toText(ServerConfig::sId) != ServerConfig::sId) return onChangeUser(payload);
         player.login_token = payload;
         return;
     }
-    takeText(account["uid"], player.pid);
-    takeText(account["pid"], player.pid);
-    takeText(account["userId"], ServerConfig::sId);
-    takeText(account["userId"], ServerConfig::userID);
-    takeText(account["sdkUserId"], ServerConfig::sdkUserId);
-    takeText(account["extend_id"], SDKInfo::ExtendId);
-    takeNumber(account["isCanShowAccountCenter"], SDKInfo::isCanShowAccountCenter);
-    takeNumber(account["isShowServericer"], SDKInfo::isShowServericer);
+    updateText(account["uid"], player.pid);
+    updateText(account["pid"], player.pid);
+    updateText(account["userId"], ServerConfig::sId);
+    updateText(account["userId"], ServerConfig::userID);
+    updateText(account["sdkUserId"], ServerConfig::sdkUserId);
+    updateText(account["extend_id"], SDKInfo::ExtendId);
+    updateNumber(account["isCanShowAccountCenter"], SDKInfo::isCanShowAccountCenter);
+    updateNumber(account["isShowServericer"], SDKInfo::isShowServericer);
     player.login_token = payload;
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::sdk_login_notification);
     MsgUtil::callFunc(EventsDefine::LOGIN_BACK_SEVER_SELECTED);

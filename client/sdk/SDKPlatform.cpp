@@ -27,7 +27,7 @@ std::string channelName(std::int32_t type) {
     return std::to_string(type);
 }
 
-std::int32_t channelNamed(const std::string& name) {
+std::int32_t channelByName(const std::string& name) {
     for (std::int32_t type = nosdk; type <= channel29; ++type)
         if (engine::text::equalIgnoringCase(name, channelName(type))) return type;
     if (engine::text::equalIgnoringCase(name, channelName(ios))) return ios;
@@ -92,7 +92,7 @@ void SDKPlatform::Init() {
     try {
         const Json settings = Json::read(SDKInterface::SdkConfig());
         IsPackageAll = settings["IsPackageAll"].toBoolean();
-        CUR_PLATFORM = channelNamed(settings["Platform"].toText("nosdk"));
+        CUR_PLATFORM = channelByName(settings["Platform"].toText("nosdk"));
         BuglyUtil::EnableBugly = settings["BuglyEnable"].toBoolean();
         ProgramVersion::SHOW_VERSION = settings["ShowVersion"].toText("1.0.1.1");
         UrlManager::bUseHTTPS = settings["UseHTTPS"].toBoolean();

@@ -24,7 +24,7 @@ namespace client {
 namespace {
 
 /// True if players' texts may be sent to this address: they are encrypted, or they stay on this machine.
-bool isSafe(const std::string& address) {
+bool isSafeAddress(const std::string& address) {
     return address.starts_with("https://") || address.starts_with("http://127.0.0.1:") ||
            address.starts_with("http://127.0.0.1/");
 }
@@ -39,7 +39,7 @@ SignatureUtil& SignatureUtil::Instance() {
 void SignatureUtil::CheckContent(std::int32_t type, const std::string& content) {
     using namespace std::chrono;
     const Deployment& deployment = Deployment::getInstance();
-    if (!isSafe(deployment.moderationAddress))
+    if (!isSafeAddress(deployment.moderationAddress))
         return engine::log::error("the address of the text moderation must begin with https://");
 
     const RoleData& role = PlayerData::getInstance().data();

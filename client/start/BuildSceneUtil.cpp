@@ -19,29 +19,29 @@ namespace layer = engine::layer;
 using engine::Camera;
 using engine::SceneObject;
 
-SceneObject& makeOnUiLayer(const char* name, engine::Handle<SceneObject> parent = {}) {
+SceneObject& makeUiObject(const char* name, engine::Handle<SceneObject> parent = {}) {
     SceneObject& made = SceneObject::make(name, parent);
     made.layer(layer::ui);
     return made;
 }
 
-void holdSideways() {
+void lockToLandscape() {
     engine::Screen& screen = engine::Screen::getInstance();
     screen.wantedOrientation = engine::ScreenOrientation::automatic;
     screen.allowedOrientations = {
         .portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true};
 }
 
-void setUp(Camera& world) {
+void setUpMainCamera(Camera& world) {
     world.clear = Camera::Clear::colour;
     world.background = {0, 0, 0, 0};
-    world.layers = layer::mask(layer::standard, layer::parkedModels, layer::skillEffect, layer::ui3D,
+    world.layers = layer::mask(layer::standard, layer::pooledModels, layer::skillEffect, layer::ui3D,
                                layer::ground, layer::actor, layer::uiModel);
     BuildSceneUtil::makeOrthographic(world);
 }
 
 SceneObject& makeUiRoot() {
-    SceneObject& root = makeOnUiLayer("UI Root");
+    SceneObject& root = makeUiObject("UI Root");
     root.transform().localPosition({1000, 0, 0});  // far away from the objects of the game world
     auto& ui = root.add<engine::UiRoot>();
     ui.minimumHeight(engine::Screen::getInstance().height());
@@ -54,7 +54,7 @@ SceneObject& makeUiRoot() {
 }
 
 Camera& makeUiCamera(SceneObject& root) {
-    Camera& camera = makeOnUiLayer("Camera", root).add<Camera>();
+    Camera& camera = makeUiObject("Camera", root).add<Camera>();
     camera.isOverlay = true;
     camera.clear = Camera::Clear::depth;
     camera.isOrthographic = true;
@@ -79,20 +79,20 @@ void BuildSceneUtil::makeOrthographic(Camera& camera) {
 
 void BuildSceneUtil::buildScene() {
     if (engine::platform() == engine::Platform::windowsEditor) ServerConfig::isLuaPack = true;
-    holdSideways();
+    lockToLandscape();
 
     SceneObject& mainCamera = *ContainerUtil::getConainer("Main Camera");
     Camera& world = *mainCamera.get<Camera>();
-    setUp(world);
+    setUpMainCamera(world);
 
     SceneObject& root = makeUiRoot();
     Camera& uiCamera = makeUiCamera(root);
-    makeOnUiLayer("uiContainer", root);
+    makeUiObject("uiContainer", root);
     SceneObject& thing = SceneObject::make("Thing");
     auto& texts = thing.add<engine::Panel>();  // draws the texts that rise above actors in fights
     texts.place(3500);
     texts.coversModels = true;
-    makeOnUiLayer("mapClick", root);
+    makeUiObject("mapClick", root);
     GlobalVar::headContainer = SceneObject::make("headContainer", root);
 
     SceneObject& rig = SceneObject::make("camRoot");

@@ -68,7 +68,7 @@ const StartFile publishedVersions{
     [] { return CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(); }, 10, {"dll"}, 0};
 const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(); }, 10, {"dll"}, 0};
 
-constexpr float secondsAfterRefusal = 5;
+constexpr float secondsUntilRetry = 5;
 
 /// Reads the table of packaged files that have other names in the package. The loader needs it for its very
 /// first file, a picture. Most packages have no such table.
@@ -81,7 +81,7 @@ engine::Routine readGameInfo() {
     if (request->error().empty()) GameEnter::onGameInfoLoaded(*request);
 }
 
-void turnUpright() {
+void lockToPortrait() {
     engine::Screen& screen = engine::Screen::getInstance();
     screen.wantedOrientation = engine::ScreenOrientation::automatic;
     screen.allowedOrientations = {
@@ -142,9 +142,8 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
         // The player can't press anything yet. He reads the reason, for example a maintenance, while the
         // client repeats the request until the server accepts it.
         LoadingScreenData::show(1, 0, reason, LoadingScreenData::LOADING_HOTFIX);
-        return FrameTimerManager::getInstance().addDelay("BASE_CLIENT_CONFIG", secondsAfterRefusal,
-                                                         {this, &CodeUpdate::requestClientConfig},
-                                                         {.repeat = 1});
+        return FrameTimerManager::getInstance().addDelay(
+            "BASE_CLIENT_CONFIG", secondsUntilRetry, {this, &CodeUpdate::requestClientConfig}, {.repeat = 1});
     }
 
     if (!config->cdn_url.empty()) ServerConfig::cdn_server = config->cdn_url;
@@ -161,7 +160,7 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
 
 engine::Routine CodeUpdate::switchScene(std::string scene) {
     try {
-        if (!engine::Bundle::findByScene(scene)) co_await openOtherScene(scene);
+        if (!engine::Bundle::findByScene(scene)) co_await openSceneBundle(scene);
     } catch (const engine::Error& error) {
         engine::log::error("the game goes on in its own scene: {}", error.what());
         co_return Next();
@@ -170,7 +169,7 @@ engine::Routine CodeUpdate::switchScene(std::string scene) {
     engine::SceneLoading::load(scene, engine::SceneLoading::Place::inPlaceOfOthers,
                                [self = engine::Handle<CodeUpdate>(this)] {
                                    if (self) return self->Next();
-                                   turnUpright();
+                                   lockToPortrait();
                                });
 }
 

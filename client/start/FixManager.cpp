@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-constexpr double secondsForThePatch = 120;
+constexpr double mostDownloadSeconds = 120;
 
 std::string local(const char* name) {
     return UrlManager::ResourcesRootPath() + name;
@@ -32,7 +32,7 @@ std::string signatureFile() {
     return local("/codeSign.txt");
 }
 
-struct Signature {
+struct PatchSignature {
     std::int64_t version;
     std::string text;
 
@@ -44,14 +44,14 @@ struct Signature {
 
 /// The signature in "codeSign.txt" that fits this patch. The file has a line "6 3q2+7wAB...==" for the newest
 /// patch and one for the patch before, which is still in use if the newest couldn't be stored.
-std::optional<Signature> keptSignature(std::string_view patch) {
+std::optional<PatchSignature> findSignature(std::string_view patch) {
     if (!engine::files::exists(signatureFile())) return {};
     const std::string lines = engine::files::readText(signatureFile());
     for (const std::string_view line : engine::text::split(lines, "\n")) {
         const std::size_t blank = std::min(line.find(' '), line.size());
         const auto version = engine::tryReadNumber<std::int64_t>(line.substr(0, blank));
         if (!version) continue;
-        Signature signature{*version, std::string(engine::text::trim(line.substr(blank)))};
+        PatchSignature signature{*version, std::string(engine::text::trim(line.substr(blank)))};
         if (signature.fits(patch)) return signature;
     }
     return {};
@@ -59,10 +59,10 @@ std::optional<Signature> keptSignature(std::string_view patch) {
 
 /// Stores a patch with its signature. If the process ends or the disk gets full at any step, the patch that
 /// is left still has a fitting signature.
-bool store(const Signature& signature, std::string_view patch) {
+bool store(const PatchSignature& signature, std::string_view patch) {
     std::string lines = fmt::format("{} {}\n", signature.version, signature.text);
     if (engine::files::exists(patchFile()))
-        if (const auto before = keptSignature(engine::files::read(patchFile())))
+        if (const auto before = findSignature(engine::files::read(patchFile())))
             lines += fmt::format("{} {}\n", before->version, before->text);
     return LuaUtil::saveFileToLocale(signatureFile(), lines) &&
            LuaUtil::saveFileToLocale(patchFile(), patch) &&
@@ -93,9 +93,9 @@ engine::Routine FixManager::downloadNewestPatch(std::int64_t version, std::strin
     const std::string rsUrl = UrlManager::GetServerFilePath(PATCH_FILE_NAME) + UrlManager::getNewTime();
     engine::log::plain("downloadNewestPatch  rsUrl = {}", rsUrl);
     const auto request =
-        engine::WebRequest::get(rsUrl, {.timeLimit = secondsForThePatch, .mostBytes = 64 << 20});
+        engine::WebRequest::get(rsUrl, {.timeLimit = mostDownloadSeconds, .mostBytes = 64 << 20});
     co_await request;
-    const Signature published{version, std::move(signature)};
+    const PatchSignature published{version, std::move(signature)};
     if (!request->error().empty()) {
         engine::log::warn("code patch {}: {}", version, request->error());
     } else if (!published.fits(request->bytes())) {
@@ -115,7 +115,7 @@ void FixManager::checkFixPatch() {
 
     // The version in "codeVersion.txt" may be older than the patch, but not newer: otherwise newer patches
     // wouldn't be downloaded.
-    const auto signature = keptSignature(patch);
+    const auto signature = findSignature(patch);
     if (!signature || localVersion().value_or(0) > signature->version) {
         engine::log::error("the code patch here isn't the publisher's, so it is deleted");
         for (const std::string& file : {versionFile(), signatureFile(), path}) engine::files::remove(file);

@@ -10,7 +10,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/core/OutLog.h"
 #include "client/core/ServerConfig.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/data/PlayerData.h"
 #include "client/effect/EffectManager.h"
 #include "client/lua/LuaManager.h"
@@ -58,7 +58,7 @@ namespace {
 
 constexpr const char* fontNames[] = {MyUISettings::FONT_DEFAULT_NAME, MyUISettings::FONT_NAME1,
                                      MyUISettings::FONT_NAME2, MyUISettings::FONT_NAME3};
-constexpr int fontTries = 3;
+constexpr int mostFontTries = 3;
 
 const StartFile updateControl{
     [] { return CWebUpdateDefine::updateControlFile(); }, 5, {"ShowVersion", "CheckAllow"}};
@@ -67,9 +67,9 @@ constexpr const char* loginWindows[] = {WindowDefine::StartWindow,        Window
                                         WindowDefine::ServerSelectWindow, WindowDefine::ServerListWindow,
                                         WindowDefine::SelectRoleWindow,   WindowDefine::CreateRoleWindow};
 
-constexpr float secondsToMeasure = 1;
+constexpr float fpsMeasurementSeconds = 1;
 
-void showUpdateCheck(std::int32_t percent) {
+void showUpdateProgress(std::int32_t percent) {
     LoadingScreenData::show(100, percent, LangDefine::getValue(13), LoadingScreenData::LOADING_RES);
 }
 
@@ -96,9 +96,9 @@ void GameEnter::onStarted() {
         object().add<BatteryUtils>();
         if (const auto rig = ContainerUtil::getConainer("camRoot2")) rig->getOrAdd<CameraShake>();
     }
-    askForUpdate();
+    requestUpdateFiles();
     loadGameFont();
-    showUpdateCheck(5);
+    showUpdateProgress(5);
     if (engine::platform() == engine::Platform::android || engine::isApple()) return;
     openWindow(WindowDefine::OperateAlertWindow);
     if (!engine::isWindows()) return;
@@ -107,11 +107,11 @@ void GameEnter::onStarted() {
 }
 
 /// Requests the first files of the update early, so that they arrive while the fonts are loading.
-void GameEnter::askForUpdate() {
+void GameEnter::requestUpdateFiles() {
     if (engine::platform() != engine::Platform::android) return;
-    controlAnswer = run(updateControl.fetch(control));
+    controlDownload = run(updateControl.fetch(control));
     LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {},
-                                        CWebUpdateResMgr::versionOptions());
+                                        CWebUpdateResMgr::versionFileOptions());
 }
 
 void GameEnter::loadGameFont() {
@@ -148,14 +148,14 @@ void GameEnter::onGameInfoLoaded(const engine::WebRequest& table) {
 }
 
 void GameEnter::loadFont() {
-    if (fontNumber == std::size(fontNames)) return checkDoEnter();
-    LoadManager::getInstance().LoadFont(CWebUpdateDefine::getInlayFontByName(fontNames[fontNumber]),
+    if (fontIndex == std::size(fontNames)) return checkDoEnter();
+    LoadManager::getInstance().LoadFont(CWebUpdateDefine::getInlayFontByName(fontNames[fontIndex]),
                                         {this, &GameEnter::onFontLoaded},
                                         {.errorFun = {this, &GameEnter::onFontError}});
 }
 
 void GameEnter::loadNextFont() {
-    ++fontNumber;
+    ++fontIndex;
     fontFailures = 0;
     loadFont();
 }
@@ -172,7 +172,7 @@ void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 
 void GameEnter::onFontError(LoadRequest& lr) {
     LoadManager::getInstance().removeErrorMapUrl(lr.url());  // otherwise the loader would try again, too
-    if (++fontFailures < fontTries) return loadFont();
+    if (++fontFailures < mostFontTries) return loadFont();
     engine::log::error("going on without the font {}", lr.url());
     loadNextFont();
 }
@@ -187,7 +187,7 @@ void GameEnter::checkDoEnter() {
 }
 
 void GameEnter::enterUpdate(const engine::Value& /*o*/) {
-    showUpdateCheck(25);
+    showUpdateProgress(25);
     if (engine::platform() == engine::Platform::android)
         run(loadUpdateControlFile());
     else
@@ -195,18 +195,18 @@ void GameEnter::enterUpdate(const engine::Value& /*o*/) {
 }
 
 engine::Routine GameEnter::loadUpdateControlFile() {
-    co_await controlAnswer;
-    bool wantsUpdate = true;
+    co_await controlDownload;
+    bool needsUpdate = true;
     if (control.isNull()) {
         engine::log::warn("下载热更新控制文件失败：{}", CWebUpdateDefine::updateControlFile());
     } else {
-        const bool isOpen = control["CheckAllow"].toInt64() > 0;
-        wantsUpdate = isOpen && Version::SHOW_VERSION_NUM >= control["ShowVersion"].toInt64();
+        const bool isUpdateAllowed = control["CheckAllow"].toInt64() > 0;
+        needsUpdate = isUpdateAllowed && Version::SHOW_VERSION_NUM >= control["ShowVersion"].toInt64();
         engine::log::plain(
             "update_control.txt  content :{} Version.SHOW_VERSION_NUM :{} , isOpenedUpdateControl:{}",
-            control.write(), Version::SHOW_VERSION_NUM, engine::toText(isOpen));
+            control.write(), Version::SHOW_VERSION_NUM, engine::toText(isUpdateAllowed));
     }
-    if (wantsUpdate)
+    if (needsUpdate)
         CWebUpdateResMgr::getInstance().checkWebUpdate();
     else
         CWebUpdateResMgr::getInstance().skipCheckUpdate();
@@ -239,11 +239,11 @@ void GameEnter::openLogin() {
 
 void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     PlayerData& player = PlayerData::getInstance();
-    const auto place = Whereabouts::place();
-    const bool isAtLogin = place == Whereabouts::Place::login || place == Whereabouts::Place::lost;
+    const auto place = SessionState::place();
+    const bool isAtLogin = place == SessionState::Place::login || place == SessionState::Place::lost;
     // Scripts that have hidden the user interface raise this event to show it again. But the client has
     // already shown it for the login, so the event would hide it.
-    if (std::exchange(player.hasUiForLogin, false) && isAtLogin) return;
+    if (std::exchange(player.hasShownUiForLogin, false) && isAtLogin) return;
     std::int32_t& state = player.uiShowState;
     state = 1 - state;
     object().get<OutLog>()->enabled(state == 1);
@@ -267,7 +267,7 @@ void GameEnter::getFps() {
     if (frameTime == 0) return;  // the game is paused
     ++frameCount;
     passedTime += frameTime;
-    if (passedTime < secondsToMeasure) return;
+    if (passedTime < fpsMeasurementSeconds) return;
     fps = static_cast<float>(frameCount) / passedTime;
     frameCount = 0;
     passedTime = 0;

@@ -41,7 +41,7 @@ protected:
     void onQuit() override;
 
 private:
-    void askForUpdate();
+    void requestUpdateFiles();
     void loadGameFont();
     void resetCam();
     void loadFont();
@@ -59,9 +59,9 @@ private:
     static inline engine::Handle<GameEnter> _instance;
 
     engine::Json control;  // the update control file; null if it can't be read
-    engine::Routine controlAnswer;
+    engine::Routine controlDownload;
 
-    std::size_t fontNumber = 0;
+    std::size_t fontIndex = 0;
     int fontFailures = 0;  // how often the current font couldn't be loaded
     bool bEnterUpdateEnd = false;
 

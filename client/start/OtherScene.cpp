@@ -21,7 +21,7 @@ std::shared_ptr<WebRequest> download(const std::string& address) {
     return WebRequest::get(address + UrlManager::getNewTime(), {.timeLimit = 30, .mostBytes = 64 << 20});
 }
 
-std::string answerOf(const WebRequest& request) {
+std::string bytesOrThrow(const WebRequest& request) {
     if (!request.error().empty()) throw engine::Error("{}: {}", request.address(), request.error());
     return request.bytes();
 }
@@ -38,7 +38,7 @@ bool isPublished(const std::string& path, std::string_view bytes, const std::str
 
 }  // namespace
 
-engine::Routine openOtherScene(std::string name) {
+engine::Routine openSceneBundle(std::string name) {
     const std::string path = UrlManager::fixFileSuffix("/maps/" + name + "/" + name);
     if (UrlManager::isPathTraversal(path)) throw engine::FormatError("'{}' can't be a scene", name);
 
@@ -52,13 +52,13 @@ engine::Routine openOtherScene(std::string name) {
     } else {
         const auto published = download(UrlManager::getUrl() + path);
         co_await published;
-        bytes = answerOf(*published);
+        bytes = bytesOrThrow(*published);
         if (!Deployment::getInstance().codePatchKey.empty()) {
             const auto versions = download(CWebUpdateDefine::serverVersionFile());
             const auto list = download(CWebUpdateDefine::serverAllFile());
             co_await versions;
             co_await list;
-            if (!isPublished(path, bytes, answerOf(*versions), answerOf(*list)))
+            if (!isPublished(path, bytes, bytesOrThrow(*versions), bytesOrThrow(*list)))
                 throw engine::Error("the scene '{}' isn't the publisher's", name);
         }
     }

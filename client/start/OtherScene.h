@@ -11,6 +11,6 @@ namespace client {
 ///
 /// The content update, which checks downloaded files, runs only later. So this function checks the bundle
 /// itself: if the publisher signs his list of files, a downloaded bundle must be in it.
-engine::Routine openOtherScene(std::string name);
+engine::Routine openSceneBundle(std::string name);
 
 }  // namespace client

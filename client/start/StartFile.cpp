@@ -14,9 +14,9 @@ namespace {
 
 using engine::Json;
 
-constexpr double secondsForATry = 6;
+constexpr double secondsPerTry = 6;
 /// Only one more try, so that the player doesn't wait long for the message that the server doesn't answer.
-constexpr int triesAfterSilence = 1;
+constexpr int triesAfterTimeout = 1;
 /// There is a pause before each try, because the server may be overloaded by all the phones that start.
 constexpr float secondsBetweenTries = 0.2f;
 
@@ -28,7 +28,7 @@ Json read(const engine::WebRequest& request, const StartFile& file) {
                                                      : request.bytes());
     if (!content.isObject()) throw engine::FormatError("it is no JSON object");
     for (const std::string& name : file.numbers) {
-        if (content[name].isNull() && file.ifMissing) content.set(name, *file.ifMissing);
+        if (content[name].isNull() && file.defaultNumber) content.set(name, *file.defaultNumber);
         if (content[name].isNull()) throw engine::FormatError("there is no \"{}\"", name);
         content[name].toInt64();
     }
@@ -42,7 +42,7 @@ engine::Routine StartFile::fetch(Json& content) const {
     const double start = now();
     for (int triesLeft = tries;;) {
         const auto request =
-            engine::WebRequest::get(address(), {.timeLimit = secondsForATry, .mostBytes = 1 << 20});
+            engine::WebRequest::get(address(), {.timeLimit = secondsPerTry, .mostBytes = 1 << 20});
         co_await request;
         try {
             content = read(*request, *this);
@@ -51,7 +51,7 @@ engine::Routine StartFile::fetch(Json& content) const {
             engine::log::warn("{}: {}", request->address(), error.what());
         }
         --triesLeft;
-        if (now() - start >= secondsForATry) triesLeft = std::min(triesLeft, triesAfterSilence);
+        if (now() - start >= secondsPerTry) triesLeft = std::min(triesLeft, triesAfterTimeout);
         constexpr int notFound = 404;
         if (triesLeft <= 0 || request->status() == notFound) co_return;
         co_await engine::seconds(secondsBetweenTries);

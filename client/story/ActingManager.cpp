@@ -68,7 +68,7 @@ void ActingManager::doProload() {
         else
             loader.LoadMotorAB(
                 file.resName, {this, &ActingManager::onDownloaded},
-                {.errorFun = {this, &ActingManager::onFailed}, .priority = 50, .keepTime = 60});
+                {.errorFun = {this, &ActingManager::onDownloadFailed}, .priority = 50, .keepTime = 60});
     }
     checkAllLoadedStart();
 }
@@ -85,7 +85,7 @@ void ActingManager::onDownloaded(LoadRequest& lr, const engine::Value& /*param*/
     checkAllLoadedStart();
 }
 
-void ActingManager::onFailed(LoadRequest& lr) {
+void ActingManager::onDownloadFailed(LoadRequest& lr) {
     const auto file = std::ranges::find(preLoadList, lr.url(), &PreLoadData::resName);
     if (file == preLoadList.end()) return;
     markUnavailable(*file);
@@ -93,8 +93,8 @@ void ActingManager::onFailed(LoadRequest& lr) {
 }
 
 void ActingManager::checkAllLoadedStart() {
-    const auto isThere = [this](const PreLoadData& file) { return loadedDic.contains(file.resName); };
-    if (!hasStarted && std::ranges::all_of(preLoadList, isThere)) doStart();
+    const auto isLoadFinished = [this](const PreLoadData& file) { return loadedDic.contains(file.resName); };
+    if (!hasStarted && std::ranges::all_of(preLoadList, isLoadFinished)) doStart();
 }
 
 void ActingManager::doStart() {
@@ -118,7 +118,7 @@ void ActingManager::readTimeList() {
     for (std::int32_t i = 1; i <= count; ++i) {
         engine::guarded(fmt::format("{}, action {}", name, i), [&] {
             const std::int32_t type = LuaConfigUtil::getConfigInt({name, "timeList", i, "actType"});
-            const auto action = TimeLineData::makeOf(type);
+            const auto action = TimeLineData::makeByType(type);
             if (!action) return engine::log::warn("{}, action {}: there is no type {}", name, i, type);
             action->decodeConfig(name, i);
             timeList.push_back(action);
@@ -144,8 +144,8 @@ void ActingManager::playTimeList(float /*deltaTime*/) {
     }
 }
 
-void ActingManager::changeSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed) {
-    usualSpeeds.push_back({actor, std::exchange(actor->spd, speed), speed});
+void ActingManager::changeActorSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed) {
+    changedSpeeds.push_back({actor, std::exchange(actor->spd, speed), speed});
 }
 
 // Ending an act.
@@ -165,9 +165,9 @@ void ActingManager::clear() {
     for (const std::int32_t rid : std::exchange(createCamEffectList, {}))
         ThingUtil::instance().removeCamEffect(rid);
     for (const std::int64_t rid : std::exchange(createThingList, {})) ThingUtil::instance().removeThing(rid);
-    for (const auto& [actor, usual, inAct] : std::exchange(usualSpeeds, {}) | std::views::reverse)
+    for (const auto& [actor, usual, speedInAct] : std::exchange(changedSpeeds, {}) | std::views::reverse)
         // Any other speed was set by other code during the act, and stays.
-        if (actor->spd == inAct) actor->spd = usual;
+        if (actor->spd == speedInAct) actor->spd = usual;
     GlobalVar::isActing = false;
 }
 

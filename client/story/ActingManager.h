@@ -45,13 +45,13 @@ public:
     void dispose();
     /// True while the act has timed actions that it still has to play. They need no server, so they continue
     /// even if the connection is lost.
-    bool goesOn() const { return !timeList.empty(); }
+    bool hasPendingActions() const { return !timeList.empty(); }
 
     // Changes that the end of the act undoes: actors and effects that it removes, and speeds that it resets.
     void addCreateThing(std::int64_t rid) { createThingList.push_back(rid); }
     void addCreateCamEffect(std::int32_t rid) { createCamEffectList.push_back(rid); }
     /// Changes the speed of an actor until the end of the act.
-    void changeSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed);
+    void changeActorSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed);
 
 private:
     ActingManager() = default;
@@ -60,7 +60,7 @@ private:
     void decodeData();
     void doProload();
     void onDownloaded(LoadRequest& lr, const engine::Value& param);
-    void onFailed(LoadRequest& lr);
+    void onDownloadFailed(LoadRequest& lr);
     void markUnavailable(const PreLoadData& file);
     void checkAllLoadedStart();
     void doStart();
@@ -79,11 +79,11 @@ private:
 
     std::vector<std::int64_t> createThingList;
     std::vector<std::int32_t> createCamEffectList;
-    struct Hurry {
+    struct SpeedChange {
         std::shared_ptr<AnData> actor;
-        std::int32_t usual, inAct;
+        std::int32_t usual, speedInAct;
     };
-    std::vector<Hurry> usualSpeeds;
+    std::vector<SpeedChange> changedSpeeds;
 
     /// The actions that are still to be played, in the order of their times.
     std::deque<std::shared_ptr<TimeLineData>> timeList;

@@ -16,12 +16,12 @@ enum class AnimationCalculusRunState : std::int32_t { Ready = 0, BeforeRunWait =
 class IAnimationCalculusBaseData {
 public:
     /// Paths of files, each with its LoadFileType.
-    using PreLoadRes = std::vector<std::pair<std::string, std::int32_t>>;
+    using PreLoadFiles = std::vector<std::pair<std::string, std::int32_t>>;
 
     virtual ~IAnimationCalculusBaseData() = default;
 
     /// The files that must be loaded to play this sequence or section.
-    virtual PreLoadRes getPreLoadRes() const = 0;
+    virtual PreLoadFiles getPreLoadRes() const = 0;
     /// Called in every fixed step.
     virtual void onEnterFrame() = 0;
     /// Ends this sequence or section, even while it is loading. Its callback isn't called after that.

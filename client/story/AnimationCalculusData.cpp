@@ -32,8 +32,8 @@ AnimationCalculusData::AnimationCalculusData(std::int32_t id)
         _list.push_back(engine::make<AnimationCalculusSectionData>(section));
 }
 
-IAnimationCalculusBaseData::PreLoadRes AnimationCalculusData::getPreLoadRes() const {
-    PreLoadRes files;
+IAnimationCalculusBaseData::PreLoadFiles AnimationCalculusData::getPreLoadRes() const {
+    PreLoadFiles files;
     for (const Section& section : _list)
         for (auto& file : section->getPreLoadRes()) files.push_back(std::move(file));
     if (const auto music = AnimationCalculusManager::getPreLoadPath(bgmStr, LoadFileType::AUDIO))

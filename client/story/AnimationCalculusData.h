@@ -18,7 +18,7 @@ class AnimationCalculusData final : public AnimationCalculusBaseData {
 public:
     explicit AnimationCalculusData(std::int32_t id);
 
-    PreLoadRes getPreLoadRes() const override;
+    PreLoadFiles getPreLoadRes() const override;
     void startAnimation(const engine::VoidCallback& callback) override;
     void onEnterFrame() override;
     void dispose() override;

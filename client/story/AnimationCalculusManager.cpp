@@ -53,7 +53,7 @@ void AnimationCalculusManager::onFixedStep() {
     if (const auto playing = data) playing->onEnterFrame();
 }
 
-IAnimationCalculusBaseData::PreLoadRes AnimationCalculusManager::getPreLoadRes(std::int32_t id) {
+IAnimationCalculusBaseData::PreLoadFiles AnimationCalculusManager::getPreLoadRes(std::int32_t id) {
     return engine::make<AnimationCalculusData>(id)->getPreLoadRes();
 }
 

@@ -49,7 +49,7 @@ public:
     void onAnimationEnd();
 
     /// The files that must be loaded to play this sequence.
-    static IAnimationCalculusBaseData::PreLoadRes getPreLoadRes(std::int32_t id);
+    static IAnimationCalculusBaseData::PreLoadFiles getPreLoadRes(std::int32_t id);
     /// The path of the file for a sound or a section. No value if `name` is empty or an unknown sound.
     static std::optional<std::string> getPreLoadPath(const std::string& name, std::int32_t fileType);
 

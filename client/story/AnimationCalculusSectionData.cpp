@@ -31,11 +31,11 @@ constexpr const char* sectionTable = "tb_animation";
 constexpr std::int32_t framesPerSecond = AnimationCalculusManager::FPS;
 
 template <class T>
-T cellOf(const char* table, std::int32_t id, const char* column) {
+T readTableCell(const char* table, std::int32_t id, const char* column) {
     return Cell({table, id, column}).as<T>();
 }
 
-Handle<Camera> interfaceCamera() {
+Handle<Camera> uiCamera() {
     const auto object = ContainerUtil::getConainer("Camera");
     return object ? object->get<Camera>() : nullptr;
 }
@@ -53,7 +53,7 @@ void AnimationCalculusSound::dispose() {
 }
 
 AnimationCalculusUIEvent::AnimationCalculusUIEvent(std::int32_t id)
-    : id(id), showFrame(cellOf<std::int32_t>("tb_animation_ui", id, "show_frame")) {}
+    : id(id), showFrame(readTableCell<std::int32_t>("tb_animation_ui", id, "show_frame")) {}
 
 void AnimationCalculusUIEvent::checkPlay(double runTime) {
     if (runState != AnimationCalculusRunState::Run || runTime < showFrame / framesPerSecond) return;
@@ -63,9 +63,9 @@ void AnimationCalculusUIEvent::checkPlay(double runTime) {
 
 AnimationCalculusSectionData::AnimationCalculusSectionData(std::int32_t id)
     : AnimationCalculusBaseData("AnimationCalculusSectionData", id),
-      _prefabName(cellOf<std::string>(sectionTable, id, "prefabName")),
-      _totalFrames(cellOf<std::int32_t>(sectionTable, id, "time")) {
-    for (const std::int32_t event : cellOf<std::vector<std::int32_t>>(sectionTable, id, "ui_event"))
+      _prefabName(readTableCell<std::string>(sectionTable, id, "prefabName")),
+      _totalFrames(readTableCell<std::int32_t>(sectionTable, id, "time")) {
+    for (const std::int32_t event : readTableCell<std::vector<std::int32_t>>(sectionTable, id, "ui_event"))
         _uiEventList.emplace_back(event);
     const Cell shakes({sectionTable, id, "cam_shakes"});
     for (std::int32_t i = 1; i <= shakes.length(); ++i)
@@ -74,8 +74,8 @@ AnimationCalculusSectionData::AnimationCalculusSectionData(std::int32_t id)
     if (sound.length() == 2) _soundData.emplace(sound[1].as<std::string>(), sound[2].as<std::int32_t>());
 }
 
-IAnimationCalculusBaseData::PreLoadRes AnimationCalculusSectionData::getPreLoadRes() const {
-    PreLoadRes files;
+IAnimationCalculusBaseData::PreLoadFiles AnimationCalculusSectionData::getPreLoadRes() const {
+    PreLoadFiles files;
     const auto add = [&files](const std::string& name, std::int32_t fileType) {
         if (const auto path = AnimationCalculusManager::getPreLoadPath(name, fileType))
             files.emplace_back(*path, fileType);
@@ -140,26 +140,26 @@ void AnimationCalculusSectionData::loadAnimationCalculusPrefab() {
     _onLoadPrefabCompleteCallBack();
     const Handle<Camera> before = Camera::main();
     _prefab = model->object().copy();
-    for (const engine::Transform& part : _prefab->collect<engine::Transform>(engine::Take::hiddenToo))
-        part.object().layer(engine::layer::animationCalculus);
+    for (const engine::Transform& part : _prefab->collect<engine::Transform>(engine::Take::withHidden))
+        part.object().layer(engine::layer::animationSequence);
     if (const auto pivot = _prefab->find("CameraShake")) _cameraShake = pivot->add<CameraShake>();
-    takeMainCamera(before);
+    replaceMainCamera(before);
     log(fmt::format("_loadAnimationCalculusPrefab end {} {} ", id, url));
     doNextAnimation();
 }
 
 // Replacing the main camera.
 
-void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) {
+void AnimationCalculusSectionData::replaceMainCamera(const Handle<Camera>& before) {
     for (Camera& camera : _prefab->collect<Camera>()) {
         if (camera.isOverlay) continue;
         mainCamera = before;
-        hasTakenOver = true;
+        hasReplacedCamera = true;
         camera.object().tag("MainCamera");
         namespace layer = engine::layer;
-        camera.layers = static_cast<std::int32_t>(layer::mask(layer::animationCalculus, layer::standard));
+        camera.layers = static_cast<std::int32_t>(layer::mask(layer::animationSequence, layer::standard));
         // The UI's camera must keep its tag "UICamera", or the renderer would blur the UI, too.
-        if (const auto overlay = interfaceCamera()) camera.stack.push_back(overlay);
+        if (const auto overlay = uiCamera()) camera.stack.push_back(overlay);
         if (mainCamera) mainCamera->enabled(false);
         // Keeps the game world hidden even if other code calls setCameraEnable(true) during the sequence.
         if (const auto rig = CameraControl::Instance()) rig->suspendCamera(true);
@@ -168,11 +168,11 @@ void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) 
 }
 
 void AnimationCalculusSectionData::removeCameraStack() {
-    if (std::exchange(hasTakenOver, false)) {
+    if (std::exchange(hasReplacedCamera, false)) {
         if (const auto before = std::exchange(mainCamera, nullptr)) before->enabled(true);
         if (const auto rig = CameraControl::Instance()) rig->suspendCamera(false);
     } else if (const auto camera = Camera::main()) {
-        camera->removeOverlaysExcept(interfaceCamera());  // scripts may have added the camera of a section
+        camera->removeOverlaysExcept(uiCamera());  // scripts may have added the camera of a section
     }
     engine::destroy(std::exchange(_prefab, nullptr));
 }

@@ -68,7 +68,7 @@ class AnimationCalculusSectionData final : public AnimationCalculusBaseData {
 public:
     explicit AnimationCalculusSectionData(std::int32_t id);
 
-    PreLoadRes getPreLoadRes() const override;
+    PreLoadFiles getPreLoadRes() const override;
     /// Calls `onLoaded` right before the section is shown, and not at all when it can't be loaded.
     void startAnimation(const engine::VoidCallback& callback, const engine::VoidCallback& onLoaded);
     void onEnterFrame() override;
@@ -82,7 +82,7 @@ private:
     void onLoadAnimationCalculusPrefabError(LoadRequest& request);
     void loadAnimationCalculusPrefab();
     void skipSection(const std::string& url);
-    void takeMainCamera(const engine::Handle<engine::Camera>& before);
+    void replaceMainCamera(const engine::Handle<engine::Camera>& before);
     void doNextAnimation() override;
 
     double runTime() const;
@@ -106,7 +106,7 @@ private:
     std::int32_t _camShakeStep = -1;
     double startTime = -1;  ///< game time at the start of the section
 
-    bool hasTakenOver = false;                  ///< the section's camera has replaced mainCamera
+    bool hasReplacedCamera = false;             ///< the section's camera has replaced mainCamera
     engine::Handle<engine::Camera> mainCamera;  ///< the main camera before this section; may be null
 };
 

@@ -9,11 +9,11 @@ namespace client {
 
 void CameraShakeBehaviour::onProcess(const engine::ClipTime& clip) {
     if (clip.time > 0.9 * clip.duration) return onStopped(clip);
-    if (!isTrembling) {
+    if (!isShaking) {
         trackBinding = ContainerUtil::getConainer("Camera");
         if (!trackBinding) return;
-        isTrembling = true;
-        if (trembling++ == 0) defaultPos = trackBinding->transform().localPosition();
+        isShaking = true;
+        if (shakingClips++ == 0) defaultPos = trackBinding->transform().localPosition();
     }
     if (!trackBinding) return;
     const auto away = [this] { return engine::random::decimal(0, 1) * static_cast<float>(shakeLevel) - 1; };
@@ -22,8 +22,8 @@ void CameraShakeBehaviour::onProcess(const engine::ClipTime& clip) {
 }
 
 void CameraShakeBehaviour::onStopped(const engine::ClipTime& /*clip*/) {
-    if (!std::exchange(isTrembling, false)) return;
-    --trembling;
+    if (!std::exchange(isShaking, false)) return;
+    --shakingClips;
     if (trackBinding) trackBinding->transform().localPosition(defaultPos);
 }
 

@@ -19,11 +19,11 @@ public:
 
 private:
     engine::Handle<engine::SceneObject> trackBinding;
-    bool isTrembling = false;
+    bool isShaking = false;
 
     // Shared by all clips, because several of them may shake the camera at once. Only the first one finds the
     // camera at its normal position.
-    static inline int trembling = 0;
+    static inline int shakingClips = 0;
     static inline engine::Vector3 defaultPos;
 };
 

@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-constexpr const char* backgroundCharge = "Image";
+constexpr const char* backgroundOwnerTag = "Image";
 
 /// The size at which a picture of these proportions covers the whole screen. Width and height are one unit
 /// larger, so that no gap is visible at the edges.
@@ -29,7 +29,7 @@ void ChangeBgBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
     trackBinding = TimeLineUtil::getInstance().component<engine::Picture>("winBg");
     if (!trackBinding) return;
     m_FirstFrameHappened = true;
-    place = ++lastPlace;
+    place = ++lastRequestNumber;
     imageUrl = "/images/plot/ui_plot_" + bgID + "_bg.jpg";
     LoadManager::getInstance().LoadImg(imageUrl, {this, &ChangeBgBehaviour::onImageLoaded},
                                        {.priority = 98, .keepTime = 0});
@@ -37,15 +37,15 @@ void ChangeBgBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
 
 void ChangeBgBehaviour::onImageLoaded(LoadRequest& lr, const engine::Value& /*param*/) {
     if (lr.url() != imageUrl) return;  // the cut-scene ended before the picture was loaded
-    if (trackBinding && place > shownPlace) {
-        res = Held<TextureLoadParam>(lr, backgroundCharge);
+    if (trackBinding && place > shownRequestNumber) {
+        res = Held<TextureLoadParam>(lr, backgroundOwnerTag);
         if (res && res->texture2d()) show();
     }
     MsgUtil::callFunc(EventsDefine::PLOTWINDOW_BG_LOADED, lr.url());
 }
 
 void ChangeBgBehaviour::show() {
-    shownPlace = place;
+    shownRequestNumber = place;
     trackBinding->texture(res->texture2d());
     cover();
     trackBinding->object().shown(true);

@@ -13,7 +13,7 @@ namespace {
 constexpr float linesInBox = 3;
 
 /// The plot window uses another id for the hero 3001.
-std::int32_t idForWindow(std::int32_t heroId) {
+std::int32_t heroIdInPlotWindow(std::int32_t heroId) {
     return heroId == 3001 ? 1001001 : heroId;
 }
 
@@ -26,7 +26,7 @@ void DialogueBehaviour::onProcess(const engine::ClipTime& clip) {
     TimeLineUtil::getInstance().gameMode = 2;
     if (!wasOpen)
         MsgUtil::callFunc(OtherEvents::PLOT_CONTENT_UPDATE,
-                          fmt::format("{}&{}&{}", idForWindow(heroId), speaker(), contentStr));
+                          fmt::format("{}&{}&{}", heroIdInPlotWindow(heroId), speaker(), contentStr));
 }
 
 engine::Handle<engine::Label> DialogueBehaviour::open() {
@@ -38,13 +38,13 @@ engine::Handle<engine::Label> DialogueBehaviour::open() {
     if (!contentLbl || !sceneDesLbl || !sceneObj || !dialogueObj) return nullptr;
 
     if (const auto upObject = window.object("upObject")) upObject->shown(true);
-    const bool isScene = type == Scene;
-    sceneObj->shown(isScene);
-    dialogueObj->shown(!isScene);
+    const bool isDescription = type == Scene;
+    sceneObj->shown(isDescription);
+    dialogueObj->shown(!isDescription);
     if (const auto nameLbl = window.component<engine::Label>("nameLbl")) nameLbl->text(speaker());
 
-    const auto& label = isScene ? sceneDesLbl : contentLbl;
-    label->effect(isScene ? engine::Label::Effect::outline : engine::Label::Effect::none);
+    const auto& label = isDescription ? sceneDesLbl : contentLbl;
+    label->effect(isDescription ? engine::Label::Effect::outline : engine::Label::Effect::none);
     label->effectColour(effectColor);
     place = {-315, static_cast<float>(-(MainWinDefine::V_height / 2) + 100), 0};
     label->transform().localPosition(place);
@@ -62,7 +62,7 @@ float DialogueBehaviour::typingSpeed() const {
 }
 
 /// If the text is longer than its box, moves it up, so that its end can be read.
-void DialogueBehaviour::onWritten(engine::Label& label) {
+void DialogueBehaviour::onTextChanged(engine::Label& label) {
     const float room = linesInBox * (static_cast<float>(label.fontSize()) + label.spacing().y);
     const float excess = static_cast<float>(label.height()) - room;
     if (excess > 0) label.transform().localPosition(place + engine::Vector3(0, excess, 0));

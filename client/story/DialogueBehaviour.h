@@ -24,7 +24,7 @@ public:
 protected:
     engine::Handle<engine::Label> open() override;
     float typingSpeed() const override;
-    void onWritten(engine::Label& label) override;
+    void onTextChanged(engine::Label& label) override;
 
 private:
     std::string speaker() const;

@@ -5,7 +5,7 @@
 namespace client {
 
 /// The opacity of an object that fades in for `duration` seconds. If that is 0, it stays at startAlpha.
-inline float fadedIn(float startAlpha, double time, float duration) {
+inline float fadeInAlpha(float startAlpha, double time, float duration) {
     return duration > 0 ? engine::blend(startAlpha, 1.0f, static_cast<float>(time) / duration) : startAlpha;
 }
 

@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-constexpr float secondsOfMove = 0.3f;
+constexpr float moveSeconds = 0.3f;
 constexpr engine::Colour behind{0.5f, 0.5f, 0.5f, 1};
 
 }  // namespace
@@ -25,8 +25,8 @@ void HeroShowBehaviour::onProcess(const engine::ClipTime& clip) {
     trackBinding->depth(depth);
     trackBinding->setScale(showInversion ? -heroScale : heroScale, heroScale);
     trackBinding->color(depth == Up ? engine::Colour() : behind);
-    trackBinding->alpha(fadeIn && !hasArrived ? fadedIn(startAplha, clip.time, fadeInTime) : 1);
-    const float way = !tweenPos ? 0 : hasArrived ? 1 : static_cast<float>(clip.time) / secondsOfMove;
+    trackBinding->alpha(fadeIn && !hasArrived ? fadeInAlpha(startAplha, clip.time, fadeInTime) : 1);
+    const float way = !tweenPos ? 0 : hasArrived ? 1 : static_cast<float>(clip.time) / moveSeconds;
     const engine::Vector3 place = engine::blend(startPos, endPos, way);
     trackBinding->setLocation(place.x, place.y);
 }

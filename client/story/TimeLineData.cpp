@@ -18,9 +18,9 @@
 namespace client {
 
 /// One element of the list "timeList", which is in the table of an act.
-class TimedItem {
+class TimeListItem {
 public:
-    TimedItem(const std::string& table, std::int32_t index) : path(table, "timeList", index) {}
+    TimeListItem(const std::string& table, std::int32_t index) : path(table, "timeList", index) {}
 
     template <class T>
     void read(const char* field, T& value) const {
@@ -31,7 +31,7 @@ private:
     ConfigPath path;
 };
 
-std::shared_ptr<TimeLineData> TimeLineData::makeOf(std::int32_t actType) {
+std::shared_ptr<TimeLineData> TimeLineData::makeByType(std::int32_t actType) {
     switch (actType) {
         case CREATE_OBJ: return engine::make<TimeLineCreateObject>();
         case MOVE_TO: return engine::make<TimeLineMoveTo>();
@@ -50,7 +50,7 @@ std::shared_ptr<TimeLineData> TimeLineData::makeOf(std::int32_t actType) {
 }
 
 void TimeLineData::decodeConfig(const std::string& table, std::int32_t index) {
-    const TimedItem item(table, index);
+    const TimeListItem item(table, index);
     std::int32_t milliseconds = 0;
     item.read("startTime", milliseconds);
     startTime = static_cast<float>(milliseconds) / 1000;
@@ -65,7 +65,7 @@ std::shared_ptr<AnimalPlayer> TimeLineData::getAnimalPlayer(std::int64_t id) {
 
 // Adding and removing actors.
 
-void TimeLineCreateObject::read(const TimedItem& item) {
+void TimeLineCreateObject::read(const TimeListItem& item) {
     item.read("pos", pos);
     item.read("objId", objId);
     item.read("dir", dir);
@@ -92,7 +92,7 @@ void TimeLineDisposeObj::doAction() {
 
 // Movements and actions of actors.
 
-void TimeLineMoveTo::read(const TimedItem& item) {
+void TimeLineMoveTo::read(const TimeListItem& item) {
     item.read("speed", speed);
     item.read("pos", pos);
 }
@@ -100,13 +100,13 @@ void TimeLineMoveTo::read(const TimedItem& item) {
 void TimeLineMoveTo::doAction() {
     const auto actor = getAnimalPlayer(targetId);
     if (!actor || !actor->anData()) return;
-    if (speed > 0) ActingManager::getInstance().changeSpeed(actor->anData(), speed);
+    if (speed > 0) ActingManager::getInstance().changeActorSpeed(actor->anData(), speed);
     actor->ac->setActionState(ActionControl::STATE_MOVE, {});
     actor->walkingPath.assign(1, pos);
     actor->faceTarget(pos, true);
 }
 
-void TimeLineSetAct::read(const TimedItem& item) {
+void TimeLineSetAct::read(const TimeListItem& item) {
     item.read("action", action);
     item.read("actTime", actTime);
     item.read("endAct", endAct);
@@ -121,7 +121,7 @@ void TimeLineSetAct::doAction() {
 
 // Effects.
 
-void TimeLineAddEffect::read(const TimedItem& item) {
+void TimeLineAddEffect::read(const TimeListItem& item) {
     item.read("effectName", effectName);
     item.read("effectType", effectType);
 }
@@ -130,7 +130,7 @@ void TimeLineAddEffect::doAction() {
     if (const auto actor = getAnimalPlayer(targetId)) actor->addHangerEffect(effectType, effectName);
 }
 
-void TimeLineRemoveEffect::read(const TimedItem& item) {
+void TimeLineRemoveEffect::read(const TimeListItem& item) {
     item.read("effectType", effectType);
 }
 
@@ -138,7 +138,7 @@ void TimeLineRemoveEffect::doAction() {
     if (const auto actor = getAnimalPlayer(targetId)) actor->removeEffect(effectType, "");
 }
 
-void TimeLinePlayEffect::read(const TimedItem& item) {
+void TimeLinePlayEffect::read(const TimeListItem& item) {
     item.read("effectName", effectName);
 }
 
@@ -147,7 +147,7 @@ void TimeLinePlayEffect::doAction() {
         EffectManager::getInstance().playActionEffect(actor, effectName, {0, -1, 0}, actor);
 }
 
-void TimeLineAddCamEffect::read(const TimedItem& item) {
+void TimeLineAddCamEffect::read(const TimeListItem& item) {
     item.read("pos", pos);
     item.read("path", path);
     item.read("modelName", modelName);
@@ -168,7 +168,7 @@ void TimeLineRemoveCamEffect::doAction() {
 
 // Windows, events and the end of the act.
 
-void TimeLineOpenWin::read(const TimedItem& item) {
+void TimeLineOpenWin::read(const TimeListItem& item) {
     item.read("winName", winName);
     item.read("action", action);
     item.read("tobjId", tobjId);
@@ -178,7 +178,7 @@ void TimeLineOpenWin::doAction() {
     MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam(winName, action, tobjId));
 }
 
-void TimeLineLuaEvent::read(const TimedItem& item) {
+void TimeLineLuaEvent::read(const TimeListItem& item) {
     item.read("eventName", eventName);
 }
 

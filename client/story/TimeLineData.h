@@ -10,7 +10,7 @@
 namespace client {
 
 class AnimalPlayer;
-class TimedItem;
+class TimeListItem;
 
 /// A timed action of an act, which is a short scene that ActingManager plays. The list "timeList" in the
 /// act's table has an element for each action. Positions are in units of the map; 100 of them are one unit of
@@ -37,7 +37,7 @@ public:
         PLAY_EFFECT = 16
     };
     /// Creates an action of this type. Null if there is no class for the type.
-    static std::shared_ptr<TimeLineData> makeOf(std::int32_t actType);
+    static std::shared_ptr<TimeLineData> makeByType(std::int32_t actType);
 
     /// Reads the action from the element `index` of "timeList", counted from 1.
     void decodeConfig(const std::string& table, std::int32_t index);
@@ -49,7 +49,7 @@ public:
 
 protected:
     /// Reads the fields that only actions of this type have.
-    virtual void read(const TimedItem& /*item*/) {}
+    virtual void read(const TimeListItem& /*item*/) {}
     /// The actor with this id in the current scene; null if there is none, or if it can't walk.
     static std::shared_ptr<AnimalPlayer> getAnimalPlayer(std::int64_t id);
 };
@@ -57,7 +57,7 @@ protected:
 /// Adds an actor, who is removed at the end of the act.
 class TimeLineCreateObject final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     engine::Vector3 pos{};
@@ -72,7 +72,7 @@ public:
 
 class TimeLineMoveTo final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     std::int32_t speed = 0;  ///< units of the map per second; 0 is the actor's own speed
@@ -82,7 +82,7 @@ public:
 /// Plays an action of the actor, see ThingPlayer::setAction().
 class TimeLineSetAct final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     std::int32_t action = 0;
@@ -95,7 +95,7 @@ public:
 /// Attaches an effect, a row of "tb_playerHanger", to the actor.
 class TimeLineAddEffect final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     std::string effectName;
@@ -104,7 +104,7 @@ public:
 
 class TimeLineRemoveEffect final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     std::int32_t effectType = 0;
@@ -113,7 +113,7 @@ public:
 /// Plays an effect, a row of "tb_effect", on the actor.
 class TimeLinePlayEffect final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     std::string effectName;
@@ -123,7 +123,7 @@ public:
 /// TimeLineRemoveCamEffect removes it.
 class TimeLineAddCamEffect final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     engine::Vector3 pos{};  ///< in units of the scene
@@ -138,7 +138,7 @@ public:
 
 class TimeLineOpenWin final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     std::string winName;
@@ -149,7 +149,7 @@ public:
 /// Raises an event for the scripts.
 class TimeLineLuaEvent final : public TimeLineData {
 public:
-    void read(const TimedItem& item) override;
+    void read(const TimeListItem& item) override;
     void doAction() override;
 
     std::string eventName;

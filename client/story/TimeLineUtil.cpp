@@ -22,20 +22,20 @@
 namespace client {
 namespace {
 
-constexpr const char* playableCharge = "PlayableAsset";
+constexpr const char* playableOwnerTag = "PlayableAsset";
 constexpr const char* heroCfgStr = "tb_hero_clothes";
 
 // Depths in the plot window. Hit effects are drawn above the portraits.
 constexpr std::int32_t portraitDepth = 5;
 constexpr std::int32_t effectDepth = 13;
 
-bool isTold(const std::string& trackName) {
+bool isTextTrack(const std::string& trackName) {
     return trackName.find("sceneDes") != trackName.npos || trackName.find("dialogue") != trackName.npos;
 }
 
 /// The control that `known` points to; null if there is none, or if its window has destroyed it.
 template <class Control>
-std::shared_ptr<Control> liveOne(const std::shared_ptr<Control>* known) {
+std::shared_ptr<Control> existingControl(const std::shared_ptr<Control>* known) {
     return known && (*known)->mainContent() ? *known : nullptr;
 }
 
@@ -79,7 +79,7 @@ void TimeLineUtil::ChangePlayable(const std::string& id) {
     // LoadManager doesn't call back for a path that has failed too often, so the story is ended here. That
     // happens after this function has returned, because no caller expects the end earlier.
     engine::mainThread::post([this, url = playableUrl] {
-        if (isLoading && url == playableUrl) giveUp("it has failed too often");
+        if (isLoading && url == playableUrl) reportUnplayable("it has failed too often");
     });
 }
 
@@ -91,25 +91,25 @@ void TimeLineUtil::cancelLoad() {
 void TimeLineUtil::onLoadPlayableComplete(LoadRequest& lr, const engine::Value& /*param*/) {
     if (!isLoading || lr.url() != playableUrl) return;
     isLoading = false;
-    Held<PlayableLoadParam> loaded(lr, playableCharge);
+    Held<PlayableLoadParam> loaded(lr, playableOwnerTag);
     const engine::Handle<engine::Timeline> timeline = loaded ? loaded->playableFile() : nullptr;
-    if (!timeline) return giveUp("there is no timeline in it");
-    if (!director) return giveUp("nobody called Init()");
+    if (!timeline) return reportUnplayable("there is no timeline in it");
+    if (!director) return reportUnplayable("nobody called Init()");
     stop();
     director->timeline(timeline);
     playableRes = std::move(loaded);
-    if (!index(*timeline)) return giveUp("two tracks have the same name");
+    if (!index(*timeline)) return reportUnplayable("two tracks have the same name");
     MsgUtil::callFunc(OtherEvents::Polt_Playable_LoadComplete);
 }
 
 void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
     if (!isLoading || request.url() != playableUrl) return;
     cancelLoad();  // or LoadManager would try again and call back later
-    giveUp("it can't be loaded");
+    reportUnplayable("it can't be loaded");
 }
 
 /// Called if a story can't be played. Logs the reason, and reports the end of the story to the plot window.
-void TimeLineUtil::giveUp(std::string_view reason) {
+void TimeLineUtil::reportUnplayable(std::string_view reason) {
     isLoading = false;
     engine::log::error("cut-scene '{}': {}", playableUrl, reason);
     if (director)
@@ -128,13 +128,13 @@ bool TimeLineUtil::index(const engine::Timeline& timeline) {
         auto* const track = dynamic_cast<engine::TimelineTrack*>(source.get());
         if (!track) continue;
         auto& known = clips[name];
-        int unnamed = 0;
+        int unnamedClips = 0;
         for (engine::TimelineTrack::Clip& clip : track->clips) {
             if (track->kind != engine::TimelineTrack::Kind::audio && clip.name.find('_') == clip.name.npos)
-                clip.name = fmt::format("{}_{}", name, unnamed++);
+                clip.name = fmt::format("{}_{}", name, unnamedClips++);
             if (known.contains(clip.name)) continue;
             known.set(clip.name, clip.asset.get());
-            if (isTold(name)) diaTimingDic.set(clip.name, {clip.start(), clip.end()});
+            if (isTextTrack(name)) diaTimingDic.set(clip.name, {clip.start(), clip.end()});
         }
     }
     return true;
@@ -172,7 +172,7 @@ void TimeLineUtil::Play() {
 // and waits.
 
 void TimeLineUtil::PauseTimeLine() {
-    if (!isTelling()) return;
+    if (!isStoryActive()) return;
     director->pause();
     if (dialogueCallBackFunc)
         engine::log::plain("PauseTimeLine while a text is typed, playState {}", playState);
@@ -181,7 +181,7 @@ void TimeLineUtil::PauseTimeLine() {
 }
 
 void TimeLineUtil::Resume() {
-    if (!isTelling()) return;
+    if (!isStoryActive()) return;
     if (dialogueCallBackFunc)
         engine::log::plain("Resume while a text is typed, playState {}", playState);
     else
@@ -190,28 +190,28 @@ void TimeLineUtil::Resume() {
 }
 
 void TimeLineUtil::SkipTimeLine() {
-    if (!isTelling()) return;
+    if (!isStoryActive()) return;
     if (!director->hasBegun()) return Resume();  // the first line hasn't been shown yet, so it isn't skipped
-    const std::optional<Span> told = spanAt(director->time());
+    const std::optional<TimeRange> told = textRangeAt(director->time());
     engine::log::plain("SkipTimeLine at {:.2f} s to {:.2f} s", director->time(), told ? told->end : -1);
-    const auto showAll = std::exchange(dialogueCallBackFunc, nullptr);
+    const auto showWholeText = std::exchange(dialogueCallBackFunc, nullptr);
     if (told) {
         director->time(told->end);
         PauseTimeLine();
-    } else if (!showAll) {
+    } else if (!showWholeText) {
         Resume();
     }
-    showAll();
+    showWholeText();
 }
 
-bool TimeLineUtil::isTelling() const {
+bool TimeLineUtil::isStoryActive() const {
     return director && playState != stopped;
 }
 
 /// The start and end of the text that is shown at this time. If one text ends and another begins at this
 /// time, it is the text that ends.
-std::optional<TimeLineUtil::Span> TimeLineUtil::spanAt(double time) const {
-    std::optional<Span> beginning;
+std::optional<TimeLineUtil::TimeRange> TimeLineUtil::textRangeAt(double time) const {
+    std::optional<TimeRange> beginning;
     for (const auto& [name, span] : diaTimingDic) {
         if (span.start < time && time <= span.end) return span;
         if (span.start == time && !beginning) beginning = span;
@@ -255,7 +255,7 @@ void TimeLineUtil::dispose() {
 }
 
 std::shared_ptr<Image> TimeLineUtil::getHeroImg(std::int32_t heroId) {
-    auto image = liveOne(heroDic.find(heroId));
+    auto image = existingControl(heroDic.find(heroId));
     if (!image) {
         const Object parent = object("heroImgObj");
         if (!parent) return nullptr;
@@ -271,7 +271,7 @@ std::shared_ptr<Image> TimeLineUtil::getHeroImg(std::int32_t heroId) {
 
 void TimeLineUtil::removeHeroImg(const std::vector<std::int32_t>& heroIds) const {
     for (const std::int32_t id : heroIds)
-        if (const auto image = liveOne(heroDic.find(id)); image && image->isActive()) {
+        if (const auto image = existingControl(heroDic.find(id)); image && image->isActive()) {
             engine::log::plain("removeHeroImg {}", image->name());
             image->setEnable(false);
         }
@@ -283,7 +283,7 @@ void TimeLineUtil::forgetHeroImg(const std::shared_ptr<Image>& image) {
 }
 
 std::shared_ptr<UIEffect> TimeLineUtil::getHitEffect(const std::string& name) {
-    auto effect = liveOne(effectDic.find(name));
+    auto effect = existingControl(effectDic.find(name));
     if (!effect) {
         const Object parent = object("effectObj");
         if (!parent) return nullptr;
@@ -328,9 +328,11 @@ std::vector<std::string> TimeLineUtil::genRichTxtStr(const std::string& str) {
     std::vector<std::string> pieces;
     auto tagEnd = tagEnds.begin();
     for (std::size_t begin = 0, end = 0; begin < str.size(); begin = end) {
-        constexpr auto isInside = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+        constexpr auto isContinuationByte = [](char byte) {
+            return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
+        };
         end = begin + 1;
-        while (end < str.size() && isInside(str[end])) ++end;
+        while (end < str.size() && isContinuationByte(str[end])) ++end;
         if (str[begin] == '[') {
             while (tagEnd != tagEnds.end() && *tagEnd <= begin) ++tagEnd;
             if (tagEnd == tagEnds.end()) continue;

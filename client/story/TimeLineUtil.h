@@ -119,16 +119,16 @@ private:
     void cancelLoad();
     void onLoadPlayableComplete(LoadRequest& lr, const engine::Value& param);
     void onErrorLoaded(LoadRequest& request);
-    void giveUp(std::string_view reason);
+    void reportUnplayable(std::string_view reason);
     /// Fills the maps `bindings`, `clips` and `diaTimingDic`. False if two tracks have the same name.
     bool index(const engine::Timeline& timeline);
     engine::Handle<engine::ClipAsset> clip(const std::string& trackName,
                                            const std::string& displayName) const;
-    struct Span {
+    struct TimeRange {
         double start, end;
     };
-    std::optional<Span> spanAt(double time) const;
-    bool isTelling() const;
+    std::optional<TimeRange> textRangeAt(double time) const;
+    bool isStoryActive() const;
     void stop();
     void Remove();
 
@@ -142,7 +142,7 @@ private:
     engine::OrderedMap<std::string, engine::Handle<engine::Tracked>> bindings;
     engine::OrderedMap<std::string, engine::OrderedMap<std::string, engine::Handle<engine::ClipAsset>>> clips;
     /// Start and end of each text, by the name of its clip.
-    engine::OrderedMap<std::string, Span> diaTimingDic;
+    engine::OrderedMap<std::string, TimeRange> diaTimingDic;
 
     engine::OrderedMap<std::int32_t, std::shared_ptr<Image>> heroDic;
     engine::OrderedMap<std::string, std::shared_ptr<UIEffect>> effectDic;

@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-constexpr float piecesPerSecond = 16;
+constexpr float charactersPerSecond = 16;
 
 /// How long a complete text stays if the story continues without a tap.
 float secondsToRead(float speed) {
@@ -30,7 +30,7 @@ void TypedTextBehaviour::onProcess(const engine::ClipTime& clip) {
         if (tweenPlay) startTyping();
     }
     if (!trackBinding || clip.weight <= 0) return;
-    trackBinding->alpha(conFadeIn ? fadedIn(conStartAlpha, clip.time, conFadeInTime) : 1);
+    trackBinding->alpha(conFadeIn ? fadeInAlpha(conStartAlpha, clip.time, conFadeInTime) : 1);
     if (tweenPlay) return;
     isTweenOver = true;
     write(contentStr);
@@ -46,7 +46,7 @@ void TypedTextBehaviour::startTyping() {
 
 void TypedTextBehaviour::typeWord(float /*elapsed*/) {
     const double seconds = engine::Clock::getInstance().gameSeconds() - startTime;
-    const double typed = std::ceil(typingSpeed() * seconds * piecesPerSecond);
+    const double typed = std::ceil(typingSpeed() * seconds * charactersPerSecond);
     const auto count = static_cast<double>(contentArr.size());
     // `idx` never becomes smaller, or letters would disappear when the speed is lowered during the typing.
     idx = std::max(idx, static_cast<std::size_t>(std::fmin(std::fmax(typed, 0), count)));
@@ -55,7 +55,7 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
         for (std::size_t i = 0; i < idx; ++i) text += contentArr[i];
         return write(text);
     }
-    showAll();
+    showWholeText();
     TimeLineUtil& story = TimeLineUtil::getInstance();
     story.dialogueCallBackFunc = nullptr;
     pauseScheduled = true;
@@ -64,7 +64,7 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
 }
 
 void TypedTextBehaviour::CallbackFunc() {
-    showAll();
+    showWholeText();
     // onStopped() isn't called if the story was already paused, for example after the end of a short clip.
     // Then wait() must be called here.
     const bool waits = !pauseScheduled || TimeLineUtil::getInstance().playState == TimeLineUtil::paused;
@@ -72,7 +72,7 @@ void TypedTextBehaviour::CallbackFunc() {
     if (waits) wait();
 }
 
-void TypedTextBehaviour::showAll() {
+void TypedTextBehaviour::showWholeText() {
     FrameTimerManager::getInstance().removeCallback({this, &TypedTextBehaviour::typeWord});
     isTweenOver = true;
     write(contentStr);
@@ -81,7 +81,7 @@ void TypedTextBehaviour::showAll() {
 void TypedTextBehaviour::write(const std::string& text) {
     if (!trackBinding) return;
     trackBinding->text(text);
-    onWritten(*trackBinding);
+    onTextChanged(*trackBinding);
 }
 
 void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
@@ -100,7 +100,7 @@ void TypedTextBehaviour::wait() {
     TimeLineUtil& story = TimeLineUtil::getInstance();
     story.PauseTimeLine();
     story.gameMode = 1;
-    waitsAt = story.time();
+    waitStartTime = story.time();
     if (story.autoNext && isTweenOver)
         FrameTimerManager::getInstance().delayCall(secondsToRead(story.speed),
                                                    {this, &TypedTextBehaviour::next});
@@ -109,7 +109,7 @@ void TypedTextBehaviour::wait() {
 void TypedTextBehaviour::next(float /*elapsed*/) {
     TimeLineUtil& story = TimeLineUtil::getInstance();
     // Does nothing if the player has already continued the story, or has switched autoNext off.
-    if (story.autoNext && story.time() == waitsAt) story.Resume();
+    if (story.autoNext && story.time() == waitStartTime) story.Resume();
 }
 
 void TypedTextBehaviour::onDestroyed() {

@@ -36,13 +36,13 @@ protected:
     bool isOpen() const { return static_cast<bool>(trackBinding); }
     virtual float typingSpeed() const = 0;
     /// Called when the text of the label has changed.
-    virtual void onWritten(engine::Label& /*label*/) {}
+    virtual void onTextChanged(engine::Label& /*label*/) {}
 
 private:
     void startTyping();
     void typeWord(float elapsed);
     void CallbackFunc();
-    void showAll();
+    void showWholeText();
     void write(const std::string& text);
     void wait();
     void next(float elapsed);
@@ -52,9 +52,9 @@ private:
     bool pauseScheduled = false;  ///< the story must still pause at the end of this text
     bool isTweenOver = false;     ///< the whole text is shown
     std::vector<std::string> contentArr;
-    std::size_t idx = 0;   ///< how many elements of contentArr are shown
-    double startTime = 0;  ///< game time at the start of the typing
-    double waitsAt = 0;    ///< time of the story at which it waits for the player
+    std::size_t idx = 0;       ///< how many elements of contentArr are shown
+    double startTime = 0;      ///< game time at the start of the typing
+    double waitStartTime = 0;  ///< time of the story at which it waits for the player
 };
 
 }  // namespace client

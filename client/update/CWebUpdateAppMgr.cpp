@@ -29,11 +29,11 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t newVersionText = 7;
-constexpr std::int32_t newVersionOffWifiText = 17;
-constexpr std::int32_t loadingText = 18;
-constexpr std::int32_t installingText = 19;
-constexpr std::int32_t failureText = 20;
+constexpr std::int32_t newVersionTextId = 7;
+constexpr std::int32_t newVersionWithoutWifiTextId = 17;
+constexpr std::int32_t loadingTextId = 18;
+constexpr std::int32_t installingTextId = 19;
+constexpr std::int32_t failureTextId = 20;
 
 bool isAndroid() {
     return engine::platform() == engine::Platform::android;
@@ -48,32 +48,32 @@ void showProgress(std::int64_t all, std::int64_t done, const std::string& text) 
 void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
     const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
     if (aumgr.inlayAppVersion >= aumgr.webAppVersion) {
-        dropPackage();  // the package is installed already, or outdated
+        deletePackage();  // the package is installed already, or outdated
         return backFn();
     }
 
-    MessageBox tip{.des = LangDefine::getValue(newVersionText),
+    MessageBox tip{.des = LangDefine::getValue(newVersionTextId),
                    .type = MessageBox::question,
                    .onCancelClick = {this, &CWebUpdateAppMgr::onCancel},
                    .hideClose = false};
-    const bool isThere = isAndroid() && aumgr.localAppVersion == aumgr.webAppVersion &&
-                         engine::files::exists(CWebUpdateDefine::localAppFile());
+    const bool isDownloaded = isAndroid() && aumgr.localAppVersion == aumgr.webAppVersion &&
+                              engine::files::exists(CWebUpdateDefine::localAppFile());
     if (GlobalVar::IsAppStore()) {
         tip.onSubClick = {this, &CWebUpdateAppMgr::onGotoAppStore};
-    } else if (isThere) {
+    } else if (isDownloaded) {
         tip.onSubClick = {this, &CWebUpdateAppMgr::anzhuangApk};
     } else {
-        if (!SDKInfo::isWifi()) tip.des = LangDefine::getValue(newVersionOffWifiText);
+        if (!SDKInfo::isWifi()) tip.des = LangDefine::getValue(newVersionWithoutWifiTextId);
         tip.onSubClick = {this, &CWebUpdateAppMgr::onConfirm};
     }
     tip.open();
 }
 
-void CWebUpdateAppMgr::dropPackage() {
+void CWebUpdateAppMgr::deletePackage() {
     const std::string file = CWebUpdateDefine::localAppFile();
     engine::guarded(file, [&] {
         engine::files::remove(file);
-        dropPartial(file);
+        deletePartialDownload(file);
     });
 }
 
@@ -96,7 +96,7 @@ void CWebUpdateAppMgr::loadApk() {
         engine::make<CWebUpdateDown3>(engine::VoidCallback(this, &CWebUpdateAppMgr::CompleteDelegate),
                                       engine::VoidCallback(this, &CWebUpdateAppMgr::ErrorDelegate));
     httpHelper->AsyDownLoad(source, target, std::to_string(CWebUpdateResMgr::getInstance().webAppVersion));
-    showProgress(1, 0, LangDefine::getValue(loadingText));
+    showProgress(1, 0, LangDefine::getValue(loadingTextId));
     FrameTimerManager::getInstance().add("APK_LOAD", 0.01f, {this, &CWebUpdateAppMgr::refreshProgress});
 }
 
@@ -112,18 +112,18 @@ void CWebUpdateAppMgr::ErrorDelegate() {
 void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
     const std::int32_t state = httpHelperState;
     if (state == downloading) {
-        const bool isKnown = httpHelper->isTotalInit();
-        const std::int64_t done = isKnown ? httpHelper->length() : 0;
-        const std::int64_t size = isKnown ? httpHelper->total() : 1;
+        const bool isSizeKnown = httpHelper->isTotalInit();
+        const std::int64_t done = isSizeKnown ? httpHelper->length() : 0;
+        const std::int64_t size = isSizeKnown ? httpHelper->total() : 1;
         return showProgress(size, done,
-                            LangDefine::getValue(loadingText) + " : " + LuaUtil::toSizeM(done, false) +
+                            LangDefine::getValue(loadingTextId) + " : " + LuaUtil::toSizeM(done, false) +
                                 "MB/" + LuaUtil::toSizeM(size, false) + "MB");
     }
     FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateAppMgr::refreshProgress});
     const std::int64_t size = std::exchange(httpHelper, nullptr)->total();
     if (state == failed)
-        return tipFailure(storageProblem(CWebUpdateDefine::localAppFile(), size).value_or(failureText));
-    showProgress(1, 1, LangDefine::getValue(installingText));
+        return showFailure(storageProblem(CWebUpdateDefine::localAppFile(), size).value_or(failureTextId));
+    showProgress(1, 1, LangDefine::getValue(installingTextId));
     // With this version stored, the next start doesn't download the package again.
     LuaUtil::saveFileToLocale(CWebUpdateDefine::localAppVersionFile(),
                               std::to_string(CWebUpdateResMgr::getInstance().webAppVersion), false);
@@ -154,13 +154,13 @@ void CWebUpdateAppMgr::install(bool isGenuine) {
     if (!isGenuine) {
         engine::log::error("{} isn't the publisher's package of this version", file);
         engine::guarded(file, [&] { engine::files::remove(file); });
-        return tipFailure(failureText);
+        return showFailure(failureTextId);
     }
     engine::Application::getInstance().quit();
     engine::Application::getInstance().openFile(file);
 }
 
-void CWebUpdateAppMgr::tipFailure(std::int32_t text) {
+void CWebUpdateAppMgr::showFailure(std::int32_t text) {
     MessageBox{.des = LangDefine::getValue(text), .onSubClick = {this, &CWebUpdateAppMgr::onCancel}}.open();
 }
 

@@ -31,7 +31,7 @@ private:
     void onConfirm(const engine::Value& go);
     void onCancel(const engine::Value& o);
 
-    static void dropPackage();
+    static void deletePackage();
     void loadApk();
     void refreshProgress(float deltaTime);
     void CompleteDelegate();
@@ -39,7 +39,7 @@ private:
 
     void anzhuangApk(const engine::Value& o);
     void install(bool isGenuine);
-    void tipFailure(std::int32_t text);
+    void showFailure(std::int32_t text);
 
     std::shared_ptr<CWebUpdateDown3> httpHelper;
     std::atomic<std::int32_t> httpHelperState = downloading;  // set by the download's thread

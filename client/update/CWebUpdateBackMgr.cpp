@@ -42,7 +42,7 @@ Reachability reachability() {
 
 /// Returns true if mobile data may be used without asking the player. The centre server can allow this for
 /// Apple's devices.
-bool mayUseCarrier() {
+bool mayUseMobileData() {
     return EnvConfig::Instance().enableHDR == 1 && (engine::platform() == engine::Platform::iphone ||
                                                     engine::platform() == engine::Platform::macosPlayer);
 }
@@ -55,7 +55,7 @@ CWebUpdateBackMgr& CWebUpdateBackMgr::getInstance() {
 }
 
 CWebUpdateBackMgr::CWebUpdateBackMgr() {
-    FileLists::getInstance().onStored = {this, &CWebUpdateBackMgr::onStored};
+    FileLists::getInstance().onFileStored = {this, &CWebUpdateBackMgr::onFileStored};
 }
 
 void CWebUpdateBackMgr::init(const std::vector<Entry>& updateList) {
@@ -87,11 +87,11 @@ void CWebUpdateBackMgr::checkWebBackState() {
     const Reachability network = reachability();
     engine::log::plain("checkWebBackState over:{} wifi:{} network:{}", isUpdatingBgOver, SDKInfo::isWifi(),
                        static_cast<int>(network));
-    if (isUpdatingBgOver) return FileLists::getInstance().saveAllFilesSoon();
+    if (isUpdatingBgOver) return FileLists::getInstance().saveAllFilesInBackground();
     if (currentUpdateList.empty() || network == Reachability::none) return stopLoad();
     if (network == Reachability::local) return startLoad();
-    askOrStart(engine::text::replaceAll(LangDefine::getValue(42), "{1}",
-                                        LuaUtil::toSizeM(m_totalSize, false) + "MB"));
+    askPlayerOrStart(engine::text::replaceAll(LangDefine::getValue(42), "{1}",
+                                              LuaUtil::toSizeM(m_totalSize, false) + "MB"));
 }
 
 void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*o*/) {
@@ -103,11 +103,11 @@ void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*o*/) {
         return;
     }
     stopLoad();
-    askOrStart(LangDefine::getValue(45));
+    askPlayerOrStart(LangDefine::getValue(45));
 }
 
-void CWebUpdateBackMgr::askOrStart(std::string question) {
-    if (mayUseCarrier()) return startLoad();
+void CWebUpdateBackMgr::askPlayerOrStart(std::string question) {
+    if (mayUseMobileData()) return startLoad();
     MessageBox{.des = std::move(question),
                .type = MessageBox::question,
                .onSubClick = {this, &CWebUpdateBackMgr::onContinueDown},
@@ -137,24 +137,24 @@ void CWebUpdateBackMgr::stopLoad() {
 
 void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    while (m_isLoading && !help && !isEnding && !GlobalVar::isAppQuit) {
+    while (m_isLoading && !help && !isPassEnding && !GlobalVar::isAppQuit) {
         if (GameEnter::fps < limitFps)
             return timers.addDelay("URM_BEGIN_UPDATE", 1, {this, &CWebUpdateBackMgr::beginUpdate},
                                    {.repeat = 1});
         if (currentIndex >= currentUpdateList.size()) {
-            isEnding = true;
+            isPassEnding = true;
             return timers.addDelay("BACK_DOWN_FINISH", 0.01f, {this, &CWebUpdateBackMgr::DownAssetFinish},
                                    {.repeat = 1});
         }
         const Entry vo = currentUpdateList[currentIndex];
-        if (vo->state != CWebUpdateVo::done && isNeeded(*vo))
+        if (vo->state != CWebUpdateVo::done && needsDownload(*vo))
             DownAsset(vo);
         else
             loadOver(*vo);
     }
 }
 
-bool CWebUpdateBackMgr::isNeeded(const CWebUpdateVo& vo) {
+bool CWebUpdateBackMgr::needsDownload(const CWebUpdateVo& vo) {
     const auto stored = FileLists::getInstance().getLocalFileVo(vo.path());
     return stored->md5().empty() || stored->md5() != vo.md5();
 }
@@ -168,7 +168,7 @@ void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
         [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemOverHandler(vo); }); },
         [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemErrorHandler(vo); }); },
         [this](std::int64_t currSize, std::int64_t hasSize) {
-            currFileDownSize = hasSize;
+            currentFileBytes = hasSize;
             m_calcDownSpeedSize += currSize;
         });
     help->AsyDownLoad(UrlManager::GetServerFilePath(vo->path()), UrlManager::ResourcesRootPath(), 2);
@@ -184,7 +184,7 @@ void CWebUpdateBackMgr::loadItemOverHandler(const Entry& vo) {
 void CWebUpdateBackMgr::loadItemErrorHandler(const Entry& vo) {
     // LoadManager may have downloaded the same file meanwhile, because the game needed it.
     if (vo->state != CWebUpdateVo::done && ++m_errorDownDic[vo->path()] >= maxErrorDownNum) {
-        vo->state = CWebUpdateVo::givenUp;
+        vo->state = CWebUpdateVo::abandoned;
         ++currentIndex;
     }
     scheduleNextDownload();
@@ -192,7 +192,7 @@ void CWebUpdateBackMgr::loadItemErrorHandler(const Entry& vo) {
 
 void CWebUpdateBackMgr::scheduleNextDownload() {
     help = nullptr;
-    currFileDownSize = 0;
+    currentFileBytes = 0;
     FrameTimerManager::getInstance().addDelay("URM_BEGIN_UPDATE", intervalTime,
                                               {this, &CWebUpdateBackMgr::beginUpdate}, {.repeat = 1});
 }
@@ -208,7 +208,7 @@ void CWebUpdateBackMgr::record(const Entry& vo) {
     lists.updateLocalFileParam(vo);
     if (++loadFinishSaveCount < lists.SAVE_INTERVAL && vo->size() <= M_SAVESIZE && m_isLoading) return;
     loadFinishSaveCount = 0;
-    lists.saveAllFilesSoon();
+    lists.saveAllFilesInBackground();
 }
 
 void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
@@ -216,7 +216,7 @@ void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
     engine::background::run([this] {
         const bool isSaved = FileLists::getInstance().saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved] {
-            isEnding = false;
+            isPassEnding = false;
             DownLoadFinish(isSaved);
         });
     });
@@ -224,7 +224,7 @@ void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
 
 void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     if (!m_errorDownDic.empty()) {
-        if (++m_finisNum < finishCheckMaxNum) return beginExtraPass();
+        if (++m_finisNum < finishCheckMaxNum) return retryFailedFiles();
         isComplete = false;
     }
     DownloadCalcOver();
@@ -241,7 +241,7 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
 }
 
-void CWebUpdateBackMgr::beginExtraPass() {
+void CWebUpdateBackMgr::retryFailedFiles() {
     const auto before = std::exchange(currentUpdateDic, {});
     currentUpdateList.clear();
     currentIndex = 0;
@@ -254,13 +254,14 @@ void CWebUpdateBackMgr::beginExtraPass() {
     beginUpdate(0);
 }
 
-void CWebUpdateBackMgr::onStored(const Entry& vo) {
+void CWebUpdateBackMgr::onFileStored(const Entry& vo) {
     const Entry* found = currentUpdateDic.find(vo->path());
     CWebUpdateVo& waiting = found ? **found : *vo;
-    if (found && waiting.state == CWebUpdateVo::givenUp) m_hasSize += vo->size();
+    if (found && waiting.state == CWebUpdateVo::abandoned) m_hasSize += vo->size();
     m_errorDownDic.remove(vo->path());  // the file is complete, even if its download here has failed
     if (found && waiting.state != CWebUpdateVo::loading)
-        engine::guarded(vo->path(), [&] { dropPartial(UrlManager::ResourcesRootPath() + vo->path()); });
+        engine::guarded(vo->path(),
+                        [&] { deletePartialDownload(UrlManager::ResourcesRootPath() + vo->path()); });
     waiting.state = CWebUpdateVo::done;  // beginUpdate() will count a file that still waits in the list
     record(vo);
 }

@@ -39,7 +39,7 @@ public:
     std::int64_t m_totalSize = 0;  ///< bytes of all files that were passed to init()
     std::int64_t m_hasSize = 0;    ///< bytes of the files that are complete
     /// Bytes of the current file that have arrived. 0 unless the speed is measured.
-    std::int64_t m_currFileDownSize() const { return isCalcDownTick ? currFileDownSize.load() : 0; }
+    std::int64_t m_currFileDownSize() const { return isCalcDownTick ? currentFileBytes.load() : 0; }
     bool isUpdatingBgOver = false;  ///< true if no download is left
 
     /// Starts or stops measuring the speed of the downloads.
@@ -60,20 +60,20 @@ private:
     void onNetworkChange(const engine::Value& o);
     void onContinueDown(const engine::Value& o);
     void onCancel(const engine::Value& o);
-    void askOrStart(std::string question);
+    void askPlayerOrStart(std::string question);
 
     void beginUpdate(float elapsed);
-    static bool isNeeded(const CWebUpdateVo& vo);
+    static bool needsDownload(const CWebUpdateVo& vo);
     void DownAsset(const Entry& vo);
     void loadItemOverHandler(const Entry& vo);
     void loadItemErrorHandler(const Entry& vo);
     void scheduleNextDownload();
     void loadOver(CWebUpdateVo& vo);
-    void onStored(const Entry& vo);
+    void onFileStored(const Entry& vo);
     void record(const Entry& vo);
     void DownAssetFinish(float elapsed);
     void DownLoadFinish(bool isSaved);
-    void beginExtraPass();
+    void retryFailedFiles();
 
     void checkCalcTick();
     void DownloadCalcRun(float elapsed);
@@ -89,7 +89,7 @@ private:
 
     std::shared_ptr<CWebUpdateDown> help;  // the current download, or null
     std::int32_t loadFinishSaveCount = 0;  // files downloaded since the list of local files was saved
-    bool isEnding = false;                 // all files of a pass were tried, and the list is being saved
+    bool isPassEnding = false;             // all files of a pass were tried, and the list is being saved
     bool m_isLoading = false;
     bool isBeganCheck = false;
     std::int32_t m_limitSpeed = 0;
@@ -97,7 +97,7 @@ private:
     bool isCalcDownSchedule = false;                    // the scripts have requested the speed
     bool isCalcDownTick = false;                        // the speed is being measured
     std::int64_t m_downSpeed = 0;                       // bytes per second
-    std::atomic<std::int64_t> currFileDownSize = 0;     // bytes of the current file, set by another thread
+    std::atomic<std::int64_t> currentFileBytes = 0;     // bytes of the current file, set by another thread
     std::atomic<std::int64_t> m_calcDownSpeedSize = 0;  // bytes since the last measurement, also set there
 };
 

@@ -39,33 +39,33 @@ void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string
 }
 
 void CWebUpdateDown::StartDownLoad(const std::string& address) {
-    bool isWhole = false;
+    bool isComplete = false;
     try {
         reqState = std::make_unique<WebReqState>(target, paramObj, BufferSize,
                                                  CWebUpdateResMgr::getInstance().isRedownload);
-        isWhole = reqState->isWhole();
-        if (!isWhole)
+        isComplete = reqState->isComplete();
+        if (!isComplete)
             engine::Download::start(
                 address, {.offset = reqState->length()},
                 [self = self()](engine::Download& answer) { self->ResponseCallback(answer); });
     } catch (const std::exception& failure) {
         return error(failure.what());
     }
-    if (isWhole) finish();
+    if (isComplete) finish();
 }
 
 void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
     if (limitRateTime > 0) engine::log::plain("有下载速度限制 {} limitRateTime:{}", target, limitRateTime);
     std::int64_t hasSize = 0;
     Milliseconds packTime{0};
-    steady_clock::time_point lastChunk;
+    steady_clock::time_point lastChunkTime;
     try {
         reqState->receive(answer, [&](std::int64_t currSize) {
-            if (hasSize > 0) packTime = steady_clock::now() - lastChunk;
+            if (hasSize > 0) packTime = steady_clock::now() - lastChunkTime;
             hasSize += currSize;
             onProgress(currSize, hasSize);
             throttle(packTime.count());
-            lastChunk = steady_clock::now();
+            lastChunkTime = steady_clock::now();
         });
     } catch (const std::exception& failure) {
         return error(failure.what());

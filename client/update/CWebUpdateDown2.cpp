@@ -14,11 +14,11 @@
 namespace client {
 
 CWebUpdateDown2::CWebUpdateDown2(std::string url, std::shared_ptr<CWebUpdateVo> param,
-                                 HttpCompleteDelegate onReceived, HttpCompleteDelegate onComplete,
+                                 HttpCompleteDelegate onAllBytesReceived, HttpCompleteDelegate onComplete,
                                  HttpCompleteDelegate onError)
     : url(std::move(url)),
       param(std::move(param)),
-      onReceived(std::move(onReceived)),
+      onAllBytesReceived(std::move(onAllBytesReceived)),
       onComplete(std::move(onComplete)),
       onError(std::move(onError)) {}
 
@@ -37,25 +37,25 @@ void CWebUpdateDown2::AsyDownLoad() {
 void CWebUpdateDown2::StartDownLoad() {
     const CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
     hasTimedOut = false;
-    bool isWhole = false;
+    bool isComplete = false;
     try {
         if (!reqState || resMgr.isRedownload)
             reqState = std::make_unique<WebReqState>(
                 UrlManager::ResourcesRootPath() + param->path(), param,
                 std::max<std::int32_t>(CWebUpdateDown::BufferSize, 1 << 16), resMgr.isRedownload);
         loadedSize = std::max<std::int64_t>(loadedSize, reqState->length());
-        isWhole = reqState->isWhole();
-        if (!isWhole)
+        isComplete = reqState->isComplete();
+        if (!isComplete)
             engine::Download::start(
                 url + UrlManager::getVersionTimestamp(2),
                 {.offset = reqState->length(),
-                 .answerLimit = std::chrono::milliseconds(resMgr.timeout),
-                 .readLimit = std::chrono::milliseconds(resMgr.ReadWriteTimeout)},
+                 .answerTimeout = std::chrono::milliseconds(resMgr.timeout),
+                 .readTimeout = std::chrono::milliseconds(resMgr.ReadWriteTimeout)},
                 [self = self()](engine::Download& answer) { self->ResponseCallback(answer); });
     } catch (const std::exception& failure) {
         return error(failure.what());
     }
-    if (isWhole) finish();
+    if (isComplete) finish();
 }
 
 void CWebUpdateDown2::ResponseCallback(engine::Download& answer) {
@@ -67,7 +67,7 @@ void CWebUpdateDown2::ResponseCallback(engine::Download& answer) {
     } catch (const std::exception& failure) {
         return error(failure.what());
     }
-    onReceived(self());
+    onAllBytesReceived(self());
     finish();
 }
 

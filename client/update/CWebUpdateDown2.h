@@ -24,10 +24,11 @@ class CWebUpdateDown2 : public engine::Shared {
 public:
     using HttpCompleteDelegate = engine::Callback<void(const std::shared_ptr<CWebUpdateDown2>&)>;
 
-    /// `onReceived` is called before onComplete, when all bytes have arrived but aren't checked yet. The
-    /// caller can then start another download. If the check finds a wrong file, onError is called.
-    CWebUpdateDown2(std::string url, std::shared_ptr<CWebUpdateVo> param, HttpCompleteDelegate onReceived,
-                    HttpCompleteDelegate onComplete, HttpCompleteDelegate onError);
+    /// `onAllBytesReceived` is called before onComplete, when all bytes have arrived but aren't checked yet.
+    /// The caller can then start another download. If the check finds a wrong file, onError is called.
+    CWebUpdateDown2(std::string url, std::shared_ptr<CWebUpdateVo> param,
+                    HttpCompleteDelegate onAllBytesReceived, HttpCompleteDelegate onComplete,
+                    HttpCompleteDelegate onError);
     ~CWebUpdateDown2() override;
 
     /// Starts the download. After a failure, a new call continues it and only requests the missing bytes.
@@ -50,7 +51,7 @@ private:
         return std::static_pointer_cast<CWebUpdateDown2>(shared_from_this());
     }
 
-    const HttpCompleteDelegate onReceived;
+    const HttpCompleteDelegate onAllBytesReceived;
     const HttpCompleteDelegate onComplete;
     const HttpCompleteDelegate onError;
     std::unique_ptr<WebReqState> reqState;

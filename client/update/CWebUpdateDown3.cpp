@@ -38,7 +38,7 @@ void CWebUpdateDown3::ResponseCallback(engine::Download& answer) {
         if (answer.status() == 416 && _oldDownTotal > 0) {
             // Status 416: the server has no bytes after these. But without a list, nothing tells whether
             // these bytes are the right package, so the download restarts.
-            reqState->dropBytes();
+            reqState->deleteReceivedBytes();
             return start();
         }
         if (answer.status() == 200) _oldDownTotal = 0;

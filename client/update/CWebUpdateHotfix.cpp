@@ -33,9 +33,9 @@ constexpr std::int32_t errorDownCountMax = 3;
 /// If so many files in a row have failed in all their tries, the server counts as unreachable. Trying
 /// thousands of other files would keep the player waiting for hours. The limit is above the number of
 /// parallel downloads, because these all fail at once when a phone changes its network, but new ones work.
-constexpr std::int32_t mostLostFilesInARow = MAX_HTTPHELPERS_NUM + 1;
+constexpr std::int32_t mostFailedFilesInARow = MAX_HTTPHELPERS_NUM + 1;
 
-void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
+void showHotfixProgress(std::int64_t all, std::int64_t done, const std::string& text) {
     LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
 }
 
@@ -86,9 +86,10 @@ void CWebUpdateResMgr::BeginLoadFile() {
 
 void CWebUpdateResMgr::loadServerFile(const std::shared_ptr<CWebUpdateVo>& tmpVo) {
     using Answer = CWebUpdateDown2::HttpCompleteDelegate;
-    httpHelpers.push_back(engine::make<CWebUpdateDown2>(
-        UrlManager::GetServerFilePath(tmpVo->path()), tmpVo, Answer(this, &CWebUpdateResMgr::onReceived),
-        Answer(this, &CWebUpdateResMgr::onLoadComplete), Answer(this, &CWebUpdateResMgr::onLoadError)));
+    httpHelpers.push_back(engine::make<CWebUpdateDown2>(UrlManager::GetServerFilePath(tmpVo->path()), tmpVo,
+                                                        Answer(this, &CWebUpdateResMgr::onAllBytesReceived),
+                                                        Answer(this, &CWebUpdateResMgr::onLoadComplete),
+                                                        Answer(this, &CWebUpdateResMgr::onLoadError)));
 }
 
 void CWebUpdateResMgr::clearhttpHelper(const Down& c) {
@@ -96,7 +97,7 @@ void CWebUpdateResMgr::clearhttpHelper(const Down& c) {
     std::erase(storing, c);
 }
 
-void CWebUpdateResMgr::onReceived(const Down& cWebUD2) {
+void CWebUpdateResMgr::onAllBytesReceived(const Down& cWebUD2) {
     const std::lock_guard lock(hotfixLock);
     clearhttpHelper(cWebUD2);
     storing.push_back(cWebUD2);
@@ -106,19 +107,19 @@ void CWebUpdateResMgr::onReceived(const Down& cWebUD2) {
 void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
     const std::shared_ptr<CWebUpdateVo>& vo = cWebUD2->param;
     lists.updateLocalFileParam(vo);
-    bool isListDue = false;
+    bool mustSaveList = false;
     {
         const std::lock_guard lock(hotfixLock);
-        errorDownCount = lostFilesInARow = 0;
+        errorDownCount = failedFilesInARow = 0;
         isServerSilent = false;
         curLoadedSize += vo->size();
-        isListDue = ++unsavedFiles >= lists.SAVE_INTERVAL;
-        if (isListDue) unsavedFiles = 0;
+        mustSaveList = ++unsavedEntries >= lists.SAVE_INTERVAL;
+        if (mustSaveList) unsavedEntries = 0;
         clearhttpHelper(cWebUD2);
         BeginLoadFile();
     }
     // If another thread is still saving the list, this thread doesn't wait. The list is saved again later.
-    if (!isListDue || isSavingList.exchange(true)) return;
+    if (!mustSaveList || isSavingList.exchange(true)) return;
     lists.saveAllFilesToLocale();
     isSavingList = false;
 }
@@ -132,7 +133,7 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
     } else {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
-        if (++lostFilesInARow >= mostLostFilesInARow) {
+        if (++failedFilesInARow >= mostFailedFilesInARow) {
             isServerSilent = cWebUD2->hasTimedOut;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
         }
@@ -143,31 +144,31 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
 void CWebUpdateResMgr::HotfixErrorCheck() {
     engine::log::plain("update: {} mandatory files are missing", errorList.size());
     if (errorList.empty()) return HotfixFinish();
-    lostFilesInARow = 0;
+    failedFilesInARow = 0;
     for (const auto& vo : errorList)
         if (const auto text = storageProblem(UrlManager::ResourcesRootPath() + vo->path(), vo->size()))
             return askForRetry(*text);
-    std::exchange(isServerSilent, false) ? askForRetry(LangDefine::updateFailed) : readAgain();
+    std::exchange(isServerSilent, false) ? askForRetry(LangDefine::updateFailed) : readServerFilesAgain();
 }
 
 void CWebUpdateResMgr::HotfixFinish() {
     if (std::exchange(isRefreshTick, false)) {
         FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateResMgr::refreshProgress});
-        showHotfix(1, 1, LangDefine::getValue(12));
+        showHotfixProgress(1, 1, LangDefine::getValue(12));
     }
     lists.localResVersion = lists.webResVersion;
     // The next start finds outdated optional files by their digests. A file without a digest only counts as
     // outdated while the stored version differs from the published one.
-    const bool isRestKnown = std::ranges::none_of(
+    const bool allFilesHaveDigests = std::ranges::none_of(
         lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // In the background, because writing the last files to the disk may take some time.
-    engine::background::run([this, isRestKnown] {
+    engine::background::run([this, allFilesHaveDigests] {
         const bool isSaved = lists.saveAllFilesToLocale();
-        engine::mainThread::post([this, isSaved, isRestKnown] {
+        engine::mainThread::post([this, isSaved, allFilesHaveDigests] {
             // Once the new version is stored, even a start without an update uses the downloaded scripts and
             // not those of the package. If the list couldn't be saved, the version isn't stored, because it
             // would hide missing files.
-            if (isSaved && (isRestKnown || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
+            if (isSaved && (allFilesHaveDigests || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
                 lists.saveLocalResVersion();
             checkEnd();
         });
@@ -190,9 +191,9 @@ void CWebUpdateResMgr::refreshProgress(float /*deltaTime*/) {
         for (const auto* downloads : {&httpHelpers, &failedHelpers, &storing})
             for (const Down& download : *downloads) done += download->curSize();
     }
-    showHotfix(hotfixSize, done,
-               LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(done, false) + "MB/" +
-                   LuaUtil::toSizeM(hotfixSize, false) + "MB)");
+    showHotfixProgress(hotfixSize, done,
+                       LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(done, false) + "MB/" +
+                           LuaUtil::toSizeM(hotfixSize, false) + "MB)");
 }
 
 }  // namespace client

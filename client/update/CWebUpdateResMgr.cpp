@@ -31,10 +31,10 @@
 namespace client {
 namespace {
 
-const std::string updateCharge = "AutoUpdate";
+const std::string ownerTag = "AutoUpdate";
 
 /// After so many automatic retries, the player is asked whether to try again.
-constexpr std::int32_t mostRereads = 2;
+constexpr std::int32_t mostAutomaticRetries = 2;
 
 const engine::Json& jsonOf(const std::shared_ptr<LoadParam>& holder) {
     const auto json = std::dynamic_pointer_cast<JsonLoadParam>(holder);
@@ -58,10 +58,10 @@ void readLocalVersion(const std::string& path, std::int64_t& version) {
 }
 
 /// Returns a positive integer from the version file, at most `largest`. Any other value counts as missing.
-std::int32_t setting(const engine::Json& file, const char* key, std::int32_t ifMissing,
+std::int32_t setting(const engine::Json& file, const char* key, std::int32_t defaultValue,
                      std::int32_t largest = std::numeric_limits<std::int32_t>::max()) {
     const auto value = engine::tryReadNumber<std::int32_t>(file[key].toText());
-    return value && *value > 0 ? std::min(*value, largest) : ifMissing;
+    return value && *value > 0 ? std::min(*value, largest) : defaultValue;
 }
 
 }  // namespace
@@ -71,25 +71,25 @@ CWebUpdateResMgr& CWebUpdateResMgr::getInstance() {
     return instance;
 }
 
-void CWebUpdateResMgr::load(const Source& source) {
+void CWebUpdateResMgr::load(const FileToRead& source) {
     LoadManager& loader = LoadManager::getInstance();
     const auto done = [=, this, &loader](LoadRequest& request, const engine::Value&) {
-        const auto holder = loader.getResource(request, updateCharge);
+        const auto holder = loader.getResource(request, ownerTag);
         try {
             source.use(holder);
         } catch (const engine::FormatError& error) {
             engine::log::error("{}: {}", source.address, error.what());
-            loader.returnResource(holder, updateCharge, true);
+            loader.returnResource(holder, ownerTag, true);
             return retry(source);
         }
         // The lists of files are used later, but the version files aren't needed any more.
-        if (source.fileType == LoadFileType::JSON) loader.returnResource(holder, updateCharge, true);
+        if (source.fileType == LoadFileType::JSON) loader.returnResource(holder, ownerTag, true);
         (this->*source.next)();
     };
     const auto failed = [=, this, &loader](LoadRequest& request) {
         loader.removeErrorMapUrl(request.url());  // or LoadManager would also try again by itself
         // After a timeout, the player is asked at once, so that he needn't wait for another timeout.
-        if (request.isTimeOut) rereads = mostRereads;
+        if (request.isTimeOut) automaticRetries = mostAutomaticRetries;
         retry(source);
     };
     LoadOptions options = source.options.withDefaults(300, 0, true);
@@ -97,7 +97,7 @@ void CWebUpdateResMgr::load(const Source& source) {
     loader.Load(source.fileType, source.address, done, options);
 }
 
-void CWebUpdateResMgr::retry(Source source) {
+void CWebUpdateResMgr::retry(FileToRead source) {
     if (--source.tries > 0) return load(source);
     engine::log::error("the update can't read {}", source.address);
     if (source.lost) return source.lost();
@@ -106,13 +106,13 @@ void CWebUpdateResMgr::retry(Source source) {
 
 /// Reads the server's version file and list of files again. They don't match while the server is switching to
 /// another version.
-void CWebUpdateResMgr::readAgain() {
-    if (++rereads > mostRereads) return askForRetry(LangDefine::updateFailed);
+void CWebUpdateResMgr::readServerFilesAgain() {
+    if (++automaticRetries > mostAutomaticRetries) return askForRetry(LangDefine::updateFailed);
     FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
 }
 
 void CWebUpdateResMgr::askForRetry(std::int32_t text) {
-    rereads = 0;
+    automaticRetries = 0;
     // The server may have newer content by then, so its version file and its list are read again, too.
     MessageBox{.des = LangDefine::getValue(text),
                .onSubClick = [this](const engine::Value&) { onLoadWebVersion(); }}
@@ -120,13 +120,13 @@ void CWebUpdateResMgr::askForRetry(std::int32_t text) {
 }
 
 void CWebUpdateResMgr::checkWebUpdate() {
-    isSkipped = false;
+    isUpdateSkipped = false;
     begin();
 }
 
 void CWebUpdateResMgr::skipCheckUpdate() {
     engine::log::plain("skipCheckUpdate");
-    isSkipped = true;
+    isUpdateSkipped = true;
     begin();
 }
 
@@ -135,10 +135,10 @@ void CWebUpdateResMgr::begin() {
     lists.isUpdateEnd = 0;
     lists.fileVersionLoaded = false;
     curLoadedSize = 0;
-    rereads = 0;
+    automaticRetries = 0;
     LoadManager::getInstance().clearError();
     engine::log::plain("update: serverRes {}", UrlManager::serverRes());
-    if (UrlManager::serverRes()) return FileLists::isListSigned() ? onLoadWebVersion() : checkEnd();
+    if (UrlManager::serverRes()) return FileLists::requiresSignedList() ? onLoadWebVersion() : checkEnd();
 
     engine::background::run(
         [folder = UrlManager::ResourcesRootPath()] { engine::files::removeTemporaryFiles(folder); });
@@ -164,13 +164,13 @@ void CWebUpdateResMgr::onLocalVersionLoaded() {
     readLocalVersion(CWebUpdateDefine::localResVersionFile(), lists.localResVersion);
     readLocalVersion(CWebUpdateDefine::localDllVersionFile(), localDllVersion);
     readLocalVersion(CWebUpdateDefine::localAppVersionFile(), localAppVersion);
-    isSkipped ? inlayResFileLoaded() : onLoadWebVersion();
+    isUpdateSkipped ? inlayResFileLoaded() : onLoadWebVersion();
 }
 
 void CWebUpdateResMgr::onLoadWebVersion() {
     load({.fileType = LoadFileType::JSON,
           .address = CWebUpdateDefine::serverVersionFile(),
-          .options = versionOptions(),
+          .options = versionFileOptions(),
           .use =
               [this](const auto& holder) {
                   const engine::Json& file = jsonOf(holder);
@@ -180,7 +180,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
                   lists.webResVersion = res;
                   webDllVersion = dll;
                   webAppSign = file["appSign"].toText();
-                  lists.webResSign = file["resSign"].toText();
+                  lists.webResSignature = file["resSign"].toText();
                   CWebUpdateDown::BufferSize = setting(file, "BufferSize", 2048, 1 << 20);
                   CWebUpdateDown3::AppBufferSize = setting(file, "AppBufferSize", 4096, 1 << 20);
                   timeout = setting(file, "timeout", 20000);
@@ -190,7 +190,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
                   if (engine::isApple()) CWebUpdateDefine::serverIosAppUrl = file["iosAppUrl"].toText();
               },
           .next = &CWebUpdateResMgr::checkApp,
-          .lost = [this] { readAgain(); },
+          .lost = [this] { readServerFilesAgain(); },
           .tries = 1});
 }
 
@@ -199,7 +199,7 @@ void CWebUpdateResMgr::checkApp() {
                        lists.inlayResVersion, lists.localResVersion, lists.webResVersion, inlayDllVersion,
                        localDllVersion, webDllVersion, inlayAppVersion, localAppVersion, webAppVersion);
     UrlManager::versionTimestamp = UrlManager::versionQuery(lists.webResVersion);
-    if (isSkipped || UrlManager::serverRes()) return serverAllFileLoaded();
+    if (isUpdateSkipped || UrlManager::serverRes()) return serverAllFileLoaded();
     engine::make<CWebUpdateAppMgr>()->Check({this, &CWebUpdateResMgr::inlayResFileLoaded});
 }
 
@@ -216,12 +216,12 @@ void CWebUpdateResMgr::inlayResFileLoaded() {
 void CWebUpdateResMgr::onInlayFileListLoaded() {
     load({.fileType = LoadFileType::FILE_LIST,
           .address = "file://" + CWebUpdateDefine::localeAllFile(),
-          .use = [this](const auto& holder) { lists.takeLocalList(listOf(holder)); },
+          .use = [this](const auto& holder) { lists.setLocalList(listOf(holder)); },
           .next = &CWebUpdateResMgr::onLocalFileListLoaded,
           .lost =
               [this] {
                   // An empty list, to which downloads can be added.
-                  lists.takeLocalList(engine::make<FileListLoadParam>());
+                  lists.setLocalList(engine::make<FileListLoadParam>());
                   onLocalFileListLoaded();
               }});
 }
@@ -244,14 +244,14 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
 }
 
 void CWebUpdateResMgr::onUnpackedFilesListed() {
-    if (!isSkipped) return serverAllFileLoaded();
-    if (!FileLists::isListSigned()) return checkEnd();
+    if (!isUpdateSkipped) return serverAllFileLoaded();
+    if (!FileLists::requiresSignedList()) return checkEnd();
     // At the first start, only the server has the list.
-    if (!lists.readSignedList()) return onLoadWebVersion();
+    if (!lists.useStoredDigests()) return onLoadWebVersion();
     if (lists.signedResVersion == lists.localResVersion) return checkEnd();
     // An update was interrupted, so scripts may be missing. The server may no longer have their version, so
     // the newest version is downloaded.
-    isSkipped = false;
+    isUpdateSkipped = false;
     onLoadWebVersion();
 }
 
@@ -259,20 +259,20 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
     // Returns the list of an earlier pass to LoadManager, or LoadManager would use it again instead of
     // loading the new one.
     lists.fileVersionLoaded = false;
-    LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), updateCharge, true);
-    const bool isForUpdate = !isSkipped && !UrlManager::serverRes();
+    LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), ownerTag, true);
+    const bool isForUpdate = !isUpdateSkipped && !UrlManager::serverRes();
     // At most starts, the server has the same version as at the last start. Then the stored list is used,
     // because the list of a large game has several megabytes.
-    if (isForUpdate && lists.readServerList()) return onServerAllFileLoaded();
+    if (isForUpdate && lists.useStoredList()) return onServerAllFileLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
           .options = {.timestamp = 2},
           .use =
               [this, isForUpdate](const auto& holder) {
-                  lists.takeServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder), isForUpdate);
+                  lists.setServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder), isForUpdate);
               },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
-          .lost = [this] { readAgain(); },
+          .lost = [this] { readServerFilesAgain(); },
           .tries = 1});
 }
 
@@ -286,11 +286,11 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
     // In the background, because checking whether thousands of files exist takes longer than a frame.
     engine::background::run([this, files = std::move(files)]() mutable {
         for (auto& [published, stored] : files) stored = lists.getLocalFileVo(published->path());
-        engine::mainThread::post([this, files = std::move(files)] { onLocalFilesKnown(files); });
+        engine::mainThread::post([this, files = std::move(files)] { onLocalFilesChecked(files); });
     });
 }
 
-void CWebUpdateResMgr::onLocalFilesKnown(const std::vector<Entries>& files) {
+void CWebUpdateResMgr::onLocalFilesChecked(const std::vector<Entries>& files) {
     lists.fileVersionLoaded = true;
     // The files are compared even if the versions are equal. An older version may have been published again
     // while a newer one was being downloaded. And after a forged answer, the stored version may be any
@@ -306,20 +306,20 @@ void CWebUpdateResMgr::onLocalFilesKnown(const std::vector<Entries>& files) {
 void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
-    std::vector<std::string> outdated;
-    std::vector<std::string> inPackage;  // unneeded local copies: the package has the same files
+    std::vector<std::string> outdatedPaths;
+    std::vector<std::string> unneededCopies;  // unneeded local copies: the package has the same files
     hotfixSize = curLoadedSize;
     for (const auto& [vo, stored] : files) {
         const std::string& path = vo->path();
-        const bool isThere = !stored->path().empty();
+        const bool isStored = !stored->path().empty();
         // If a file has no digest, only a new version of the whole content shows that the file may have
         // changed.
-        const bool isComparable = !vo->md5().empty() || lists.localResVersion == lists.webResVersion;
-        if (isThere && isComparable && stored->md5() == vo->md5()) continue;
-        if (isThere && !stored->md5().empty()) outdated.push_back(path);
+        const bool canCompareDigests = !vo->md5().empty() || lists.localResVersion == lists.webResVersion;
+        if (isStored && canCompareDigests && stored->md5() == vo->md5()) continue;
+        if (isStored && !stored->md5().empty()) outdatedPaths.push_back(path);
         if (const std::string& packaged = lists.getInlayFileVo(path)->md5();
             !packaged.empty() && packaged == vo->md5()) {
-            if (isThere) inPackage.push_back(UrlManager::ResourcesRootPath() + path);
+            if (isStored) unneededCopies.push_back(UrlManager::ResourcesRootPath() + path);
             continue;
         }
         if (vo->isModel() == CWebUpdateVo::mandatory) {
@@ -332,11 +332,11 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
     // Outdated files are replaced one by one, but the list of local files is saved only from time to time.
     // The client may be killed in between, and the server may then publish the old version again. With the
     // old digests in the saved list, the next start wouldn't notice which files were replaced.
-    for (const std::string& path : outdated) lists.forgetDigest(path);
-    if (!outdated.empty()) lists.saveAllFilesToLocale();
-    engine::background::run([files = std::move(inPackage)] {
+    for (const std::string& path : outdatedPaths) lists.clearDigest(path);
+    if (!outdatedPaths.empty()) lists.saveAllFilesToLocale();
+    engine::background::run([files = std::move(unneededCopies)] {
         for (const std::string& file : files) {
-            removeObstacles(file);
+            removeBlockingFiles(file);
             engine::files::remove(file);
         }
     });
@@ -352,7 +352,7 @@ void CWebUpdateResMgr::checkEnd() {
     lists.fileVersionLoaded = true;
     lists.isUpdateEnd = 1;
     clearHotfixData();
-    dropOldStartFiles();
+    deleteOldStartupFiles();
     LoadManager::getInstance().forgetOlderCopies();
     LoadManager::getInstance().onCheckDispose(true);
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::update_download_complete);
@@ -361,12 +361,12 @@ void CWebUpdateResMgr::checkEnd() {
 
 /// Startup resources are needed before the lists are loaded. Until then, their copies in the local folder are
 /// used, if there are any. So a local copy that is older than the one in the package must be deleted.
-void CWebUpdateResMgr::dropOldStartFiles() {
+void CWebUpdateResMgr::deleteOldStartupFiles() {
     if (!lists.inlayFileParam) return;
     for (const auto& [path, vo] : lists.inlayFileParam->list())
         if (UrlManager::isStartupResource(path) && LuaUtil::checkLocalFileExists(path, false) &&
             UrlManager::isNewestFileInInlay(path) == 0)
-            engine::guarded(path, [this, &path = path] { lists.dropLocalFile(path); });
+            engine::guarded(path, [this, &path = path] { lists.deleteLocalFile(path); });
 }
 
 }  // namespace client

@@ -42,11 +42,11 @@ public:
     std::int64_t webDllVersion = 0, webAppVersion = 0;
     std::string webAppSign;  ///< signature of the application package, see SignedFile
 
-    bool isSkipped = false;  ///< true if this start doesn't update the content
+    bool isUpdateSkipped = false;  ///< true if this start doesn't update the content
 
     /// Options for loading the server's version file. The player waits for this file, so the time limit is
     /// short. A file of more than 1 MB is refused, because it could take a lot of memory as JSON.
-    static LoadOptions versionOptions() { return {.timeOut = 15, .timestamp = 1, .mostBytes = 1 << 20}; }
+    static LoadOptions versionFileOptions() { return {.timeOut = 15, .timestamp = 1, .mostBytes = 1 << 20}; }
 
     // Settings for downloads, from the server's version file.
     std::atomic<bool> isRedownload = false;  ///< interrupted downloads restart at the first byte
@@ -57,7 +57,7 @@ private:
 
     using Step = void (CWebUpdateResMgr::*)();
     /// A version file or a list of files that the update reads.
-    struct Source {
+    struct FileToRead {
         std::int32_t fileType;
         std::string address;
         LoadOptions options = {};
@@ -67,9 +67,9 @@ private:
         std::function<void()> lost = {};  ///< called instead of `next` if all tries have failed
         int tries = 3;
     };
-    void load(const Source& source);
-    void retry(Source source);
-    void readAgain();
+    void load(const FileToRead& source);
+    void retry(FileToRead source);
+    void readServerFilesAgain();
     void askForRetry(std::int32_t text);
 
     // The steps of the update, in their order.
@@ -88,11 +88,11 @@ private:
         std::shared_ptr<CWebUpdateVo> published;
         std::shared_ptr<CWebUpdateVo> stored;
     };
-    void onLocalFilesKnown(const std::vector<Entries>& files);
+    void onLocalFilesChecked(const std::vector<Entries>& files);
     void checkHotfix();
     void checkEnd();
     void compareLists(const std::vector<Entries>& files);
-    void dropOldStartFiles();
+    void deleteOldStartupFiles();
 
     // The download of the mandatory files, see CWebUpdateHotfix.cpp. Functions with a parameter of type Down
     // run on the thread of that download.
@@ -101,7 +101,7 @@ private:
     void BeginLoadFile();
     void loadServerFile(const std::shared_ptr<CWebUpdateVo>& tmpVo);
     void clearhttpHelper(const Down& c);
-    void onReceived(const Down& cWebUD2);
+    void onAllBytesReceived(const Down& cWebUD2);
     void onLoadComplete(const Down& cWebUD2);
     void onLoadError(const Down& cWebUD2);
     void HotfixErrorCheck();
@@ -110,7 +110,7 @@ private:
     void refreshProgress(float deltaTime);
 
     FileLists& lists = FileLists::getInstance();
-    std::int32_t rereads = 0;                // automatic retries since the player was last asked
+    std::int32_t automaticRetries = 0;       // automatic retries since the player was last asked
     std::atomic<bool> isSavingList = false;  // a download's thread is saving the list of local files
 
     std::recursive_mutex hotfixLock;  // guards the members from here to curLoadedSize during downloads
@@ -121,9 +121,9 @@ private:
     std::vector<Down> storing;                             // complete downloads whose files are being stored
     std::size_t currentLoadIndex = 0;                      // index in hotfixList of the next file to download
     std::int32_t errorDownCount = 0;                       // failures in a row, of all files together
-    std::int32_t lostFilesInARow = 0;
+    std::int32_t failedFilesInARow = 0;
     bool isServerSilent = false;  // many files in a row have failed, the last one by a timeout
-    std::int32_t unsavedFiles = 0;
+    std::int32_t unsavedEntries = 0;
     std::int64_t curLoadedSize = 0;  // bytes of the files that are complete
 
     std::int64_t hotfixSize = 0;

@@ -2,7 +2,7 @@
 
 #include "client/config/LangDefine.h"
 #include "client/core/FrameTimerManager.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
@@ -30,24 +30,24 @@ Version& Version::GetInstance() {
 
 void Version::CheckResVersionNeedUpdate() {
     // Without an update, the local versions are unknown, and all published content would look new.
-    if (UrlManager::serverRes() || CWebUpdateResMgr::getInstance().isSkipped) return;
+    if (UrlManager::serverRes() || CWebUpdateResMgr::getInstance().isUpdateSkipped) return;
     errorTime = 0;
     loadWebVersionFile();
 }
 
-bool Version::isAnswered() const {
+bool Version::hasServerAnswered() const {
     return request && request->isDone() && request->error().empty();
 }
 
 void Version::loadWebVersionFile() {
     request = engine::WebRequest::get(CWebUpdateDefine::serverVersionFile(),
                                       {.timeLimit = 6, .mostBytes = 1 << 20});
-    FrameTimerManager::getInstance().addDelay("RES_VERSION_CHECK", 0.1f, {this, &Version::onAnswer});
+    FrameTimerManager::getInstance().addDelay("RES_VERSION_CHECK", 0.1f, {this, &Version::checkAnswer});
 }
 
-void Version::onAnswer(float /*elapsed*/) {
+void Version::checkAnswer(float /*elapsed*/) {
     if (!request->isDone()) return;
-    FrameTimerManager::getInstance().removeCallback({this, &Version::onAnswer});
+    FrameTimerManager::getInstance().removeCallback({this, &Version::checkAnswer});
     try {
         if (!request->error().empty()) throw engine::Error(request->error());
         onWebVersionLoaded(request->text());
@@ -66,19 +66,19 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
     engine::log::plain("Version Check webVersion:{} packaged {} local {}", versionStr, lists.inlayResVersion,
                        lists.localResVersion);
     if (published <= std::max(lists.inlayResVersion, lists.localResVersion)) return;
-    if (Whereabouts::isInGame()) return;  // the player has entered the game meanwhile and isn't disturbed
+    if (SessionState::isInGame()) return;  // the player has entered the game meanwhile and isn't disturbed
     MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
 }
 
 void Version::onWebVersionLoadError2() {
-    if (Whereabouts::isInGame()) return;
+    if (SessionState::isInGame()) return;
     if (++errorTime > mostFailures) return engine::Application::getInstance().quit();
     const auto again = [this](const engine::Value&) { loadWebVersionFile(); };
     MessageBox{.des = LangDefine::getValue(52), .onSubClick = again}.open();
 }
 
 void Version::RestartToUpdate(const engine::Value& /*o*/) {
-    if (Whereabouts::isInGame()) return;  // the player has entered the game while the message box was open
+    if (SessionState::isInGame()) return;  // the player has entered the game while the message box was open
     engine::log::plain("the player restarts to update");
     engine::Application::getInstance().quit();
 }

@@ -24,13 +24,13 @@ public:
     /// content.
     void CheckResVersionNeedUpdate();
     /// Returns true if the content server has answered the latest check.
-    bool isAnswered() const;
+    bool hasServerAnswered() const;
 
 private:
     Version() = default;
 
     void loadWebVersionFile();
-    void onAnswer(float elapsed);
+    void checkAnswer(float elapsed);
     void onWebVersionLoaded(const std::string& versionStr);
     void onWebVersionLoadError2();
     void RestartToUpdate(const engine::Value& o);

@@ -9,71 +9,72 @@ namespace client {
 namespace {
 
 /// Smaller parts of a file get no marker, because downloading them again is as quick as writing the marker.
-constexpr std::int64_t worthGoingOn = 1 << 16;
+constexpr std::int64_t leastBytesToResume = 1 << 16;
 
 }  // namespace
 
 WebReqState::WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> published,
-                         std::int32_t cacheSize, bool startsAnew)
+                         std::int32_t cacheSize, bool startsFromBeginning)
     : path(path),
       content(published->md5()),
       published(std::move(published)),
       Buffer(static_cast<std::size_t>(cacheSize), '\0') {
-    if (startsAnew || !isPublished(path)) open(startsAnew);
+    if (startsFromBeginning || !isPublishedFile(path)) open(startsFromBeginning);
 }
 
 WebReqState::WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize,
-                         bool startsAnew)
+                         bool startsFromBeginning)
     : path(path), content(content), Buffer(static_cast<std::size_t>(cacheSize), '\0') {
-    open(startsAnew);
+    open(startsFromBeginning);
 }
 
-bool WebReqState::isPublished(const std::string& file) const {
+bool WebReqState::isPublishedFile(const std::string& file) const {
     return published && !content.empty() && engine::files::exists(file) &&
-           published->isWhole(static_cast<std::int64_t>(engine::files::length(file))) &&
+           published->isCompleteSize(static_cast<std::int64_t>(engine::files::length(file))) &&
            published->describes(file);
 }
 
-void WebReqState::open(bool startsAnew) {
+void WebReqState::open(bool startsFromBeginning) {
     using engine::files::exists;
-    for (const std::string& file : {path, partial, marker}) removeObstacles(file);
-    isMarked = !startsAnew && !content.empty() && exists(marker) && engine::files::read(marker) == content;
-    if (!isMarked && (startsAnew || !isPublished(partial))) deleteFile();
+    for (const std::string& file : {path, partial, marker}) removeBlockingFiles(file);
+    hasMarkerFile =
+        !startsFromBeginning && !content.empty() && exists(marker) && engine::files::read(marker) == content;
+    if (!hasMarkerFile && (startsFromBeginning || !isPublishedFile(partial))) deleteFile();
     fs.emplace(partial);
 }
 
 void WebReqState::mark() {
     engine::files::write(marker, content);
-    isMarked = true;
+    hasMarkerFile = true;
 }
 
-bool WebReqState::isWhole() const {
-    return !fs || (published && published->isWhole(length()));
+bool WebReqState::isComplete() const {
+    return !fs || (published && published->isCompleteSize(length()));
 }
 
 void WebReqState::receive(engine::Download& answer, const std::function<void(std::int64_t)>& onChunk) {
     const int status = answer.status();
     if (status != 200 && status != 206) throw engine::Error("HttpStatusCode Error {}", status);
-    if (status == 200) dropBytes();  // the server sends the whole file, not only the requested part
-    const std::int64_t promised = answer.declaredLength().value_or(0);
-    if (published && length() + promised > published->mostBytes())
-        throw engine::Error("{} bytes are too many", length() + promised);
+    if (status == 200) deleteReceivedBytes();  // the server sends the whole file, not only the requested part
+    const std::int64_t announcedLength = answer.declaredLength().value_or(0);
+    if (published && length() + announcedLength > published->mostBytes())
+        throw engine::Error("{} bytes are too many", length() + announcedLength);
     std::int64_t count = 0;
     while (const std::size_t chunk = answer.read(Buffer)) {
         count += static_cast<std::int64_t>(chunk);
-        if (count > promised) throw engine::Error("the server sends more than it promised");
+        if (count > announcedLength) throw engine::Error("the server sends more than it promised");
         onChunk(static_cast<std::int64_t>(chunk));
-        if (!isMarked && length() >= worthGoingOn) mark();
+        if (!hasMarkerFile && length() >= leastBytesToResume) mark();
         fs->write(std::string_view(Buffer).substr(0, chunk));
         fs->flush();  // flushed bytes stay on the disk even if the process is killed
     }
-    if (count < promised) throw engine::Error("interrupt load");
+    if (count < announcedLength) throw engine::Error("interrupt load");
 }
 
 void WebReqState::finish() {
     if (fs) {
         if (published && !published->md5().empty() && !published->describes(partial)) {
-            dropBytes();
+            deleteReceivedBytes();
             throw engine::Error("the file isn't the published one");
         }
         fs->close();
@@ -85,15 +86,15 @@ void WebReqState::finish() {
 
 void WebReqState::deleteFile() {
     fs.reset();
-    dropPartial(path);
+    deletePartialDownload(path);
 }
 
-void dropPartial(const std::string& path) {
+void deletePartialDownload(const std::string& path) {
     for (const char* suffix : {WebReqState::FILE_SUFFIX, WebReqState::MD5_SUFFIX})
         engine::files::remove(path + suffix);
 }
 
-void removeObstacles(const std::string& path) {
+void removeBlockingFiles(const std::string& path) {
     using engine::files::folderExists;
     if (folderExists(path)) engine::files::removeFolder(path);
     for (std::size_t end = path.rfind('/'); end != path.npos && end > 0; end = path.rfind('/', end - 1)) {
@@ -107,7 +108,7 @@ std::optional<std::int32_t> storageProblem(const std::string& path, std::int64_t
     const std::string partial = path + WebReqState::FILE_SUFFIX;
     if (engine::files::exists(partial)) bytes -= static_cast<std::int64_t>(engine::files::length(partial));
     if (!engine::files::hasRoomFor(partial, bytes)) return LangDefine::diskFull;
-    if (!engine::files::isWritable(partial)) return LangDefine::diskLocked;
+    if (!engine::files::isWritable(partial)) return LangDefine::diskNotWritable;
     return {};
 }
 

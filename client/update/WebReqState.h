@@ -28,19 +28,20 @@ public:
     static constexpr const char* FILE_SUFFIX = "_";
     static constexpr const char* MD5_SUFFIX = "_QZ";
 
-    /// For a file that is in a list. `startsAnew` deletes what an earlier run has left.
+    /// For a file that is in a list. `startsFromBeginning` deletes what an earlier run has left.
     WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> published,
-                std::int32_t cacheSize, bool startsAnew);
+                std::int32_t cacheSize, bool startsFromBeginning);
     /// For a file that is in no list. The text `content` identifies the version of the file.
-    WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize, bool startsAnew);
+    WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize,
+                bool startsFromBeginning);
 
     /// Returns true if all bytes have arrived. Then no request is needed, only finish(). This also happens if
     /// an earlier run was killed after it had stored the file, but before it had saved the list of local
     /// files.
-    bool isWhole() const;
+    bool isComplete() const;
     /// Size of the part that has arrived, in bytes. 0 if the complete file is already stored.
     std::int64_t length() const { return fs ? static_cast<std::int64_t>(fs->length()) : 0; }
-    void dropBytes() { fs.emplace(partial, engine::FileWriter::Start::empty); }
+    void deleteReceivedBytes() { fs.emplace(partial, engine::FileWriter::Start::empty); }
 
     /// Writes the answer chunk by chunk. Before each chunk, calls `onChunk` with its length. Throws if the
     /// length of the answer isn't the announced one. If the announced length is more than the list allows,
@@ -53,26 +54,26 @@ public:
     void deleteFile();
 
 private:
-    bool isPublished(const std::string& file) const;
-    void open(bool startsAnew);
+    bool isPublishedFile(const std::string& file) const;
+    void open(bool startsFromBeginning);
     void mark();
 
     const std::string path;
     const std::string partial = path + FILE_SUFFIX;
     const std::string marker = path + MD5_SUFFIX;
     const std::string content;  // text of the marker file: digest or version
-    bool isMarked = false;
+    bool hasMarkerFile = false;
     const std::shared_ptr<const CWebUpdateVo> published;
     std::string Buffer;
     std::optional<engine::FileWriter> fs;  // empty if the complete file is already stored
 };
 
 /// Deletes the received part of a file and its marker file, when they aren't needed any more.
-void dropPartial(const std::string& path);
+void deletePartialDownload(const std::string& path);
 
 /// Deletes everything that prevents a file from being written to this path: a folder with the file's name, or
 /// a file with the name of one of its folders. A damaged disk or another application may have left them.
-void removeObstacles(const std::string& path);
+void removeBlockingFiles(const std::string& path);
 
 /// Returns a text for the player, as its number in LangDefine, if the disk has no room for the file or can't
 /// be written. `bytes` is the size of the whole file; the part that has already arrived is subtracted.

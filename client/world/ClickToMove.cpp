@@ -48,7 +48,7 @@ std::string textOf(const Vector3& point) {
 void ClickToMove::onStarted() {
     instance = this;
     m_Agent = object().getOrAdd<engine::WalkingAgent>();
-    m_Agent->turnsItself = false;
+    m_Agent->turnsWhileWalking = false;
     const Vector3& place = transform().localPosition();
     currentPoint = {place.x, place.z};
     if (const auto follower = ContainerUtil::getConainer("camRoot2")) {
@@ -64,9 +64,9 @@ void ClickToMove::onDestroyed() {
 
 void ClickToMove::onClick(SceneObject& /*clicked*/) {
     engine::log::plain("-------onClick----------");
-    const auto eye = engine::Camera::main();
-    if (!eye) return;
-    const auto hit = engine::castRay(eye->rayThrough(engine::Input::getInstance().pointer()));
+    const auto mainCamera = engine::Camera::main();
+    if (!mainCamera) return;
+    const auto hit = engine::castRay(mainCamera->rayThrough(engine::Input::getInstance().pointer()));
     if (!hit) return;
     moveTo(hit->point);
     engine::log::plain("destination {} {}", hit->object->name(), textOf(hit->point));
@@ -93,9 +93,9 @@ void ClickToMove::onUpdate() {
     }
     joyRun(Joystick::position.x, Joystick::position.y);
 
-    constexpr float breast = 1.2f;
+    constexpr float chestHeight = 1.2f;
     const Vector3& place = transform().localPosition();
-    if (camera) camera->localPosition({place.x, breast, place.z});
+    if (camera) camera->localPosition({place.x, chestHeight, place.z});
     if (const auto rig = ContainerUtil::getConainer("camRoot")) rig->transform().localPosition({});
     if (const auto control = CameraControl::Instance()) control->enabled(false);
 }
@@ -133,7 +133,7 @@ void ClickToMove::setPosPoint(float px, float pz) {
 /// Plays an action of the model and turns the model by `turn` degrees, because it faces another way when it
 /// stands than when it walks. Does nothing while the model is still loading.
 void ClickToMove::act(int action, float turn) {
-    if (!animator) animator = object().collect<Animator>(engine::Take::hiddenToo)[0];
+    if (!animator) animator = object().collect<Animator>(engine::Take::withHidden)[0];
     if (!animator) return;
     object().child(0)->transform().localEuler({0, turn, 0});
     animator->integer("action", action);
@@ -190,9 +190,9 @@ void setUpTestWalk() {
     // Scripts may call this function again and again, but one character and one joystick are enough.
     if (!ClickToMove::instance) addWalker();
     if (!Joystick::instance) addJoystick();
-    if (const auto eye = CameraControl::mainCamera()) {
-        eye->object().getOrAdd<CameraViewHandle2>();
-        eye->layers = engine::layer::mask(engine::layer::uiModel, engine::layer::standard);
+    if (const auto mainCamera = CameraControl::mainCamera()) {
+        mainCamera->object().getOrAdd<CameraViewHandle2>();
+        mainCamera->layers = engine::layer::mask(engine::layer::uiModel, engine::layer::standard);
     }
 }
 

@@ -10,8 +10,8 @@
 namespace client {
 namespace {
 
-constexpr double secondsMeasured = 0.5;
-constexpr std::size_t ratesKept = 60;
+constexpr double measurementSeconds = 0.5;
+constexpr std::size_t mostRates = 60;
 
 }  // namespace
 
@@ -21,17 +21,17 @@ float HUDFPS::average() const {
 }
 
 void HUDFPS::onEnabled() {
-    windowStart = engine::Clock::getInstance().realSeconds();
+    measurementStart = engine::Clock::getInstance().realSeconds();
     frames = 0;
 }
 
 void HUDFPS::onUpdate() {
     ++frames;
     const double now = engine::Clock::getInstance().realSeconds();
-    if (now - windowStart < secondsMeasured) return;
-    rates.push_back(static_cast<float>(frames / (now - windowStart)));
-    if (rates.size() > ratesKept) rates.pop_front();
-    windowStart = now;
+    if (now - measurementStart < measurementSeconds) return;
+    rates.push_back(static_cast<float>(frames / (now - measurementStart)));
+    if (rates.size() > mostRates) rates.pop_front();
+    measurementStart = now;
     frames = 0;
 }
 

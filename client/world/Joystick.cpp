@@ -31,8 +31,8 @@ engine::Texture& disc() {
     engine::Image picture(size, size);
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
-            const float fromMiddle = glm::length(Vector2(x, y) - Vector2(size - 1) * 0.5f);
-            picture.pixel(x, y, {1, 1, 1, std::clamp(size * 0.5f - 1 - fromMiddle, 0.0f, 1.0f)});
+            const float distanceFromMiddle = glm::length(Vector2(x, y) - Vector2(size - 1) * 0.5f);
+            picture.pixel(x, y, {1, 1, 1, std::clamp(size * 0.5f - 1 - distanceFromMiddle, 0.0f, 1.0f)});
         }
     return engine::Texture::make(std::move(picture));
 }

@@ -5,7 +5,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/OutLog.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/login/servers/ServerListData.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
@@ -21,7 +21,7 @@ namespace {
 
 using engine::Key;
 
-constexpr std::int32_t otherScene = 10104;
+constexpr std::int32_t townSceneId = 10104;
 
 struct Direction {
     Key letter, arrow;
@@ -50,8 +50,8 @@ void logTextureCounts() {
 }  // namespace
 
 void KeyBoardEvent::onDeveloperWindow(std::optional<Key> pressed) {
-    if (pressed && bOpen) onWorldKey(*pressed);
-    if (pressed) onToolKey(*pressed);
+    if (pressed && bOpen) onGameKey(*pressed);
+    if (pressed) onFunctionKey(*pressed);
 
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     if (moveStep > 0 && bOpen) {
@@ -66,7 +66,7 @@ void KeyBoardEvent::onDeveloperWindow(std::optional<Key> pressed) {
     MsgUtil::callFunc(EventsDefine::JOYSTICK_STOP_MOVE);
 }
 
-void KeyBoardEvent::onWorldKey(Key key) {
+void KeyBoardEvent::onGameKey(Key key) {
     for (const Direction& direction : directions) {
         if (key != direction.letter && key != direction.arrow) continue;
         ++moveStep;
@@ -75,11 +75,11 @@ void KeyBoardEvent::onWorldKey(Key key) {
     if (key >= Key('1') && key <= Key('3'))
         MsgUtil::callFunc(OtherEvents::SELECTE_CREATEROLE_CAREER, static_cast<std::int32_t>(key) - '0');
     if (key == Key('c')) MsgUtil::callFunc(OtherEvents::SHOW_CAM_INFO);
-    if (key == Key('q')) MsgUtil::callFunc(EventsDefine::ENTER_OTHER_SCENE, otherScene);
-    if (key == Key('e')) MsgUtil::callFunc(EventsDefine::EXIT_OTHER_SCENE, otherScene);
+    if (key == Key('q')) MsgUtil::callFunc(EventsDefine::ENTER_OTHER_SCENE, townSceneId);
+    if (key == Key('e')) MsgUtil::callFunc(EventsDefine::EXIT_OTHER_SCENE, townSceneId);
 }
 
-void KeyBoardEvent::onToolKey(Key key) {
+void KeyBoardEvent::onFunctionKey(Key key) {
     switch (key) {
         case Key::f1: return MsgUtil::callFunc(OtherEvents::SHOW_LOG_CHANGE);
         case Key::f2: return toggleWindow("Lua_DebugWindow");
@@ -87,9 +87,9 @@ void KeyBoardEvent::onToolKey(Key key) {
         case Key::f5: GlobalVar::testHeartBeat = !GlobalVar::testHeartBeat; return;
         case Key::f6:
             logTextureCounts();
-            engine::Quality::getInstance().streaming.dropsUnusedLevels = true;
+            engine::Quality::getInstance().streaming.unloadsUnusedMipLevels = true;
             return FrameTimerManager::getInstance().add("streamingwait", 0.1f,
-                                                        {this, &KeyBoardEvent::onStreamingWait});
+                                                        {this, &KeyBoardEvent::stopDroppingMipmaps});
         case Key::f7: return toggleWindow("Lua_AllEntranceWindow");
         case Key::f8:
             bOutLog = !bOutLog;
@@ -99,7 +99,7 @@ void KeyBoardEvent::onToolKey(Key key) {
         case Key::f11: {
             ConnectionManager& connections = ConnectionManager::getInstace();
             connections.closeAllSocket();
-            Whereabouts::goOn();
+            SessionState::endInterruption();
             return connections.errorAlert("测试重连", true);
         }
         default: return;
@@ -110,8 +110,8 @@ void KeyBoardEvent::onMove(float /*elapsed*/) {
     MsgUtil::callFunc(EventsDefine::CAMERA_CONTROL_MOVE, position);
 }
 
-void KeyBoardEvent::onStreamingWait(float /*elapsed*/) {
-    engine::Quality::getInstance().streaming.dropsUnusedLevels = false;
+void KeyBoardEvent::stopDroppingMipmaps(float /*elapsed*/) {
+    engine::Quality::getInstance().streaming.unloadsUnusedMipLevels = false;
 }
 
 }  // namespace client

@@ -26,10 +26,10 @@ protected:
     void onDeveloperWindow(std::optional<engine::Key> pressed) override;
 
 private:
-    void onWorldKey(engine::Key key);
-    void onToolKey(engine::Key key);
+    void onGameKey(engine::Key key);
+    void onFunctionKey(engine::Key key);
     void onMove(float elapsed);
-    void onStreamingWait(float elapsed);
+    void stopDroppingMipmaps(float elapsed);
 
     bool bRegisterTimer = false;  ///< the timer that moves the camera is running
     std::int32_t moveStep = 0;    ///< number of key presses since the camera began to move

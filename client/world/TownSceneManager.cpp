@@ -74,17 +74,17 @@ engine::Routine TownSceneManager::waitForBuildings() {
     constexpr double mostSeconds = 5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
     const double end = now() + mostSeconds;
-    const auto goesOn = [&] {
+    const auto keepsWaiting = [&] {
         return now() < end && Scene3DManager::instance().curShowSceneId() == _townSceneId;
     };
-    while (goesOn() && !hasAllBuildings()) co_await engine::nextFrame();
+    while (keepsWaiting() && !areAllBuildingsLoaded()) co_await engine::nextFrame();
     do co_await engine::nextFrame();
-    while (goesOn() && !engine::Graphics::isPictureWhole());
+    while (keepsWaiting() && !engine::Graphics::isPictureComplete());
     if (townScene())  // otherwise the player has logged out
         MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, _curShowOwnerRoleId);
 }
 
-bool TownSceneManager::hasAllBuildings() const {
+bool TownSceneManager::areAllBuildingsLoaded() const {
     return std::ranges::all_of(ThingUtil::instance().getAllSceneThings(_townSceneId), [](const auto& thing) {
         return !thing->data() || thing->data()->kind != AnKind::CONSTRUCTION ||
                thing->loadState == ThingPlayer::ready;
@@ -99,19 +99,19 @@ void TownSceneManager::updateConstructions() {
     const auto town = _structureData;
     const std::int32_t before = std::exchange(_lastTownSceneId, _townSceneId);
     if (before != _townSceneId || !town) ThingUtil::instance().removeAll(AnKind::CONSTRUCTION, before);
-    if (town) placeConstructions(*town, /*replacesRecords=*/true);
+    if (town) placeConstructions(*town, /*updatesExisting=*/true);
 }
 
-void TownSceneManager::checkConstructions() const {
+void TownSceneManager::refreshUnlockedConstructions() const {
     const auto scene = townScene();
-    const bool isThere = scene && scene->loadState() == Scene3DCreater::loaded;
+    const bool isTownLoaded = scene && scene->loadState() == Scene3DCreater::loaded;
     const auto town = _structureData;
     // A town that is still loading gets its buildings when it is loaded.
-    if (isThere && town && _lastTownSceneId == _townSceneId)
-        placeConstructions(*town, /*replacesRecords=*/false);
+    if (isTownLoaded && town && _lastTownSceneId == _townSceneId)
+        placeConstructions(*town, /*updatesExisting=*/false);
 }
 
-void TownSceneManager::placeConstructions(const ConstructionData& town, bool replacesRecords) const {
+void TownSceneManager::placeConstructions(const ConstructionData& town, bool updatesExisting) const {
     ThingUtil& things = ThingUtil::instance();
     const auto scene = SceneConfigData::getConfigDataBySceneId(_townSceneId);
     for (const std::int64_t id : scene->sceneConstructionIds()) {
@@ -119,7 +119,7 @@ void TownSceneManager::placeConstructions(const ConstructionData& town, bool rep
         const auto state = town.getStructureVoById(id);
         if (!row || !(state ? state->canShow() : row->canShow()))
             things.removeThing(id, _townSceneId);
-        else if (replacesRecords || !things.getThingById(id, _townSceneId))
+        else if (updatesExisting || !things.getThingById(id, _townSceneId))
             addSingleStructure(*row, state.get());
     }
 }

@@ -29,7 +29,7 @@ public:
     void updateConstructions();
     /// Must be called when features of the game were unlocked or locked for the player: adds and removes the
     /// buildings that depend on these features. Other buildings stay as they are.
-    void checkConstructions() const;
+    void refreshUnlockedConstructions() const;
 
     std::int32_t townSceneId() const { return _townSceneId; }
     /// The scene of the town; null until it is opened.
@@ -42,8 +42,8 @@ private:
     void onTownSceneLoaded(std::int32_t errorId);
     void tryAgain(const engine::Value& box);
     engine::Routine waitForBuildings();
-    bool hasAllBuildings() const;
-    void placeConstructions(const ConstructionData& town, bool replacesRecords) const;
+    bool areAllBuildingsLoaded() const;
+    void placeConstructions(const ConstructionData& town, bool updatesExisting) const;
     void addSingleStructure(const ConstructionConfigData& row, const ConstructionVo* state) const;
 
     std::int32_t _townSceneId = 10104;

@@ -26,27 +26,27 @@ struct PlayedClip : Shared {
     void speed(float speed) {
         if (state()) state()->speed = speed;
     }
-    ClipPlaying::Wrap wrapMode() const {
-        return state() && state()->loops ? ClipPlaying::Wrap::loop : ClipPlaying::Wrap::once;
+    ClipPlaying::WrapMode wrapMode() const {
+        return state() && state()->loops ? ClipPlaying::WrapMode::loop : ClipPlaying::WrapMode::once;
     }
-    void wrapMode(ClipPlaying::Wrap wrap) {
-        if (state()) state()->loops = wrap == ClipPlaying::Wrap::loop;
+    void wrapMode(ClipPlaying::WrapMode wrap) {
+        if (state()) state()->loops = wrap == ClipPlaying::WrapMode::loop;
     }
 
     Handle<ClipPlayer> player;
     Handle<AnimationClip> clip;
 };
 
-std::shared_ptr<PlayedClip> clipOf(ClipPlayer& player, const std::string& name) {
+std::shared_ptr<PlayedClip> findClip(ClipPlayer& player, const std::string& name) {
     for (const ClipPlaying::State& state : player.states)
         if (state.clip && state.clip->name() == name) return make<PlayedClip>(player, state.clip);
     return nullptr;
 }
 
 // Scripts may pass these values, but they have no effect: a new clip always replaces the current one at once.
-enum class ClipBlend : std::int32_t { blend, add };
-enum class ClipQueue : std::int32_t { afterOthers, now };
-enum class ClipStop : std::int32_t { sameLayer, all };
+enum class ClipBlendMode : std::int32_t { blend, add };
+enum class ClipQueueMode : std::int32_t { afterOthers, now };
+enum class ClipStopMode : std::int32_t { sameLayer, all };
 
 }  // namespace
 
@@ -80,7 +80,7 @@ void bindOldAnimation(const script::Module& module) {
         .method<[](ClipPlayer& player, const std::string& clip, std::optional<std::int32_t>) {
             return player.play(clip);
         }>("play")
-        .method<&clipOf>("state")
+        .method<&findClip>("state")
         .method<[](ClipPlayer& player) { player.stop(); }>("stop")
         .readOnlyBy<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
         // Sets the speed of all clips of the player.
@@ -99,31 +99,31 @@ void bindAnimationState(const script::Module& module) {
     module.bindClass<PlayedClip>("AnimationState")
         .readOnlyBy<[](const PlayedClip& played) { return played.clip; }>("clip")
         .property<float, &PlayedClip::speed, &PlayedClip::speed>("speed")
-        .property<ClipPlaying::Wrap, &PlayedClip::wrapMode, &PlayedClip::wrapMode>("wrapMode");
+        .property<ClipPlaying::WrapMode, &PlayedClip::wrapMode, &PlayedClip::wrapMode>("wrapMode");
 }
 
 void bindWrapMode(const script::Module& module) {
-    module.bindEnumeration<ClipPlaying::Wrap>("WrapMode")
-        .value("once", ClipPlaying::Wrap::once)
-        .value("loop", ClipPlaying::Wrap::loop);
+    module.bindEnumeration<ClipPlaying::WrapMode>("WrapMode")
+        .value("once", ClipPlaying::WrapMode::once)
+        .value("loop", ClipPlaying::WrapMode::loop);
 }
 
 void bindAnimationBlend(const script::Module& module) {
-    module.bindEnumeration<ClipBlend>("AnimationBlend")
-        .value("blend", ClipBlend::blend)
-        .value("add", ClipBlend::add);
+    module.bindEnumeration<ClipBlendMode>("AnimationBlend")
+        .value("blend", ClipBlendMode::blend)
+        .value("add", ClipBlendMode::add);
 }
 
 void bindQueueMode(const script::Module& module) {
-    module.bindEnumeration<ClipQueue>("QueueMode")
-        .value("afterOthers", ClipQueue::afterOthers)
-        .value("now", ClipQueue::now);
+    module.bindEnumeration<ClipQueueMode>("QueueMode")
+        .value("afterOthers", ClipQueueMode::afterOthers)
+        .value("now", ClipQueueMode::now);
 }
 
 void bindPlayMode(const script::Module& module) {
-    module.bindEnumeration<ClipStop>("PlayMode")
-        .value("sameLayer", ClipStop::sameLayer)
-        .value("all", ClipStop::all);
+    module.bindEnumeration<ClipStopMode>("PlayMode")
+        .value("sameLayer", ClipStopMode::sameLayer)
+        .value("all", ClipStopMode::all);
 }
 
 }  // namespace engine

@@ -13,18 +13,18 @@ namespace engine {
 namespace {
 
 /// Reads the value of a key. The second argument only selects the type.
-float fromContent(const ContentValue& content, float) {
+float readKeyValue(const ContentValue& content, float) {
     if (content.json().isBoolean()) return content.json().toBoolean() ? 1 : 0;
     float value = 0;
     readContent(content, value);
     return value;
 }
-Vector3 fromContent(const ContentValue& content, const Vector3&) {
+Vector3 readKeyValue(const ContentValue& content, const Vector3&) {
     Vector3 value;
     readContent(content, value);
     return value;
 }
-Vector4 fromContent(const ContentValue& content, const Vector4&) {
+Vector4 readKeyValue(const ContentValue& content, const Vector4&) {
     Rotation value;
     readContent(content, value);
     value = value.normalized();
@@ -43,14 +43,15 @@ Vector4 towards(const Vector4& other, const Vector4& value) {
 
 /// The curve is flat at a key where the value changes its direction. Otherwise it would go beyond the value
 /// of the key, and a foot would swing through the ground.
-float slopeBetween(float before, float here, float after, float seconds) {
+float calculateTangent(float before, float here, float after, float seconds) {
     return (here - before) * (after - here) <= 0 ? 0 : (after - before) / seconds;
 }
 template <class T>
-T slopeBetween(const T& before, const T& here, const T& after, float seconds) {
-    T slope;
-    for (int i = 0; i < T::length(); ++i) slope[i] = slopeBetween(before[i], here[i], after[i], seconds);
-    return slope;
+T calculateTangent(const T& before, const T& here, const T& after, float seconds) {
+    T tangent;
+    for (int i = 0; i < T::length(); ++i)
+        tangent[i] = calculateTangent(before[i], here[i], after[i], seconds);
+    return tangent;
 }
 
 float difference(float one, float other) {
@@ -67,30 +68,31 @@ void smooth(std::vector<typename Track<T>::Key>& keys, float length) {
     if (count < 2) return;
     // If a track ends with its first value, a loop also repeats smoothly.
     const T start = towards(keys.back().value, keys.front().value);
-    const bool isRound = count > 2 && keys.front().time <= 0 && keys.back().time >= length &&
-                         difference(start, keys.back().value) < 0.0001f;
+    const bool isCyclic = count > 2 && keys.front().time <= 0 && keys.back().time >= length &&
+                          difference(start, keys.back().value) < 0.0001f;
     for (std::size_t i = 0; i < count; ++i) {
         const bool isFirst = i == 0, isLast = i == count - 1;
-        if ((isFirst || isLast) && !isRound) continue;
+        if ((isFirst || isLast) && !isCyclic) continue;
         const auto& before = isFirst ? keys[count - 2] : keys[i - 1];
         const auto& after = isLast ? keys[1] : keys[i + 1];
         const float seconds = after.time - before.time + (isFirst || isLast ? length : 0);
         if (!(seconds > 0)) continue;
         const T& here = keys[i].value;
-        keys[i].slope = slopeBetween(towards(here, before.value), here, towards(here, after.value), seconds);
+        keys[i].tangent =
+            calculateTangent(towards(here, before.value), here, towards(here, after.value), seconds);
     }
 }
 
 /// Reads the keys of a track. Several keys may have the same time: there the value jumps.
 template <class T>
-Track<T> trackFrom(const ContentValue& content, float length) {
+Track<T> readTrack(const ContentValue& content, float length) {
     Track<T> track;
     track.keys.reserve(content.size());
     for (std::size_t i = 0; i < content.size(); ++i) {
         const ContentValue entry = content.at(i);
         float time = 0;
         readContent(entry.at(0), time);
-        T value = fromContent(entry.at(1), T{});
+        T value = readKeyValue(entry.at(1), T{});
         if (!std::isfinite(time) || !(difference(value, T{}) < 1e9f))
             throw FormatError("the time or value of a key is too large");
         if (!track.keys.empty()) value = towards(track.keys.back().value, value);
@@ -134,15 +136,15 @@ std::unique_ptr<Asset> AnimationClip::read(AssetKind::Source source) {
             try {
                 const ContentValue list = content.with(keys);
                 if (name == "position")
-                    part.position = trackFrom<Vector3>(list, length);
+                    part.position = readTrack<Vector3>(list, length);
                 else if (name == "rotation")
-                    part.rotation = trackFrom<Vector4>(list, length);
+                    part.rotation = readTrack<Vector4>(list, length);
                 else if (name == "scale")
-                    part.scale = trackFrom<Vector3>(list, length);
+                    part.scale = readTrack<Vector3>(list, length);
                 else if (name == "fieldOfView")
-                    part.fieldOfView = trackFrom<float>(list, length);
+                    part.fieldOfView = readTrack<float>(list, length);
                 else if (name == "shown")
-                    part.shown = trackFrom<float>(list, length);
+                    part.shown = readTrack<float>(list, length);
                 else
                     log::warn("animation '{}': an object has no \"{}\"", source.name, name);
             } catch (const Error& error) {

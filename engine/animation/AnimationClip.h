@@ -22,7 +22,7 @@ public:
     struct Key {
         float time;
         T value;
-        T slope;  ///< change of the value per second
+        T tangent;  ///< change of the value per second
     };
 
     bool empty() const { return keys.empty(); }
@@ -35,8 +35,8 @@ public:
         const Key& right = *next;
 
         const float span = right.time - left.time;
-        return smoothBetween(left.value, left.slope, right.value, right.slope, span,
-                             (time - left.time) / span);
+        return interpolateHermite(left.value, left.tangent, right.value, right.tangent, span,
+                                  (time - left.time) / span);
     }
 
     std::vector<Key> keys;  ///< sorted by time

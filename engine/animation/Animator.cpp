@@ -20,13 +20,13 @@ float lengthOf(const AnimatorController::State& state) {
 void Animator::controller(const Handle<AnimatorController>& controller) {
     if (ownController == controller && controller) return;
     ownController = controller;
-    isBound = false;
+    hasSearchedObjects = false;
     moved.clear(moved.leave(shown));
     reset();
 }
 
-void Animator::left(std::vector<Moved::Left> earlier) {
-    isBound = false;
+void Animator::left(std::vector<ClipTargets::Left> earlier) {
+    hasSearchedObjects = false;
     moved.clear(std::move(earlier));
     reset();
 }
@@ -55,7 +55,7 @@ void Animator::trigger(std::string_view trigger) {
 void Animator::reset() {
     layers.clear();
     due.clear();
-    shownEntry = 0;
+    entriesAtLastPose = 0;
     integers.assign(ownController ? ownController->parameters.size() : 0, 0);
     triggers.assign(ownController ? ownController->triggers.size() : 0, false);
     if (!ownController) return;
@@ -66,7 +66,7 @@ void Animator::reset() {
 
 void Animator::restart() {
     reset();
-    if (isBound) moved.findMissing(object());
+    if (hasSearchedObjects) moved.findMissing(object());
 }
 
 void Animator::onDisabled() {
@@ -76,13 +76,13 @@ void Animator::onDisabled() {
 
 bool Animator::prepare() {
     if (!ownController) return false;
-    if (isBound) return true;
-    isBound = true;
+    if (hasSearchedObjects) return true;
+    hasSearchedObjects = true;
     places.clear();
     for (const AnimatorController::Layer& layer : ownController->layers) {
-        std::vector<Moved::Places>& ofLayer = places.emplace_back();
+        std::vector<ClipTargets::Places>& layerPlaces = places.emplace_back();
         for (const State& state : layer.states)
-            ofLayer.push_back(state.clip ? moved.add(object(), *state.clip) : Moved::Places());
+            layerPlaces.push_back(state.clip ? moved.add(object(), *state.clip) : ClipTargets::Places());
     }
     return true;
 }
@@ -92,16 +92,17 @@ const AnimatorController::Transition* Animator::findOpenTransition(std::size_t l
     for (const Transition& way : ownController->layers[layer].ways) {
         // A transition to the state that is already playing changes nothing, but the new values of its
         // parameters count as used. If it needs a trigger, it is ignored, and the trigger stays set.
-        const bool isThere = way.to == playing.state;
-        if (way.atEnd != atEnd || (isThere ? atEnd || way.trigger : way.from && *way.from != playing.state))
+        const bool leadsToCurrentState = way.to == playing.state;
+        if (way.atEnd != atEnd ||
+            (leadsToCurrentState ? atEnd || way.trigger : way.from && *way.from != playing.state))
             continue;
         const auto holds = [this](const Transition::Condition& condition) {
             return (integers[condition.parameter] == condition.value) == condition.equals;
         };
-        const auto isAsked = [&playing](const Transition::Condition& condition) {
+        const auto wasChanged = [&playing](const Transition::Condition& condition) {
             return playing.asked[condition.parameter];
         };
-        if (way.trigger ? triggers[*way.trigger] : atEnd || std::ranges::any_of(way.conditions, isAsked))
+        if (way.trigger ? triggers[*way.trigger] : atEnd || std::ranges::any_of(way.conditions, wasChanged))
             if (std::ranges::all_of(way.conditions, holds)) return &way;
     }
     return nullptr;
@@ -127,13 +128,13 @@ void Animator::followTransitions(std::size_t layer, bool atEnd) {
 void Animator::enter(std::size_t layer, std::size_t state, float blend) {
     Layer& playing = layers[layer];
     Layer entered{.state = state, .entry = ++entries, .asked = std::move(playing.asked)};
-    if (blend > 0 && shownEntry) {
+    if (blend > 0 && entriesAtLastPose) {
         entered.from = shown;
         entered.blend = blend;
         // Objects that the old or the new state moves are blended, and so are objects from an unfinished
         // blend. All other objects belong to other layers.
-        Moved::Places& parts = entered.goesOver;
-        if (!playing.from.empty()) parts = std::move(playing.goesOver);
+        ClipTargets::Places& parts = entered.blendedObjects;
+        if (!playing.from.empty()) parts = std::move(playing.blendedObjects);
         for (const std::size_t moving : {playing.state, state})
             parts.insert(parts.end(), places[layer][moving].begin(), places[layer][moving].end());
         std::ranges::sort(parts);
@@ -156,7 +157,7 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
         // At a `time` of exactly 2, a loop is at the end of its second round, not at the start of its third.
         playing.rounds = std::max(static_cast<std::int32_t>(std::ceil(plays)) - 1, 0);
         playing.time = (plays - static_cast<float>(playing.rounds)) * lengthOf(entered);
-        playing.hasEnded = !entered.loops && plays == 1;
+        playing.clipHasEnded = !entered.loops && plays == 1;
         return;
     }
 }
@@ -176,34 +177,34 @@ void Animator::advance(float seconds) {
 bool Animator::pass(std::size_t layer, float seconds) {
     Layer& playing = layers[layer];
     const State& state = ownController->layers[layer].states[playing.state];
-    if (!playing.hasEnded) seconds += std::exchange(playing.left, 0.0f);
+    if (!playing.clipHasEnded) seconds += std::exchange(playing.left, 0.0f);
     if (seconds <= 0) return false;
-    const bool goesOver = !playing.from.empty();
-    if (goesOver && (playing.blended += seconds) >= playing.blend) playing.from.clear();
-    if (playing.hasEnded || !state.clip || state.speed <= 0) return goesOver;
+    const bool isBlending = !playing.from.empty();
+    if (isBlending && (playing.blended += seconds) >= playing.blend) playing.from.clear();
+    if (playing.clipHasEnded || !state.clip || state.speed <= 0) return isBlending;
 
     const AnimationClip& clip = *state.clip;
     float left = seconds * state.speed;
     for (int rounds = 0; playing.time + left >= clip.length; ++rounds) {
         // If play() has jumped to the end of a round, the events there are skipped.
-        if (playing.time < clip.length) listEvents(layer, clip, playing.time, clip.length);
+        if (playing.time < clip.length) queueEvents(layer, clip, playing.time, clip.length);
         left -= clip.length - playing.time;
         if (!state.loops || findOpenTransition(layer, true)) {
             playing.time = clip.length;
-            playing.hasEnded = true;
+            playing.clipHasEnded = true;
             playing.left = left / state.speed;
             return true;
         }
         playing.time = 0;
         ++playing.rounds;
-        if (rounds == mostRounds) left = std::fmod(left, clip.length);
+        if (rounds == mostRoundsPerFrame) left = std::fmod(left, clip.length);
     }
-    listEvents(layer, clip, playing.time, playing.time + left);
+    queueEvents(layer, clip, playing.time, playing.time + left);
     playing.time += left;
     return true;
 }
 
-void Animator::listEvents(std::size_t layer, const AnimationClip& clip, float from, float to) {
+void Animator::queueEvents(std::size_t layer, const AnimationClip& clip, float from, float to) {
     std::vector<std::string> functions;
     clip.listEvents(from, to, functions);
     for (std::string& function : functions) due.push_back({layer, layers[layer].entry, std::move(function)});
@@ -211,24 +212,25 @@ void Animator::listEvents(std::size_t layer, const AnimationClip& clip, float fr
 
 void Animator::pose(float seconds) {
     if (!prepare()) return;
-    bool isStill = true;
+    bool isPoseUnchanged = true;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         followTransitions(i);
         const bool moves = pass(i, std::isfinite(seconds * speed) ? seconds * speed : 0);
-        isStill = isStill && !moves;
+        isPoseUnchanged = isPoseUnchanged && !moves;
     }
     // If nothing has changed, the same pose is written again: other code may have moved the bones.
-    if (std::exchange(shownEntry, entries) == entries && isStill) return moved.write(shown);
+    if (std::exchange(entriesAtLastPose, entries) == entries && isPoseUnchanged) return moved.write(shown);
 
-    Moved::Pose& pose = shown;
+    ClipTargets::Pose& pose = shown;
     pose = moved.rest();
     for (std::size_t i = 0; i < layers.size(); ++i) {
         const Layer& playing = layers[i];
         const State& state = ownController->layers[i].states[playing.state];
-        if (state.clip) Moved::sample(*state.clip, places[i][playing.state], playing.time, pose);
+        if (state.clip) ClipTargets::sample(*state.clip, places[i][playing.state], playing.time, pose);
         if (playing.from.empty()) continue;
         const float share = playing.blended / playing.blend;
-        for (const std::uint32_t k : playing.goesOver) Moved::blend(playing.from[k], share, pose[k]);
+        for (const std::uint32_t k : playing.blendedObjects)
+            ClipTargets::blend(playing.from[k], share, pose[k]);
     }
     moved.write(pose);
 }
@@ -238,21 +240,21 @@ void Animator::tell() {
     // object. The remaining events then wait until the animator is enabled again, and are dropped if their
     // state has ended. Events that a function adds by calling advance() wait for the next frame.
     for (std::size_t count = due.size(); count > 0 && !due.empty() && isLive() && ownController; --count) {
-        const Due event = std::move(due.front());
+        const PendingEvent event = std::move(due.front());
         due.erase(due.begin());
         followTransitions(event.layer);
         if (layers[event.layer].entry == event.entry) callOnComponents(event.function);
     }
     if (!due.empty() || !isLive() || !ownController) return;
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        if (layers[i].hasEnded) followTransitions(i);
-        if (!layers[i].hasEnded) continue;
+        if (layers[i].clipHasEnded) followTransitions(i);
+        if (!layers[i].clipHasEnded) continue;
         const std::uint32_t entry = layers[i].entry;
         followTransitions(i, true);
         if (layers[i].entry != entry) continue;
         if (ownController->layers[i].states[layers[i].state].loops) {
             // The transition that was open at the end of the clip isn't open any more, so the clip repeats.
-            layers[i].hasEnded = false;
+            layers[i].clipHasEnded = false;
             layers[i].time = 0;
             ++layers[i].rounds;
         } else {

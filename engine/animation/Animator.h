@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/animation/Animated.h"
+#include "engine/animation/AnimationPlayer.h"
 #include "engine/animation/AnimatorController.h"
-#include "engine/animation/Moved.h"
+#include "engine/animation/ClipTargets.h"
 
 #include <cstdint>
 #include <string_view>
@@ -16,7 +16,7 @@ namespace engine {
 ///
 /// When the object is hidden, the animator is reset, and starts again when the object is shown. When only
 /// this component is disabled, it keeps its state and the clip events that it hasn't handled yet.
-class Animator final : public Animated {
+class Animator final : public AnimationPlayer {
 public:
     /// Without a controller, all objects keep their last pose.
     const Handle<AnimatorController>& controller() const { return ownController; }
@@ -54,8 +54,8 @@ public:
     /// All objects that the clips have moved, with their last pose and the pose that they have without clips.
     /// A copy of the model gets these, too: it may be made in the middle of an action, and must still be able
     /// to return to the pose without clips.
-    std::vector<Moved::Left> left() const { return moved.leave(shown); }
-    void left(std::vector<Moved::Left> earlier);
+    std::vector<ClipTargets::Left> left() const { return moved.leave(shown); }
+    void left(std::vector<ClipTargets::Left> earlier);
 
 protected:
     void onDisabled() override;
@@ -72,15 +72,16 @@ private:
         float time = 0;             ///< position in the clip, in seconds
         std::int32_t rounds = 0;    ///< finished rounds of a looping clip
         std::vector<bool> asked{};  ///< by parameter: it has a new value that no transition has used yet
-        bool hasEnded = false;      ///< if true, a transition that waits for the end of the clip comes next
+        bool clipHasEnded = false;  ///< if true, a transition that waits for the end of the clip comes next
         float left = 0;             ///< seconds of this frame that remain after the end of the clip
 
-        Moved::Pose from{};        ///< the pose from which a blend starts; empty without a blend
-        Moved::Places goesOver{};  ///< objects that the clips of this state or the previous one move
-        float blend = 0;           ///< duration of the blend in seconds
-        float blended = 0;         ///< seconds of the blend that are over
+        ClipTargets::Pose from{};  ///< the pose from which a blend starts; empty without a blend
+        ClipTargets::Places
+            blendedObjects{};  ///< objects that the clips of this state or the previous one move
+        float blend = 0;       ///< duration of the blend in seconds
+        float blended = 0;     ///< seconds of the blend that are over
     };
-    struct Due {
+    struct PendingEvent {
         std::size_t layer;
         std::uint32_t entry;
         std::string function;
@@ -95,22 +96,23 @@ private:
     void enter(std::size_t layer, std::size_t state, float blend);
     /// Moves a layer forward in time. Returns false if its pose stays the same.
     bool pass(std::size_t layer, float seconds);
-    void listEvents(std::size_t layer, const AnimationClip& clip, float from, float to);
+    void queueEvents(std::size_t layer, const AnimationClip& clip, float from, float to);
     void reset();
 
     Handle<AnimatorController> ownController;
     std::vector<std::int32_t> integers;
     std::vector<bool> triggers;
     std::vector<Layer> layers;
-    std::vector<Due> due;       ///< events whose functions are still to be called, the oldest first
-    std::uint32_t entries = 0;  ///< number of all changes of state so far
+    std::vector<PendingEvent> due;  ///< events whose functions are still to be called, the oldest first
+    std::uint32_t entries = 0;      ///< number of all changes of state so far
 
-    bool isBound = false;
-    Moved moved;
-    std::vector<std::vector<Moved::Places>> places;  ///< the objects that each clip moves, by layer and state
-    Moved::Pose shown;                               ///< the pose that was written last
+    bool hasSearchedObjects = false;
+    ClipTargets moved;
+    std::vector<std::vector<ClipTargets::Places>>
+        places;               ///< the objects that each clip moves, by layer and state
+    ClipTargets::Pose shown;  ///< the pose that was written last
     /// `entries` when `shown` was written; 0 after a reset
-    std::uint32_t shownEntry = 0;
+    std::uint32_t entriesAtLastPose = 0;
 };
 
 }  // namespace engine

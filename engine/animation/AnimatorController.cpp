@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-std::int32_t pathNumber(std::string_view layer, std::string_view state) {
+std::int32_t hashPath(std::string_view layer, std::string_view state) {
     std::uint32_t number = 2166136261u;
     for (const std::string_view text : {layer, std::string_view("."), state})
         for (const char letter : text) number = (number ^ static_cast<unsigned char>(letter)) * 16777619u;
@@ -20,48 +20,48 @@ std::int32_t pathNumber(std::string_view layer, std::string_view state) {
 }
 
 /// Returns the index of a name in a list. If it is missing, throws an error with `what`, like "state".
-std::size_t placeOf(const std::vector<std::string>& names, const std::string& name, std::string_view what) {
+std::size_t indexOf(const std::vector<std::string>& names, const std::string& name, std::string_view what) {
     const auto found = std::ranges::find(names, name);
     if (found == names.end()) throw FormatError(fmt::format("there is no {} \"{}\"", what, name));
     return static_cast<std::size_t>(found - names.begin());
 }
 
-std::vector<std::string> textsFrom(const Json& json) {
+std::vector<std::string> readTexts(const Json& json) {
     std::vector<std::string> texts;
     for (const Json& text : json.list()) texts.push_back(text.toText());
     return texts;
 }
 
-class ControllerReading {
+class ControllerReader {
 public:
-    ControllerReading(const std::string& name, const ContentValue& content)
+    ControllerReader(const std::string& name, const ContentValue& content)
         : name(name),
           content(content),
-          parameters(textsFrom(content.json()["parameters"])),
-          triggers(textsFrom(content.json()["triggers"])) {}
+          parameters(readTexts(content.json()["parameters"])),
+          triggers(readTexts(content.json()["triggers"])) {}
 
     std::unique_ptr<Asset> read() {
         std::vector<AnimatorController::Layer> layers;
-        for (const Json& layer : content.json()["layers"].list()) layers.push_back(layerFrom(layer));
+        for (const Json& layer : content.json()["layers"].list()) layers.push_back(readLayer(layer));
         if (layers.empty()) throw FormatError("it has no layers");
         return std::make_unique<AnimatorController>(name, std::move(parameters), std::move(triggers),
                                                     std::move(layers));
     }
 
 private:
-    AnimatorController::Layer layerFrom(const Json& json) {
+    AnimatorController::Layer readLayer(const Json& json) {
         AnimatorController::Layer layer;
         layer.name = json["name"].toText();
         std::vector<std::string> names;
         for (const auto& [state, settings] : json["states"].members()) {
-            layer.states.push_back(stateFrom(layer.name, state, settings));
+            layer.states.push_back(readState(layer.name, state, settings));
             names.push_back(state);
         }
         if (names.empty()) throw FormatError(fmt::format("layer \"{}\" has no states", layer.name));
-        if (json.has("default")) layer.start = placeOf(names, json["default"].toText(), "state");
+        if (json.has("default")) layer.start = indexOf(names, json["default"].toText(), "state");
         for (const Json& way : json["ways"].list()) {
             try {
-                layer.ways.push_back(wayFrom(names, way));
+                layer.ways.push_back(readTransition(names, way));
             } catch (const Error& error) {
                 log::error("controller '{}': a way is left out: {}", name, error.what());
             }
@@ -69,11 +69,11 @@ private:
         return layer;
     }
 
-    AnimatorController::State stateFrom(const std::string& layer, const std::string& state,
+    AnimatorController::State readState(const std::string& layer, const std::string& state,
                                         const Json& json) {
         AnimatorController::State read;
         read.name = state;
-        read.path = pathNumber(layer, state);
+        read.path = hashPath(layer, state);
         if (json.has("clip")) {
             Tracked* clip = content.with(json["clip"]).reference([](Tracked& found) {
                 return dynamic_cast<AnimationClip*>(&found) != nullptr;
@@ -86,15 +86,15 @@ private:
         return read;
     }
 
-    AnimatorController::Transition wayFrom(const std::vector<std::string>& states, const Json& json) {
+    AnimatorController::Transition readTransition(const std::vector<std::string>& states, const Json& json) {
         AnimatorController::Transition way;
-        if (json.has("from")) way.from = placeOf(states, json["from"].toText(), "state");
-        way.to = placeOf(states, json["to"].toText(), "state");
+        if (json.has("from")) way.from = indexOf(states, json["from"].toText(), "state");
+        way.to = indexOf(states, json["to"].toText(), "state");
         for (const auto& [key, equals] : {std::pair("if", true), std::pair("unless", false)})
             for (const auto& [parameter, value] : json[key].members())
                 way.conditions.push_back(
-                    {placeOf(parameters, parameter, "parameter"), value.toInt32(), equals});
-        if (json.has("trigger")) way.trigger = placeOf(triggers, json["trigger"].toText(), "trigger");
+                    {indexOf(parameters, parameter, "parameter"), value.toInt32(), equals});
+        if (json.has("trigger")) way.trigger = indexOf(triggers, json["trigger"].toText(), "trigger");
         way.atEnd = json["atEnd"].toBoolean(false);
         if (json.has("blend")) way.blend = std::clamp(json["blend"].toFloat(), 0.0f, 60.0f);
         if (way.conditions.empty() && !way.trigger && !way.atEnd)
@@ -129,7 +129,7 @@ AnimatorController::AnimatorController(std::string name, std::vector<std::string
 
 std::unique_ptr<Asset> AnimatorController::read(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
-    return ControllerReading(source.name, ContentValue(json, source.references)).read();
+    return ControllerReader(source.name, ContentValue(json, source.references)).read();
 }
 
 }  // namespace engine

@@ -21,7 +21,7 @@ void ClipPlaying::start(std::int32_t state) {
 }
 
 void ClipPlaying::onEnabled() {
-    Animated::onEnabled();
+    AnimationPlayer::onEnabled();
     if (playsOnAwake && !states.empty()) start(0);
 }
 
@@ -41,7 +41,7 @@ void ClipPlaying::pose(float seconds) {
         clip.listEvents(time, clip.length, due);
         left -= clip.length - time;
         time = 0;
-        if (rounds == mostRounds) left = std::fmod(left, clip.length);
+        if (rounds == mostRoundsPerFrame) left = std::fmod(left, clip.length);
         if (state.loops) continue;
         time = clip.length;
         left = 0;
@@ -50,7 +50,7 @@ void ClipPlaying::pose(float seconds) {
     if (left > 0) clip.listEvents(time, time + left, due);
     time += left;
     shown = moved.rest();
-    Moved::sample(clip, places, time, shown);
+    ClipTargets::sample(clip, places, time, shown);
     moved.write(shown);
 }
 

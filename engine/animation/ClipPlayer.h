@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/animation/Animated.h"
 #include "engine/animation/AnimationClip.h"
-#include "engine/animation/Moved.h"
+#include "engine/animation/AnimationPlayer.h"
+#include "engine/animation/ClipTargets.h"
 
 #include <cstdint>
 #include <string_view>
@@ -11,9 +11,9 @@
 namespace engine {
 
 /// Base class of ClipPlayer and FlatFigure. It plays one clip at a time, and needs no AnimatorController.
-class ClipPlaying : public Animated {
+class ClipPlaying : public AnimationPlayer {
 public:
-    enum class Wrap : std::int32_t { once, loop };
+    enum class WrapMode : std::int32_t { once, loop };
     struct State {
         Handle<AnimationClip> clip;
         float speed = 1;  ///< 0 pauses the clip
@@ -39,9 +39,9 @@ private:
     std::int32_t playing = -1;        ///< index in `states`; -1 if no clip is playing
     float time = 0;                   ///< position in the current clip, in seconds
     Handle<AnimationClip> boundClip;  ///< the clip whose objects `moved` has
-    Moved moved;
-    Moved::Places places;
-    Moved::Pose shown;             ///< the pose that was written last
+    ClipTargets moved;
+    ClipTargets::Places places;
+    ClipTargets::Pose shown;       ///< the pose that was written last
     std::vector<std::string> due;  ///< functions of clip events that are still to be called, the oldest first
 };
 

@@ -11,12 +11,12 @@ void describeAnimationClasses() {
     AssetKind::add({.name = "animation", .endings = ".animation.json", .read = &AnimationClip::read});
     AssetKind::add({.name = "controller", .endings = ".controller.json", .read = &AnimatorController::read});
 
-    describe<Moved::Left>("LeftByClips").field<&Moved::Left::transform>("transform");
+    describe<ClipTargets::Left>("LeftByClips").field<&ClipTargets::Left::transform>("transform");
     describe<Animator, Component>("Animator")
         .property<Handle<AnimatorController>, &Animator::controller, &Animator::controller>("controller")
         .field<&Animator::speed>("speed")
         .field<&Animator::keepsState>("keepsState")
-        .property<std::vector<Moved::Left>, &Animator::left, &Animator::left>("left");
+        .property<std::vector<ClipTargets::Left>, &Animator::left, &Animator::left>("left");
     describe<ClipPlaying::State>("ClipState")
         .field<&ClipPlaying::State::clip>("clip")
         .field<&ClipPlaying::State::speed>("speed")

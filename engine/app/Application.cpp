@@ -15,8 +15,8 @@ namespace {
 /// True for web pages, and for addresses that open another application, like "market://details?id=1" and
 /// "tel:110". Such an address names a host or a person. An address that opens something on this device has a
 /// path instead, or a word that only the system knows: "help:/etc/passwd", "trash:///", "shell:startup".
-bool leadsOutside(const std::string& address) {
-    static constexpr std::string_view ofPersons[]{"mailto", "sms", "tel"};
+bool opensPageOrApplication(const std::string& address) {
+    static constexpr std::string_view personSchemes[]{"mailto", "sms", "tel"};
     // Addresses that begin with these words are refused even if they name a host, because they open files or
     // run code.
     static constexpr std::string_view refused[]{"admin",  "archive",    "content",    "data",     "file",
@@ -25,20 +25,23 @@ bool leadsOutside(const std::string& address) {
     const std::string lower = text::lower(address);
     const std::string scheme = lower.substr(0, lower.find(':'));
     const std::string_view rest = std::string_view(lower).substr(scheme.size());
-    const auto isIn = [&](const auto& list) { return std::ranges::find(list, scheme) != std::end(list); };
-    const auto isPlain = [](unsigned char character) { return character > ' ' && character != 127; };
-    const auto isOfScheme = [](char character) {
+    const auto schemeIsIn = [&](const auto& list) {
+        return std::ranges::find(list, scheme) != std::end(list);
+    };
+    const auto isPrintable = [](unsigned char character) { return character > ' ' && character != 127; };
+    const auto isSchemeCharacter = [](char character) {
         return (character >= 'a' && character <= 'z') || (character >= '0' && character <= '9') ||
                character == '+' || character == '-' || character == '.';
     };
-    const bool hasPlace = rest.starts_with("://") && rest.size() > 3 && rest[3] != '/';
-    if (!std::ranges::all_of(lower, isPlain) || !(hasPlace || (isIn(ofPersons) && rest.size() > 1)))
+    const bool hasHost = rest.starts_with("://") && rest.size() > 3 && rest[3] != '/';
+    if (!std::ranges::all_of(lower, isPrintable) ||
+        !(hasHost || (schemeIsIn(personSchemes) && rest.size() > 1)))
         return false;
     if (scheme == "http" || scheme == "https") return true;
     constexpr std::size_t shortest = 2;  // in "c:", a single letter means a disk
-    return scheme.size() >= shortest && scheme[0] >= 'a' && std::ranges::all_of(scheme, isOfScheme) &&
+    return scheme.size() >= shortest && scheme[0] >= 'a' && std::ranges::all_of(scheme, isSchemeCharacter) &&
            // A browser may open the file in an address like "browser://file:///x".
-           !isIn(refused) && rest.find("file:") == rest.npos;
+           !schemeIsIn(refused) && rest.find("file:") == rest.npos;
 }
 
 }  // namespace
@@ -68,7 +71,7 @@ void Application::persistentDataPath(const std::string& path) {
 }
 
 void Application::openUrl(const std::string& address) {
-    if (!leadsOutside(address)) {
+    if (!opensPageOrApplication(address)) {
         log::warn("it leads to no page and no other application, so it isn't opened: {}", address);
         return;
     }

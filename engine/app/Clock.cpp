@@ -25,7 +25,7 @@ Clock& Clock::getInstance() {
 Clock::Clock() : start(std::chrono::steady_clock::now()) {}
 
 double Clock::realSeconds() const {
-    if (isHeld) return heldSeconds;
+    if (isStopped) return stoppedSeconds;
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
@@ -34,7 +34,7 @@ float Clock::realTime() const {
 }
 
 std::chrono::system_clock::time_point Clock::now() const {
-    return isHeld ? heldNow : std::chrono::system_clock::now();
+    return isStopped ? stoppedWallTime : std::chrono::system_clock::now();
 }
 
 void Clock::timeScale(float newScale) {
@@ -44,27 +44,27 @@ void Clock::timeScale(float newScale) {
 }
 
 void Clock::hold() {
-    heldSeconds = realSeconds();
-    heldNow = now();
-    isHeld = true;
+    stoppedSeconds = realSeconds();
+    stoppedWallTime = now();
+    isStopped = true;
 }
 
 void Clock::advance(double seconds) {
-    heldSeconds += seconds;
-    heldNow += std::chrono::duration_cast<std::chrono::system_clock::duration>(
+    stoppedSeconds += seconds;
+    stoppedWallTime += std::chrono::duration_cast<std::chrono::system_clock::duration>(
         std::chrono::duration<double>(seconds));
 }
 
 void Clock::beginFrame() {
     const double now = realSeconds();
-    realFrame = now - frameStart;
+    realFrameSeconds = now - frameStart;
     frameStart = now;
     ++frames;
-    frame = realFrame * scale;
+    frame = realFrameSeconds * scale;
     game += frame;
 
-    const double tooMany = std::floor((game - fixed) / fixedStep()) - mostFixedStepsInAFrame;
-    if (tooMany > 0) fixed += tooMany * fixedStep();
+    const double excessSteps = std::floor((game - fixed) / fixedStep()) - mostFixedStepsInAFrame;
+    if (excessSteps > 0) fixed += excessSteps * fixedStep();
 }
 
 bool Clock::beginFixedStep() {

@@ -28,7 +28,7 @@ public:
     /// Seconds between the last frame and this one. Only realFrameTime() isn't multiplied by the time scale.
     float frameTime() const { return static_cast<float>(frame); }
     double frameSeconds() const { return frame; }
-    float realFrameTime() const { return static_cast<float>(realFrame); }
+    float realFrameTime() const { return static_cast<float>(realFrameSeconds); }
     std::int64_t frameCount() const { return frames; }
 
     /// fixedStep() is the length of a fixed step in seconds, and fixedSeconds() the game time of the latest
@@ -56,12 +56,12 @@ private:
     Clock();
 
     std::chrono::steady_clock::time_point start;
-    std::chrono::system_clock::time_point heldNow;
-    double heldSeconds = 0;
-    bool isHeld = false;
+    std::chrono::system_clock::time_point stoppedWallTime;
+    double stoppedSeconds = 0;
+    bool isStopped = false;
 
     double frameStart = 0;
-    double realFrame = 0;
+    double realFrameSeconds = 0;
     double frame = 0;
     double game = 0;
     double fixed = 0;

@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
+constexpr std::string_view utf8ByteOrderMark = "\xEF\xBB\xBF";
 
 [[noreturn]] void fail(std::string_view what, const std::string& path, int error = errno) {
     throw FileError("can't {} {}: {}", what, path, std::strerror(error));
@@ -32,11 +32,11 @@ void check(const std::error_code& error, std::string_view what, const std::strin
 
 /// The system ends a path at its first zero byte, so it could open another file than the caller has
 /// checked.
-bool isWhole(const std::string& path) {
+bool hasNoZeroByte(const std::string& path) {
     return path.find('\0') == path.npos;
 }
 const std::string& whole(const std::string& path) {
-    if (!isWhole(path)) throw FileError("a path has a zero byte: {}", path);
+    if (!hasNoZeroByte(path)) throw FileError("a path has a zero byte: {}", path);
     return path;
 }
 
@@ -54,12 +54,12 @@ std::vector<std::string> list(const std::string& folder, Wanted wanted) {
     return paths;
 }
 
-constexpr std::string_view draftEnding = ".new";
+constexpr std::string_view temporarySuffix = ".new";
 
 /// True for the name of a temporary file, like "a.txt.4711-1.new", if the process 4711 has ended.
 bool isAbandoned(const std::string& name) {
-    if (!name.ends_with(draftEnding)) return false;
-    const std::size_t end = name.size() - draftEnding.size();
+    if (!name.ends_with(temporarySuffix)) return false;
+    const std::size_t end = name.size() - temporarySuffix.size();
     const std::size_t dash = name.rfind('-', end);
     const std::size_t dot = name.rfind('.', dash);
     if (dash == name.npos || dot == name.npos) return false;
@@ -68,23 +68,23 @@ bool isAbandoned(const std::string& name) {
     return process && *process > 0 && number && kill(*process, 0) != 0 && errno == ESRCH;
 }
 
-void replace(const std::string& path, std::string_view bytes, files::Mark mark, bool isForTheDisk) {
-    const std::string draft = files::temporaryPathFor(whole(path));
+void replace(const std::string& path, std::string_view bytes, files::Mark mark, bool waitsForDisk) {
+    const std::string temporaryPath = files::temporaryPathFor(whole(path));
     try {
-        FileWriter writer(draft, FileWriter::Start::empty);
-        if (mark == files::Mark::utf8) writer.write(utf8Mark);
+        FileWriter writer(temporaryPath, FileWriter::Start::empty);
+        if (mark == files::Mark::utf8) writer.write(utf8ByteOrderMark);
         writer.write(bytes);
-        if (isForTheDisk) writer.flushToDisk();
+        if (waitsForDisk) writer.flushToDisk();
         writer.close();
-        files::rename(draft, path);
+        files::rename(temporaryPath, path);
     } catch (...) {
-        unlink(draft.c_str());
+        unlink(temporaryPath.c_str());
         throw;
     }
 }
 
 /// The path itself, or the nearest folder above it that exists.
-fs::path nearestThere(const std::string& path) {
+fs::path nearestExisting(const std::string& path) {
     fs::path place = files::fullPath(path);
     std::error_code ignored;
     while (!fs::exists(place, ignored) && place.has_relative_path()) place = place.parent_path();
@@ -106,12 +106,12 @@ namespace files {
 
 bool exists(const std::string& path) {
     std::error_code ignored;
-    return isWhole(path) && fs::is_regular_file(path, ignored);
+    return hasNoZeroByte(path) && fs::is_regular_file(path, ignored);
 }
 
 bool folderExists(const std::string& path) {
     std::error_code ignored;
-    return isWhole(path) && fs::is_directory(path, ignored);
+    return hasNoZeroByte(path) && fs::is_directory(path, ignored);
 }
 
 std::uint64_t length(const std::string& path) {
@@ -138,7 +138,7 @@ std::string read(const std::string& path) {
 
 std::string readText(const std::string& path) {
     std::string text = read(path);
-    if (text.starts_with(utf8Mark)) text.erase(0, utf8Mark.size());
+    if (text.starts_with(utf8ByteOrderMark)) text.erase(0, utf8ByteOrderMark.size());
     return text;
 }
 
@@ -158,7 +158,7 @@ void flushToDisk(const std::string& folder) {
 
 void append(const std::string& path, std::string_view bytes, Mark mark) {
     FileWriter writer(path);
-    if (mark == Mark::utf8 && writer.length() == 0) writer.write(utf8Mark);
+    if (mark == Mark::utf8 && writer.length() == 0) writer.write(utf8ByteOrderMark);
     writer.write(bytes);
     writer.close();
 }
@@ -187,25 +187,26 @@ void removeFolder(const std::string& path) {
 
 std::string temporaryPathFor(const std::string& path) {
     static std::atomic<unsigned> count;
-    return path + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + std::string(draftEnding);
+    return path + "." + std::to_string(getpid()) + "-" + std::to_string(++count) +
+           std::string(temporarySuffix);
 }
 
 void removeTemporaryFiles(const std::string& folder) {
     if (!folderExists(folder)) return;
-    for (const std::string& draft : list<fs::recursive_directory_iterator>(
+    for (const std::string& temporaryPath : list<fs::recursive_directory_iterator>(
              folder, [](const fs::directory_entry& entry) { return isAbandoned(entry.path().filename()); }))
-        remove(draft);
+        remove(temporaryPath);
 }
 
 bool hasRoomFor(const std::string& path, std::int64_t bytes) {
     // std::filesystem::space() isn't used: on phones it returns the largest number when the disk is full.
     struct statvfs disk {};
-    return statvfs(nearestThere(path).c_str(), &disk) != 0 ||
+    return statvfs(nearestExisting(path).c_str(), &disk) != 0 ||
            std::cmp_less(bytes, std::uint64_t{disk.f_bavail} * disk.f_frsize);
 }
 
 bool isWritable(const std::string& path) {
-    return access(nearestThere(path).c_str(), W_OK) == 0;
+    return access(nearestExisting(path).c_str(), W_OK) == 0;
 }
 
 std::vector<std::string> filesIn(const std::string& folder) {
@@ -226,21 +227,21 @@ std::vector<std::string> find(const std::string& folder, std::string_view name) 
 
 std::string fullPath(const std::string& path) {
     if (path.empty()) throw FileError("an empty path");  // phones would use the current folder instead
-    std::string slashed = path;
-    std::ranges::replace(slashed, '\\', '/');
+    std::string withSlashes = path;
+    std::ranges::replace(withSlashes, '\\', '/');
     std::error_code error;
-    std::string full = fs::absolute(slashed, error).lexically_normal();
+    std::string full = fs::absolute(withSlashes, error).lexically_normal();
     check(error, "make a full path of", '"' + path + '"');
     if (full.size() > 1 && full.ends_with('/')) full.pop_back();
     return full;
 }
 
 std::string inside(const std::string& folder, std::string_view name) {
-    std::string slashed(name);
-    std::ranges::replace(slashed, '\\', '/');
-    const fs::path path = fs::path(slashed).lexically_normal();
+    std::string withSlashes(name);
+    std::ranges::replace(withSlashes, '\\', '/');
+    const fs::path path = fs::path(withSlashes).lexically_normal();
     if (path.empty() || path == "." || path.is_absolute() || *path.begin() == ".." ||
-        slashed.find('\0') != std::string::npos)
+        withSlashes.find('\0') != std::string::npos)
         throw FileError("\"{}\" doesn't lead to a place inside {}", name, folder);
     return folder + "/" + path.string();
 }

@@ -44,7 +44,7 @@ std::string_view platformName(Platform kind) {
     return "other";
 }
 
-std::optional<Platform> platformNamed(std::string_view name) {
+std::optional<Platform> platformFromName(std::string_view name) {
     for (const Name& entry : names)
         if (entry.name == name) return entry.kind;
     return std::nullopt;

@@ -22,7 +22,7 @@ bool isApple(Platform kind = platform());
 
 /// The platform's name on the command line and in the log, like "android" or "windows-editor".
 std::string_view platformName(Platform kind = platform());
-std::optional<Platform> platformNamed(std::string_view name);
+std::optional<Platform> platformFromName(std::string_view name);
 /// All names, "windows, windows-editor, android…", for the error message about an unknown name.
 std::string platformNames();
 

@@ -23,7 +23,7 @@ Assets& assets() {
 
 }  // namespace
 
-void Asset::keepAny(std::unique_ptr<Asset> asset) {
+void Asset::takeOwnership(std::unique_ptr<Asset> asset) {
     asset->place = assets().living.size();
     assets().living.push_back(std::move(asset));
 }

@@ -33,7 +33,7 @@ public:
     template <class T>
     static T& keep(std::unique_ptr<T> asset) {
         T& kept = *asset;
-        keepAny(std::move(asset));
+        takeOwnership(std::move(asset));
         return kept;
     }
 
@@ -58,7 +58,7 @@ protected:
 
 private:
     friend class Bundle;
-    static void keepAny(std::unique_ptr<Asset> asset);
+    static void takeOwnership(std::unique_ptr<Asset> asset);
 
     std::string ownName;
     Handle<Bundle> ownBundle;
@@ -109,7 +109,7 @@ public:
     void replace(int x, int y, const Image& part);
 
     /// If true, the graphics device also keeps smaller copies of the picture, for models that are far away.
-    bool hasMipLevels = true;
+    bool hasMipmaps = true;
 
 private:
     friend class GlDevice;
@@ -143,9 +143,9 @@ private:
 };
 
 /// An asset whose content the bundle doesn't read. It only has a name, and its place in the bundle.
-class OpaqueAsset : public Asset {
+class NameOnlyAsset : public Asset {
 public:
-    explicit OpaqueAsset(std::string name) : Asset(std::move(name)) {}
+    explicit NameOnlyAsset(std::string name) : Asset(std::move(name)) {}
 };
 
 }  // namespace engine

@@ -13,7 +13,7 @@ std::vector<AssetKind>& kinds() {
 
 /// True for a name like "walk.animation.json", which contains the kind of the asset. Such a file never counts
 /// as a plain ".json" text, even if its kind is unknown.
-bool namesItsKind(std::string_view fileName, std::string_view ending) {
+bool hasKindInName(std::string_view fileName, std::string_view ending) {
     fileName.remove_suffix(ending.size());
     return ending == ".json" && fileName.find('.', fileName.rfind('/') + 1) != fileName.npos;
 }
@@ -44,7 +44,7 @@ const AssetKind* AssetKind::ofFile(std::string_view fileName) {
             const std::string_view ending = rest.substr(0, rest.find(' '));
             rest.remove_prefix(std::min(rest.size(), ending.size() + 1));
             if (ending.size() <= longest || !fileName.ends_with(ending)) continue;
-            if (namesItsKind(fileName, ending)) continue;
+            if (hasKindInName(fileName, ending)) continue;
             longest = ending.size();
             best = &kind;
         }

@@ -31,7 +31,7 @@ struct AssetKind {
     std::unique_ptr<Asset> (*read)(Source source) = nullptr;
     /// If true, any thread may call read(), because it uses neither the references nor anything else that
     /// belongs to the main thread.
-    bool onAnyThread = false;
+    bool canReadOnAnyThread = false;
 
     static void add(const AssetKind& kind);
     /// Finds a kind by its name. Null if nobody has added it.

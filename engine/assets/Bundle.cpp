@@ -34,7 +34,7 @@ std::string_view shortName(std::string_view name) {
 
 /// Returns what `fits` accepts: the asset itself, or if it is a template, its object or a component on that.
 /// Null if nothing fits.
-Tracked* fitting(Asset& asset, ContentReferences::Fits fits) {
+Tracked* fitting(Asset& asset, ContentReferences::Filter fits) {
     if (fits(asset)) return &asset;
     const auto* made = dynamic_cast<Template*>(&asset);
     if (!made) return nullptr;
@@ -67,14 +67,14 @@ struct Bundle::Entry {
     std::string file;
     Handle<Asset> asset;
     bool isDamaged = false;
-    bool isReading = false;  ///< load() is reading the asset right now
+    bool isBeingRead = false;  ///< load() is reading the asset right now
 };
 
 class Bundle::References final : public ContentReferences {
 public:
     explicit References(Bundle& bundle) : bundle(bundle) {}
 
-    Tracked* find(std::string_view reference, Fits fits) const override {
+    Tracked* find(std::string_view reference, Filter fits) const override {
         if (Tracked* own = findIn(bundle, reference, fits)) return own;
         const auto others = openBundles;
         for (const Handle<Bundle>& other : others)
@@ -84,7 +84,7 @@ public:
     }
 
 private:
-    static Tracked* findIn(Bundle& bundle, std::string_view reference, Fits fits) {
+    static Tracked* findIn(Bundle& bundle, std::string_view reference, Filter fits) {
         Tracked* found = nullptr;
         bundle.search(reference, [&](Asset& asset) { return (found = fitting(asset, fits)) != nullptr; });
         return found;
@@ -105,10 +105,10 @@ Bundle::Bundle(std::shared_ptr<Archive> zip)
         assetNames.push_back(entry["name"].toText(file));
         entries.push_back({.kind = entry["kind"].toText(), .file = file, .asset = {}});
     }
-    for (std::size_t i = 0; i < assetNames.size(); ++i) placesByName[assetNames[i]].push_back(i);
+    for (std::size_t i = 0; i < assetNames.size(); ++i) indicesByName[assetNames[i]].push_back(i);
     for (std::size_t i = 0; i < assetNames.size(); ++i) {
         const std::string_view name = shortName(assetNames[i]);
-        if (!text::equalIgnoringCase(name, assetNames[i])) placesByName[std::string(name)].push_back(i);
+        if (!text::equalIgnoringCase(name, assetNames[i])) indicesByName[std::string(name)].push_back(i);
     }
 }
 
@@ -124,7 +124,7 @@ std::shared_ptr<Bundle::Archive> Bundle::check(std::string bytes, std::uint32_t 
     return std::make_shared<Archive>(std::move(bytes));
 }
 
-Handle<Bundle> Bundle::adopt(std::unique_ptr<Bundle> bundle) {
+Handle<Bundle> Bundle::addToOpenBundles(std::unique_ptr<Bundle> bundle) {
     ++opened;
     openBundles.emplace_back(bundle.get());
     return bundle.release();  // unload() takes the ownership back
@@ -132,7 +132,7 @@ Handle<Bundle> Bundle::adopt(std::unique_ptr<Bundle> bundle) {
 
 Handle<Bundle> Bundle::open(std::string bytes, std::uint32_t checksum) {
     try {
-        return adopt(std::unique_ptr<Bundle>(new Bundle(check(std::move(bytes), checksum))));
+        return addToOpenBundles(std::unique_ptr<Bundle>(new Bundle(check(std::move(bytes), checksum))));
     } catch (const Error& error) {
         log::warn("no bundle: {}", error.what());
         return nullptr;
@@ -161,7 +161,7 @@ std::shared_ptr<const Bundle::Opening> Bundle::openInBackground(std::string byte
             log::warn("no bundle: {}", error.what());
         }
         mainThread::post([opening, opened] {
-            if (*opened) opening->bundle = adopt(std::move(*opened));
+            if (*opened) opening->bundle = addToOpenBundles(std::move(*opened));
             opening->done = true;
         });
     });
@@ -170,47 +170,48 @@ std::shared_ptr<const Bundle::Opening> Bundle::openInBackground(std::string byte
 
 const std::vector<std::size_t>& Bundle::places(std::string_view name) const {
     static const std::vector<std::size_t> nowhere;
-    const auto found = placesByName.find(name);
-    return found == placesByName.end() ? nowhere : found->second;
+    const auto found = indicesByName.find(name);
+    return found == indicesByName.end() ? nowhere : found->second;
 }
 
 Asset* Bundle::load(std::size_t place) {
     Entry& entry = entries[place];
-    if (isSettled(place)) return entry.asset.get();
+    if (isReadOrDamaged(place)) return entry.asset.get();
     // Two templates may refer to each other. Then the first one is still being read, and can't be returned.
-    if (entry.isReading) return nullptr;
-    entry.isReading = true;
+    if (entry.isBeingRead) return nullptr;
+    entry.isBeingRead = true;
     const AssetKind* kind = AssetKind::named(entry.kind);
     entry.isDamaged = !guarded("asset '" + assetNames[place] + "'", [&] {
         std::string bytes = *archive->read(entry.file);
         std::unique_ptr<Asset> asset =
             kind ? kind->read({assetNames[place], std::move(bytes), *ownReferences, this})
-                 : std::make_unique<OpaqueAsset>(assetNames[place]);
+                 : std::make_unique<NameOnlyAsset>(assetNames[place]);
         keep(place, std::move(asset));
     });
-    entry.isReading = false;
+    entry.isBeingRead = false;
     return entry.asset.get();
 }
 
-bool Bundle::isSettled(std::size_t place) const {
+bool Bundle::isReadOrDamaged(std::size_t place) const {
     return entries[place].asset || entries[place].isDamaged;
 }
 
-std::function<Bundle::Unpacked()> Bundle::unpacker(std::size_t place) const {
+std::function<Bundle::UnpackedAsset()> Bundle::unpacker(std::size_t place) const {
     const Entry& entry = entries[place];
     return [archive = archive, file = entry.file, name = assetNames[place],
             kind = AssetKind::named(entry.kind)] {
         struct Nothing : ContentReferences {
-            Tracked* find(std::string_view, Fits) const override { return nullptr; }
+            Tracked* find(std::string_view, Filter) const override { return nullptr; }
         };
         std::string bytes = *archive->read(file);
-        if (kind && kind->onAnyThread) return Unpacked{kind->read({name, std::move(bytes), Nothing()}), {}};
-        return Unpacked{nullptr, ReadAhead::textsIn(Json::read(bytes))};
+        if (kind && kind->canReadOnAnyThread)
+            return UnpackedAsset{kind->read({name, std::move(bytes), Nothing()}), {}};
+        return UnpackedAsset{nullptr, ReadAhead::textsIn(Json::read(bytes))};
     };
 }
 
 void Bundle::keep(std::size_t place, std::unique_ptr<Asset> asset) {
-    if (isSettled(place)) return;
+    if (isReadOrDamaged(place)) return;
     asset->ownBundle = this;
     entries[place].asset = &Asset::keep(std::move(asset));
 }
@@ -222,7 +223,7 @@ std::vector<Handle<Asset>> Bundle::all() {
     return assets;
 }
 
-std::vector<Handle<Asset>> Bundle::allOf(std::string_view kind) {
+std::vector<Handle<Asset>> Bundle::allOfKind(std::string_view kind) {
     std::vector<Handle<Asset>> assets;
     for (std::size_t i = 0; i < entries.size(); ++i)
         if (entries[i].kind == kind)
@@ -322,9 +323,9 @@ void addBasicAssetKinds() {
     AssetKind::add({.name = "scene",
                     .endings = ".scene.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
-                        return std::make_unique<OpaqueAsset>(source.name);
+                        return std::make_unique<NameOnlyAsset>(source.name);
                     },
-                    .onAnyThread = true});
+                    .canReadOnAnyThread = true});
     AssetKind::add({.name = "texture",
                     .endings = ".png .jpg .jpeg",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
@@ -332,19 +333,19 @@ void addBasicAssetKinds() {
                         return std::make_unique<Texture>(source.name, std::move(image),
                                                          std::move(source.bytes));
                     },
-                    .onAnyThread = true});
+                    .canReadOnAnyThread = true});
     AssetKind::add({.name = "text",
                     .endings = ".txt .json .bytes .lua",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<TextAsset>(source.name, std::move(source.bytes));
                     },
-                    .onAnyThread = true});
+                    .canReadOnAnyThread = true});
     AssetKind::add({.name = "manifest",
                     .endings = ".manifest.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<Manifest>(source.name, Json::read(source.bytes));
                     },
-                    .onAnyThread = true});
+                    .canReadOnAnyThread = true});
 }
 
 }  // namespace engine

@@ -56,7 +56,7 @@ public:
 
     /// All assets, in the order of "bundle.json". Those that can't be read are left out.
     std::vector<Handle<Asset>> all();
-    std::vector<Handle<Asset>> allOf(std::string_view kind);
+    std::vector<Handle<Asset>> allOfKind(std::string_view kind);
     /// Reads all assets, and those in other bundles to which they refer, without delaying frames. After that,
     /// all() takes hardly any time, and neither does drawing the assets for the first time.
     std::shared_ptr<const Progress> loadAllInBackground();
@@ -97,7 +97,7 @@ private:
 
     explicit Bundle(std::shared_ptr<Archive> archive);
     static std::shared_ptr<Archive> check(std::string bytes, std::uint32_t checksum);
-    static Handle<Bundle> adopt(std::unique_ptr<Bundle> bundle);
+    static Handle<Bundle> addToOpenBundles(std::unique_ptr<Bundle> bundle);
 
     template <class Fits>
     void search(std::string_view name, Fits fits) {
@@ -109,20 +109,20 @@ private:
     Asset* load(std::size_t place);
 
     // These are for the class ReadAhead.
-    struct Unpacked {
+    struct UnpackedAsset {
         std::unique_ptr<Asset> asset;    ///< null if only load() can read it, on the main thread
         std::vector<std::string> names;  ///< texts in the asset, which may be names of other assets
     };
-    bool isSettled(std::size_t place) const;
+    bool isReadOrDamaged(std::size_t place) const;
     /// Returns a function that unpacks the asset, and also decodes it if that doesn't need the main thread.
     /// Any thread may call the function, even after the bundle was destroyed.
-    std::function<Unpacked()> unpacker(std::size_t place) const;
+    std::function<UnpackedAsset()> unpacker(std::size_t place) const;
     void keep(std::size_t place, std::unique_ptr<Asset> asset);
 
     std::shared_ptr<Archive> archive;
     std::vector<Entry> entries;
     std::vector<std::string> assetNames;
-    text::MapIgnoringCase<std::vector<std::size_t>> placesByName;  ///< in `entries`, by full and short name
+    text::MapIgnoringCase<std::vector<std::size_t>> indicesByName;  ///< in `entries`, by full and short name
     std::unique_ptr<References> ownReferences;
     std::map<std::string, std::weak_ptr<const Progress>> loading;  ///< by name, see loadInBackground()
 };

@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 /// The time that the main thread may spend on loading in each frame.
-constexpr double mostSeconds = 0.004;
+constexpr double mostSecondsPerFrame = 0.004;
 
 /// In content, the texts in these members are names and labels, and refer to no asset.
 bool isLabel(std::string_view member) {
@@ -47,31 +47,31 @@ std::vector<std::string> ReadAhead::textsIn(const Json& content) {
 std::shared_ptr<ReadAhead> ReadAhead::all(Bundle& bundle) {
     auto reading = make<ReadAhead>();
     for (std::size_t i = 0; i < bundle.names().size(); ++i) reading->want(bundle, i);
-    mainThread::post([reading] { reading->goOn(); });
+    mainThread::post([reading] { reading->continueLoading(); });
     return reading;
 }
 
 std::shared_ptr<ReadAhead> ReadAhead::named(Bundle& bundle, const std::vector<std::string>& texts) {
     auto reading = make<ReadAhead>();
-    reading->wantNamed(bundle, texts);
-    mainThread::post([reading] { reading->goOn(); });
+    reading->requestByName(bundle, texts);
+    mainThread::post([reading] { reading->continueLoading(); });
     return reading;
 }
 
-float ReadAhead::portion() const {
+float ReadAhead::progress() const {
     if (done || wanted.empty()) return done ? 1 : 0;
     // Each asset takes three steps: it is unpacked, read and prepared.
     const std::size_t left = 3 * unpacking + 2 * unread.size() + unprepared.size();
     return 1 - static_cast<float>(left) / static_cast<float>(3 * wanted.size());
 }
 
-void ReadAhead::wantNamed(Bundle& bundle, const std::vector<std::string>& texts, std::size_t reader) {
+void ReadAhead::requestByName(Bundle& bundle, const std::vector<std::string>& texts, std::size_t reader) {
     for (const std::string& text : texts) {
         // Looks in this bundle first, then in the oldest one that has the asset, like
         // Bundle::References::find().
         Bundle* owner = &bundle;
-        const auto isAnother = [reader](std::size_t place) { return place != reader; };
-        if (std::ranges::none_of(owner->places(text), isAnother))
+        const auto isOtherAsset = [reader](std::size_t place) { return place != reader; };
+        if (std::ranges::none_of(owner->places(text), isOtherAsset))
             for (const Handle<Bundle>& other : Bundle::allOpen())
                 if (other && !other->places(text).empty()) {
                     owner = other.get();
@@ -82,11 +82,11 @@ void ReadAhead::wantNamed(Bundle& bundle, const std::vector<std::string>& texts,
 }
 
 void ReadAhead::want(Bundle& bundle, std::size_t number) {
-    if (bundle.isSettled(number) || !wanted.emplace(&bundle, number).second) return;
+    if (bundle.isReadOrDamaged(number) || !wanted.emplace(&bundle, number).second) return;
     ++unpacking;
     background::run([self = std::static_pointer_cast<ReadAhead>(shared_from_this()),
                      place = Place{bundle, number}, unpack = bundle.unpacker(number)] {
-        const auto unpacked = std::make_shared<Bundle::Unpacked>();
+        const auto unpacked = std::make_shared<Bundle::UnpackedAsset>();
         try {
             *unpacked = unpack();
         } catch (...) {
@@ -96,17 +96,17 @@ void ReadAhead::want(Bundle& bundle, std::size_t number) {
     });
 }
 
-void ReadAhead::take(const Place& place, Bundle::Unpacked unpacked) {
+void ReadAhead::take(const Place& place, Bundle::UnpackedAsset unpacked) {
     --unpacking;
     if (!place.bundle) return;
     if (unpacked.asset) place.bundle->keep(place.number, std::move(unpacked.asset));
     unread.push_back(place);
-    wantNamed(*place.bundle, unpacked.names, place.number);
+    requestByName(*place.bundle, unpacked.names, place.number);
 }
 
-void ReadAhead::goOn() {
+void ReadAhead::continueLoading() {
     const Clock& clock = Clock::getInstance();
-    const double end = clock.realSeconds() + mostSeconds;
+    const double end = clock.realSeconds() + mostSecondsPerFrame;
     // Starts only when all assets are unpacked. Otherwise load() would unpack the rest here, on the main
     // thread.
     while (unpacking == 0 && !unread.empty() && clock.realSeconds() <= end) {
@@ -120,7 +120,8 @@ void ReadAhead::goOn() {
         });
     done = unpacking == 0 && unread.empty() && unprepared.empty();
     if (!done)
-        mainThread::post([self = std::static_pointer_cast<ReadAhead>(shared_from_this())] { self->goOn(); });
+        mainThread::post(
+            [self = std::static_pointer_cast<ReadAhead>(shared_from_this())] { self->continueLoading(); });
 }
 
 }  // namespace engine

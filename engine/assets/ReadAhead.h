@@ -25,7 +25,7 @@ public:
     static std::vector<std::string> textsIn(const Json& content);
 
     /// How much is loaded, from 0 to 1.
-    float portion() const;
+    float progress() const;
 
 private:
     struct Place {
@@ -37,10 +37,10 @@ private:
     /// Requests the assets whose names are among these texts. `reader` is the asset that contains the texts.
     /// A text never means that asset itself: if a material "wall" contains the text "wall", that is a
     /// texture, which may be in another bundle.
-    void wantNamed(Bundle& bundle, const std::vector<std::string>& texts,
-                   std::size_t reader = ~std::size_t{0});
-    void take(const Place& place, Bundle::Unpacked unpacked);
-    void goOn();
+    void requestByName(Bundle& bundle, const std::vector<std::string>& texts,
+                       std::size_t reader = ~std::size_t{0});
+    void take(const Place& place, Bundle::UnpackedAsset unpacked);
+    void continueLoading();
 
     std::set<std::pair<const Bundle*, std::size_t>> wanted;
     std::size_t unpacking = 0;  ///< how many assets other threads are unpacking

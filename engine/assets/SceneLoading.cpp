@@ -41,10 +41,10 @@ struct SceneLoading::Content {
     std::shared_ptr<const ReadAhead> assets;
 };
 
-void SceneLoading::finish(bool isFine) {
-    portion = 1;
+void SceneLoading::finish(bool hasSucceeded) {
+    ownProgress = 1;
     done = true;
-    failed = !isFine;
+    failed = !hasSucceeded;
     isBusy = false;
     mainThread::post(&startNext);
     finished();
@@ -72,12 +72,12 @@ void SceneLoading::read(const std::string& name, Place place) {
                      text = std::move(*text)] {
         auto content = std::make_shared<Content>(Content{name, place, bundle, {}, {}});
         std::vector<std::string> names;
-        const bool isRead = guarded("scene '" + name + "'", [&] {
+        const bool isParsed = guarded("scene '" + name + "'", [&] {
             content->json = Json::read(text);
             names = ReadAhead::textsIn(content->json);
         });
-        mainThread::post([self, content, names, isRead] {
-            if (!isRead) return self->finish(false);
+        mainThread::post([self, content, names, isParsed] {
+            if (!isParsed) return self->finish(false);
             if (content->bundle) content->assets = ReadAhead::named(*content->bundle, names);
             self->build(content);
         });
@@ -88,7 +88,7 @@ void SceneLoading::read(const std::string& name, Place place) {
 void SceneLoading::build(const std::shared_ptr<const Content>& content) {
     if (isCancelled) return finish(false);
     if (content->bundle && !content->assets->isDone()) {
-        portion = 0.9f * content->assets->portion();
+        ownProgress = 0.9f * content->assets->progress();
         return mainThread::post([self = std::static_pointer_cast<SceneLoading>(shared_from_this()), content] {
             self->build(content);
         });
@@ -101,7 +101,7 @@ void SceneLoading::build(const std::shared_ptr<const Content>& content) {
         Scenes& scenes = Scenes::getInstance();
         const auto& references = content->bundle->references();
         loadedScene = content->place == Place::inPlaceOfOthers
-                          ? scenes.loadAlone(content->name, content->json, references)
+                          ? scenes.loadAsOnlyScene(content->name, content->json, references)
                           : scenes.load(content->name, content->json, references);
     }));
 }

@@ -32,7 +32,7 @@ public:
                                                 VoidCallback finished = {});
 
     /// How much is done, from 0 to 1.
-    float progress() const { return portion; }
+    float progress() const { return ownProgress; }
     /// True if the loading or unloading has ended with an error or was cancelled.
     bool hasFailed() const { return failed; }
     /// The loaded scene. Empty while it is loading, and after it was unloaded.
@@ -46,10 +46,10 @@ private:
 
     void read(const std::string& name, Place place);
     void build(const std::shared_ptr<const Content>& content);
-    void finish(bool isFine = true);
+    void finish(bool hasSucceeded = true);
 
     VoidCallback finished;
-    float portion = 0;
+    float ownProgress = 0;
     bool failed = false;
     bool isCancelled = false;
     Handle<Scene> loadedScene;

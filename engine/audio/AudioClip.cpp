@@ -10,17 +10,17 @@ AudioClip& AudioClip::make(std::string name, std::int32_t frames, std::int32_t c
     return keep(std::make_unique<AudioClip>(std::move(name), sound));
 }
 
-AudioClip& AudioClip::fed(std::string name, std::int32_t channels, std::int32_t rate, Feed feed) {
+AudioClip& AudioClip::fed(std::string name, std::int32_t channels, std::int32_t rate, SampleFeed feed) {
     const auto sound = std::make_shared<Sound>(SoundFormat{0, channels, rate}, std::move(feed));
     return keep(std::make_unique<AudioClip>(std::move(name), sound));
 }
 
 AudioClip& AudioClip::fromBytes(std::string name, std::string bytes) {
-    return keep(std::make_unique<AudioClip>(std::move(name), Sound::inFile(std::move(bytes))));
+    return keep(std::make_unique<AudioClip>(std::move(name), Sound::fromBytes(std::move(bytes))));
 }
 
 std::unique_ptr<Asset> AudioClip::read(AssetKind::Source source) {
-    return std::make_unique<AudioClip>(source.name, Sound::inFile(std::move(source.bytes)));
+    return std::make_unique<AudioClip>(source.name, Sound::fromBytes(std::move(source.bytes)));
 }
 
 AudioClip::AudioClip(std::string name, std::shared_ptr<Sound> sound)

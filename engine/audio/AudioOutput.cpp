@@ -27,7 +27,7 @@ AudioOutput::AudioOutput() : mix(std::make_unique<Mix>()), mixedUntil(Clock::get
 void AudioOutput::open() {
     if (device) return;
     device = std::make_unique<OutputDevice>(rate, channels, [this](std::span<float> samples) {
-        mix->render(samples, Mix::Loading::goesOn);
+        mix->render(samples, Mix::Loading::startLater);
         write(samples);
     });
 }
@@ -56,7 +56,7 @@ void AudioOutput::write(std::span<const float> samples) {
 std::vector<float> AudioOutput::listen(double seconds) {
     submitVoices();
     std::vector<float> samples(static_cast<std::size_t>(std::llround(seconds * rate)) * channels);
-    mix->render(samples, Mix::Loading::isAwaited);
+    mix->render(samples, Mix::Loading::wait);
     write(samples);
     removeEndedSources();
     return samples;
@@ -67,45 +67,45 @@ void AudioOutput::start(AudioSource& source) {
 }
 
 double AudioOutput::ahead() const {
-    return isDriven ? 0 : std::max(Clock::getInstance().realSeconds() - mixedUntil, 0.0);
+    return deviceDrivesMix ? 0 : std::max(Clock::getInstance().realSeconds() - mixedUntil, 0.0);
 }
 
 void AudioOutput::frame() {
     submitVoices();
     const double now = Clock::getInstance().realSeconds();
-    const bool wasDriven = std::exchange(isDriven, device && device->follow());
-    if (!isDriven && !wasDriven) goOn(now - mixedUntil);
-    if (isDriven || wasDriven) mixedUntil = now;
+    const bool deviceDroveMix = std::exchange(deviceDrivesMix, device && device->follow());
+    if (!deviceDrivesMix && !deviceDroveMix) advanceMix(now - mixedUntil);
+    if (deviceDrivesMix || deviceDroveMix) mixedUntil = now;
     removeEndedSources();
 }
 
-void AudioOutput::goOn(double seconds) {
+void AudioOutput::advanceMix(double seconds) {
     std::int64_t frames = std::llround(seconds * rate);
     if (frames <= 0) return;
     mixedUntil += static_cast<double>(frames) / rate;
-    bool isRecorded = false;
+    bool isRecording = false;
     {
         const std::lock_guard lock(recording);
-        isRecorded = file != nullptr;
+        isRecording = file != nullptr;
     }
-    if (!isRecorded) return mix->skip(frames);
+    if (!isRecording) return mix->skip(frames);
     // Mixes one second at a time: if the process has slept for hours, all samples wouldn't fit into memory.
     std::vector<float> samples;
     for (; frames > 0; frames -= rate) {
         samples.resize(static_cast<std::size_t>(std::min<std::int64_t>(frames, rate)) * channels);
-        mix->render(samples, Mix::Loading::isAwaited);
+        mix->render(samples, Mix::Loading::wait);
         write(samples);
     }
 }
 
 void AudioOutput::submitVoices() {
     const Handle<AudioListener> listener = AudioListener::current();
-    const Transform* const ears = listener ? &listener->transform() : nullptr;
+    const Transform* const listenerTransform = listener ? &listener->transform() : nullptr;
     std::vector<Mix::Part> parts;
     for (const Handle<AudioSource>& source : playing) {
         if (!source || !source->voice || !source->ownClip) continue;
-        parts.push_back({source->voice, source->voiceSettings(ears)});
-        if (isDriven && !std::exchange(source->voice->isLoadingAsked, true))
+        parts.push_back({source->voice, source->voiceSettings(listenerTransform)});
+        if (deviceDrivesMix && !std::exchange(source->voice->isLoadingRequested, true))
             background::run([voice = source->voice] { voice->load(); });
     }
     mix->play(std::move(parts));

@@ -50,7 +50,7 @@ private:
     /// How many seconds the clock is ahead of the mix; 0 while a sound device requests the samples.
     double ahead() const;
     void frame();
-    void goOn(double seconds);
+    void advanceMix(double seconds);
     void submitVoices();
     void removeEndedSources();
     void write(std::span<const float> samples);
@@ -60,7 +60,7 @@ private:
 
     std::unique_ptr<OutputDevice> device;
     /// If true, the device's thread requests the samples. Otherwise each frame moves the mix on.
-    bool isDriven = false;
+    bool deviceDrivesMix = false;
     double mixedUntil;  ///< real time up to which the frames have moved the mix on
 
     std::mutex recording;  ///< guards `file`

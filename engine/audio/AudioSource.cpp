@@ -55,7 +55,7 @@ void AudioSource::stop() {
 }
 
 void AudioSource::fadesWithDistance(float smallestDistance, float largestDistance) {
-    isInWorld = true;
+    isPositional = true;
     smallest = std::max(finiteOr(smallestDistance, 0), 0.0f);
     largest = std::max(finiteOr(largestDistance, 0), smallest);
 }
@@ -63,7 +63,7 @@ void AudioSource::fadesWithDistance(float smallestDistance, float largestDistanc
 VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
     const float loudness = mute || !isLive() ? 0 : ownVolume;
     VoiceSettings voiceSettings{loudness, loudness, ownPitch, looping, isPaused};
-    if (!isInWorld) return voiceSettings;
+    if (!isPositional) return voiceSettings;
     if (!listener) {
         voiceSettings.left = voiceSettings.right = 0;
         return voiceSettings;
@@ -74,12 +74,12 @@ VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
     if (distance > smallest && distance < largest) share = (largest - distance) / (largest - smallest);
     // Even a sound from the far left is heard a little on the right. Near the listener, a sound is almost
     // equally loud on both sides.
-    constexpr float mostAside = 0.8f;
-    const float nearness = smallest > 0 ? std::min(distance / smallest, 1.0f) : 1;
-    const float aside = distance > 0 ? dot(way, listener->right()) / distance * mostAside * nearness : 0;
-    const float farEar = std::cos(std::abs(aside) * std::numbers::pi_v<float> / 2);
-    voiceSettings.left *= share * (aside > 0 ? farEar : 1);
-    voiceSettings.right *= share * (aside < 0 ? farEar : 1);
+    constexpr float mostPan = 0.8f;
+    const float panStrength = smallest > 0 ? std::min(distance / smallest, 1.0f) : 1;
+    const float pan = distance > 0 ? dot(way, listener->right()) / distance * mostPan * panStrength : 0;
+    const float farEarGain = std::cos(std::abs(pan) * std::numbers::pi_v<float> / 2);
+    voiceSettings.left *= share * (pan > 0 ? farEarGain : 1);
+    voiceSettings.right *= share * (pan < 0 ? farEarGain : 1);
     return voiceSettings;
 }
 

@@ -64,7 +64,7 @@ private:
     bool mute = false;
     bool looping = false;
     bool isPaused = false;
-    bool isInWorld = false;
+    bool isPositional = false;
     float smallest = 1;
     float largest = 500;
     std::shared_ptr<Voice> voice;  ///< null unless the source is playing or paused

@@ -8,7 +8,7 @@ namespace engine {
 
 void describeAudioClasses() {
     AssetKind::add(
-        {.name = "audioClip", .endings = ".ogg .wav", .read = &AudioClip::read, .onAnyThread = true});
+        {.name = "audioClip", .endings = ".ogg .wav", .read = &AudioClip::read, .canReadOnAnyThread = true});
 
     describe<AudioBehaviour, Component>("AudioBehaviour");
     describe<AudioSource, AudioBehaviour>("AudioSource").members(audioSourceMembers());

@@ -73,21 +73,23 @@ class FileRecording : public Recording, public Permanent {
 public:
     FileRecording(std::shared_ptr<Sound> target, const std::string& file)
         : Recording(std::move(target)), start(Clock::getInstance().realSeconds()) {
-        player = std::make_unique<Voice>(Sound::inFile(files::read(file)), 0);
+        player = std::make_unique<Voice>(Sound::fromBytes(files::read(file)), 0);
         player->load();
-        Frame::getInstance().at(Moment::arrivals, {this, &FileRecording::goOn});
+        Frame::getInstance().at(Moment::arrivals, {this, &FileRecording::writeDueSamples});
     }
-    ~FileRecording() override { Frame::getInstance().remove(Moment::arrivals, {this, &FileRecording::goOn}); }
+    ~FileRecording() override {
+        Frame::getInstance().remove(Moment::arrivals, {this, &FileRecording::writeDueSamples});
+    }
 
 private:
-    void goOn() {
+    void writeDueSamples() {
         const double seconds = Clock::getInstance().realSeconds() - start;
         const auto due = static_cast<std::int64_t>(seconds * sound->format.rate);
         VoiceSettings voiceSettings;
         voiceSettings.pitch = static_cast<float>(Voice::rate) / static_cast<float>(sound->format.rate);
         while (written < due && !isFull()) {
             const auto count =
-                static_cast<std::size_t>(std::min<std::int64_t>(due - written, Voice::pieceFrames));
+                static_cast<std::size_t>(std::min<std::int64_t>(due - written, Voice::framesPerPiece));
             std::vector<float> both(count * Voice::channels);
             player->addTo(both, voiceSettings);
             std::vector<float> one(count);
@@ -102,7 +104,7 @@ private:
     std::unique_ptr<Voice> player;
 };
 
-std::string& standInFile() {
+std::string& replacementFile() {
     static std::string& file = *new std::string;
     return file;
 }
@@ -113,14 +115,14 @@ std::map<std::string, std::unique_ptr<Recording>>& recordings() {
     return running;
 }
 
-std::string standInName() {
-    return std::filesystem::path(standInFile()).stem().string();
+std::string replacementName() {
+    return std::filesystem::path(replacementFile()).stem().string();
 }
 
 std::unique_ptr<Recording> open(const std::string& device, const std::shared_ptr<Sound>& sound) {
-    if (!standInFile().empty()) {
-        if (device != standInName()) return nullptr;
-        return std::make_unique<FileRecording>(sound, standInFile());
+    if (!replacementFile().empty()) {
+        if (device != replacementName()) return nullptr;
+        return std::make_unique<FileRecording>(sound, replacementFile());
     }
     if (!SDL_WasInit(SDL_INIT_AUDIO)) return nullptr;
     auto recording = std::make_unique<DeviceRecording>(sound, device);
@@ -132,7 +134,7 @@ std::unique_ptr<Recording> open(const std::string& device, const std::shared_ptr
 }  // namespace
 
 std::vector<std::string> devices() {
-    if (!standInFile().empty()) return {standInName()};
+    if (!replacementFile().empty()) return {replacementName()};
     std::vector<std::string> names;
     const int count = SDL_WasInit(SDL_INIT_AUDIO) ? SDL_GetNumAudioDevices(1) : 0;
     for (int i = 0; i < count; ++i)
@@ -154,9 +156,9 @@ void stop(const std::string& device) {
     recordings().erase(device);
 }
 
-void standIn(const std::string& file) {
+void replaceWithFile(const std::string& file) {
     recordings().clear();
-    standInFile() = file;
+    replacementFile() = file;
 }
 
 }  // namespace engine::microphone

@@ -7,51 +7,51 @@
 namespace engine {
 void Mix::play(std::vector<Part> parts) {
     for (const Part& part : parts)
-        if (!std::exchange(part.voice->isKept, true)) voices.push_back(part.voice);
+        if (!std::exchange(part.voice->isKeptByMix, true)) voices.push_back(part.voice);
     {
         const std::lock_guard lock(mutex);
-        handedOver.swap(parts);
+        submittedParts.swap(parts);
         isNew = true;
     }
     parts.clear();
     std::erase_if(voices, [](const std::shared_ptr<Voice>& voice) { return voice.use_count() == 1; });
 }
 
-void Mix::takeNew() {
+void Mix::takeSubmittedParts() {
     // If the main thread holds the lock, this thread doesn't wait, because the sound would stutter. Then it
     // takes the new list with the next piece.
     const std::unique_lock lock(mutex, std::try_to_lock);
     if (!lock || !isNew) return;
     isNew = false;
     ++snapshots;
-    for (const Part& part : handedOver) part.voice->snapshot = snapshots;
+    for (const Part& part : submittedParts) part.voice->snapshot = snapshots;
     for (Part& part : playing)
         if (part.voice->snapshot != snapshots && part.voice->isLoaded()) {
             part.voiceSettings.isPaused = true;
             ending.push_back(part);
         }
-    playing.swap(handedOver);
+    playing.swap(submittedParts);
 }
 
 void Mix::render(std::span<float> samples, Loading loading) {
     std::ranges::fill(samples, 0.0f);
     while (!samples.empty()) {
-        const std::size_t count = std::min(samples.size(), Voice::pieceFrames * Voice::channels);
+        const std::size_t count = std::min(samples.size(), Voice::framesPerPiece * Voice::channels);
         renderPiece(samples.first(count), loading);
         samples = samples.subspan(count);
     }
 }
 
 void Mix::renderPiece(std::span<float> samples, Loading loading) {
-    takeNew();
+    takeSubmittedParts();
     for (const Part& part : ending) part.voice->addTo(samples, part.voiceSettings);
     ending.clear();
     for (const Part& part : playing) {
-        if (!part.voice->isHeard(part.voiceSettings)) {
+        if (!part.voice->isAudible(part.voiceSettings)) {
             part.voice->skip(samples.size() / Voice::channels, part.voiceSettings);
             continue;
         }
-        if (!part.voice->isLoaded() && loading == Loading::isAwaited) part.voice->load();
+        if (!part.voice->isLoaded() && loading == Loading::wait) part.voice->load();
         if (part.voice->isLoaded()) part.voice->addTo(samples, part.voiceSettings);
     }
     limit(samples);
@@ -60,7 +60,7 @@ void Mix::renderPiece(std::span<float> samples, Loading loading) {
 void Mix::skip(std::int64_t frames) {
     for (; frames > 0; frames -= Voice::rate) {
         const auto count = static_cast<std::size_t>(std::min<std::int64_t>(frames, Voice::rate));
-        takeNew();
+        takeSubmittedParts();
         ending.clear();
         for (const Part& part : playing) part.voice->skip(count, part.voiceSettings);
     }
@@ -76,9 +76,9 @@ void Mix::limit(std::span<float> samples) {
     const float wanted = std::min(gain + (1 - gain) * recovery, peak > 1 ? 1 / peak : 1.0f);
     if (gain == 1 && wanted == 1) return;
 
-    constexpr std::size_t quickly = 64;
+    constexpr std::size_t fadeFrames = 64;
     for (std::size_t i = 0; i < samples.size(); ++i) {
-        const float share = std::min(static_cast<float>(i / 2) / quickly, 1.0f);
+        const float share = std::min(static_cast<float>(i / 2) / fadeFrames, 1.0f);
         samples[i] = std::clamp(samples[i] * (gain + (wanted - gain) * share), -1.0f, 1.0f);
     }
     gain = wanted > 0.999f ? 1 : wanted;

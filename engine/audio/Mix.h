@@ -23,7 +23,7 @@ public:
     /// The main thread calls this with all sounds that play from now on. Sounds that aren't in the list end.
     void play(std::vector<Part> parts);
 
-    enum class Loading { isAwaited, goesOn };
+    enum class Loading { wait, startLater };
     /// Computes the next samples. If a sound isn't loaded yet, `loading` tells whether to wait for it, or to
     /// continue without it and let it start later.
     void render(std::span<float> samples, Loading loading);
@@ -31,7 +31,7 @@ public:
     void skip(std::int64_t frames);
 
 private:
-    void takeNew();
+    void takeSubmittedParts();
     void renderPiece(std::span<float> samples, Loading loading);
     void limit(std::span<float> samples);
 
@@ -39,8 +39,8 @@ private:
     /// thread destroys voices: freeing memory would take the device's thread too long.
     std::vector<std::shared_ptr<Voice>> voices;
 
-    std::mutex mutex;  ///< guards `handedOver` and `isNew`; only locked for a moment
-    std::vector<Part> handedOver;
+    std::mutex mutex;  ///< guards `submittedParts` and `isNew`; only locked for a moment
+    std::vector<Part> submittedParts;
     bool isNew = false;
 
     std::vector<Part> playing;

@@ -15,23 +15,23 @@ struct OutputDevice::State {
     std::int32_t channels = 0;
 
     std::mutex mutex;  ///< held while `source` is called
-    Source source;
+    SampleSource source;
     /// Whether fill() calls `source`. The main thread sets this while it holds `mutex`.
-    bool isAsked = false;
+    bool callsSource = false;
 
     std::mutex opening;  ///< held while a thread opens or closes the device
     std::atomic<SDL_AudioDeviceID> id = 0;
     std::atomic<bool> isBusy = false;  ///< a thread is opening or closing the device
-    std::atomic<bool> isLost = false;
-    std::atomic<bool> hasCome = true;  ///< there may be a device that wasn't opened yet
-    bool isEnded = false;              ///< the OutputDevice was destroyed; guarded by `opening`
+    std::atomic<bool> deviceWasRemoved = false;
+    std::atomic<bool> mayHaveNewDevice = true;  ///< there may be a device that wasn't opened yet
+    bool isShutDown = false;                    ///< the OutputDevice was destroyed; guarded by `opening`
 
     static void fill(void* self, Uint8* bytes, int size) {
         State& state = *static_cast<State*>(self);
         const std::span samples(reinterpret_cast<float*>(bytes),
                                 static_cast<std::size_t>(size) / sizeof(float));
         const std::lock_guard lock(state.mutex);
-        if (state.isAsked)
+        if (state.callsSource)
             state.source(samples);
         else
             std::ranges::fill(samples, 0.0f);
@@ -40,28 +40,28 @@ struct OutputDevice::State {
     /// SDL calls this on the thread that reports the event.
     static int watch(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
-        if (event->type == SDL_AUDIODEVICEADDED && !event->adevice.iscapture) state.hasCome = true;
+        if (event->type == SDL_AUDIODEVICEADDED && !event->adevice.iscapture) state.mayHaveNewDevice = true;
         if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture &&
             event->adevice.which == state.id)
-            state.isLost = true;
+            state.deviceWasRemoved = true;
         return 0;
     }
 
     /// Sets whether the device calls `source`.
     void ask(bool on) {
         const std::lock_guard lock(mutex);
-        isAsked = on;
+        callsSource = on;
     }
 };
 
-OutputDevice::OutputDevice(std::int32_t rate, std::int32_t channels, Source source)
+OutputDevice::OutputDevice(std::int32_t rate, std::int32_t channels, SampleSource source)
     : state(std::make_shared<State>()) {
     state->rate = rate;
     state->channels = channels;
     state->source = std::move(source);
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
         log::plain("audio: silent, since the system has no sound: {}", SDL_GetError());
-        state->hasCome = false;
+        state->mayHaveNewDevice = false;
         return;
     }
     SDL_AddEventWatch(&State::watch, state.get());
@@ -71,34 +71,34 @@ OutputDevice::~OutputDevice() {
     state->ask(false);
     SDL_DelEventWatch(&State::watch, state.get());
     const std::lock_guard lock(state->opening);
-    state->isEnded = true;
+    state->isShutDown = true;
     if (state->id) SDL_CloseAudioDevice(state->id);
     if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 bool OutputDevice::follow() {
     if (state->isBusy) return false;
-    if (state->id && state->isLost.exchange(false)) {
+    if (state->id && state->deviceWasRemoved.exchange(false)) {
         log::plain("audio: the sound device is gone");
         state->ask(false);
-        state->hasCome = true;  // maybe there is another device
+        state->mayHaveNewDevice = true;  // maybe there is another device
         state->isBusy = true;
         background::run([state = state] { close(state); });
         return false;
     }
-    if (!state->id && state->hasCome.exchange(false)) {
+    if (!state->id && state->mayHaveNewDevice.exchange(false)) {
         state->isBusy = true;
         background::run([state = state] { open(state); });
         return false;
     }
-    if (state->id && !state->isAsked) state->ask(true);
-    return state->isAsked;
+    if (state->id && !state->callsSource) state->ask(true);
+    return state->callsSource;
 }
 
 void OutputDevice::open(const std::shared_ptr<State>& state) {
     const std::lock_guard lock(state->opening);
     // Opens a device only if there is one. Otherwise ALSA would write errors to standard error.
-    if (!state->isEnded && SDL_GetNumAudioDevices(0) != 0) {
+    if (!state->isShutDown && SDL_GetNumAudioDevices(0) != 0) {
         SDL_AudioSpec wanted{};
         wanted.freq = state->rate;
         wanted.format = AUDIO_F32SYS;
@@ -117,7 +117,7 @@ void OutputDevice::open(const std::shared_ptr<State>& state) {
 
 void OutputDevice::close(const std::shared_ptr<State>& state) {
     const std::lock_guard lock(state->opening);
-    if (!state->isEnded && state->id) SDL_CloseAudioDevice(state->id);
+    if (!state->isShutDown && state->id) SDL_CloseAudioDevice(state->id);
     state->id = 0;
     state->isBusy = false;
 }

@@ -11,7 +11,7 @@ namespace {
 
 /// The longest sound that is decoded as a whole, in samples: 12 seconds of stereo, 4 MB. Longer ones are
 /// decoded while they play: they are music or speech, of which one plays at a time.
-constexpr std::int64_t mostDecoded = 1 << 20;
+constexpr std::int64_t mostDecodedSamples = 1 << 20;
 
 const SoundFormat& checked(const SoundFormat& format) {
     constexpr std::int32_t mostChannels = 8;
@@ -29,13 +29,13 @@ Sound::Sound(const SoundFormat& format)
     : format(checked(format)),
       samples(static_cast<std::size_t>(format.frames) * static_cast<std::size_t>(format.channels)) {}
 
-Sound::Sound(const SoundFormat& format, Feed feed)
-    : format(checked(format)), isFeed(true), feed(std::move(feed)) {}
+Sound::Sound(const SoundFormat& format, SampleFeed feed)
+    : format(checked(format)), ownUsesFeed(true), feed(std::move(feed)) {}
 
 Sound::Sound(const SoundFormat& format, SoundFile::Bytes file)
     : format(checked(format)), file(std::move(file)) {}
 
-std::shared_ptr<Sound> Sound::inFile(std::string bytes) {
+std::shared_ptr<Sound> Sound::fromBytes(std::string bytes) {
     const auto file = std::make_shared<const std::string>(std::move(bytes));
     return std::shared_ptr<Sound>(new Sound(SoundFile::open(file)->format(), file));
 }
@@ -43,7 +43,7 @@ std::shared_ptr<Sound> Sound::inFile(std::string bytes) {
 std::unique_ptr<SoundFile> Sound::load() {
     const std::lock_guard lock(mutex);
     if (!file) return nullptr;
-    if (std::int64_t{format.frames} * format.channels > mostDecoded) return SoundFile::open(file);
+    if (std::int64_t{format.frames} * format.channels > mostDecodedSamples) return SoundFile::open(file);
     decode();
     return nullptr;
 }
@@ -88,7 +88,7 @@ void Sound::readFeed(std::span<float> target) {
 }
 
 void Sound::endFeed() {
-    Feed ended;  // destroyed after the lock is released
+    SampleFeed ended;  // destroyed after the lock is released
     const std::lock_guard lock(mutex);
     feed.swap(ended);
 }

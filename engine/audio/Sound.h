@@ -15,17 +15,17 @@ namespace engine {
 /// while it is still played or recorded. Include this header only from engine/audio.
 class Sound {
 public:
-    using Feed = std::function<void(std::span<float> samples)>;
+    using SampleFeed = std::function<void(std::span<float> samples)>;
 
     /// Makes a silent sound, which write() fills. All constructors throw if the format makes no sense.
     explicit Sound(const SoundFormat& format);
     /// The feed writes the samples while they are played. Such a sound has 0 frames and no end.
-    Sound(const SoundFormat& format, Feed feed);
+    Sound(const SoundFormat& format, SampleFeed feed);
     /// Makes a sound from the bytes of a WAV or Ogg Vorbis file. It stays compressed until load().
-    static std::shared_ptr<Sound> inFile(std::string bytes);
+    static std::shared_ptr<Sound> fromBytes(std::string bytes);
 
     const SoundFormat format;
-    bool isFed() const { return isFeed; }
+    bool usesFeed() const { return ownUsesFeed; }
 
     /// Decodes a short sound, once for all voices that play it, and returns null. A long one isn't decoded
     /// here: each voice gets a SoundFile of its own, and reads from that while it plays.
@@ -46,11 +46,11 @@ private:
     Sound(const SoundFormat& format, SoundFile::Bytes file);
     void decode();  ///< only called while `mutex` is locked
 
-    const bool isFeed = false;
+    const bool ownUsesFeed = false;
     std::mutex mutex;
     std::vector<float> samples;
     SoundFile::Bytes file;  ///< the compressed file; null after it has been decoded
-    Feed feed;
+    SampleFeed feed;
 };
 
 }  // namespace engine

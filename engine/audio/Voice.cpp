@@ -14,10 +14,10 @@ constexpr std::uint64_t one = std::uint64_t{1} << 32;
 /// The value between `from` and `to`, on a smooth curve that also depends on the samples before and after
 /// them. `share` is 0 at `from` and 1 at `to`.
 float sampleBetween(float before, float from, float to, float after, float share) {
-    const float slope = (to - before) * 0.5f;
-    const float bend = before - 2.5f * from + 2 * to - 0.5f * after;
-    const float twist = 0.5f * (after - before) + 1.5f * (from - to);
-    return ((twist * share + bend) * share + slope) * share + from;
+    const float linear = (to - before) * 0.5f;
+    const float quadratic = before - 2.5f * from + 2 * to - 0.5f * after;
+    const float cubic = 0.5f * (after - before) + 1.5f * (from - to);
+    return ((cubic * share + quadratic) * share + linear) * share + from;
 }
 
 }  // namespace
@@ -36,9 +36,9 @@ void Voice::load() {
 }
 
 Voice::Place Voice::stepFor(const VoiceSettings& voiceSettings) const {
-    constexpr double fastest = 64;
+    constexpr double fastestStep = 64;
     const double step = static_cast<double>(voiceSettings.pitch) * sound->format.rate / rate;
-    return static_cast<Place>(std::clamp(std::isfinite(step) ? step : 1, 0.0, fastest) * one);
+    return static_cast<Place>(std::clamp(std::isfinite(step) ? step : 1, 0.0, fastestStep) * one);
 }
 
 std::size_t Voice::wait(std::size_t frames) {
@@ -47,10 +47,10 @@ std::size_t Voice::wait(std::size_t frames) {
     return frames - waited;
 }
 
-bool Voice::isHeard(const VoiceSettings& voiceSettings) const {
-    const bool wasHeard = gains[0] > 0 || gains[1] > 0;
+bool Voice::isAudible(const VoiceSettings& voiceSettings) const {
+    const bool wasAudible = gains[0] > 0 || gains[1] > 0;
     return !over &&
-           (wasHeard || (!voiceSettings.isPaused && (voiceSettings.left > 0 || voiceSettings.right > 0)));
+           (wasAudible || (!voiceSettings.isPaused && (voiceSettings.left > 0 || voiceSettings.right > 0)));
 }
 
 void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
@@ -75,8 +75,8 @@ void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
         interpolate<2>(mix, step, gains, change);
     gains = target;
     place += step * frames;
-    endIfPast(voiceSettings.isLooping);
-    dropPlayed();
+    endIfFinished(voiceSettings.isLooping);
+    dropPlayedFrames();
 }
 
 /// If a sound has more than two channels, only the first two are heard.
@@ -90,7 +90,7 @@ void Voice::interpolate(std::span<float> mix, Place step, std::array<float, 2> g
     std::size_t stride = channelCount;
 
     // Samples that fall exactly on the frames of the mix are used as they are.
-    std::array<float, pieceFrames * heardChannels> between;
+    std::array<float, framesPerPiece * heardChannels> between;
     if (step != one || static_cast<std::uint32_t>(place) != 0) {
         Place at = place;
         for (std::size_t i = 0; i < frames; ++i) {
@@ -119,7 +119,7 @@ void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
     hasBegun = true;
     gains = {};
     place += stepFor(voiceSettings) * frames;
-    if (sound->isFed()) {
+    if (sound->usesFeed()) {
         fill(place >> 32, false);
     } else {
         const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
@@ -135,8 +135,8 @@ void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
                                                                                : std::min(reached, length));
         }
     }
-    endIfPast(voiceSettings.isLooping);
-    dropPlayed();
+    endIfFinished(voiceSettings.isLooping);
+    dropPlayedFrames();
 }
 
 /// Reads frames of the sound until `window` has this many.
@@ -148,7 +148,7 @@ void Voice::fill(std::size_t frames, bool isLooping) {
     window.resize(frames * channelCount);
     while (held < frames) {
         const std::span<float> missing = std::span(window).subspan(held * channelCount);
-        if (sound->isFed()) return sound->readFeed(missing);
+        if (sound->usesFeed()) return sound->readFeed(missing);
         if (next >= length && isLooping && length > 0) next = 0;
         if (next >= length) {
             silence += frames - held;
@@ -167,14 +167,14 @@ void Voice::read(std::span<float> samples) {
     file ? file->read(next, samples) : sound->read(next, samples);
 }
 
-void Voice::endIfPast(bool isLooping) {
+void Voice::endIfFinished(bool isLooping) {
     // A sound without any samples ends, even if it loops.
-    if (sound->isFed() || next < sound->format.frames || (isLooping && next > 0)) return;
+    if (sound->usesFeed() || next < sound->format.frames || (isLooping && next > 0)) return;
     const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
     if ((place >> 32) >= held - std::min(held, silence)) over = true;
 }
 
-void Voice::dropPlayed() {
+void Voice::dropPlayedFrames() {
     const auto channelCount = static_cast<std::size_t>(sound->format.channels);
     const std::size_t played = std::min<std::size_t>((place >> 32) - 1, window.size() / channelCount);
     window.erase(window.begin(), window.begin() + static_cast<std::ptrdiff_t>(played * channelCount));

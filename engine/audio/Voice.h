@@ -30,7 +30,7 @@ public:
     static constexpr std::int32_t channels = AudioOutput::channels;
     /// The mix is computed in pieces of at most this many frames. A change of volume is spread over one
     /// piece: 5 ms, too short to be heard as a fade, and long enough to avoid a click.
-    static constexpr std::size_t pieceFrames = 256;
+    static constexpr std::size_t framesPerPiece = 256;
 
     Voice(std::shared_ptr<Sound> sound, double delaySeconds);
 
@@ -45,12 +45,12 @@ public:
     /// Moves on by this many frames of the mix without being heard.
     void skip(std::size_t frames, const VoiceSettings& voiceSettings);
     /// Whether addTo() would change the mix.
-    bool isHeard(const VoiceSettings& voiceSettings) const;
+    bool isAudible(const VoiceSettings& voiceSettings) const;
 
     std::uint64_t snapshot = 0;  ///< number of the latest list of the Mix that contained this voice
     // Only the main thread uses these two.
-    bool isLoadingAsked = false;
-    bool isKept = false;
+    bool isLoadingRequested = false;
+    bool isKeptByMix = false;
 
 private:
     // A position in frames, as a fixed-point number: the lower 32 bits are the fraction.
@@ -61,9 +61,9 @@ private:
     /// Subtracts these frames of the mix from the remaining delay. Returns how many are left to be played.
     std::size_t wait(std::size_t frames);
     void fill(std::size_t frames, bool isLooping);
-    void dropPlayed();
+    void dropPlayedFrames();
     void read(std::span<float> samples);
-    void endIfPast(bool isLooping);
+    void endIfFinished(bool isLooping);
     template <std::size_t heardChannels>
     void interpolate(std::span<float> mix, Place step, std::array<float, 2> gain,
                      std::array<float, 2> change);

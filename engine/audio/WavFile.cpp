@@ -15,22 +15,22 @@
 namespace engine {
 namespace {
 
-enum class SampleKind { bits8, bits16, bits24, bits32, real32 };
+enum class SampleKind { bits8, bits16, bits24, bits32, float32 };
 
 std::size_t sizeOf(SampleKind kind) {
     constexpr std::array<std::size_t, 5> sizes{1, 2, 3, 4, 4};
     return sizes[static_cast<std::size_t>(kind)];
 }
 
-SampleKind sampleKind(std::uint16_t coding, std::uint16_t bits) {
+SampleKind sampleKind(std::uint16_t encoding, std::uint16_t bits) {
     constexpr std::uint16_t whole = 1;
     constexpr std::uint16_t real = 3;
-    if (coding == whole && bits == 8) return SampleKind::bits8;
-    if (coding == whole && bits == 16) return SampleKind::bits16;
-    if (coding == whole && bits == 24) return SampleKind::bits24;
-    if (coding == whole && bits == 32) return SampleKind::bits32;
-    if (coding == real && bits == 32) return SampleKind::real32;
-    throw FormatError("the WAV file has coding {} with {} bits, which is unknown", coding, bits);
+    if (encoding == whole && bits == 8) return SampleKind::bits8;
+    if (encoding == whole && bits == 16) return SampleKind::bits16;
+    if (encoding == whole && bits == 24) return SampleKind::bits24;
+    if (encoding == whole && bits == 32) return SampleKind::bits32;
+    if (encoding == real && bits == 32) return SampleKind::float32;
+    throw FormatError("the WAV file has coding {} with {} bits, which is unknown", encoding, bits);
 }
 
 template <class T>
@@ -49,7 +49,7 @@ float sampleAt(const char* bytes, SampleKind kind) {
             return static_cast<float>(high * 65536 + numberAt<std::uint16_t>(bytes)) / 8388608;
         }
         case SampleKind::bits32: return static_cast<float>(numberAt<std::int32_t>(bytes)) / 2147483648.0f;
-        case SampleKind::real32: break;
+        case SampleKind::float32: break;
     }
     const auto value = numberAt<float>(bytes);
     return std::isfinite(value) ? value : 0;
@@ -90,17 +90,17 @@ public:
 private:
     void readFormat(std::string_view content) {
         ByteReader reader(content);
-        auto coding = reader.read<std::uint16_t>();
+        auto encoding = reader.read<std::uint16_t>();
         ownFormat.channels = reader.read<std::uint16_t>();
         ownFormat.rate = reader.read<std::int32_t>();
         reader.readBytes(6);  // bytes per second and per frame, which follow from the rest
         const auto bits = reader.read<std::uint16_t>();
         constexpr std::uint16_t extended = 0xFFFE;
-        if (coding == extended) {
+        if (encoding == extended) {
             reader.readBytes(8);
-            coding = reader.read<std::uint16_t>();
+            encoding = reader.read<std::uint16_t>();
         }
-        kind = sampleKind(coding, bits);
+        kind = sampleKind(encoding, bits);
     }
 
     Bytes bytes;

@@ -12,7 +12,7 @@
 namespace engine::background {
 namespace {
 
-class Workers {
+class ThreadPool {
 public:
     void run(std::function<void()> task) {
         const std::lock_guard lock(mutex);
@@ -67,18 +67,18 @@ private:
 };
 
 // This object is never destroyed: if nobody calls stop(), its threads may run on after main() has returned.
-Workers& workers() {
-    static Workers& instance = *new Workers;
+ThreadPool& threadPool() {
+    static ThreadPool& instance = *new ThreadPool;
     return instance;
 }
 
 }  // namespace
 
 void run(std::function<void()> task) {
-    workers().run(std::move(task));
+    threadPool().run(std::move(task));
 }
 void stop() {
-    workers().stop();
+    threadPool().stop();
 }
 
 }  // namespace engine::background

@@ -40,13 +40,13 @@ CallSite splitName(std::string_view name) {
     std::size_t end = 0;
     for (int depth = 0; end < name.size(); ++end) {
         const char character = name[end];
-        const bool isOpening = character == '(' || character == '<' || character == '{';
+        const bool isOpeningBracket = character == '(' || character == '<' || character == '{';
         if (depth == 0) {
             if (character == '(' && !name.substr(end).starts_with("(anonymous")) break;  // arguments begin
             if (character == ' ') start = end + 1;                                       // result type ends
             if (character == ':') colons = end;                                          // second ':' of "::"
         }
-        if (isOpening) ++depth;
+        if (isOpeningBracket) ++depth;
         if (character == ')' || character == '>' || character == '}') --depth;
     }
     CallSite site;
@@ -58,7 +58,7 @@ CallSite splitName(std::string_view name) {
     return site;
 }
 
-std::string withinRepository(const std::filesystem::path& path) {
+std::string pathInRepository(const std::filesystem::path& path) {
     constexpr std::string_view here = __FILE__;
     constexpr std::string_view root =
         here.substr(0, here.size() - std::string_view("engine/core/CallStack.cpp").size());
@@ -82,9 +82,9 @@ struct Calls {
 
 /// The program's own functions, from the symbol table of its executable file. libbacktrace would also read
 /// the tables of all libraries, which takes a quarter of a second and 24 MB.
-class OwnFunctions {
+class ProgramFunctions {
 public:
-    OwnFunctions() {
+    ProgramFunctions() {
         dl_iterate_phdr(
             [](dl_phdr_info* program, std::size_t, void* base) {
                 *static_cast<std::uintptr_t*>(base) = program->dlpi_addr;
@@ -104,7 +104,7 @@ public:
         const std::span sections(reinterpret_cast<const ElfW(Shdr)*>(bytes + header.e_shoff), header.e_shnum);
         for (const auto& section : sections) {
             const char* const name = bytes + sections[header.e_shstrndx].sh_offset + section.sh_name;
-            if (std::string_view(name) == ".debug_info") hasLines = true;
+            if (std::string_view(name) == ".debug_info") hasDebugInfo = true;
             if (section.sh_type != SHT_SYMTAB) continue;
             symbols = {reinterpret_cast<const ElfW(Sym)*>(bytes + section.sh_offset),
                        section.sh_size / sizeof(ElfW(Sym))};
@@ -119,7 +119,7 @@ public:
         return nullptr;
     }
 
-    bool hasLines = false;
+    bool hasDebugInfo = false;
 
 private:
     std::uintptr_t base = 0;
@@ -129,11 +129,11 @@ private:
 
 /// Finds the functions, files and lines of return addresses. The results are kept, since a component that
 /// fails does so at the same place in every frame.
-class Sites {
+class CallSiteCache {
 public:
-    static Sites& getInstance() {
+    static CallSiteCache& getInstance() {
         // This object is never destroyed, since errors may be logged until the very end of the process.
-        static Sites& sites = *new Sites;
+        static CallSiteCache& sites = *new CallSiteCache;
         return sites;
     }
 
@@ -154,7 +154,7 @@ private:
         const auto [place, isNew] = known.try_emplace(address);
         std::vector<CallSite>& sites = place->second;
         if (!isNew) return sites;
-        if (lines) backtrace_pcinfo(lines, address, &Sites::addLine, &ignoreError, &sites);
+        if (lines) backtrace_pcinfo(lines, address, &CallSiteCache::addLine, &ignoreError, &sites);
         // The debug information may lack the function's class. The function's symbol has it.
         if (sites.empty()) sites.emplace_back();
         if (const char* const name = nameAt(address)) {
@@ -171,16 +171,16 @@ private:
 
     const char* nameAt(std::uintptr_t address) const {
         if (const char* const own = functions.nameAt(address)) return own;
-        Dl_info inLibrary{};
-        dladdr(reinterpret_cast<const void*>(address), &inLibrary);
-        return inLibrary.dli_sname;
+        Dl_info librarySymbol{};
+        dladdr(reinterpret_cast<const void*>(address), &librarySymbol);
+        return librarySymbol.dli_sname;
     }
 
     static int addLine(void* sites, std::uintptr_t, const char* file, int line, const char* function) {
         if (!file) return 0;
         CallSite site;
         if (function) site = splitName(demangle(function));
-        site.file = withinRepository(file);
+        site.file = pathInRepository(file);
         site.line = line;
         static_cast<std::vector<CallSite>*>(sites)->push_back(std::move(site));
         return 0;
@@ -188,15 +188,15 @@ private:
     static void ignoreError(void*, const char*, int) {}
 
     std::mutex mutex;
-    const OwnFunctions functions;
+    const ProgramFunctions functions;
     backtrace_state* const lines =
-        functions.hasLines ? backtrace_create_state(nullptr, 0, &ignoreError, nullptr) : nullptr;
+        functions.hasDebugInfo ? backtrace_create_state(nullptr, 0, &ignoreError, nullptr) : nullptr;
     std::unordered_map<std::uintptr_t, std::vector<CallSite>> known;
 };
 
 /// Remembers where the latest exceptions were thrown. All threads share one list, since an exception may be
 /// logged by another thread than the one that threw it.
-class Throws {
+class RecentThrows {
 public:
     void add(const void* exception, const Calls& calls) {
         const std::lock_guard lock(mutex);
@@ -208,22 +208,22 @@ public:
         const std::lock_guard lock(mutex);
         // The search begins with the newest exception, since an older one may have had the same address.
         for (std::size_t age = 0; age < latest.size(); ++age) {
-            const Throw& found = latest[(newest + latest.size() - age) % latest.size()];
+            const ThrownException& found = latest[(newest + latest.size() - age) % latest.size()];
             if (found.exception == exception) return found.calls;
         }
         return std::nullopt;
     }
 
 private:
-    struct Throw {
+    struct ThrownException {
         const void* exception = nullptr;
         Calls calls{};
     };
     std::mutex mutex;
-    std::array<Throw, 32> latest;
+    std::array<ThrownException, 32> latest;
     std::size_t newest = 0;
 };
-constinit Throws throws;
+constinit RecentThrows throws;
 
 std::string asText(const std::vector<CallSite>& sites) {
     std::string text;
@@ -241,7 +241,7 @@ std::string asText(const std::vector<CallSite>& sites) {
 [[gnu::noinline]] std::vector<CallSite> callSites(int skip) {
     Calls calls;
     _Unwind_Backtrace(&Calls::add, &calls);
-    return Sites::getInstance().of(calls, static_cast<std::size_t>(skip) + 1);
+    return CallSiteCache::getInstance().of(calls, static_cast<std::size_t>(skip) + 1);
 }
 
 [[gnu::noinline]] std::string callStack(int skip) {
@@ -253,7 +253,7 @@ std::string asText(const std::vector<CallSite>& sites) {
         throw;
     } catch (const std::exception& error) {
         if (const std::optional<Calls> calls = throws.of(dynamic_cast<const void*>(&error)))
-            return asText(Sites::getInstance().of(*calls, 1));
+            return asText(CallSiteCache::getInstance().of(*calls, 1));
     } catch (...) {
     }
     return callStack(1);
@@ -271,12 +271,12 @@ std::string shortTypeName(const std::type_info& type) {
 /// Replaces __cxa_throw(), the function of the standard library that every `throw` calls. It stores the call
 /// stack, which is gone when the exception is caught, and then calls the original function. Each compiler
 /// declares __cxa_throw() by itself and in its own way, so this function has another name in C++.
-extern "C" [[noreturn]] void rememberAndThrow(void* exception, void* type,
-                                              void (*destroy)(void*)) __asm__("__cxa_throw");
+extern "C" [[noreturn]] void storeStackAndThrow(void* exception, void* type,
+                                                void (*destroy)(void*)) __asm__("__cxa_throw");
 
-void rememberAndThrow(void* exception, void* type, void (*destroy)(void*)) {
+void storeStackAndThrow(void* exception, void* type, void (*destroy)(void*)) {
     static const auto standard =
-        reinterpret_cast<decltype(&rememberAndThrow)>(dlsym(RTLD_NEXT, "__cxa_throw"));
+        reinterpret_cast<decltype(&storeStackAndThrow)>(dlsym(RTLD_NEXT, "__cxa_throw"));
     engine::Calls calls;
     _Unwind_Backtrace(&engine::Calls::add, &calls);
     engine::throws.add(exception, calls);

@@ -17,7 +17,7 @@ namespace engine {
 namespace detail {
 
 template <class T>
-concept KeepsItself =
+concept CallbackTarget =
     std::derived_from<T, Tracked> || std::derived_from<T, Shared> || std::derived_from<T, Permanent>;
 
 /// What a callback stores to reach its object: a Handle, a shared pointer or a plain pointer.
@@ -28,7 +28,7 @@ auto keepTarget(T* object) {
     } else if constexpr (std::derived_from<T, Shared>) {
         return std::static_pointer_cast<T>(object->shared_from_this());
     } else {
-        static_assert(KeepsItself<T>, "A callback needs an object that is Tracked, Shared or Permanent");
+        static_assert(CallbackTarget<T>, "A callback needs an object that is Tracked, Shared or Permanent");
         return object;
     }
 }
@@ -234,7 +234,7 @@ private:
     // matter from which type of pointer they were made.
     template <class Base, class T, class Method>
     void bind(T* object, Method method) {
-        using Kept = std::conditional_t<detail::KeepsItself<Base>, Base, T>;
+        using Kept = std::conditional_t<detail::CallbackTarget<Base>, Base, T>;
         if (object) emplace(detail::BoundMethod<Kept, Method>{detail::keepTarget<Kept>(object), method});
     }
 

@@ -14,7 +14,7 @@ struct FreeCipher {
     void operator()(EVP_CIPHER_CTX* context) const { EVP_CIPHER_CTX_free(context); }
 };
 
-const unsigned char* octets(std::string_view bytes) {
+const unsigned char* unsignedBytes(std::string_view bytes) {
     return reinterpret_cast<const unsigned char*>(bytes.data());
 }
 
@@ -69,20 +69,20 @@ std::string Cipher::decrypt(std::string_view bytes) const {
 std::string Cipher::run(std::string_view bytes, bool encrypting) const {
     constexpr std::size_t step = std::size_t{1} << 30;  // OpenSSL takes sizes as int
     const std::unique_ptr<EVP_CIPHER_CTX, FreeCipher> context(EVP_CIPHER_CTX_new());
-    bool isGood = EVP_CipherInit_ex2(context.get(), key->cipher.get(), octets(key->key), octets(key->iv),
-                                     encrypting ? 1 : 0, nullptr) == 1 &&
-                  EVP_CIPHER_CTX_set_padding(context.get(), key->padding == Padding::pkcs7) == 1;
+    bool succeeded = EVP_CipherInit_ex2(context.get(), key->cipher.get(), unsignedBytes(key->key),
+                                        unsignedBytes(key->iv), encrypting ? 1 : 0, nullptr) == 1 &&
+                     EVP_CIPHER_CTX_set_padding(context.get(), key->padding == Padding::pkcs7) == 1;
 
     std::string result(bytes.size() + EVP_MAX_BLOCK_LENGTH, 0);
     auto* const out = reinterpret_cast<unsigned char*>(result.data());
     std::size_t size = 0;
     int written = 0;
-    for (; isGood && !bytes.empty(); bytes.remove_prefix(std::min(step, bytes.size()))) {
-        isGood = EVP_CipherUpdate(context.get(), out + size, &written, octets(bytes),
-                                  static_cast<int>(std::min(step, bytes.size()))) == 1;
+    for (; succeeded && !bytes.empty(); bytes.remove_prefix(std::min(step, bytes.size()))) {
+        succeeded = EVP_CipherUpdate(context.get(), out + size, &written, unsignedBytes(bytes),
+                                     static_cast<int>(std::min(step, bytes.size()))) == 1;
         size += static_cast<std::size_t>(written);
     }
-    if (!isGood || EVP_CipherFinal_ex(context.get(), out + size, &written) != 1)
+    if (!succeeded || EVP_CipherFinal_ex(context.get(), out + size, &written) != 1)
         throw FormatError("bytes that can't be {}", encrypting ? "enciphered" : "deciphered");
     result.resize(size + static_cast<std::size_t>(written));
     return result;

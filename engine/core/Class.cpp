@@ -82,9 +82,9 @@ void Class::read(void* object, const ContentValue& content,
     }
 }
 
-void Class::copy(const void* from, void* to, const Counterparts& counterparts) const {
-    for (const Member& member : members) member.copy(from, to, counterparts);
-    if (base) base->copy(toBase(const_cast<void*>(from)), toBase(to), counterparts);
+void Class::copy(const void* from, void* to, const CopyLookup& copies) const {
+    for (const Member& member : members) member.copy(from, to, copies);
+    if (base) base->copy(toBase(const_cast<void*>(from)), toBase(to), copies);
 }
 
 bool Class::call(Tracked& object, std::string_view function, const Value& argument) const {

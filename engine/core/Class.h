@@ -20,9 +20,9 @@ class ClassDescription;
 
 /// While several objects are copied together, finds the copy of each, so that references among the originals
 /// become references among the copies.
-class Counterparts {
+class CopyLookup {
 public:
-    virtual ~Counterparts() = default;
+    virtual ~CopyLookup() = default;
 
     /// Null if the original isn't being copied.
     virtual Tracked* of(const Tracked& original) const = 0;
@@ -75,7 +75,7 @@ public:
               std::initializer_list<std::string_view> ignored = {}) const;
     /// Copies the described members to another object of this class. If a member refers to an object that is
     /// copied, too, the new member refers to its copy.
-    void copy(const void* from, void* to, const Counterparts& counterparts) const;
+    void copy(const void* from, void* to, const CopyLookup& copies) const;
 
     /// Calls a described method of an object of this class. Returns false if there is no method of that name.
     /// Throws ArgumentError if the argument has the wrong type. Exceptions of the method go to the caller.
@@ -88,7 +88,7 @@ private:
     struct Member {
         std::string name;
         void (*read)(void* object, const ContentValue& content);
-        void (*copy)(const void* from, void* to, const Counterparts& counterparts);
+        void (*copy)(const void* from, void* to, const CopyLookup& copies);
     };
     struct Method {
         std::string name;
@@ -124,13 +124,13 @@ struct IsVector<std::vector<T>> : std::true_type {};
 
 /// True for types that readContent() can read, like Colour.
 template <class T>
-concept HasContentForm = requires(const ContentValue& content, T& value) {
+concept HasReadContent = requires(const ContentValue& content, T& value) {
     readContent(content, value);
 };
 
 template <class T>
 void readValue(const ContentValue& content, T& value) {
-    if constexpr (HasContentForm<T>) {
+    if constexpr (HasReadContent<T>) {
         readContent(content, value);
     } else if constexpr (std::is_enum_v<T>) {
         std::int32_t number = 0;
@@ -156,16 +156,15 @@ void readValue(const ContentValue& content, T& value) {
 
 /// If the copied value refers to objects that were copied, too, makes it refer to their copies.
 template <class T>
-void redirect(T& value, const Counterparts& counterparts) {
+void redirectReferences(T& value, const CopyLookup& copies) {
     if constexpr (IsHandle<T>::value) {
         if (!value) return;
-        if (Tracked* counterpart = counterparts.of(*value))
-            value = static_cast<decltype(value.get())>(counterpart);
+        if (Tracked* counterpart = copies.of(*value)) value = static_cast<decltype(value.get())>(counterpart);
     } else if constexpr (IsVector<T>::value) {
         if constexpr (std::is_class_v<typename T::value_type>)
-            for (auto& entry : value) redirect(entry, counterparts);
-    } else if constexpr (std::is_class_v<T> && !HasContentForm<T>) {
-        Class::of<T>().copy(&value, &value, counterparts);
+            for (auto& entry : value) redirectReferences(entry, copies);
+    } else if constexpr (std::is_class_v<T> && !HasReadContent<T>) {
+        Class::of<T>().copy(&value, &value, copies);
     }
 }
 
@@ -187,9 +186,9 @@ public:
                                   [](void* object, const ContentValue& content) {
                                       detail::readValue(content, static_cast<T*>(object)->*member);
                                   },
-                                  [](const void* from, void* to, const Counterparts& counterparts) {
+                                  [](const void* from, void* to, const CopyLookup& copies) {
                                       static_cast<T*>(to)->*member = static_cast<const T*>(from)->*member;
-                                      detail::redirect(static_cast<T*>(to)->*member, counterparts);
+                                      detail::redirectReferences(static_cast<T*>(to)->*member, copies);
                                   }});
         return *this;
     }
@@ -237,9 +236,9 @@ private:
                                       detail::readValue(content, value);
                                       (static_cast<T*>(object)->*set)(std::move(value));
                                   },
-                                  [](const void* from, void* to, const Counterparts& counterparts) {
+                                  [](const void* from, void* to, const CopyLookup& copies) {
                                       P value = (static_cast<const T*>(from)->*get)();
-                                      detail::redirect(value, counterparts);
+                                      detail::redirectReferences(value, copies);
                                       (static_cast<T*>(to)->*set)(std::move(value));
                                   }});
         return *this;

@@ -19,10 +19,10 @@ class ContentReferences {
 public:
     virtual ~ContentReferences() = default;
 
-    using Fits = bool (*)(Tracked& found);
+    using Filter = bool (*)(Tracked& found);
 
     /// Null if `fits` accepts nothing that has this name.
-    virtual Tracked* find(std::string_view reference, Fits fits) const = 0;
+    virtual Tracked* find(std::string_view reference, Filter fits) const = 0;
 };
 
 /// One value of loaded content, from which a described class reads a member. Reading a value as the wrong
@@ -43,7 +43,7 @@ public:
 
     /// The object or asset to which this value refers. Null if the value is JSON's null. Throws ArgumentError
     /// if `fits` accepts nothing that has this name.
-    Tracked* reference(ContentReferences::Fits fits) const;
+    Tracked* reference(ContentReferences::Filter fits) const;
 
 private:
     const Json& content;
@@ -60,6 +60,6 @@ void readContent(const ContentValue& content, Vector3& value);   // [x, y, z]
 void readContent(const ContentValue& content, Vector4& value);   // [x, y, z, w]
 void readContent(const ContentValue& content, Rotation& value);  // [x, y, z] in degrees, or [x, y, z, w]
 void readContent(const ContentValue& content, Colour& value);    // [r, g, b] or [r, g, b, opacity]
-void readContent(const ContentValue& content, Curve& value);     // [[time, value, inSlope, outSlope], …]
+void readContent(const ContentValue& content, Curve& value);  // [[time, value, inTangent, outTangent], …]
 
 }  // namespace engine

@@ -30,41 +30,41 @@ std::chrono::year_month_day calendarDay(Date::Ticks ticks) {
 /// Divides the ticks itself, since std::chrono::minutes has only 32 bits on some phones and ends with the
 /// year 4083.
 template <class Unit>
-int unitsWithin(Date::Ticks ticks, int count) {
+int unitsModulo(Date::Ticks ticks, int count) {
     return static_cast<int>(ticks / Unit(1) % count);
 }
 
 /// A part of a date pattern: a letter with the number of its repetitions, or a text that appears unchanged.
-struct Piece {
+struct PatternPart {
     char letter;
     int count;
     std::string text;
 };
 
-struct Letter {
+struct PatternLetter {
     char letter;
     int most;  ///< how many may stand in a row; 0 if a Date lacks this value, like the era
 };
-constexpr Letter letters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2}, {'m', 2}, {'s', 2},
-                              {'f', 7}, {'t', 2}, {'F', 0}, {'g', 0}, {'z', 0}, {'K', 0}};
+constexpr PatternLetter letters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2}, {'m', 2}, {'s', 2},
+                                     {'f', 7}, {'t', 2}, {'F', 0}, {'g', 0}, {'z', 0}, {'K', 0}};
 
 constexpr struct {
     char letter;
     std::string_view pattern;
-} wholePatterns[] = {{'d', "yyyy-MM-dd"},
-                     {'t', "HH:mm"},
-                     {'T', "HH:mm:ss"},
-                     {'g', "yyyy-MM-dd HH:mm"},
-                     {'G', "yyyy-MM-dd HH:mm:ss"}};
+} predefinedPatterns[] = {{'d', "yyyy-MM-dd"},
+                          {'t', "HH:mm"},
+                          {'T', "HH:mm:ss"},
+                          {'g', "yyyy-MM-dd HH:mm"},
+                          {'G', "yyyy-MM-dd HH:mm:ss"}};
 
-std::vector<Piece> parsePattern(std::string_view pattern) {
+std::vector<PatternPart> parsePattern(std::string_view pattern) {
     if (pattern.empty()) pattern = "G";
     if (pattern.size() == 1) {
-        for (const auto& [letter, whole] : wholePatterns)
+        for (const auto& [letter, whole] : predefinedPatterns)
             if (letter == pattern[0]) return parsePattern(whole);
         throw ArgumentError("no date pattern: \"{}\"", pattern);
     }
-    std::vector<Piece> pieces;
+    std::vector<PatternPart> pieces;
     for (std::size_t i = 0; i < pattern.size();) {
         const char letter = pattern[i];
         if (letter == '%') {  // "%d" is only the day, but "d" alone means "yyyy-MM-dd"
@@ -80,8 +80,9 @@ std::vector<Piece> parsePattern(std::string_view pattern) {
         }
         const std::size_t end = std::min(pattern.find_first_not_of(letter, i), pattern.size());
         const int count = static_cast<int>(end - i);
-        const auto* const known = std::find_if(std::begin(letters), std::end(letters),
-                                               [&](const Letter& entry) { return entry.letter == letter; });
+        const auto* const known =
+            std::find_if(std::begin(letters), std::end(letters),
+                         [&](const PatternLetter& entry) { return entry.letter == letter; });
         if (known == std::end(letters)) {
             pieces.push_back({0, 0, std::string(pattern.substr(i, end - i))});
         } else {
@@ -93,7 +94,7 @@ std::vector<Piece> parsePattern(std::string_view pattern) {
     return pieces;
 }
 
-std::string writePiece(const Date& date, char letter, int count) {
+std::string formatPatternPart(const Date& date, char letter, int count) {
     const auto number = [&](int value) { return fmt::format("{:0{}}", value, count); };
     switch (letter) {
         case 'y': return count > 2 ? number(date.year()) : number(date.year() % 100);
@@ -115,7 +116,7 @@ std::string writePiece(const Date& date, char letter, int count) {
 }  // namespace
 
 Date::Date(Ticks sinceYearOne) : ticks(sinceYearOne) {
-    if (ticks < Ticks::zero() || ticks >= wholeCalendar) throwOutOfRange();
+    if (ticks < Ticks::zero() || ticks >= calendarLength) throwOutOfRange();
 }
 
 Date::Date(int year, int month, int day, int hour, int minute, int second) {
@@ -133,10 +134,10 @@ Date Date::utc(Instant instant) {
 }
 
 Date Date::local(Instant instant) {
-    return utc(instant) + localOffset(instant);
+    return utc(instant) + localUtcOffset(instant);
 }
 
-std::chrono::seconds Date::localOffset(Instant instant) {
+std::chrono::seconds Date::localUtcOffset(Instant instant) {
     const std::time_t time = floor<std::chrono::seconds>(instant.time_since_epoch()).count();
     std::tm parts{};
     localtime_r(&time, &parts);
@@ -156,19 +157,19 @@ int Date::weekday() const {
     return static_cast<int>(std::chrono::weekday(yearOne + floor<days>(ticks)).c_encoding());
 }
 int Date::hour() const {
-    return unitsWithin<std::chrono::hours>(ticks, 24);
+    return unitsModulo<std::chrono::hours>(ticks, 24);
 }
 int Date::minute() const {
-    return unitsWithin<std::chrono::minutes>(ticks, 60);
+    return unitsModulo<std::chrono::minutes>(ticks, 60);
 }
 int Date::second() const {
-    return unitsWithin<std::chrono::seconds>(ticks, 60);
+    return unitsModulo<std::chrono::seconds>(ticks, 60);
 }
 
 std::string Date::text(std::string_view pattern) const {
     std::string result;
-    for (const Piece& piece : parsePattern(pattern))
-        result += piece.letter ? writePiece(*this, piece.letter, piece.count) : piece.text;
+    for (const PatternPart& piece : parsePattern(pattern))
+        result += piece.letter ? formatPatternPart(*this, piece.letter, piece.count) : piece.text;
     return result;
 }
 

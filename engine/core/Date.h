@@ -25,10 +25,10 @@ public:
     Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
     static Date utc(Instant instant);
-    /// The date and time in the machine's time zone. localOffset() is that zone's difference from UTC at this
-    /// instant.
+    /// The date and time in the machine's time zone. localUtcOffset() is that zone's difference from UTC at
+    /// this instant.
     static Date local(Instant instant);
-    static std::chrono::seconds localOffset(Instant instant);
+    static std::chrono::seconds localUtcOffset(Instant instant);
     /// For converting Unix times: Date::unixEpoch() + std::chrono::seconds(time) is the date in UTC.
     static Date unixEpoch() { return {1970, 1, 1}; }
 
@@ -47,7 +47,7 @@ public:
         // Compares in the unit of `time`, since a conversion to ticks could overflow. Units that are finer
         // than ticks can't hold so much time.
         if constexpr (std::ratio_greater_equal_v<Period, Ticks::period>)
-            if (time > wholeCalendar || time < -wholeCalendar) throwOutOfRange();
+            if (time > calendarLength || time < -calendarLength) throwOutOfRange();
         return Date(ticks + std::chrono::floor<Ticks>(time));
     }
     Ticks operator-(const Date& other) const { return ticks - other.ticks; }
@@ -70,7 +70,7 @@ public:
     std::string text(std::string_view pattern) const;
 
 private:
-    static constexpr std::chrono::days wholeCalendar{3'652'059};
+    static constexpr std::chrono::days calendarLength{3'652'059};
     [[noreturn]] static void throwOutOfRange();
 
     Ticks ticks;

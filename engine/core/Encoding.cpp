@@ -28,7 +28,7 @@ struct CloseConverter {
     void operator()(UConverter* converter) const { ucnv_close(converter); }
 };
 
-std::unique_ptr<UConverter, CloseConverter> gb2312() {
+std::unique_ptr<UConverter, CloseConverter> gb2312Converter() {
     UErrorCode status = U_ZERO_ERROR;
     std::unique_ptr<UConverter, CloseConverter> converter(ucnv_open("windows-936-2000", &status));
     if (converter) ucnv_setSubstChars(converter.get(), "?", 1, &status);
@@ -37,7 +37,7 @@ std::unique_ptr<UConverter, CloseConverter> gb2312() {
 }
 
 /// Converts a size for ICU, which takes sizes as 32-bit numbers.
-std::int32_t size32(std::size_t size) {
+std::int32_t sizeForIcu(std::size_t size) {
     if (size > (1u << 29)) throw FormatError("a text of {} bytes is too long", size);
     return static_cast<std::int32_t>(size);
 }
@@ -104,12 +104,12 @@ std::string toUtf16le(std::string_view text) {
 }
 
 std::string toGb2312(std::string_view text) {
-    const auto converter = gb2312();
+    const auto converter = gb2312Converter();
     const std::u16string units = text::units(text);
     std::string bytes(units.size() * 2, 0);
     UErrorCode status = U_ZERO_ERROR;
-    const std::int32_t size = ucnv_fromUChars(converter.get(), bytes.data(), size32(bytes.size()),
-                                              units.data(), size32(units.size()), &status);
+    const std::int32_t size = ucnv_fromUChars(converter.get(), bytes.data(), sizeForIcu(bytes.size()),
+                                              units.data(), sizeForIcu(units.size()), &status);
     if (U_FAILURE(status)) throw FormatError("no GB2312 for this text: {}", u_errorName(status));
     bytes.resize(static_cast<std::size_t>(size));
     return bytes;
@@ -135,17 +135,18 @@ std::string fromBase64(std::string_view text) {
     bytes.reserve(text.size() / 4 * 3);
     std::uint32_t group = 0;
     int digits = 0;
-    int fillers = 0;
+    int paddingCount = 0;
     for (const char character : text) {
         if (character == ' ' || character == '\t' || character == '\r' || character == '\n') continue;
         const int value = base64Values[static_cast<unsigned char>(character)];
         if (character == '=' && digits >= 2)
-            ++fillers;
-        else if (value < 0 || fillers > 0)
+            ++paddingCount;
+        else if (value < 0 || paddingCount > 0)
             throw FormatError("not a Base64 text");
         group = group << 6 | static_cast<std::uint32_t>(value < 0 ? 0 : value);
         if (++digits < 4) continue;
-        for (int byte = 0; byte < 3 - fillers; ++byte) bytes += static_cast<char>(group >> (16 - 8 * byte));
+        for (int byte = 0; byte < 3 - paddingCount; ++byte)
+            bytes += static_cast<char>(group >> (16 - 8 * byte));
         group = 0;
         digits = 0;
     }

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr int gzipWindow = 15 + 16;
+constexpr int gzipWindowBits = 15 + 16;
 
 /// Gives zlib the next bytes, at most 4 GiB. zlib takes no pointer to const, but only reads them.
 void feed(z_stream& stream, std::string_view bytes) {
@@ -19,14 +19,14 @@ void feed(z_stream& stream, std::string_view bytes) {
     stream.avail_in = static_cast<uInt>(size);
 }
 
-class Unpacker {
+class GzipUnpacker {
 public:
-    explicit Unpacker(std::string_view packed) : packed(packed) {
-        if (inflateInit2(&stream, gzipWindow) != Z_OK) throw Error("gzip can't start");
+    explicit GzipUnpacker(std::string_view packed) : packed(packed) {
+        if (inflateInit2(&stream, gzipWindowBits) != Z_OK) throw Error("gzip can't start");
     }
-    ~Unpacker() { inflateEnd(&stream); }
-    Unpacker(const Unpacker&) = delete;
-    Unpacker& operator=(const Unpacker&) = delete;
+    ~GzipUnpacker() { inflateEnd(&stream); }
+    GzipUnpacker(const GzipUnpacker&) = delete;
+    GzipUnpacker& operator=(const GzipUnpacker&) = delete;
 
     /// Unpacks up to `limit` more bytes of the current gzip member and adds them to the result. Returns false
     /// at the end of the member.
@@ -65,7 +65,8 @@ private:
 
 std::string gzip(std::string_view bytes) {
     z_stream stream{};
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindowBits, 8, Z_DEFAULT_STRATEGY) !=
+        Z_OK)
         throw Error("gzip can't start");
     std::string packed(deflateBound(&stream, bytes.size()), 0);
     std::size_t size = 0;
@@ -90,7 +91,7 @@ std::string gzip(std::string_view bytes) {
 std::string gunzip(std::string_view packed, std::size_t limit) {
     limit = std::min(limit, std::numeric_limits<std::size_t>::max() / 2);
     std::string result;
-    Unpacker unpacker(packed);
+    GzipUnpacker unpacker(packed);
     do {
         // Requests one byte more than allowed, to find out whether the data goes on.
         if (unpacker.unpack(result, limit - result.size() + 1) || result.size() > limit)
@@ -102,7 +103,7 @@ std::string gunzip(std::string_view packed, std::size_t limit) {
 std::string gunzipPart(std::string_view packed, std::size_t offset, std::size_t length) {
     if (offset > packed.size()) throw FormatError("no gzip data at {}, only {} bytes", offset, packed.size());
     std::string result;
-    Unpacker(packed.substr(offset)).unpack(result, length);
+    GzipUnpacker(packed.substr(offset)).unpack(result, length);
     if (result.size() < length)
         throw FormatError("gzip data at {} unpacks to {} bytes, not to {}", offset, result.size(), length);
     return result;

@@ -56,7 +56,7 @@ void Tracked::markDestroyed() {
     if (!isDestroyed()) ++slot->generation;
 }
 
-void detail::throwMissing(const std::type_info& type) {
+void detail::throwMissingObject(const std::type_info& type) {
     throw MissingObjectError("there is no {} any more, or there never was one", shortTypeName(type));
 }
 

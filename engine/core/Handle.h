@@ -24,7 +24,7 @@ struct Slot {
 /// handle has an object.
 inline constinit Slot emptySlot;
 
-[[noreturn]] void throwMissing(const std::type_info& type);
+[[noreturn]] void throwMissingObject(const std::type_info& type);
 
 }  // namespace detail
 
@@ -81,7 +81,7 @@ public:
 
     T& operator*() const {
         if (!*this) [[unlikely]]
-            detail::throwMissing(typeid(T));
+            detail::throwMissingObject(typeid(T));
         return *static_cast<T*>(slot->object);
     }
     T* operator->() const { return &**this; }

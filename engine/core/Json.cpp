@@ -16,10 +16,10 @@ namespace {
 constinit const Json null;
 
 /// JSON that is nested deeper than this was made to exhaust the stack.
-constexpr std::size_t deepest = 500;
+constexpr std::size_t mostNestedLevels = 500;
 
 /// Builds a Json value. The JSON library's parser calls these functions for what it finds in a text.
-class Builder {
+class JsonBuilder {
 public:
     Json result;
 
@@ -50,7 +50,8 @@ private:
     };
 
     bool start(Json value) {
-        if (open.size() == deepest) throw FormatError("JSON deeper than {} levels", deepest);
+        if (open.size() == mostNestedLevels)
+            throw FormatError("JSON deeper than {} levels", mostNestedLevels);
         open.push_back({std::move(value), {}});
         return true;
     }
@@ -131,9 +132,9 @@ Json::Json(List value) : data(std::move(value)) {}
 Json::Json(Members value) : data(Object(std::move(value))) {}
 
 Json Json::read(std::string_view text) {
-    const std::string mended = fromUtf8(withoutByteOrderMark(text));
-    Builder builder;
-    nlohmann::json::sax_parse(mended, &builder);
+    const std::string validText = fromUtf8(withoutByteOrderMark(text));
+    JsonBuilder builder;
+    nlohmann::json::sax_parse(validText, &builder);
     return std::move(builder.result);
 }
 

@@ -11,7 +11,7 @@ namespace engine::mainThread {
 namespace {
 
 // Initialized on the main thread, before main() runs.
-const std::thread::id mainId = std::this_thread::get_id();
+const std::thread::id mainThreadId = std::this_thread::get_id();
 
 struct Tasks {
     std::mutex mutex;
@@ -27,7 +27,7 @@ Tasks& tasks() {
 }  // namespace
 
 bool isCurrent() {
-    return std::this_thread::get_id() == mainId;
+    return std::this_thread::get_id() == mainThreadId;
 }
 
 void post(std::function<void()> task) {
@@ -36,7 +36,7 @@ void post(std::function<void()> task) {
     posted.waiting.push_back(std::move(task));
 }
 
-void runPosted() {
+void runPostedTasks() {
     Tasks& posted = tasks();
     std::vector<std::function<void()>> now;
     {

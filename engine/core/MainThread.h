@@ -16,7 +16,7 @@ void post(std::function<void()> task);
 
 /// Runs the tasks of post(). Called in every frame. If a task throws, the exception is logged. If it posts
 /// another task, that one runs in the next frame.
-void runPosted();
+void runPostedTasks();
 
 }  // namespace mainThread
 }  // namespace engine

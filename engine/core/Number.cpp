@@ -37,7 +37,7 @@ std::string withoutExponent(std::string_view scientific) {
     return isNegative ? '-' + digits : digits;
 }
 
-std::string notFinite(double value) {
+std::string nonFiniteText(double value) {
     return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity";
 }
 
@@ -60,21 +60,21 @@ std::optional<T> parse(std::string_view digits) {
 }  // namespace
 
 std::string toText(float value) {
-    return std::isfinite(value) ? withoutExponent(fmt::format("{:.6e}", value)) : notFinite(value);
+    return std::isfinite(value) ? withoutExponent(fmt::format("{:.6e}", value)) : nonFiniteText(value);
 }
 
 std::string toText(double value) {
-    if (!std::isfinite(value)) return notFinite(value);
+    if (!std::isfinite(value)) return nonFiniteText(value);
     char text[32];
     const auto end = std::to_chars(text, text + sizeof(text), value, std::chars_format::scientific).ptr;
     return withoutExponent({text, end});
 }
 
-std::string fixedText(double value, int decimals) {
+std::string toTextWithDecimals(double value, int decimals) {
     return fmt::format("{:.{}f}", value, decimals);
 }
 
-std::string groupedText(std::int64_t value, int minimumDigits) {
+std::string toTextWithCommas(std::int64_t value, int minimumDigits) {
     std::string text = fmt::format("{:0{}d}", value, minimumDigits + (value < 0 ? 1 : 0));
     const std::size_t first = value < 0 ? 1 : 0;
     for (std::size_t place = text.size(); place > first + 3;) text.insert(place -= 3, 1, ',');

@@ -22,12 +22,12 @@ std::string toText(std::integral auto value) {
 std::string toText(float value);
 std::string toText(double value);
 
-/// The number with exactly so many decimals: fixedText(3.5, 2) gives "3.50".
-std::string fixedText(double value, int decimals);
+/// The number with exactly so many decimals: toTextWithDecimals(3.5, 2) gives "3.50".
+std::string toTextWithDecimals(double value, int decimals);
 
 /// The number with "," between groups of three digits, like "1,234,567". A short number gets leading zeros
-/// until it has `minimumDigits`: groupedText(5, 2) gives "05".
-std::string groupedText(std::int64_t value, int minimumDigits = 1);
+/// until it has `minimumDigits`: toTextWithCommas(5, 2) gives "05".
+std::string toTextWithCommas(std::int64_t value, int minimumDigits = 1);
 
 template <class T>
 concept ReadableNumber = std::same_as<T, bool> || std::same_as<T, std::int16_t> ||

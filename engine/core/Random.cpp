@@ -7,7 +7,7 @@ namespace engine {
 namespace random {
 namespace {
 
-std::mt19937& dice() {
+std::mt19937& randomGenerator() {
     thread_local std::mt19937 generator{std::random_device()()};
     return generator;
 }
@@ -17,18 +17,18 @@ std::mt19937& dice() {
 std::int32_t whole(std::int32_t first, std::int32_t end) {
     if (first == end) return first;
     // Even if `end` is smaller than `first`, the result may be `first`, but never `end`.
-    return first < end ? std::uniform_int_distribution(first, end - 1)(dice())
-                       : std::uniform_int_distribution(end + 1, first)(dice());
+    return first < end ? std::uniform_int_distribution(first, end - 1)(randomGenerator())
+                       : std::uniform_int_distribution(end + 1, first)(randomGenerator());
 }
 
 float decimal(float lowest, float highest) {
     constexpr std::uint32_t steps = (1u << 24) - 1;  // as many as a float can distinguish
-    const float share = static_cast<float>(dice()() >> 8) / static_cast<float>(steps);
+    const float share = static_cast<float>(randomGenerator()() >> 8) / static_cast<float>(steps);
     return std::lerp(lowest, highest, share);
 }
 
 void seed(std::uint32_t number) {
-    dice().seed(number);
+    randomGenerator().seed(number);
 }
 
 }  // namespace random

@@ -8,22 +8,22 @@
 namespace engine {
 namespace {
 
-icu::UnicodeString borrow(const std::u16string& units) {
+icu::UnicodeString asUnicodeString(const std::u16string& units) {
     if (units.size() > (1u << 30)) throw Error("a text of {} characters is too long to search", units.size());
     return {false, units.data(), static_cast<std::int32_t>(units.size())};
 }
 
 }  // namespace
 
-struct Regex::Compiled {
+struct Regex::CompiledPattern {
     std::unique_ptr<icu::RegexPattern> pattern;
-    std::int32_t patience;
+    std::int32_t timeLimit;
 
     std::vector<Match> matches(const std::u16string& units) const {
         UErrorCode status = U_ZERO_ERROR;
-        const icu::UnicodeString text = borrow(units);
+        const icu::UnicodeString text = asUnicodeString(units);
         const std::unique_ptr<icu::RegexMatcher> matcher(pattern->matcher(text, status));
-        if (matcher) matcher->setTimeLimit(patience, status);
+        if (matcher) matcher->setTimeLimit(timeLimit, status);
         std::vector<Match> found;
         while (U_SUCCESS(status) && matcher->find(status)) {
             const std::int32_t start = matcher->start(status);
@@ -35,13 +35,13 @@ struct Regex::Compiled {
     }
 };
 
-Regex::Regex(std::string_view pattern, std::int32_t patience) {
+Regex::Regex(std::string_view pattern, std::int32_t timeLimit) {
     const std::u16string units = text::units(pattern);
     UParseError place{};
     UErrorCode status = U_ZERO_ERROR;
-    auto made = std::make_shared<Compiled>();
-    made->patience = patience;
-    made->pattern.reset(icu::RegexPattern::compile(borrow(units), 0, place, status));
+    auto made = std::make_shared<CompiledPattern>();
+    made->timeLimit = timeLimit;
+    made->pattern.reset(icu::RegexPattern::compile(asUnicodeString(units), 0, place, status));
     if (U_FAILURE(status))
         throw FormatError("no regular expression: {} at {}", u_errorName(status), place.offset);
     compiled = std::move(made);

@@ -16,7 +16,7 @@ class Regex {
 public:
     /// Throws FormatError if the pattern is invalid. The second argument limits the time of a search, in
     /// units of about ten thousand steps.
-    explicit Regex(std::string_view pattern, std::int32_t patience = 2000);
+    explicit Regex(std::string_view pattern, std::int32_t timeLimit = 2000);
 
     /// The place of a match in the text, in UTF-16 units, as in Text.h.
     struct Match {
@@ -31,8 +31,8 @@ public:
     std::string replaceAll(std::string_view text, std::string_view by) const;
 
 private:
-    struct Compiled;
-    std::shared_ptr<const Compiled> compiled;
+    struct CompiledPattern;
+    std::shared_ptr<const CompiledPattern> compiled;
 };
 
 }  // namespace engine

@@ -16,7 +16,7 @@ char32_t next(std::string_view text, std::size_t& position) {
     return static_cast<char32_t>(character);
 }
 
-std::size_t unitsOf(char32_t character) {
+std::size_t unitCount(char32_t character) {
     return character > 0xFFFF ? 2 : 1;
 }
 
@@ -28,7 +28,7 @@ void append(std::string& text, char32_t character) {
     text.append(bytes, size);
 }
 
-char32_t fold(char32_t character) {
+char32_t foldCase(char32_t character) {
     if (character < 0x80) return character >= 'A' && character <= 'Z' ? character + 32 : character;
     return static_cast<char32_t>(u_foldCase(static_cast<UChar32>(character), U_FOLD_CASE_DEFAULT));
 }
@@ -50,7 +50,7 @@ std::size_t byteOffset(std::string_view text, std::size_t unit) {
     std::size_t byte = 0;
     while (byte < text.size() && passed < unit) {
         const std::size_t start = byte;
-        passed += unitsOf(next(text, byte));
+        passed += unitCount(next(text, byte));
         if (passed > unit) return start;
     }
     return byte;
@@ -59,7 +59,7 @@ std::size_t byteOffset(std::string_view text, std::size_t unit) {
 std::size_t unitOffset(std::string_view text, std::size_t byte) {
     std::size_t count = 0;
     for (std::size_t position = 0; position < text.size() && position < byte;) {
-        const std::size_t width = unitsOf(next(text, position));
+        const std::size_t width = unitCount(next(text, position));
         if (position <= byte) count += width;
     }
     return count;
@@ -127,8 +127,8 @@ int compareIgnoringCase(std::string_view left, std::string_view right) {
     std::size_t leftPosition = 0;
     std::size_t rightPosition = 0;
     while (leftPosition < left.size() && rightPosition < right.size()) {
-        const char32_t a = fold(next(left, leftPosition));
-        const char32_t b = fold(next(right, rightPosition));
+        const char32_t a = foldCase(next(left, leftPosition));
+        const char32_t b = foldCase(next(right, rightPosition));
         if (a != b) return a < b ? -1 : 1;
     }
     return static_cast<int>(leftPosition < left.size()) - static_cast<int>(rightPosition < right.size());
@@ -137,7 +137,7 @@ int compareIgnoringCase(std::string_view left, std::string_view right) {
 std::size_t HashIgnoringCase::operator()(std::string_view text) const {
     std::uint64_t hash = 14695981039346656037u;  // the start value of the hash function FNV-1a
     for (std::size_t position = 0; position < text.size();)
-        hash = (hash ^ fold(next(text, position))) * 1099511628211u;
+        hash = (hash ^ foldCase(next(text, position))) * 1099511628211u;
     return static_cast<std::size_t>(hash);
 }
 

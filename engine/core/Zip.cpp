@@ -21,22 +21,22 @@ std::string describe(zip_error_t& error) {
 }
 
 /// False for "../x", "a/../../x", "/x" and "C:\x", which lead out of the folder.
-bool staysInside(std::string_view name) {
+bool staysInsideFolder(std::string_view name) {
     const std::string path = text::replaceAll(name, "\\", "/");
     if (path.starts_with('/') || path.find(':') == 1) return false;
     const auto parts = text::split(path, "/");
     return std::find(parts.begin(), parts.end(), "..") == parts.end();
 }
 
-std::uint64_t usualLimit(std::size_t packedSize) {
+std::uint64_t defaultUnpackedLimit(std::size_t packedSize) {
     constexpr std::uint64_t MiB = 1 << 20;
     return std::clamp<std::uint64_t>(std::uint64_t{packedSize} * 100, 64 * MiB, 1024 * MiB);
 }
 
-struct Discard {
+struct DiscardArchive {
     void operator()(zip_t* archive) const { zip_discard(archive); }
 };
-using Draft = std::unique_ptr<zip_t, Discard>;
+using UnfinishedArchive = std::unique_ptr<zip_t, DiscardArchive>;
 
 /// Adds a file or folder to the archive. Its content is only read when the archive is finished.
 void add(zip_t& archive, const std::string& name, zip_source_t* content) {
@@ -48,7 +48,7 @@ void add(zip_t& archive, const std::string& name, zip_source_t* content) {
         throw Error("{} can't be packed: {}", name, zip_strerror(&archive));
 }
 
-void finish(Draft archive, const std::string& name) {
+void finish(UnfinishedArchive archive, const std::string& name) {
     if (zip_close(archive.get()) != 0)
         throw Error("{} can't be finished: {}", name, zip_strerror(archive.get()));
     archive.release();  // zip_close() has freed it
@@ -77,7 +77,7 @@ ZipArchive::ZipArchive(std::string bytes, std::optional<std::uint64_t> limit)
         zip_source_free(buffer);
         throw FormatError("no zip archive: {}", describe(error));
     }
-    readList(limit.value_or(usualLimit(source->bytes.size())));
+    readMemberList(limit.value_or(defaultUnpackedLimit(source->bytes.size())));
 }
 
 ZipArchive ZipArchive::fromFile(const std::string& path, std::uint64_t limit) {
@@ -93,13 +93,13 @@ ZipArchive ZipArchive::fromFile(const std::string& path, std::uint64_t limit) {
 }
 
 ZipArchive::ZipArchive(std::unique_ptr<Source> source, std::uint64_t limit) : source(std::move(source)) {
-    readList(limit);
+    readMemberList(limit);
 }
 ZipArchive::ZipArchive(ZipArchive&&) noexcept = default;
 ZipArchive& ZipArchive::operator=(ZipArchive&&) noexcept = default;
 ZipArchive::~ZipArchive() = default;
 
-void ZipArchive::readList(std::uint64_t limit) {
+void ZipArchive::readMemberList(std::uint64_t limit) {
     const auto count = static_cast<zip_uint64_t>(zip_get_num_entries(source->archive, 0));
     // libzip accepts an empty file as an archive without members.
     if (count == 0) throw FormatError("a zip archive without members");
@@ -108,7 +108,7 @@ void ZipArchive::readList(std::uint64_t limit) {
         constexpr zip_uint64_t needed = ZIP_STAT_NAME | ZIP_STAT_SIZE;
         if (zip_stat_index(source->archive, i, 0, &entry) != 0 || (entry.valid & needed) != needed)
             throw FormatError("member {} of a zip archive can't be read", i);
-        if (!staysInside(entry.name))
+        if (!staysInsideFolder(entry.name))
             throw FormatError("a zip archive names a place outside its folder: {}", entry.name);
         if (entry.size > std::min<zip_uint64_t>(limit, std::numeric_limits<std::size_t>::max()))
             throw FormatError("a zip archive unpacks to too much, at {}", entry.name);
@@ -158,7 +158,7 @@ std::string makeZip(const std::vector<ZipInput>& files) {
     zip_error_t error;
     zip_error_init(&error);
     const std::unique_ptr<zip_source_t, Close> buffer(zip_source_buffer_create(nullptr, 0, 0, &error));
-    Draft archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error) : nullptr);
+    UnfinishedArchive archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error) : nullptr);
     if (!archive) throw Error("a zip archive can't be started: {}", describe(error));
     // Closing the archive releases one reference to the buffer, but the buffer is still needed then.
     zip_source_keep(buffer.get());
@@ -176,15 +176,15 @@ std::string makeZip(const std::vector<ZipInput>& files) {
     return result;
 }
 
-void writeZip(const std::string& path, const std::vector<ZipFile>& files) {
+void writeZip(const std::string& path, const std::vector<FileToZip>& files) {
     int code = 0;
-    Draft archive(zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code));
+    UnfinishedArchive archive(zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code));
     if (!archive) {
         zip_error_t error;
         zip_error_init_with_code(&error, code);
         throw Error("{} can't be written: {}", path, describe(error));
     }
-    for (const ZipFile& file : files) {
+    for (const FileToZip& file : files) {
         // This is checked here, since finish() wouldn't say which file can't be read.
         if (!std::ifstream(file.path)) throw Error("{} can't be read: {}", file.path, std::strerror(errno));
         add(*archive, file.name, zip_source_file(archive.get(), file.path.c_str(), 0, -1));

@@ -45,7 +45,7 @@ public:
 private:
     struct Source;
     explicit ZipArchive(std::unique_ptr<Source> source, std::uint64_t limit);
-    void readList(std::uint64_t limit);
+    void readMemberList(std::uint64_t limit);
 
     std::unique_ptr<Source> source;
     std::vector<Member> list;
@@ -62,10 +62,10 @@ std::string makeZip(const std::vector<ZipInput>& files);
 
 /// Input for writeZip(), which packs files of any size from the disk into an archive file. If that file
 /// exists, it is replaced in one step.
-struct ZipFile {
+struct FileToZip {
     std::string name;
     std::string path;
 };
-void writeZip(const std::string& path, const std::vector<ZipFile>& files);
+void writeZip(const std::string& path, const std::vector<FileToZip>& files);
 
 }  // namespace engine

@@ -20,7 +20,7 @@
 namespace engine {
 namespace {
 
-void readSize(SDL_Window* window) {
+void updateScreenSize(SDL_Window* window) {
     int width = 0;
     int height = 0;
     SDL_GetWindowSizeInPixels(window, &width, &height);
@@ -29,7 +29,7 @@ void readSize(SDL_Window* window) {
 
 /// Converts a position of the mouse, which the window library counts in points from the upper left corner, to
 /// pixels from the lower left corner.
-Vector2 pixelsOf(SDL_Window* window, int x, int y) {
+Vector2 toPixels(SDL_Window* window, int x, int y) {
     int width = 0;
     int height = 0;
     SDL_GetWindowSize(window, &width, &height);
@@ -38,7 +38,7 @@ Vector2 pixelsOf(SDL_Window* window, int x, int y) {
     return {static_cast<float>(x) * scale, static_cast<float>(height - 1 - y) * scale};
 }
 
-Vector2 pixelsOf(const SDL_TouchFingerEvent& finger) {
+Vector2 toPixels(const SDL_TouchFingerEvent& finger) {
     const Screen& screen = Screen::getInstance();
     return {finger.x * static_cast<float>(screen.width()),
             (1 - finger.y) * static_cast<float>(screen.height())};
@@ -67,19 +67,19 @@ SDL_Window* create(const Window::Options& options) {
     for (const SDL_GLattr bits : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
         SDL_GL_SetAttribute(bits, 8);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-    const auto createWith = [&](Uint32 flags) {
+    const auto createWithFlags = [&](Uint32 flags) {
         return SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                 options.width, options.height,
                                 flags | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     };
-    SDL_Window* window = createWith(SDL_WINDOW_OPENGL);
+    SDL_Window* window = createWithFlags(SDL_WINDOW_OPENGL);
     keepLibrariesLoaded();
-    return window ? window : createWith(0);
+    return window ? window : createWithFlags(0);
 }
 
 /// Shows the phone's keyboard while the player types, and tells the input method where on the screen the text
 /// is.
-void followWriting() {
+void updateTextInput() {
     const std::optional<Rect>& place = Input::getInstance().textInputArea;
     if (place) {
         const int top = Screen::getInstance().height() - static_cast<int>(place->y + place->height);
@@ -87,7 +87,7 @@ void followWriting() {
                             static_cast<int>(place->height)};
         SDL_SetTextInputRect(&area);
     }
-    if (std::exchange(Input::getInstance().wantsNewComposition, false)) {
+    if (std::exchange(Input::getInstance().needsNewComposition, false)) {
         // A frame without text input is the safest way to end the composition. But it would close a keyboard
         // on the screen, so with such a keyboard the composition is only cleared.
         return SDL_HasScreenKeyboardSupport() ? SDL_ClearComposition() : SDL_StopTextInput();
@@ -113,7 +113,7 @@ Window::Window(const Options& options) {
         SDL_Quit();
         throw Error("no window: {}", reason);
     }
-    readSize(window);
+    updateScreenSize(window);
 
     for (int i = 0; i < SDL_NumSensors() && !gyroscope; ++i)
         if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_GYRO) gyroscope = SDL_SensorOpen(i);
@@ -137,7 +137,7 @@ void Window::readEvents() {
                 // window.
                 if (event.window.event == SDL_WINDOWEVENT_CLOSE) Application::getInstance().quit();
                 if (event.window.windowID != SDL_GetWindowID(window)) break;
-                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize(window);
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) updateScreenSize(window);
                 if (event.window.event == SDL_WINDOWEVENT_MINIMIZED)
                     Application::getInstance().isPaused = true;
                 if (event.window.event == SDL_WINDOWEVENT_RESTORED)
@@ -153,28 +153,28 @@ void Window::readEvents() {
             case SDL_TEXTEDITING: input.composition = event.edit.text; break;
             case SDL_MOUSEMOTION:
                 input.report(Input::mouse, TouchPhase::moved,
-                             pixelsOf(window, event.motion.x, event.motion.y));
+                             toPixels(window, event.motion.x, event.motion.y));
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button == SDL_BUTTON_LEFT)
                     input.report(Input::mouse,
                                  event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::began : TouchPhase::ended,
-                                 pixelsOf(window, event.button.x, event.button.y));
+                                 toPixels(window, event.button.x, event.button.y));
                 break;
             case SDL_FINGERDOWN:
-                input.report(event.tfinger.fingerId, TouchPhase::began, pixelsOf(event.tfinger));
+                input.report(event.tfinger.fingerId, TouchPhase::began, toPixels(event.tfinger));
                 break;
             case SDL_FINGERMOTION:
-                input.report(event.tfinger.fingerId, TouchPhase::moved, pixelsOf(event.tfinger));
+                input.report(event.tfinger.fingerId, TouchPhase::moved, toPixels(event.tfinger));
                 break;
             case SDL_FINGERUP:
-                input.report(event.tfinger.fingerId, TouchPhase::ended, pixelsOf(event.tfinger));
+                input.report(event.tfinger.fingerId, TouchPhase::ended, toPixels(event.tfinger));
                 break;
         }
     }
 
-    followWriting();
+    updateTextInput();
 
     if (gyroscope) {
         float rate[3] = {};

@@ -20,14 +20,15 @@ namespace {
 
 constexpr int bytesPerPixel = 4;
 
-constexpr std::string_view pngMark = "\x89PNG\r\n\x1a\n";
-constexpr std::string_view jpegMark = "\xff\xd8", scanMark = "\xff\xda", endMark = "\xff\xd9";
+constexpr std::string_view pngSignature = "\x89PNG\r\n\x1a\n";
+constexpr std::string_view jpegStartMarker = "\xff\xd8", jpegScanMarker = "\xff\xda",
+                           jpegEndMarker = "\xff\xd9";
 
 /// Allocates memory for the pixels, after checking the size that the file's header has given: a file of a few
 /// bytes can claim to hold a picture that fills the memory. `length` is the size of the file, and `shortest`
 /// the least that a file with such a picture needs.
-std::vector<std::uint8_t> makePixels(std::size_t width, std::size_t height, const ImageSize& largest,
-                                     std::size_t length, std::size_t shortest) {
+std::vector<std::uint8_t> allocatePixels(std::size_t width, std::size_t height, const ImageSize& largest,
+                                         std::size_t length, std::size_t shortest) {
     if (width > static_cast<std::size_t>(largest.width) ||
         height > static_cast<std::size_t>(largest.height) || width * height > mostPhotoPixels)
         throw Error("a picture of {} x {} is too large", width, height);
@@ -44,17 +45,18 @@ void checkPng(int status) {
 Image decodePng(std::string_view bytes, const ImageSize& largest) {
     const PngContext png(spng_ctx_new(0), &spng_ctx_free);
     // Besides the picture, the library also reads texts and colour profiles. Damaged ones are ignored.
-    constexpr std::size_t longestNote = 16 << 20;
-    checkPng(spng_set_chunk_limits(png.get(), longestNote, 2 * longestNote));
+    constexpr std::size_t mostMetadataBytes = 16 << 20;
+    checkPng(spng_set_chunk_limits(png.get(), mostMetadataBytes, 2 * mostMetadataBytes));
     checkPng(spng_set_crc_action(png.get(), SPNG_CRC_ERROR, SPNG_CRC_DISCARD));
     checkPng(spng_set_png_buffer(png.get(), bytes.data(), bytes.size()));
     spng_ihdr header{};
     checkPng(spng_get_ihdr(png.get(), &header));
     std::size_t unpacked = 0;
     checkPng(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
-    constexpr std::size_t mostPacked = 1032;  // one byte of a PNG file can't hold more bytes of pixels
+    constexpr std::size_t highestCompression =
+        1032;  // one byte of a PNG file can't hold more bytes of pixels
     std::vector<std::uint8_t> pixels =
-        makePixels(header.width, header.height, largest, bytes.size(), unpacked / mostPacked);
+        allocatePixels(header.width, header.height, largest, bytes.size(), unpacked / highestCompression);
 
     const std::size_t rowSize = pixels.size() / header.height;
     int status =
@@ -75,13 +77,13 @@ void checkScans(std::string_view jpeg) {
     const auto numberAt = [&](std::size_t position) {
         return static_cast<std::uint8_t>(jpeg[position]) << 8 | static_cast<std::uint8_t>(jpeg[position + 1]);
     };
-    std::size_t position = jpegMark.size();
-    while (position + 4 <= jpeg.size() && jpeg.substr(position, 2) != scanMark)
+    std::size_t position = jpegStartMarker.size();
+    while (position + 4 <= jpeg.size() && jpeg.substr(position, 2) != jpegScanMarker)
         position += numberAt(position) == 0xFFFF ? 1 : 2 + numberAt(position + 2);
     // The compressed pixels start here. In these, a marker can't occur by chance.
-    if (jpeg.find(endMark, position) == jpeg.npos) throw Error("a JPEG picture that was cut");
+    if (jpeg.find(jpegEndMarker, position) == jpeg.npos) throw Error("a JPEG picture that was cut");
     constexpr int mostScans = 50;
-    for (int scans = 0; position != jpeg.npos; position = jpeg.find(scanMark, position + 2))
+    for (int scans = 0; position != jpeg.npos; position = jpeg.find(jpegScanMarker, position + 2))
         if (++scans > mostScans) throw Error("a JPEG picture with more than {} scans", mostScans);
 }
 
@@ -107,14 +109,15 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
     };
     int width = 0, height = 0, sampling = 0, colours = 0;
     check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colours));
-    constexpr int mostPacked = 8 * 64;  // pixels per byte: a block of 8 x 8 pixels takes at least one bit
-    std::vector<std::uint8_t> pixels =
-        makePixels(width, height, largest, bytes.size(), std::size_t(width) * height / mostPacked);
+    constexpr int highestCompression =
+        8 * 64;  // pixels per byte: a block of 8 x 8 pixels takes at least one bit
+    std::vector<std::uint8_t> pixels = allocatePixels(width, height, largest, bytes.size(),
+                                                      std::size_t(width) * height / highestCompression);
 
-    const bool hasInks = colours == TJCS_CMYK || colours == TJCS_YCCK;
+    const bool isCmyk = colours == TJCS_CMYK || colours == TJCS_YCCK;
     check(tjDecompress2(jpeg.get(), data, bytes.size(), pixels.data(), width, 0, height,
-                        hasInks ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP));
-    if (hasInks) convertCmykToRgb(pixels);
+                        isCmyk ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP));
+    if (isCmyk) convertCmykToRgb(pixels);
     return Image(width, height, std::move(pixels));
 }
 
@@ -145,8 +148,8 @@ Image::Image(int width, int height, std::vector<std::uint8_t> data)
 
 Image Image::decode(std::string_view bytes, const ImageSize& largest) {
     try {
-        if (bytes.starts_with(pngMark)) return decodePng(bytes, largest);
-        if (bytes.starts_with(jpegMark)) return decodeJpeg(bytes, largest);
+        if (bytes.starts_with(pngSignature)) return decodePng(bytes, largest);
+        if (bytes.starts_with(jpegStartMarker)) return decodeJpeg(bytes, largest);
         throw Error("{} bytes are no PNG or JPEG picture", bytes.size());
     } catch (const std::exception& error) {
         log::error("image: {}", error.what());
@@ -155,7 +158,7 @@ Image Image::decode(std::string_view bytes, const ImageSize& largest) {
 }
 
 ImageSize sizeOfImageFile(std::string_view bytes) {
-    if (bytes.starts_with(pngMark)) {
+    if (bytes.starts_with(pngSignature)) {
         const PngContext png(spng_ctx_new(0), &spng_ctx_free);
         spng_ihdr header{};
         if (spng_set_png_buffer(png.get(), bytes.data(), bytes.size()) != SPNG_OK ||
@@ -166,7 +169,7 @@ ImageSize sizeOfImageFile(std::string_view bytes) {
     ImageSize size{0, 0};
     int sampling = 0, colours = 0;
     const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
-    if (!bytes.starts_with(jpegMark) ||
+    if (!bytes.starts_with(jpegStartMarker) ||
         tjDecompressHeader3(jpeg.get(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(),
                             &size.width, &size.height, &sampling, &colours) != 0)
         return {0, 0};

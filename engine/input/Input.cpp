@@ -24,17 +24,17 @@ constexpr KeyName keyNames[] = {
     {"f12", Key::f12},
 };
 
-bool isOver(const Touch& touch) {
+bool hasEnded(const Touch& touch) {
     return touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled;
 }
 
 }  // namespace
 
 std::optional<Key> keyNamed(std::string_view name) {
-    const auto isPlain = [](char letter) {
+    const auto isLetterOrDigit = [](char letter) {
         return (letter >= 'a' && letter <= 'z') || (letter >= '0' && letter <= '9');
     };
-    if (name.size() == 1 && isPlain(name[0])) return Key(name[0]);
+    if (name.size() == 1 && isLetterOrDigit(name[0])) return Key(name[0]);
     const auto found = std::ranges::find(keyNames, name, &KeyName::name);
     return found == std::end(keyNames) ? std::nullopt : std::optional(found->key);
 }
@@ -47,7 +47,7 @@ Input& Input::getInstance() {
 bool Input::wentDown(Key key) const {
     const Clock& clock = Clock::getInstance();
     if (!clock.isInFixedStep()) return std::ranges::find(presses, key) != presses.end();
-    return std::ranges::any_of(pressesForSteps, [&](const KeyPress& press) {
+    return std::ranges::any_of(pressesForFixedSteps, [&](const KeyPress& press) {
         return press.key == key && press.fixedStep == clock.fixedStepCount();
     });
 }
@@ -65,12 +65,12 @@ void Input::reportTextInput(std::string letters) {
 
 void Input::beginFrame() {
     const std::int64_t stepsSoFar = Clock::getInstance().fixedStepCount();
-    std::erase_if(pressesForSteps, [&](const KeyPress& press) { return press.fixedStep <= stepsSoFar; });
+    std::erase_if(pressesForFixedSteps, [&](const KeyPress& press) { return press.fixedStep <= stepsSoFar; });
     presses = std::exchange(waitingKeys, {});
-    for (const Key key : presses) pressesForSteps.push_back({key, stepsSoFar + 1});
+    for (const Key key : presses) pressesForFixedSteps.push_back({key, stepsSoFar + 1});
     typed = std::exchange(waitingTyping, {});
 
-    std::erase_if(hands, [](const Hand& hand) { return isOver(hand.touch); });
+    std::erase_if(hands, [](const Hand& hand) { return hasEnded(hand.touch); });
     for (Hand& hand : hands) hand.touch.phase = TouchPhase::stationary;
 
     // A report that take() can't apply yet waits for the next frame, and so do all later ones of the same
@@ -91,12 +91,12 @@ void Input::beginFrame() {
 bool Input::take(const Report& report) {
     const auto hand = std::ranges::find(hands, report.finger, &Hand::source);
     if (hand != hands.end()) {
-        if (hand->touch.phase == TouchPhase::began || isOver(hand->touch)) return false;
+        if (hand->touch.phase == TouchPhase::began || hasEnded(hand->touch)) return false;
         hand->touch.phase = report.phase;
         hand->touch.position = report.position;
     } else if (report.phase == TouchPhase::began) {
         if (!isMultiTouch && !hands.empty()) return true;
-        hands.push_back({report.finger, {freeNumber(), report.phase, report.position}});
+        hands.push_back({report.finger, {freeFingerNumber(), report.phase, report.position}});
     } else if (report.finger != mouse) {
         return true;  // this finger was ignored when it came down
     }
@@ -105,15 +105,15 @@ bool Input::take(const Report& report) {
 }
 
 bool Input::isPointerDown() const {
-    return !hands.empty() && !isOver(hands.front().touch);
+    return !hands.empty() && !hasEnded(hands.front().touch);
 }
 
 std::string Input::endComposition() {
-    wantsNewComposition |= !composition.empty();
+    needsNewComposition |= !composition.empty();
     return std::exchange(composition, {});
 }
 
-int Input::freeNumber() const {
+int Input::freeFingerNumber() const {
     int number = 0;
     while (std::ranges::any_of(hands, [&](const Hand& hand) { return hand.touch.finger == number; }))
         ++number;

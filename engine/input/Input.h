@@ -96,7 +96,7 @@ public:
     std::string composition;
     /// Returns the composition as it is and clears it. The input method then starts a new one.
     std::string endComposition();
-    bool wantsNewComposition = false;  ///< true until the window has ended the input method's composition
+    bool needsNewComposition = false;  ///< true until the window has ended the input method's composition
     /// The place on the screen where the player types; empty if he doesn't. On phones, setting it opens the
     /// keyboard.
     std::optional<Rect> textInputArea;
@@ -132,14 +132,14 @@ private:
 
     Input() = default;
     bool take(const Report& report);
-    int freeNumber() const;
+    int freeFingerNumber() const;
 
     Vector2 pointerPosition;
     std::vector<Hand> hands;
     std::vector<Touch> fingers;
     std::vector<Key> presses;
     std::vector<Typing> typed;
-    std::vector<KeyPress> pressesForSteps;
+    std::vector<KeyPress> pressesForFixedSteps;
 
     std::vector<Report> waiting;
     std::vector<Key> waitingKeys;

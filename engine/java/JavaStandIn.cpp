@@ -5,14 +5,14 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t mostCalls = 1000;
+constexpr std::size_t mostRecordedCalls = 1000;
 
-Value withoutObject(const Value& argument) {
+Value objectToClassName(const Value& argument) {
     const auto object = argument.asShared<JavaObject>();
     return object ? Value(object->className) : argument;
 }
 
-std::string textOf(const std::vector<Value>& arguments, std::size_t index) {
+std::string textArgument(const std::vector<Value>& arguments, std::size_t index) {
     return index < arguments.size() ? arguments[index].text() : "";
 }
 
@@ -24,20 +24,21 @@ JavaStandIn& JavaStandIn::getInstance() {
 }
 
 JavaStandIn::JavaStandIn() {
-    const auto givesObject = [](const char* className) {
+    const auto returnsObject = [](const char* className) {
         return [className](JavaObject&, const std::vector<Value>&) {
             return Value(make<JavaObject>(className));
         };
     };
 
-    answer(activity, "getContentResolver", givesObject("android.content.ContentResolver"));
+    answer(activity, "getContentResolver", returnsObject("android.content.ContentResolver"));
     answer("android.provider.Settings$System", "getInt",
            [this](JavaObject&, const std::vector<Value>& arguments) {
-               if (textOf(arguments, 1) != "screen_brightness") throw JavaError("SettingNotFoundException");
+               if (textArgument(arguments, 1) != "screen_brightness")
+                   throw JavaError("SettingNotFoundException");
                return Value(systemBrightness);
            });
 
-    answer(activity, "getWindow", givesObject("android.view.Window"));
+    answer(activity, "getWindow", returnsObject("android.view.Window"));
     answer("android.view.Window", "getAttributes", [this](JavaObject&, const std::vector<Value>&) {
         auto attributes = make<JavaObject>("android.view.WindowManager$LayoutParams");
         attributes->set("screenBrightness", windowBrightness);
@@ -54,9 +55,9 @@ JavaStandIn::JavaStandIn() {
     });
 
     // Android keeps the latest broadcast about the battery, and registerReceiver() returns it at once.
-    answer(activity, "registerReceiver", givesObject("android.content.Intent"));
+    answer(activity, "registerReceiver", returnsObject("android.content.Intent"));
     answer("android.content.Intent", "getIntExtra", [this](JavaObject&, const std::vector<Value>& arguments) {
-        const std::string name = textOf(arguments, 0);
+        const std::string name = textArgument(arguments, 0);
         if (name == "level") return Value(static_cast<int>(batteryLevel * 100));
         if (name == "scale") return Value(100);
         if (name == "status") return Value(batteryStatus);
@@ -70,9 +71,9 @@ void JavaStandIn::answer(const std::string& className, const std::string& method
 
 Value JavaStandIn::call(JavaObject& target, const std::string& method, const std::vector<Value>& arguments) {
     Call call{target.className, method, {}};
-    for (const Value& argument : arguments) call.arguments.push_back(withoutObject(argument));
+    for (const Value& argument : arguments) call.arguments.push_back(objectToClassName(argument));
     recorded.push_back(std::move(call));
-    if (recorded.size() > mostCalls) recorded.pop_front();
+    if (recorded.size() > mostRecordedCalls) recorded.pop_front();
 
     const auto found = answers.find({target.className, method});
     if (found == answers.end()) return {};

@@ -39,8 +39,8 @@ Colour blend(const Colour& from, const Colour& to, float part) {
 
 Rotation blend(const Rotation& from, const Rotation& to, float part) {
     const glm::quat start = unit(from), end = unit(to);
-    const float shorterWay = glm::dot(start, end) < 0 ? -1.0f : 1.0f;
-    return rotation(glm::normalize(start * (1 - held(part)) + end * (shorterWay * held(part))));
+    const float shorterPathSign = glm::dot(start, end) < 0 ? -1.0f : 1.0f;
+    return rotation(glm::normalize(start * (1 - held(part)) + end * (shorterPathSign * held(part))));
 }
 
 Rotation blendAlongArc(const Rotation& from, const Rotation& to, float part) {

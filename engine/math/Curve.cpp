@@ -27,11 +27,11 @@ float Curve::at(float time) const {
     const Key& left = *std::prev(next);
     if (next == sortedKeys.end()) return left.value;
     const Key& right = *next;
-    if (!std::isfinite(left.outSlope) || !std::isfinite(right.inSlope)) return left.value;
+    if (!std::isfinite(left.outTangent) || !std::isfinite(right.inTangent)) return left.value;
 
     const float span = right.time - left.time;
-    return smoothBetween(left.value, left.outSlope, right.value, right.inSlope, span,
-                         (time - left.time) / span);
+    return interpolateHermite(left.value, left.outTangent, right.value, right.inTangent, span,
+                              (time - left.time) / span);
 }
 
 }  // namespace engine

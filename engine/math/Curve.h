@@ -7,10 +7,11 @@ namespace engine {
 /// The value on a smooth curve between two others, with a given tangent at each end (Hermite interpolation).
 /// `span` is the time between the two values, and `way` the part of it that has passed, from 0 to 1.
 template <class T>
-T smoothBetween(const T& from, const T& outSlope, const T& to, const T& inSlope, float span, float way) {
+T interpolateHermite(const T& from, const T& outTangent, const T& to, const T& inTangent, float span,
+                     float way) {
     const float rest = 1 - way;
-    return rest * rest * ((1 + 2 * way) * from + way * span * outSlope) +
-           way * way * ((3 - 2 * way) * to - rest * span * inSlope);
+    return rest * rest * ((1 + 2 * way) * from + way * span * outTangent) +
+           way * way * ((3 - 2 * way) * to - rest * span * inTangent);
 }
 
 /// A value that changes over time, as content defines it: a smooth curve through keys, with given tangents
@@ -22,8 +23,8 @@ public:
         float time = 0;
         float value = 0;
         /// The tangent before this key, as value per time. If it is infinite, the value jumps at this key.
-        float inSlope = 0;
-        float outSlope = 0;
+        float inTangent = 0;
+        float outTangent = 0;
 
         bool operator==(const Key&) const = default;
     };

@@ -31,20 +31,20 @@ float bounce(float t) {
                             {1, 2.625f / 2.75f, 0.984375f}};
     const Hop* hop = hops;
     while (1 - t > hop->end) ++hop;
-    const float aside = 1 - t - hop->middle;
-    return 1 - (7.5625f * aside * aside + hop->height);
+    const float fromMiddle = 1 - t - hop->middle;
+    return 1 - (7.5625f * fromMiddle * fromMiddle + hop->height);
 }
 
 /// The formulas of three eases. `start` is the curve of the one called "in", and "out" is the same curve
-/// backwards. "inOut" uses `startOfBoth` for the first half of the time, and the same curve backwards for the
+/// backwards. "inOut" uses `inOutStart` for the first half of the time, and the same curve backwards for the
 /// second half. That curve differs from `start` only for elastic and back.
-struct Family {
+struct EaseFamily {
     float (*start)(float t);
-    float (*startOfBoth)(float t) = start;
+    float (*inOutStart)(float t) = start;
 };
 
 /// In the order of the enumeration Ease, beginning with inSine.
-constexpr Family families[] = {
+constexpr EaseFamily easeFamilies[] = {
     {[](float t) { return 1 - std::cos(t * pi / 2); }},
     {[](float t) { return t * t; }},
     {[](float t) { return t * t * t; }},
@@ -69,7 +69,7 @@ static_assert(std::size(names) == static_cast<std::size_t>(Ease::inOutFlash) + 1
 
 }  // namespace
 
-std::optional<Ease> easeNamed(std::string_view name) {
+std::optional<Ease> easeFromName(std::string_view name) {
     const auto* found = std::ranges::find(names, name);
     if (found == std::end(names)) return std::nullopt;
     return static_cast<Ease>(found - names);
@@ -81,14 +81,14 @@ float eased(Ease ease, float part) {
     if (part >= 1) return 1;
     if (ease == Ease::standard) ease = Ease::outQuad;
     const int number = static_cast<int>(ease) - static_cast<int>(Ease::inSine);
-    if (number < 0 || number >= static_cast<int>(std::size(families)) * 3) return part;
+    if (number < 0 || number >= static_cast<int>(std::size(easeFamilies)) * 3) return part;
 
-    const Family& family = families[number / 3];
+    const EaseFamily& family = easeFamilies[number / 3];
     switch (number % 3) {
         case 0: return family.start(part);
         case 1: return 1 - family.start(1 - part);
         default:
-            return part < 0.5f ? family.startOfBoth(part * 2) / 2 : 1 - family.startOfBoth(2 - part * 2) / 2;
+            return part < 0.5f ? family.inOutStart(part * 2) / 2 : 1 - family.inOutStart(2 - part * 2) / 2;
     }
 }
 

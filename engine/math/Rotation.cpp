@@ -14,7 +14,7 @@ Rotation fromGlm(const glm::quat& q) {
     return {q.x, q.y, q.z, q.w};
 }
 
-float to360(double radians) {
+float toPositiveDegrees(double radians) {
     double degrees = glm::degrees(radians);
     if (degrees < 0) degrees += 360;
     const auto result = static_cast<float>(degrees);
@@ -66,11 +66,12 @@ Vector3 Rotation::euler() const {
     const glm::dmat3 turn = glm::mat3_cast(q);
     const glm::dvec3 &right = turn[0], &up = turn[1], &forward = turn[2];
     const double level = std::hypot(forward.x, forward.z);
-    const double aboutX = std::atan2(-forward.y, level);
+    const double xAngle = std::atan2(-forward.y, level);
     // When the rotation looks straight up or down, turning about y and about z is the same. The whole angle
     // is then returned as y.
-    if (level < 1e-5) return {to360(aboutX), to360(std::atan2(-right.z, right.x)), 0};
-    return {to360(aboutX), to360(std::atan2(forward.x, forward.z)), to360(std::atan2(right.y, up.y))};
+    if (level < 1e-5) return {toPositiveDegrees(xAngle), toPositiveDegrees(std::atan2(-right.z, right.x)), 0};
+    return {toPositiveDegrees(xAngle), toPositiveDegrees(std::atan2(forward.x, forward.z)),
+            toPositiveDegrees(std::atan2(right.y, up.y))};
 }
 
 Rotation Rotation::normalized() const {
@@ -91,11 +92,11 @@ Vector3 operator*(const Rotation& rotation, const Vector3& vector) {
     const Vector3 imaginary(rotation.x, rotation.y, rotation.z);
     const float squaredLength = glm::dot(imaginary, imaginary) + rotation.w * rotation.w;
     if (squaredLength <= 0) return vector;
-    const Vector3 aside = glm::cross(imaginary, vector);
-    return vector + (aside * rotation.w + glm::cross(imaginary, aside)) * (2 / squaredLength);
+    const Vector3 crossProduct = glm::cross(imaginary, vector);
+    return vector + (crossProduct * rotation.w + glm::cross(imaginary, crossProduct)) * (2 / squaredLength);
 }
 
-Vector3 turnedAround(const Vector3& point, const Vector3& centre, const Rotation& turn) {
+Vector3 rotatedAround(const Vector3& point, const Vector3& centre, const Rotation& turn) {
     return centre + turn * (point - centre);
 }
 

@@ -41,6 +41,6 @@ Rotation operator*(const Rotation& left, const Rotation& right);
 Vector3 operator*(const Rotation& rotation, const Vector3& vector);
 
 /// Where `point` lies after a turn around `centre`.
-Vector3 turnedAround(const Vector3& point, const Vector3& centre, const Rotation& turn);
+Vector3 rotatedAround(const Vector3& point, const Vector3& centre, const Rotation& turn);
 
 }  // namespace engine

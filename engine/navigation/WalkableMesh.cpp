@@ -28,7 +28,7 @@ float leftOf(const Vector3& a, const Vector3& b, const Vector3& c) {
     return (b.x - a.x) * (c.z - a.z) - (b.z - a.z) * (c.x - a.x);
 }
 
-float distanceFromAbove(const Vector3& a, const Vector3& b) {
+float horizontalDistance(const Vector3& a, const Vector3& b) {
     return glm::length(Vector2(a.x - b.x, a.z - b.z));
 }
 
@@ -52,8 +52,10 @@ void WalkableMesh::shape(const Shape& shape) {
     for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
         Triangle triangle{{shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]}};
         auto& [a, b, c] = triangle.points;
-        const auto isThere = [&](int point) { return point >= 0 && std::cmp_less(point, points.size()); };
-        if (!isThere(a) || !isThere(b) || !isThere(c)) continue;
+        const auto isValidPoint = [&](int point) {
+            return point >= 0 && std::cmp_less(point, points.size());
+        };
+        if (!isValidPoint(a) || !isValidPoint(b) || !isValidPoint(c)) continue;
         const float area = leftOf(points[a], points[b], points[c]);
         if (area < 0) std::swap(b, c);
         if (area == 0 || !std::isfinite(area)) continue;
@@ -67,9 +69,9 @@ void WalkableMesh::shape(const Shape& shape) {
                 edges[{from, to}] = {own, edge};
                 continue;
             }
-            const auto [neighbour, itsEdge] = other->second;
+            const auto [neighbour, neighbourEdge] = other->second;
             triangles[own].neighbours[edge] = neighbour;
-            triangles[neighbour].neighbours[itsEdge] = own;
+            triangles[neighbour].neighbours[neighbourEdge] = own;
             edges.erase(other);  // a third triangle at this edge gets no neighbour
         }
     }
@@ -107,10 +109,10 @@ WalkablePath WalkableMesh::findPath(const Vector3& from, const Vector3& to) {
 }
 
 std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) const {
-    constexpr float besideEdge = 0.1f;
+    constexpr float edgeTolerance = 0.1f;
     std::optional<Place> nearest;
     // First the horizontal distance, then the difference in height.
-    std::pair least(besideEdge, std::numeric_limits<float>::max());
+    std::pair least(edgeTolerance, std::numeric_limits<float>::max());
     for (std::size_t i = 0; i < triangles.size(); ++i) {
         const auto corner = [&](int number) { return ownShape.points[triangles[i].points[number % 3]]; };
         const float area = leftOf(corner(0), corner(1), corner(2));
@@ -125,10 +127,11 @@ std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) co
             place = nearestOnLine(corner(0), corner(1), point);
             for (int edge = 1; edge < 3; ++edge) {
                 const Vector3 other = nearestOnLine(corner(edge), corner(edge + 1), point);
-                if (distanceFromAbove(other, point) < distanceFromAbove(place, point)) place = other;
+                if (horizontalDistance(other, point) < horizontalDistance(place, point)) place = other;
             }
         }
-        const std::pair distance(isInside ? 0 : distanceFromAbove(place, point), std::abs(place.y - point.y));
+        const std::pair distance(isInside ? 0 : horizontalDistance(place, point),
+                                 std::abs(place.y - point.y));
         if (!(distance < least)) continue;  // also skips a distance of NaN
         least = distance;
         nearest = {static_cast<int>(i), place};
@@ -144,8 +147,8 @@ std::vector<int> WalkableMesh::cross(const Place& from, const Place& to) const {
         int next = none;
     };
     std::vector<Step> steps(triangles.size());
-    using Promise = std::pair<float, int>;
-    std::priority_queue<Promise, std::vector<Promise>, std::greater<>> open;
+    using Candidate = std::pair<float, int>;
+    std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> open;
     steps[to.triangle] = {0, to.point, none};
     open.emplace(0.0f, to.triangle);
     while (!open.empty()) {
@@ -185,7 +188,7 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
                         ownShape.points[triangle.points[edge]]};
         // If the start lies on a gate, skips it: seen from there, its two ends lie in opposite directions.
         const bool isPassed =
-            gates.empty() && distanceFromAbove(nearestOnLine(gate.left, gate.right, from), from) < 1e-4f;
+            gates.empty() && horizontalDistance(nearestOnLine(gate.left, gate.right, from), from) < 1e-4f;
         if (!isPassed) gates.push_back(gate);
     }
     gates.push_back({to, to});
@@ -196,7 +199,7 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
     std::vector<Vector3> corners{from};
     Gate room{from, from};
     std::size_t leftGate = 0, rightGate = 0;
-    const auto bend = [&](const Vector3& corner, std::size_t gate) {
+    const auto addCorner = [&](const Vector3& corner, std::size_t gate) {
         if (corner != corners.back()) corners.push_back(corner);
         room = {corner, corner};
         leftGate = rightGate = gate;
@@ -210,7 +213,7 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
                 room.right = right;
                 rightGate = i;
             } else {
-                i = bend(room.left, leftGate);
+                i = addCorner(room.left, leftGate);
                 continue;
             }
         }
@@ -219,7 +222,7 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
                 room.left = left;
                 leftGate = i;
             } else {
-                i = bend(room.right, rightGate);
+                i = addCorner(room.right, rightGate);
             }
         }
     }

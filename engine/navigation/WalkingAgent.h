@@ -20,7 +20,7 @@ public:
 
     bool isStopped = false;
     /// Turns the object to the direction in which it walks.
-    bool turnsItself = true;
+    bool turnsWhileWalking = true;
 
     /// The path that is still ahead, beginning with the current position.
     const std::vector<Vector3>& corners() const { return ahead; }

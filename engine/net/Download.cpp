@@ -23,7 +23,7 @@ namespace {
 constexpr size_t mostWaitingBytes = 1 << 20;
 
 /// Returns the value of a header line that begins with `name`, in upper or lower case. Empty if it doesn't.
-std::optional<std::string_view> valueOf(std::string_view name, std::string_view line) {
+std::optional<std::string_view> headerValue(std::string_view name, std::string_view line) {
     if (line.size() < name.size() || strncasecmp(line.data(), name.data(), name.size()) != 0) return {};
     line.remove_prefix(name.size());
     line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
@@ -63,13 +63,13 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
 
     // Called by the reader's thread.
     void waitForAnswer();
-    void refill();
+    void refillBuffer();
 
     /// Ends the transfer with an error for the reader. If several things fail, the reader gets the first
     /// reason. Any thread may call this.
     void fail(const std::string& reason);
     void throwFailure() const {
-        if (isSilent) throw TimeoutError(failure);
+        if (hasTimedOut) throw TimeoutError(failure);
         if (!failure.empty()) throw Error(failure);
     }
 
@@ -92,7 +92,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     bool isRedirect = false;
 
     // Used only by the reader's thread.
-    bool isSilent = false;
+    bool hasTimedOut = false;
     std::string current;
     size_t position = 0;
 };
@@ -115,11 +115,11 @@ void Download::Stream::readHeader(std::string_view line) {
         length.reset();
         rangeStart.reset();
         isRedirect = false;
-    } else if (const auto declared = valueOf("Content-Length:", line)) {
+    } else if (const auto declared = headerValue("Content-Length:", line)) {
         length = numberAtStart(*declared);
-    } else if (const auto range = valueOf("Content-Range: bytes ", line)) {
+    } else if (const auto range = headerValue("Content-Range: bytes ", line)) {
         rangeStart = numberAtStart(*range);
-    } else if (valueOf("Location:", line)) {
+    } else if (headerValue("Location:", line)) {
         isRedirect = status() / 100 == 3;
     } else if (line.find_first_not_of("\r\n") == line.npos && !isRedirect && status() >= 200) {
         if (status() == 206 && rangeStart && *rangeStart != options.offset)
@@ -156,18 +156,18 @@ void Download::Stream::fail(const std::string& reason) {
 
 void Download::Stream::waitForAnswer() {
     std::unique_lock lock(mutex);
-    if (changed.wait_for(lock, options.answerLimit, [this] { return isAnswered || isOver; })) return;
+    if (changed.wait_for(lock, options.answerTimeout, [this] { return isAnswered || isOver; })) return;
     lock.unlock();
-    isSilent = true;
-    fail("no answer within " + std::to_string(options.answerLimit.count()) + " ms");
+    hasTimedOut = true;
+    fail("no answer within " + std::to_string(options.answerTimeout.count()) + " ms");
 }
 
-void Download::Stream::refill() {
+void Download::Stream::refillBuffer() {
     std::unique_lock lock(mutex);
-    if (!changed.wait_for(lock, options.readLimit, [this] { return isOver || !waiting.empty(); })) {
+    if (!changed.wait_for(lock, options.readTimeout, [this] { return isOver || !waiting.empty(); })) {
         lock.unlock();
-        isSilent = true;
-        fail("no bytes within " + std::to_string(options.readLimit.count()) + " ms");
+        hasTimedOut = true;
+        fail("no bytes within " + std::to_string(options.readTimeout.count()) + " ms");
         lock.lock();
     }
     // Bytes that arrived before a failure can still be read.
@@ -180,7 +180,8 @@ void Download::Stream::refill() {
     if (resumes) HttpThread::getInstance().resume(shared_from_this());
 }
 
-std::shared_ptr<Download> Download::start(std::string address, DownloadOptions options, Answered answered) {
+std::shared_ptr<Download> Download::start(std::string address, DownloadOptions options,
+                                          AnswerCallback answered) {
     const auto stream = std::make_shared<Stream>(options);
     const auto download = std::make_shared<Download>(stream);
     auto wait = [download = download, answered = std::move(answered)]() mutable {
@@ -244,7 +245,7 @@ std::optional<std::int64_t> Download::declaredLength() const {
 }
 
 size_t Download::read(std::span<char> into) {
-    if (stream->position == stream->current.size() || isClosed()) stream->refill();
+    if (stream->position == stream->current.size() || isClosed()) stream->refillBuffer();
     const size_t length = std::min(into.size(), stream->current.size() - stream->position);
     std::memcpy(into.data(), stream->current.data() + stream->position, length);
     stream->position += length;

@@ -17,8 +17,8 @@ struct DownloadOptions {
     /// The position of the first byte to download. A server may ignore it and send the whole file, with
     /// status 200 instead of 206.
     std::int64_t offset = 0;
-    std::chrono::milliseconds answerLimit{20000};
-    std::chrono::milliseconds readLimit{20000};  ///< for each read(), not for the whole file
+    std::chrono::milliseconds answerTimeout{20000};
+    std::chrono::milliseconds readTimeout{20000};  ///< for each read(), not for the whole file
 };
 
 /// The server has sent nothing within a time limit.
@@ -44,11 +44,12 @@ class Download {
 public:
     /// A function that is called once, on the download's own thread, when the server has answered or the
     /// download has failed. When the function returns, the download is closed.
-    using Answered = std::function<void(Download&)>;
+    using AnswerCallback = std::function<void(Download&)>;
 
     /// Any thread may call this, and any number of downloads may run at once. After network::stop(),
     /// `answered` is never called.
-    static std::shared_ptr<Download> start(std::string address, DownloadOptions options, Answered answered);
+    static std::shared_ptr<Download> start(std::string address, DownloadOptions options,
+                                           AnswerCallback answered);
 
     /// The HTTP status of the answer. Error statuses, 400 and above, are returned as well, and not thrown.
     int status() const;

@@ -104,7 +104,7 @@ void HttpThread::shareCookies(CURL* easy) {
     curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");  // switches cookies on, without reading any from a file
 }
 
-void HttpThread::forgetCookies() {
+void HttpThread::clearCookies() {
     run([this] {
         CURL* easy = curl_easy_init();
         shareCookies(easy);
@@ -140,12 +140,12 @@ void HttpThread::work() {
     sigaddset(&brokenPipe, SIGPIPE);
     pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
 
-    for (bool isLast = false; !isLast;) {
+    for (bool isLastRound = false; !isLastRound;) {
         std::vector<std::function<void()>> now;
         {
             const std::lock_guard lock(mutex);
             now.swap(tasks);
-            isLast = isStopped;
+            isLastRound = isStopped;
         }
         for (const auto& task : now) task();
 
@@ -159,7 +159,7 @@ void HttpThread::work() {
             end(*done, message->data.result);
         }
         // libcurl reports progress only inside curl_multi_perform(), so that runs at least once a second.
-        if (!isLast) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
+        if (!isLastRound) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
     }
 
     while (!running.empty()) {

@@ -55,7 +55,7 @@ public:
     /// Transfer::prepare() calls this if the transfer should send the cookies that earlier ones have
     /// received, and store new ones.
     void shareCookies(CURL* easy);
-    void forgetCookies();
+    void clearCookies();
 
     /// Ends all transfers with an error and waits for the thread. Later transfers fail as soon as they start.
     void stop();

@@ -41,10 +41,10 @@ std::optional<std::string> readMember(const std::string& path, std::string_view 
 
 std::string readLocalFile(const std::string& address) {
     if (address.starts_with(packageScheme)) {
-        const size_t bang = address.find("!/");
-        if (bang == std::string::npos) throw Error("no member of a package: {}", address);
-        const std::string package = address.substr(packageScheme.size(), bang - packageScheme.size());
-        auto bytes = readMember(package, std::string_view(address).substr(bang + 2));
+        const size_t separator = address.find("!/");
+        if (separator == std::string::npos) throw Error("no member of a package: {}", address);
+        const std::string package = address.substr(packageScheme.size(), separator - packageScheme.size());
+        auto bytes = readMember(package, std::string_view(address).substr(separator + 2));
         if (!bytes) throw Error("not in the package: {}", address);
         return *std::move(bytes);
     }

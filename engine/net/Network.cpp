@@ -37,15 +37,15 @@ InterfaceList listInterfaces() {
 }
 
 /// Whether an interface with this name is the mobile modem of a phone or computer.
-bool isCarrier(std::string_view name) {
-    constexpr std::string_view beginnings[] = {"rmnet", "ccmni", "wwan", "ppp"};
+bool isMobileInterface(std::string_view name) {
+    constexpr std::string_view prefixes[] = {"rmnet", "ccmni", "wwan", "ppp"};
     // In a mobile network with IPv6 only, IPv4 goes through a second interface, like "v4-rmnet_data0".
     if (name.starts_with("v4-")) name.remove_prefix(3);
-    return std::ranges::any_of(beginnings, [&](auto beginning) { return name.starts_with(beginning); });
+    return std::ranges::any_of(prefixes, [&](auto beginning) { return name.starts_with(beginning); });
 }
 
-constexpr int notPretended = -1;
-std::atomic<int> pretended = notPretended;
+constexpr int nothingPretended = -1;
+std::atomic<int> pretendedReachability = nothingPretended;
 
 }  // namespace
 
@@ -87,14 +87,15 @@ std::future<std::vector<IpAddress>> beginLookUp(const std::string& host) {
 }
 
 Reachability reachability() {
-    if (const int answer = pretended; answer != notPretended) return static_cast<Reachability>(answer);
+    if (const int answer = pretendedReachability; answer != nothingPretended)
+        return static_cast<Reachability>(answer);
     Reachability best = Reachability::none;
     const InterfaceList list = listInterfaces();
     for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
         constexpr unsigned isRunning = IFF_UP | IFF_RUNNING;
         if ((entry->ifa_flags & isRunning) != isRunning || entry->ifa_flags & IFF_LOOPBACK) continue;
         if (!toAddress(entry->ifa_addr)) continue;
-        if (!isCarrier(entry->ifa_name)) return Reachability::local;
+        if (!isMobileInterface(entry->ifa_name)) return Reachability::local;
         best = Reachability::carrier;
     }
     return best;
@@ -108,7 +109,7 @@ Reachability reachability(const std::string& host) {
 }
 
 void pretendReachability(std::optional<Reachability> answer) {
-    pretended = answer ? static_cast<int>(*answer) : notPretended;
+    pretendedReachability = answer ? static_cast<int>(*answer) : nothingPretended;
 }
 
 std::vector<Interface> interfaces() {

@@ -20,7 +20,7 @@ namespace {
 
 using Kind = SocketError::Kind;
 
-Kind kindOf(int error) {
+Kind errorKind(int error) {
     switch (error) {
         case EACCES:
         case EPERM: return Kind::refused;
@@ -32,8 +32,8 @@ Kind kindOf(int error) {
     }
 }
 
-[[noreturn]] void failWith(const char* what, int error) {
-    throw SocketError(kindOf(error), std::string(what) + ": " + std::strerror(error));
+[[noreturn]] void throwSocketError(const char* what, int error) {
+    throw SocketError(errorKind(error), std::string(what) + ": " + std::strerror(error));
 }
 
 /// Waits until the socket is ready for one of the events. Returns false if it isn't within the limit.
@@ -45,7 +45,7 @@ bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
         pollfd waiting{handle, events, 0};
         const int ready = poll(&waiting, 1, static_cast<int>(std::max<std::int64_t>(left, 0)));
         if (ready >= 0) return ready > 0;
-        if (errno != EINTR) failWith("can't wait for the connection", errno);
+        if (errno != EINTR) throwSocketError("can't wait for the connection", errno);
     }
 }
 
@@ -74,7 +74,7 @@ TcpSocket::~TcpSocket() {
 void TcpSocket::open() {
     const int domain = family == IpAddress::Family::ipv4 ? AF_INET : AF_INET6;
     const int fresh = socket(domain, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    if (fresh < 0) failWith("can't make a socket", errno);
+    if (fresh < 0) throwSocketError("can't make a socket", errno);
     close();
     handle = fresh;
     reuseAddress(reusesAddress);
@@ -88,7 +88,7 @@ void TcpSocket::requireOpen() const {
 void TcpSocket::fail(const char* what) {
     const int error = errno;
     state = State::broken;
-    failWith(what, error);
+    throwSocketError(what, error);
 }
 
 void TcpSocket::reuseAddress(bool reuse) {
@@ -96,7 +96,7 @@ void TcpSocket::reuseAddress(bool reuse) {
     reusesAddress = reuse;
     const int value = reuse;
     if (setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &value, sizeof(value)) != 0)
-        failWith("can't set the reuse of addresses", errno);
+        throwSocketError("can't set the reuse of addresses", errno);
 }
 
 void TcpSocket::beginConnect(const IpAddress& address, int port) {
@@ -136,7 +136,7 @@ bool TcpSocket::waitForConnect(std::chrono::milliseconds limit) {
 std::size_t TcpSocket::bytesWaiting() const {
     requireOpen();
     int count = 0;
-    if (ioctl(handle, FIONREAD, &count) != 0) failWith("can't ask for waiting bytes", errno);
+    if (ioctl(handle, FIONREAD, &count) != 0) throwSocketError("can't ask for waiting bytes", errno);
     return static_cast<std::size_t>(count);
 }
 
@@ -159,7 +159,7 @@ void TcpSocket::write(std::string_view bytes) {
         if (count >= 0) {
             bytes.remove_prefix(static_cast<std::size_t>(count));
         } else if (errno == EAGAIN) {
-            if (waitUntilReady(handle, POLLOUT, writeLimit)) continue;
+            if (waitUntilReady(handle, POLLOUT, writeTimeout)) continue;
             errno = ETIMEDOUT;
             fail("can't write");
         } else if (errno != EINTR) {
@@ -173,7 +173,7 @@ void TcpSocket::shutDown() {
     const bool wasConnected = std::exchange(state, State::broken) == State::connected;
     if (shutdown(handle, SHUT_RDWR) == 0) return;
     // If the other side has reset the connection, there is nothing left to shut down.
-    if (!wasConnected || errno != ENOTCONN) failWith("can't shut the connection down", errno);
+    if (!wasConnected || errno != ENOTCONN) throwSocketError("can't shut the connection down", errno);
 }
 
 void TcpSocket::close() {

@@ -65,7 +65,7 @@ public:
 
     /// write() fails if the other side accepts no bytes for this time. Otherwise it could block the game for
     /// ever.
-    std::chrono::milliseconds writeLimit{8000};
+    std::chrono::milliseconds writeTimeout{8000};
 
 private:
     enum class State { fresh, connecting, connected, broken };

@@ -28,7 +28,7 @@ using SteadyClock = std::chrono::steady_clock;
 
 /// When the last pointer to a request is destroyed, the request gets this long to reach its server. Without a
 /// limit, connections to servers that don't answer would accumulate.
-constexpr std::chrono::seconds forgottenLimit{60};
+constexpr std::chrono::seconds abandonedTimeout{60};
 
 bool isWebAddress(const std::string& address) {
     return strncasecmp(address.c_str(), "http://", 7) == 0 ||
@@ -36,17 +36,18 @@ bool isWebAddress(const std::string& address) {
 }
 
 /// A file that gets its final name when it is complete, and is deleted otherwise.
-class Draft {
+class TemporaryFile {
 public:
-    explicit Draft(const std::string& target) : target(target), path(files::temporaryPathFor(target)) {
+    explicit TemporaryFile(const std::string& target)
+        : target(target), path(files::temporaryPathFor(target)) {
         writer.emplace(path, FileWriter::Start::empty);
     }
-    ~Draft() {
+    ~TemporaryFile() {
         writer.reset();
         unlink(path.c_str());
     }
-    Draft(const Draft&) = delete;
-    Draft& operator=(const Draft&) = delete;
+    TemporaryFile(const TemporaryFile&) = delete;
+    TemporaryFile& operator=(const TemporaryFile&) = delete;
 
     void write(std::string_view bytes) { writer->write(bytes); }
     std::uint64_t length() const { return writer->length(); }
@@ -61,7 +62,7 @@ private:
     std::optional<FileWriter> writer;
 };
 
-std::string bodyOf(const FormFields& fields) {
+std::string formBody(const FormFields& fields) {
     std::string body;
     for (const auto& [name, value] : fields) {
         if (!body.empty()) body += '&';
@@ -82,24 +83,24 @@ std::string urlEncoded(std::string_view text) {
 
 /// The data that a WebRequest on the main thread shares with the thread that fetches the answer.
 struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Exchange> {
-    enum class Method { get, post, postParts, put };
+    enum class Method { get, post, postMultipart, put };
 
     Exchange(Method method, std::string address, WebOptions options)
         : method(method), address(std::move(address)), options(std::move(options)) {
-        if (this->options.wantsMd5) digest.emplace(Digest::Kind::md5);
+        if (this->options.needsMd5) digest.emplace(Digest::Kind::md5);
     }
     ~Exchange() override;
 
     // Called on the main thread.
     void send();
-    void checkTime();
+    void checkTimeLimit();
     void stop(const std::string& reason);
     void finish(const std::string& reason);
 
     // Called on the thread that fetches the answer.
     void readFile();
     void prepare(CURL* easy) override;
-    int tellProgress(double total, double now);
+    int reportProgress(double total, double now);
     bool receive(std::string_view more) override;
     void keep(std::string_view more);
     void end(const std::string& reason) override;
@@ -120,7 +121,7 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
 
     // Used on the thread that fetches the answer.
     std::string received;
-    std::optional<Draft> draft;
+    std::optional<TemporaryFile> temporaryFile;
     std::optional<Digest> digest;
     curl_mime* form = nullptr;
     curl_slist* headers = nullptr;
@@ -128,7 +129,7 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     // Used on all threads.
     std::atomic<float> progress = 0;
     std::atomic<bool> isStopped = false;
-    std::atomic<SteadyClock::duration> forgottenAt = SteadyClock::duration::max();
+    std::atomic<SteadyClock::duration> abandonedAt = SteadyClock::duration::max();
 };
 
 WebRequest::Exchange::~Exchange() {
@@ -145,7 +146,7 @@ void WebRequest::Exchange::send() {
         background::run([self = shared_from_this()] { self->readFile(); });
 }
 
-void WebRequest::Exchange::checkTime() {
+void WebRequest::Exchange::checkTimeLimit() {
     if (!isDone && Clock::getInstance().realSeconds() > deadline)
         stop(fmt::format("no answer within {} s", options.timeLimit));
 }
@@ -184,7 +185,7 @@ void WebRequest::Exchange::prepare(CURL* easy) {
     // Without this empty header, libcurl asks the server whether it accepts a large form, and waits a second
     // if the server doesn't reply.
     headers = curl_slist_append(headers, "Expect:");
-    if (method == Method::postParts) {
+    if (method == Method::postMultipart) {
         form = curl_mime_init(easy);
         for (const FormPart& part : parts) {
             curl_mimepart* const section = curl_mime_addpart(form);
@@ -206,18 +207,18 @@ void WebRequest::Exchange::prepare(CURL* easy) {
 
     const curl_xferinfo_callback tell = [](void* exchange, curl_off_t total, curl_off_t now, curl_off_t,
                                            curl_off_t) {
-        return static_cast<Exchange*>(exchange)->tellProgress(static_cast<double>(total),
-                                                              static_cast<double>(now));
+        return static_cast<Exchange*>(exchange)->reportProgress(static_cast<double>(total),
+                                                                static_cast<double>(now));
     };
     curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, tell);
     curl_easy_setopt(easy, CURLOPT_XFERINFODATA, this);
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
 }
 
-int WebRequest::Exchange::tellProgress(double total, double now) {
+int WebRequest::Exchange::reportProgress(double total, double now) {
     if (total > 0) progress = static_cast<float>(now / total);
-    const SteadyClock::duration forgotten = forgottenAt;
-    return SteadyClock::now().time_since_epoch() - forgottenLimit > forgotten;
+    const SteadyClock::duration forgotten = abandonedAt;
+    return SteadyClock::now().time_since_epoch() - abandonedTimeout > forgotten;
 }
 
 bool WebRequest::Exchange::receive(std::string_view more) {
@@ -229,13 +230,13 @@ bool WebRequest::Exchange::receive(std::string_view more) {
 void WebRequest::Exchange::keep(std::string_view more) {
     // The server's page about an error doesn't belong into the file.
     const bool isForFile = !options.intoFile.empty() && status() < 400;
-    if (isForFile && !draft) draft.emplace(options.intoFile);
-    const std::uint64_t length = (isForFile ? draft->length() : received.size()) + more.size();
+    if (isForFile && !temporaryFile) temporaryFile.emplace(options.intoFile);
+    const std::uint64_t length = (isForFile ? temporaryFile->length() : received.size()) + more.size();
     const std::int64_t limit =
         options.mostBytes.value_or(isForFile ? std::numeric_limits<std::int64_t>::max() : 1 << 29);
     if (std::cmp_greater(length, limit)) throw Error("the answer is longer than {} bytes", limit);
     if (isForFile)
-        draft->write(more);
+        temporaryFile->write(more);
     else
         received += more;
 }
@@ -247,13 +248,14 @@ void WebRequest::Exchange::end(const std::string& reason) {
         outcome = fmt::format("the server answered with {}", finalStatus);
     if (outcome.empty() && !options.intoFile.empty()) {
         try {
-            if (!draft) draft.emplace(options.intoFile);  // an empty answer becomes an empty file
-            draft->complete();
+            if (!temporaryFile)
+                temporaryFile.emplace(options.intoFile);  // an empty answer becomes an empty file
+            temporaryFile->complete();
         } catch (const std::exception& failure) {
             outcome = failure.what();
         }
     }
-    draft.reset();
+    temporaryFile.reset();
 
     mainThread::post([self = shared_from_this(), outcome, finalStatus] {
         if (self->isDone) return;
@@ -273,14 +275,14 @@ std::shared_ptr<WebRequest> WebRequest::post(std::string address, const FormFiel
                                              WebOptions options) {
     const auto exchange =
         std::make_shared<Exchange>(Exchange::Method::post, std::move(address), std::move(options));
-    exchange->body = bodyOf(fields);
+    exchange->body = formBody(fields);
     return make<WebRequest>(exchange);
 }
 
 std::shared_ptr<WebRequest> WebRequest::postMultipart(std::string address, std::vector<FormPart> parts,
                                                       WebOptions options) {
     const auto exchange =
-        std::make_shared<Exchange>(Exchange::Method::postParts, std::move(address), std::move(options));
+        std::make_shared<Exchange>(Exchange::Method::postMultipart, std::move(address), std::move(options));
     exchange->parts = std::move(parts);
     return make<WebRequest>(exchange);
 }
@@ -292,8 +294,8 @@ std::shared_ptr<WebRequest> WebRequest::put(std::string address, std::string byt
     return make<WebRequest>(exchange);
 }
 
-void WebRequest::forgetCookies() {
-    HttpThread::getInstance().forgetCookies();
+void WebRequest::clearCookies() {
+    HttpThread::getInstance().clearCookies();
 }
 
 WebRequest::WebRequest(std::shared_ptr<Exchange> newExchange) : exchange(std::move(newExchange)) {
@@ -301,11 +303,11 @@ WebRequest::WebRequest(std::shared_ptr<Exchange> newExchange) : exchange(std::mo
 }
 
 WebRequest::~WebRequest() {
-    exchange->forgottenAt = SteadyClock::now().time_since_epoch();
+    exchange->abandonedAt = SteadyClock::now().time_since_epoch();
 }
 
 bool WebRequest::isDone() const {
-    exchange->checkTime();
+    exchange->checkTimeLimit();
     return exchange->isDone;
 }
 
@@ -318,7 +320,7 @@ const std::string& WebRequest::address() const {
 }
 
 const std::string& WebRequest::error() const {
-    exchange->checkTime();
+    exchange->checkTimeLimit();
     return exchange->error;
 }
 

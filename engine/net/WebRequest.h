@@ -21,7 +21,7 @@ struct WebOptions {
     /// The request fails if the answer is longer than this, so that a server can't fill the memory or the
     /// disk. Without a value, the limit is 512 MiB, or none if the answer goes into a file.
     std::optional<std::int64_t> mostBytes = {};
-    bool wantsMd5 = false;  ///< whether WebRequest::md5() is needed
+    bool needsMd5 = false;  ///< whether WebRequest::md5() is needed
 };
 
 /// Names and values of a form, sent in this order.
@@ -63,7 +63,7 @@ public:
     static std::shared_ptr<WebRequest> put(std::string address, std::string bytes, WebOptions options = {});
 
     /// Deletes all cookies. Until then, each request sends the cookies that earlier ones have received.
-    static void forgetCookies();
+    static void clearCookies();
 
     /// True after the request was answered, has failed or was disposed of.
     bool isDone() const;

@@ -20,11 +20,11 @@ void Collider::onDisabled() {
     live.pop_back();
 }
 
-void Collider::shapeChanged() {
+void Collider::invalidateBounds() {
     if (place < live.size() && live[place].collider == this) live[place].version.reset();
 }
 
-std::optional<float> Collider::hitFromWorld(const Ray& ray, float longest) const {
+std::optional<float> Collider::hitInWorldSpace(const Ray& ray, float longest) const {
     const Matrix& toWorld = transform().toWorld();
     glm::mat3 axes(toWorld);
     Vector3 extent(1, 1, 1);

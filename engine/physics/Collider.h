@@ -26,7 +26,7 @@ protected:
     /// A box around the whole shape, in the object's own space.
     virtual Bounds bounds() const = 0;
     /// A subclass calls this when its bounds() change.
-    void shapeChanged();
+    void invalidateBounds();
 
     /// The distance along the ray to the front of the shape. Empty if the ray misses the shape, or if the
     /// distance is longer than `longest`. The ray is given in the object's own space. `extent` is 1 along
@@ -35,7 +35,7 @@ protected:
 
 private:
     friend std::optional<RayHit> castRay(const Ray& ray, float longest, std::uint32_t layers);
-    friend std::vector<RayHit> castRayThrough(const Ray& ray, float longest, std::uint32_t layers);
+    friend std::vector<RayHit> findAllRayHits(const Ray& ray, float longest, std::uint32_t layers);
 
     /// Calls `found` for each hit, in no particular order. `found` returns the new length of the ray.
     template <class Found>
@@ -54,7 +54,7 @@ private:
     static std::vector<Live> live;
 
     /// Like hit(), but for a ray in the world.
-    std::optional<float> hitFromWorld(const Ray& ray, float longest) const;
+    std::optional<float> hitInWorldSpace(const Ray& ray, float longest) const;
 
     std::size_t place = 0;  ///< its index in `live`
 };

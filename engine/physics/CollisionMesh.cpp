@@ -17,11 +17,11 @@ std::optional<float> hitTriangle(const Ray& ray, const Vector3& a, const Vector3
     // The ray comes from behind or is parallel to the triangle, or the triangle has no area.
     if (!(facing > 0)) return {};
     const Vector3 toOrigin = ray.origin - a;
-    const Vector3 aside = glm::cross(toOrigin, ray.direction);
-    const float partB = glm::dot(ac, aside), partC = -glm::dot(ab, aside);
+    const Vector3 originCrossRay = glm::cross(toOrigin, ray.direction);
+    const float weightB = glm::dot(ac, originCrossRay), weightC = -glm::dot(ab, originCrossRay);
     // Without this tolerance, rays could slip through between two neighbouring triangles.
-    const float slack = facing * 1e-6f;
-    if (partB < -slack || partC < -slack || partB + partC > facing + slack) return {};
+    const float tolerance = facing * 1e-6f;
+    if (weightB < -tolerance || weightC < -tolerance || weightB + weightC > facing + tolerance) return {};
     const float distance = glm::dot(toOrigin, front) / facing;
     if (distance < 0) return {};
     return distance;
@@ -31,25 +31,25 @@ std::optional<float> hitTriangle(const Ray& ray, const Vector3& a, const Vector3
 
 CollisionMesh::CollisionMesh(const Corners& corners) {
     const auto& [points, indices] = corners;
-    const auto isPoint = [&corners](std::int32_t index) {
+    const auto isValidPoint = [&corners](std::int32_t index) {
         if (index < 0 || static_cast<std::size_t>(index) >= corners.points.size()) return false;
         const Vector3& point = corners.points[index];
         return point - point == Vector3();  // false for infinite points, which can't be sorted
     };
     for (std::size_t i = 0; i + 3 <= indices.size(); i += 3)
-        if (std::all_of(&indices[i], &indices[i] + 3, isPoint))
+        if (std::all_of(&indices[i], &indices[i] + 3, isValidPoint))
             triangles.push_back({{points[indices[i]], points[indices[i + 1]], points[indices[i + 2]]}});
     if (!triangles.empty()) build(0, static_cast<std::uint32_t>(triangles.size()));
 }
 
 void CollisionMesh::build(std::uint32_t begin, std::uint32_t end) {
-    constexpr std::uint32_t fewEnough = 4;
+    constexpr std::uint32_t mostTrianglesPerLeaf = 4;
     const std::size_t place = nodes.size();
     Bounds bounds{triangles[begin].corners[0], triangles[begin].corners[0]};
     for (std::uint32_t i = begin; i < end; ++i)
         for (const Vector3& corner : triangles[i].corners) bounds.grow(corner);
     nodes.push_back({bounds, 0, begin, end - begin});
-    if (end - begin <= fewEnough) return;
+    if (end - begin <= mostTrianglesPerLeaf) return;
 
     // Both halves get equally many triangles, so the depth of the tree grows only logarithmically.
     const Vector3 size = bounds.size();

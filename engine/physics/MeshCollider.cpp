@@ -6,7 +6,7 @@ namespace engine {
 
 void MeshCollider::mesh(std::shared_ptr<const CollisionMesh> mesh) {
     ownMesh = std::move(mesh);
-    shapeChanged();
+    invalidateBounds();
 }
 
 }  // namespace engine

@@ -23,14 +23,14 @@ void Collider::cast(const Ray& ray, float longest, std::uint32_t layers, const F
             candidate.version = version;
         }
         const Vector3 toCentre = candidate.centre - straight.origin;
-        const Vector3 aside = glm::cross(toCentre, straight.direction);
-        if (glm::dot(aside, aside) > candidate.radius * candidate.radius) continue;
+        const Vector3 offsetFromRay = glm::cross(toCentre, straight.direction);
+        if (glm::dot(offsetFromRay, offsetFromRay) > candidate.radius * candidate.radius) continue;
         const float along = glm::dot(toCentre, straight.direction);
         if (along < -candidate.radius || along > longest + candidate.radius) continue;
         // A destroyed collider stays in the list until the end of the frame.
         Collider& collider = *candidate.collider;
         if (!(layers & layer::bit(collider.object().layer())) || collider.isDestroyed()) continue;
-        if (const auto distance = collider.hitFromWorld(straight, longest))
+        if (const auto distance = collider.hitInWorldSpace(straight, longest))
             longest = found(RayHit{collider.object(), collider, straight.at(*distance), *distance});
     }
 }
@@ -44,7 +44,7 @@ std::optional<RayHit> castRay(const Ray& ray, float longest, std::uint32_t layer
     return nearest;
 }
 
-std::vector<RayHit> castRayThrough(const Ray& ray, float longest, std::uint32_t layers) {
+std::vector<RayHit> findAllRayHits(const Ray& ray, float longest, std::uint32_t layers) {
     std::vector<RayHit> hits;
     Collider::cast(ray, longest, layers, [&](const RayHit& hit) {
         hits.push_back(hit);

@@ -28,7 +28,7 @@ std::optional<RayHit> castRay(const Ray& ray, float longest = std::numeric_limit
                               std::uint32_t layers = allLayers);
 
 /// Finds all colliders that the ray hits, even if they are behind others. The nearest comes first.
-std::vector<RayHit> castRayThrough(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
+std::vector<RayHit> findAllRayHits(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
                                    std::uint32_t layers = allLayers);
 
 /// Registers the classes of engine/physics, so that scenes, templates and scripts can use them. The program

@@ -76,7 +76,7 @@ vec4 shade() {
 )";
 
 // For models and effects inside a window of the user interface: cuts them off at the window's edges.
-const std::string inWindow = R"(
+const std::string windowClipping = R"(
 void clipToWindow() {
 #ifdef SET_isUiClip
     if (_isUiClip == 1.0 && (worldPosition.x < _MinX || worldPosition.x > _MaxX ||
@@ -85,14 +85,14 @@ void clipToWindow() {
 }
 )";
 
-const std::string model = inWindow + R"(
+const std::string model = windowClipping + R"(
 vec4 shade() {
     clipToWindow();
     return sampled(_MainTex, uv) * tint * _Color;
 }
 )";
 
-const std::string litModel = inWindow + R"(
+const std::string litModel = windowClipping + R"(
 vec4 shade() {
     clipToWindow();
     vec4 colour = sampled(_MainTex, uv) * tint * _Color * _BaseColor;

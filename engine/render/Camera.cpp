@@ -50,10 +50,11 @@ void Camera::removeOverlaysExcept(const Handle<Camera>& overlay) {
 
 Vector2 Camera::pixels() const {
     // An overlay camera draws to the same screen or texture as its base camera.
-    const auto isThis = [this](const Handle<Camera>& other) { return other.get() == this; };
+    const auto isThisCamera = [this](const Handle<Camera>& other) { return other.get() == this; };
     if (isOverlay)
         for (const Handle<Camera>& base : cameras())
-            if (base && !base->isOverlay && std::ranges::any_of(base->stack, isThis)) return base->pixels();
+            if (base && !base->isOverlay && std::ranges::any_of(base->stack, isThisCamera))
+                return base->pixels();
     const Screen& screen = Screen::getInstance();
     return target ? Vector2(target->width(), target->height()) : Vector2(screen.width(), screen.height());
 }
@@ -101,22 +102,22 @@ void Camera::drawNow(const Handle<Shader>& overrideShader) const {
 }
 
 Matrix Camera::view() const {
-    Matrix lookingDown(1);
-    lookingDown[2][2] = -1;
-    return lookingDown * inverse(placement(transform().position(), transform().rotation(), {1, 1, 1}));
+    Matrix flipZ(1);
+    flipZ[2][2] = -1;
+    return flipZ * inverse(placement(transform().position(), transform().rotation(), {1, 1, 1}));
 }
 
 Matrix Camera::projection(const Vector2& pixels) const {
     const float near = isOrthographic ? nearPlane : std::max(nearPlane, 0.001f);
     // The far plane is at most this far behind the near one. All that can be seen is nearer, and a longer
     // range would make the depth buffer too coarse.
-    constexpr float horizon = 1e5f;
-    float far = std::min(farPlane, near + horizon);
+    constexpr float mostDepthRange = 1e5f;
+    float far = std::min(farPlane, near + mostDepthRange);
     if (!(far > near)) {
-        if (!std::exchange(hasWarned, true))
+        if (!std::exchange(hasWarnedAboutFarPlane, true))
             log::warn("camera \"{}\": its far plane {} doesn't lie behind the near one {}, so it is left out",
                       object().name(), farPlane, near);
-        far = near + horizon;
+        far = near + mostDepthRange;
     }
     if (isOrthographic) {
         const Vector2 half = extent(0, pixels);

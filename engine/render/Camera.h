@@ -89,7 +89,7 @@ protected:
 private:
     Vector2 extent(float distance, const Vector2& pixels) const;
 
-    mutable bool hasWarned = false;
+    mutable bool hasWarnedAboutFarPlane = false;
 };
 
 }  // namespace engine

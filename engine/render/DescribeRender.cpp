@@ -33,9 +33,9 @@ void describeRenderClasses() {
     using Materials = std::vector<Handle<Material>>;
     describe<Renderer, Component>("Renderer")
         .members(rendererMembers())
-        .property<Materials, &Renderer::materialsForCopy, &Renderer::sharedMaterials>("materials");
+        .property<Materials, &Renderer::materialsForObjectCopy, &Renderer::sharedMaterials>("materials");
     describe<MeshHolder, Component>("MeshHolder")
-        .property<Handle<Mesh>, &MeshHolder::meshForCopy, &MeshHolder::sharedMesh>("mesh");
+        .property<Handle<Mesh>, &MeshHolder::meshForObjectCopy, &MeshHolder::sharedMesh>("mesh");
     describe<MeshRenderer, Renderer>("MeshRenderer");
     describe<SkinnedMeshRenderer, Renderer>("SkinnedMeshRenderer")
         .field<&SkinnedMeshRenderer::mesh>("mesh")

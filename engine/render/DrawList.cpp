@@ -47,15 +47,15 @@ DrawList::DrawList(const Camera& camera, const Camera& base)
         if (layers & layer::bit(renderer->object().layer())) renderer->draw(*this);
     for (const DrawCall* call : DrawCall::all)
         if (call->object && call->object->isLive() && layers & layer::bit(call->object->layer())) add(*call);
-    for (const MeshOfFrame& given : meshesOfFrame())
+    for (const QueuedMesh& given : queuedMeshes())
         if (layers & layer::bit(given.layer)) add(given);
     sort();
 }
 
-DrawList::DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& toMap)
+DrawList::DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& worldToShadowMap)
     : camera(lit.camera),
       view(lit.view),
-      worldToClip(toMap),
+      worldToClip(worldToShadowMap),
       fit(fit),
       lit(&lit),
       ray(ray),
@@ -76,7 +76,7 @@ DrawList::DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t l
       worldToClip(projection * view),
       fit(worldToClip),
       isOrthographic(camera.isOrthographic),
-      isOfMirror(true) {
+      isForMirror(true) {
     for (Renderer* renderer : Renderer::live)
         if (renderer != &mirror && layers & layer::bit(renderer->object().layer())) renderer->draw(*this);
     sort();
@@ -86,7 +86,7 @@ void DrawList::findRepetitions() {
     for (const RendererFeature& feature : RendererFeatures::getInstance().all) {
         if (!feature.isActive || !canDraw(feature.overrideMaterial)) continue;
         Matrix change(1);
-        if (feature.flattens) {
+        if (feature.projectsOntoGround) {
             const Light* const sun = Light::brightest(static_cast<std::uint32_t>(camera.layers), false);
             Vector3 ray = sun ? sun->transform().forward() : -axis::up;
             ray /= std::min(ray.y, -0.2f);  // a low sun would make endless shadows
@@ -95,7 +95,7 @@ void DrawList::findRepetitions() {
             change[3] = {ray.x * height, height, ray.z * height, 1};
         }
         repetitions.push_back(
-            {feature.overrideMaterial.get(), feature.layers, feature.drawsSolid, worldToClip * change});
+            {feature.overrideMaterial.get(), feature.layers, feature.drawsOpaque, worldToClip * change});
     }
 }
 
@@ -105,19 +105,19 @@ void DrawList::findRepetitions() {
 void DrawList::sort() {
     std::unordered_map<const Material*, std::int64_t> nearest;
     for (const Item& item : found)
-        if (item.isSolid) {
+        if (item.isOpaque) {
             std::int64_t& distance = nearest.emplace(item.material, item.distance).first->second;
             distance = std::min(distance, item.distance);
         }
     order.reserve(found.size());
     for (Item& item : found) {
-        if (item.isSolid) item.nearest = nearest[item.material];
+        if (item.isOpaque) item.nearest = nearest[item.material];
         order.push_back(&item);
     }
     const auto key = [](const Item* item) {
-        return std::tuple(item->sortingOrder, item->queue, item->call != nullptr, !item->isSolid,
-                          item->nearest, item->isSolid ? item->material->serial : 0,
-                          item->isSolid ? item->distance : -item->distance, item->panelDepth, item->number,
+        return std::tuple(item->sortingOrder, item->queue, item->call != nullptr, !item->isOpaque,
+                          item->nearest, item->isOpaque ? item->material->serial : 0,
+                          item->isOpaque ? item->distance : -item->distance, item->panelDepth, item->number,
                           item->part);
     };
     std::ranges::sort(order, {}, key);
@@ -134,15 +134,15 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
     const std::int64_t distance = distanceOf(centre);
     const float radius = glm::length(transformVector(toWorld, bounds.size())) / 2;
     const bool isMirrored =
-        (glm::determinant(glm::mat3(bones.empty() ? toWorld : bones[0])) < 0) != isOfMirror;
-    const int pose = bones.empty() ? -1 : static_cast<int>(bent.size());
-    if (!bones.empty()) bent.push_back(std::move(bones));
+        (glm::determinant(glm::mat3(bones.empty() ? toWorld : bones[0])) < 0) != isForMirror;
+    const int pose = bones.empty() ? -1 : static_cast<int>(ownPoses.size());
+    if (!bones.empty()) ownPoses.push_back(std::move(bones));
     for (std::size_t i = 0; i < std::min(renderer.slots.size(), mesh.shape().parts.size() + 1); ++i) {
         const Handle<Material>& material = renderer.slots[i].shared();
         if (!canDraw(material)) continue;
         const Shader::Source& look = material->shader()->source();
-        const bool isSolid = hides(look);
-        if (lit && !isSolid) continue;
+        const bool isOpaque = hides(look);
+        if (lit && !isOpaque) continue;
         found.push_back({.renderer = &renderer,
                          .mesh = &mesh,
                          .part = i,
@@ -157,17 +157,17 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
                          .sortingOrder = renderer.sortingOrder,
                          .queue = material->queue(),
                          .distance = distance,
-                         .isSolid = isSolid,
+                         .isOpaque = isOpaque,
                          .number = renderer.arrival});
         for (const Repetition& repetition : repetitions) {
-            if (repetition.drawsSolid != isSolid ||
+            if (repetition.drawsOpaque != isOpaque ||
                 !(repetition.layers & layer::bit(renderer.object().layer())))
                 continue;
             Item again = found.back();
             again.material = repetition.material;
             again.toView = repetition.toView * toWorld;
             again.queue = repetition.material->queue();
-            again.isSolid = false;
+            again.isOpaque = false;
             found.push_back(again);
         }
     }
@@ -194,7 +194,7 @@ void DrawList::add(const DrawCall& call) {
                      .number = call.number});
 }
 
-void DrawList::add(const MeshOfFrame& given) {
+void DrawList::add(const QueuedMesh& given) {
     const Matrix toView = worldToClip * given.toWorld;
     if (!given.mesh || given.mesh->isEmpty() || !canDraw(given.material) ||
         !isVisible(given.mesh->bounds(), toView))
@@ -211,17 +211,17 @@ void DrawList::add(const MeshOfFrame& given) {
                          .layer = given.layer,
                          .queue = given.material->queue(),
                          .distance = distanceOf(centre),
-                         .isSolid = hides(given.material->shader()->source())});
+                         .isOpaque = hides(given.material->shader()->source())});
 }
 
 /// False if all corners of the box lie beyond the same side of the visible area.
 bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray) {
-    unsigned beyondAll = ~0u;
-    const auto check = [&beyondAll](const Vector4& place) {
+    unsigned commonSides = ~0u;
+    const auto check = [&commonSides](const Vector4& place) {
         unsigned beyond = 0;
         for (int side = 0; side < 3; ++side)
             beyond |= (place[side] > place.w) << side | (place[side] < -place.w) << (side + 3);
-        beyondAll &= beyond;
+        commonSides &= beyond;
     };
     for (int corner = 0; corner < 8; ++corner) {
         const Vector4 place = toView * Vector4(corner & 1 ? bounds.max.x : bounds.min.x,
@@ -230,7 +230,7 @@ bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vecto
         check(place);
         if (ray != Vector4(0)) check(place + ray);
     }
-    return beyondAll == 0;
+    return commonSides == 0;
 }
 
 /// The distance from the camera in steps of 0.001, so that rounding errors don't change the order of things

@@ -16,7 +16,7 @@ class Mesh;
 class Renderer;
 class Texture;
 struct Bounds;
-struct MeshOfFrame;
+struct QueuedMesh;
 
 /// What one camera draws in this frame, in the order of drawing. The list has plain pointers to renderers,
 /// meshes and materials. So no game code may run while the list is in use, because it could destroy them.
@@ -42,7 +42,7 @@ public:
         int queue = 0;
         int panelDepth = 0;
         std::int64_t distance = 0;  ///< from the camera, in steps of 0.001
-        bool isSolid = false;       ///< hides what lies behind it, whichever of the two is drawn first
+        bool isOpaque = false;      ///< hides what lies behind it, whichever of the two is drawn first
         std::int64_t nearest = 0;   ///< distance of the nearest opaque item with the same material
         std::uint64_t number = 0;   ///< if all else is equal, the item with the lower number is drawn first
     };
@@ -54,8 +54,8 @@ public:
     DrawList(DrawList&&) = default;
     /// Lists what a shadow map shows: the opaque models that may cast a shadow along `ray` into the view
     /// `lit`. Both matrices lead from the world to clip space. Models outside of `fit` are left out; the
-    /// others are drawn with `toMap`.
-    DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& toMap);
+    /// others are drawn with `worldToShadowMap`.
+    DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& worldToShadowMap);
     /// Lists what a mirror shows: all models on these layers, except the mirror itself. `view` is the
     /// camera's view matrix, reflected in the mirror.
     DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t layers, const Matrix& view,
@@ -63,11 +63,11 @@ public:
 
     const std::vector<const Item*>& items() const { return order; }
     /// The bones of each model that has any, as matrices from the mesh's space to the world.
-    const std::vector<std::vector<Matrix>>& poses() const { return bent; }
-    bool isFlat() const { return isOrthographic; }
-    bool isReflected() const { return isOfMirror; }
+    const std::vector<std::vector<Matrix>>& poses() const { return ownPoses; }
+    bool isOrthographicView() const { return isOrthographic; }
+    bool isReflected() const { return isForMirror; }
     /// The matrix from the world to clip space.
-    const Matrix& toPicture() const { return worldToClip; }
+    const Matrix& viewProjection() const { return worldToClip; }
 
     // What follows is for Renderer::draw().
     const Camera& camera;
@@ -82,12 +82,12 @@ private:
     struct Repetition {
         const Material* material;
         std::uint32_t layers;
-        bool drawsSolid;
+        bool drawsOpaque;
         Matrix toView;
     };
 
     void add(const DrawCall& call);
-    void add(const MeshOfFrame& given);
+    void add(const QueuedMesh& given);
     void findRepetitions();
     void sort();
     /// True if the box or its shadow may be visible. `toView` leads from the space of the box to clip space.
@@ -101,10 +101,10 @@ private:
     const DrawList* lit = nullptr;  ///< for a shadow map: the view into which the shadows fall
     Vector3 ray{};                  ///< for a shadow map: direction and length of the shadows
     bool isOrthographic;
-    bool isOfMirror = false;
+    bool isForMirror = false;
     std::vector<Repetition> repetitions;
     std::vector<Item> found;
-    std::vector<std::vector<Matrix>> bent;
+    std::vector<std::vector<Matrix>> ownPoses;
     std::vector<const Item*> order;
 };
 

@@ -7,26 +7,26 @@
 namespace engine {
 namespace {
 
-std::vector<MeshOfFrame>& meshList() {
-    static std::vector<MeshOfFrame>& instance = *new std::vector<MeshOfFrame>;
+std::vector<QueuedMesh>& queuedMeshList() {
+    static std::vector<QueuedMesh>& instance = *new std::vector<QueuedMesh>;
     return instance;
 }
 
-void forgetMeshes() {
-    meshList().clear();
+void clearQueuedMeshes() {
+    queuedMeshList().clear();
 }
 
 }  // namespace
 
 void drawMesh(const Handle<Mesh>& mesh, const Matrix& toWorld, const Handle<Material>& material, int layer) {
     // From the first call on, the list is cleared at the end of each frame, even if nothing was drawn.
-    [[maybe_unused]] static const bool isCleared =
-        (Frame::getInstance().at(Moment::end, &forgetMeshes), true);
-    meshList().push_back({mesh, toWorld, material, layer});
+    [[maybe_unused]] static const bool isRegistered =
+        (Frame::getInstance().at(Moment::end, &clearQueuedMeshes), true);
+    queuedMeshList().push_back({mesh, toWorld, material, layer});
 }
 
-const std::vector<MeshOfFrame>& meshesOfFrame() {
-    return meshList();
+const std::vector<QueuedMesh>& queuedMeshes() {
+    return queuedMeshList();
 }
 
 }  // namespace engine

@@ -14,12 +14,12 @@ namespace engine {
 void drawMesh(const Handle<Mesh>& mesh, const Matrix& toWorld, const Handle<Material>& material, int layer);
 
 /// A mesh that was given to drawMesh() in this frame. Only for engine/render and tests.
-struct MeshOfFrame {
+struct QueuedMesh {
     Handle<Mesh> mesh;
     Matrix toWorld;
     Handle<Material> material;
     int layer;
 };
-const std::vector<MeshOfFrame>& meshesOfFrame();
+const std::vector<QueuedMesh>& queuedMeshes();
 
 }  // namespace engine

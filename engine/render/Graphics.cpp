@@ -26,7 +26,7 @@ Graphics* current = nullptr;
 constexpr int screenDepthBits = 24;
 
 /// False for a camera whose target texture was destroyed. Such a camera must not draw to the screen instead.
-bool hasPlace(const Camera& camera) {
+bool hasValidTarget(const Camera& camera) {
     return camera.target || camera.target == Handle<RenderTexture>();
 }
 
@@ -37,7 +37,7 @@ void addViews(const Camera& base, std::vector<DrawList>& views) {
         if (overlay && overlay->isLive() && overlay->isOverlay) views.emplace_back(*overlay, base);
 }
 
-bool isOfInterface(const DrawList& view) {
+bool isUserInterface(const DrawList& view) {
     return view.camera.isOverlay && view.camera.object().tag() == "UICamera";
 }
 
@@ -49,15 +49,18 @@ bool fills(const Camera& camera) {
 bool isBlack(const DrawList& view) {
     const Camera& camera = view.camera;
     const Colour& background = camera.background;
-    const bool isFilledBlack =
+    const bool hasBlackBackground =
         camera.clear == Camera::Clear::colour && std::max({background.r, background.g, background.b}) <= 0;
-    return view.items().empty() && (!fills(camera) || isFilledBlack);
+    return view.items().empty() && (!fills(camera) || hasBlackBackground);
 }
 
 }  // namespace
 
-Graphics::Graphics(Window& window, NewShaders newShaders)
-    : window(window), newShaders(newShaders), screen(1, 1, screenDepthBits), scene(1, 1, screenDepthBits) {
+Graphics::Graphics(Window& window, ShaderCompilation shaderCompilation)
+    : window(window),
+      shaderCompilation(shaderCompilation),
+      screen(1, 1, screenDepthBits),
+      scene(1, 1, screenDepthBits) {
     current = this;
     try {
         makeDevice();
@@ -70,7 +73,7 @@ Graphics::Graphics(Window& window, NewShaders newShaders)
 void Graphics::makeDevice() {
     device = std::make_unique<GlDevice>(*window.handle());
     log::plain("graphics: {}", deviceFacts().graphicsName);
-    if (newShaders == NewShaders::holdModels) device->rehearse();
+    if (shaderCompilation == ShaderCompilation::delaysModels) device->compileInBackground();
 }
 
 Graphics::~Graphics() {
@@ -82,15 +85,15 @@ Image Graphics::picture() {
     return current && current->device && !current->screen.isBlank() ? current->screen.read() : Image();
 }
 
-bool Graphics::isPictureWhole() {
-    return !current || !current->device || current->device->isPictureWhole();
+bool Graphics::isPictureComplete() {
+    return !current || !current->device || current->device->isPictureComplete();
 }
 
 void Graphics::drawFrame() {
     if (device && device->isLost()) {
         log::warn("graphics: the device was lost");
         device.reset();
-        replaceAt = 0;
+        retryAt = 0;
     }
     if (!device) replaceDevice();
     if (!device || std::exchange(skipsFrame, false)) return;
@@ -100,12 +103,12 @@ void Graphics::drawFrame() {
 
     std::vector<Handle<Camera>> bases;
     for (Camera& camera : Camera::all())
-        if (!camera.isOverlay && hasPlace(camera)) bases.emplace_back(camera);
+        if (!camera.isOverlay && hasValidTarget(camera)) bases.emplace_back(camera);
     std::ranges::stable_sort(bases, {}, [](const Handle<Camera>& camera) { return camera->depth; });
     // Cameras that draw to a texture come first, so that the screen shows these textures as they are in this
     // frame. Then everything on the screen is drawn without a break: whenever a phone changes to another
     // target, it writes the whole picture to memory, which takes time.
-    std::vector<DrawList> onScreen;
+    std::vector<DrawList> screenViews;
     for (const Handle<Camera>& base : bases) {
         if (!base->target) continue;
         std::vector<DrawList> views;
@@ -115,8 +118,8 @@ void Graphics::drawFrame() {
         device->finish();
     }
     for (const Handle<Camera>& base : bases)
-        if (!base->target) addViews(*base, onScreen);
-    drawScreen(onScreen, samples);
+        if (!base->target) addViews(*base, screenViews);
+    drawScreen(screenViews, samples);
     device->show(screen, quality.verticalSync);
 }
 
@@ -127,55 +130,55 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     // Scripts can set any scale. 0 or less counts as 1.
     const float wanted = Quality::getInstance().renderScale;
     const float scale = wanted > 0 ? std::clamp(wanted, 0.1f, 2.0f) : 1;
-    const bool hasEffects = volumes.findEffects();
+    const bool hasEffects = volumes.collectEffects();
     auto next = views.begin();
-    const auto interface = std::find_if(next, views.end(), isOfInterface);
-    const bool isChanged = (hasEffects || scale != 1) && !std::all_of(next, interface, isBlack);
-    bool isApart = false;
-    if (isChanged) {
+    const auto interface = std::find_if(next, views.end(), isUserInterface);
+    const bool needsSceneTexture = (hasEffects || scale != 1) && !std::all_of(next, interface, isBlack);
+    bool usesSceneTexture = false;
+    if (needsSceneTexture) {
         const auto scaled = [&](int side) { return static_cast<int>(std::lround(side * scale)); };
         scene.resize(scaled(screen.width()), scaled(screen.height()));
-        isApart = canShowEffects(std::prev(interface)->camera.projection(), samples);
+        usesSceneTexture = canShowEffects(std::prev(interface)->camera.projection(), samples);
     } else {
         scene.release();
     }
-    if (isApart) {
+    if (usesSceneTexture) {
         device->begin(scene, samples);
         device->clear(Colour{0, 0, 0, 1});
         for (; next != interface; ++next) draw(*next, true);
         device->finish(volumes.needDepth());
         volumes.prepare(*device, scene, std::prev(interface)->camera.projection());
     }
-    device->beginScreen(screen, samples, keepsPictures);
+    device->beginScreen(screen, samples, keepsLatestFrame);
     device->clear(Colour{0, 0, 0, 1});
-    if (isApart) volumes.cover(*device, scene);
+    if (usesSceneTexture) volumes.cover(*device, scene);
     for (; next != views.end(); ++next) draw(*next, true);
     device->finish(false);
 }
 
 /// Runs all passes of the volume effects without drawing, to find out whether their shaders are compiled.
 bool Graphics::canShowEffects(const Matrix& projection, int samples) {
-    if (volumes.areKnown()) return true;
-    device->startTrial();
+    if (volumes.areCompiled()) return true;
+    device->startDryRun();
     device->begin(scene, samples);
     device->finish();
     volumes.prepare(*device, scene, projection);
-    device->beginScreen(screen, samples, keepsPictures);
+    device->beginScreen(screen, samples, keepsLatestFrame);
     volumes.cover(*device, scene);
     device->finish();
-    return volumes.areKnown(device->endTrial());
+    return volumes.areCompiled(device->endDryRun());
 }
 
 /// Tries once a second to create a new device, because a driver that restarts may need some seconds. Textures
 /// and meshes are sent to the new device when they are next drawn.
 void Graphics::replaceDevice() {
     const double now = Clock::getInstance().realSeconds();
-    if (!replaceAt || now < *replaceAt) return;
+    if (!retryAt || now < *retryAt) return;
     try {
         makeDevice();
-        replaceAt.reset();
+        retryAt.reset();
     } catch (const Error&) {
-        replaceAt = now + 1;
+        retryAt = now + 1;
     }
 }
 

@@ -22,24 +22,24 @@ class Graphics : public Tracked {
 public:
     /// What has to wait while the driver compiles a new shader, which takes long: the whole frame, or only
     /// the models that use this shader. Such models appear some frames later.
-    enum class NewShaders : std::uint8_t { holdFrames, holdModels };
+    enum class ShaderCompilation : std::uint8_t { delaysFrames, delaysModels };
     /// The window must outlive this object.
-    explicit Graphics(Window& window, NewShaders newShaders = NewShaders::holdFrames);
+    explicit Graphics(Window& window, ShaderCompilation shaderCompilation = ShaderCompilation::delaysFrames);
     ~Graphics() override;
 
     /// The latest frame as an image, as large as the window. The image is 0 x 0 if nothing has been drawn
-    /// yet, or if `keepsPictures` was false.
+    /// yet, or if `keepsLatestFrame` was false.
     static Image picture();
     /// If false, frames are drawn directly into the window, where picture() can't read them. Frames of a
     /// headless window can always be read.
-    static inline bool keepsPictures = false;
+    static inline bool keepsLatestFrame = false;
 
     /// If true, the next frame isn't drawn, so that the screen keeps its picture, for example until a video
     /// has begun. After that frame, the value is false again.
     static inline bool skipsFrame = false;
 
     /// False if something is missing in the latest frame because its textures or shaders weren't ready.
-    static bool isPictureWhole();
+    static bool isPictureComplete();
 
 private:
     void makeDevice();
@@ -51,9 +51,9 @@ private:
     void draw(const DrawList& view, bool isOnScreen);
 
     Window& window;
-    const NewShaders newShaders;
+    const ShaderCompilation shaderCompilation;
     std::unique_ptr<GlDevice> device;
-    std::optional<double> replaceAt;  ///< when to try again to replace a lost device, as Clock::realSeconds()
+    std::optional<double> retryAt;  ///< when to try again to replace a lost device, as Clock::realSeconds()
     RenderTexture screen;
     RenderTexture scene;  ///< holds the 3D picture while that isn't drawn directly to the screen
     VolumePasses volumes;

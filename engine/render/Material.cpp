@@ -44,11 +44,11 @@ void Material::findShader() const {
     // Drawing calls this in each frame. So it searches only if there are new shaders, or if the old shader
     // was destroyed, because another bundle may have the same one.
     const std::uint64_t now = Shader::arrivals();
-    if (shaderName.empty() || (searchedAt == now && !ownShader.isGone())) return;
+    if (shaderName.empty() || (arrivalsAtLastSearch == now && !ownShader.isGone())) return;
     ownShader = Shader::named(shaderName, home);
-    if (!ownShader && searchedAt == 0)
+    if (!ownShader && arrivalsAtLastSearch == 0)
         log::warn("material '{}' waits, since there is no shader '{}'", name(), shaderName);
-    searchedAt = now;
+    arrivalsAtLastSearch = now;
 }
 
 bool Material::prepare() {
@@ -80,14 +80,14 @@ void Material::set(ShaderName property, const Handle<Texture>& texture, std::str
 void Material::findTexture(ShaderName property) const {
     const auto origin = std::ranges::find(origins, property, &Origin::property);
     const std::uint64_t now = Bundle::totalOpened();
-    if (origin == origins.end() || !origin->bundle || origin->searchedAt == now) return;
+    if (origin == origins.end() || !origin->bundle || origin->bundlesAtLastSearch == now) return;
     // The texture is loaded in the background, because decoding a large one here would delay the frame.
     if (!origin->reading) origin->reading = origin->bundle->loadInBackground(origin->name);
     if (!origin->reading->isDone()) return;
     origin->reading.reset();
     const auto isTexture = [](Tracked& asset) { return dynamic_cast<Texture*>(&asset) != nullptr; };
     auto* const found = dynamic_cast<Texture*>(origin->bundle->references().find(origin->name, isTexture));
-    origin->searchedAt = found ? 0 : now;
+    origin->bundlesAtLastSearch = found ? 0 : now;
     if (!found) return;
     origin->name = found->name();
     values.set(property, Handle<Texture>(found));

@@ -88,7 +88,7 @@ private:
         ShaderName property;
         Handle<Bundle> bundle;
         std::string name;
-        std::uint64_t searchedAt = 0;  ///< Bundle::totalOpened() at the latest failed search
+        std::uint64_t bundlesAtLastSearch = 0;  ///< Bundle::totalOpened() at the latest failed search
         std::shared_ptr<const Progress> reading = {};
     };
 
@@ -102,8 +102,8 @@ private:
 
     mutable Handle<Shader> ownShader;
     std::string shaderName;
-    Handle<Bundle> home;                   ///< the bundle that is searched for the shader first
-    mutable std::uint64_t searchedAt = 0;  ///< Shader::arrivals() at the latest shader search
+    Handle<Bundle> home;                             ///< the bundle that is searched for the shader first
+    mutable std::uint64_t arrivalsAtLastSearch = 0;  ///< Shader::arrivals() at the latest shader search
     int ownQueue = -1;
     mutable ShaderValues values;
     mutable std::vector<Origin> origins;

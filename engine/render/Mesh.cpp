@@ -41,23 +41,23 @@ void Mesh::Shape::addRectangle(const Rect& place, const Rect& uv, const PackedCo
 Mesh::Mesh(std::string name, Shape shape) : Asset(std::move(name)), content(std::move(shape)) {}
 
 Mesh::Shape& Mesh::change() {
-    isMeasured = false;
-    isDeviceStale = true;
+    areBoundsCurrent = false;
+    isDeviceCopyStale = true;
     return content;
 }
 
 const Bounds& Mesh::bounds() const {
-    if (!isMeasured) measure();
+    if (!areBoundsCurrent) measure();
     return box;
 }
 
 const std::vector<std::optional<Bounds>>& Mesh::boneBounds() const {
-    if (!isMeasured) measure();
+    if (!areBoundsCurrent) measure();
     return boneBoxes;
 }
 
 void Mesh::measure() const {
-    isMeasured = true;
+    areBoundsCurrent = true;
     box = {};
     if (!content.vertices.empty()) box = {content.vertices[0].position, content.vertices[0].position};
     for (const Vertex& vertex : content.vertices) box.grow(vertex.position);

@@ -95,8 +95,8 @@ private:
 
     mutable Bounds box;
     mutable std::vector<std::optional<Bounds>> boneBoxes;
-    mutable bool isMeasured = false;
-    mutable bool isDeviceStale = true;
+    mutable bool areBoundsCurrent = false;
+    mutable bool isDeviceCopyStale = true;
     mutable std::unique_ptr<DeviceCopy> deviceCopy;
     int holders = -1;  ///< how many OwnCopy objects hold this mesh, see OwnCopy
 };

@@ -38,14 +38,14 @@ std::vector<Matrix> SkinnedMeshRenderer::pose() const {
 Mesh& SkinnedMeshRenderer::bake() const {
     if (!mesh) return Mesh::make();
     Mesh::Shape shape = mesh->shape();
-    std::vector<Matrix> bent = pose();
-    for (Matrix& bone : bent) bone = transform().toLocal() * bone;
-    for (std::size_t i = 0; !bent.empty() && i < shape.vertices.size(); ++i) {
+    std::vector<Matrix> boneMatrices = pose();
+    for (Matrix& bone : boneMatrices) bone = transform().toLocal() * bone;
+    for (std::size_t i = 0; !boneMatrices.empty() && i < shape.vertices.size(); ++i) {
         const Mesh::Weights weights = i < shape.weights.size() ? shape.weights[i] : Mesh::Weights();
         Matrix moving(0);
         for (std::size_t slot = 0; slot < weights.bones.size(); ++slot) {
-            const std::size_t bone = weights.bones[slot] < bent.size() ? weights.bones[slot] : 0;
-            moving += bent[bone] * weights.shares[slot];
+            const std::size_t bone = weights.bones[slot] < boneMatrices.size() ? weights.bones[slot] : 0;
+            moving += boneMatrices[bone] * weights.shares[slot];
         }
         shape.vertices[i].position = transformPoint(moving, shape.vertices[i].position);
         if (i < shape.surfaces.size())
@@ -78,9 +78,9 @@ void SkinnedMeshRenderer::draw(DrawList& list) {
     if (!mesh) return;
     if (mesh->shape().inverseBindPoses.empty())
         return list.add(*this, *mesh, mesh->bounds(), transform().toWorld());
-    std::vector<Matrix> bent = pose();
-    const Bounds bounds = boundsOf(bent);
-    list.add(*this, *mesh, bounds, Matrix(1), std::move(bent));
+    std::vector<Matrix> boneMatrices = pose();
+    const Bounds bounds = boundsOf(boneMatrices);
+    list.add(*this, *mesh, bounds, Matrix(1), std::move(boneMatrices));
 }
 
 }  // namespace engine

@@ -16,10 +16,10 @@ public:
     OwnCopy(Handle<T> asset = nullptr) : asset(asset) { hold(1); }
     OwnCopy(const OwnCopy& other) : OwnCopy(other.asset) {}
     OwnCopy(OwnCopy&& other) noexcept
-        : asset(std::exchange(other.asset, nullptr)), isMaker(std::exchange(other.isMaker, false)) {}
+        : asset(std::exchange(other.asset, nullptr)), isOwner(std::exchange(other.isOwner, false)) {}
     OwnCopy& operator=(OwnCopy other) noexcept {
         std::swap(asset, other.asset);
-        std::swap(isMaker, other.isMaker);
+        std::swap(isOwner, other.isOwner);
         return *this;
     }
     ~OwnCopy() { hold(-1); }
@@ -28,22 +28,22 @@ public:
     static OwnCopy of(T& made) {
         made.holders = 0;
         OwnCopy copy(made);
-        copy.isMaker = true;
+        copy.isOwner = true;
         return copy;
     }
 
     const Handle<T>& shared() const { return asset; }
     Handle<T> own() {
-        if (asset && !isMaker && asset->holders != 1) *this = of(asset->copy());
-        isMaker = static_cast<bool>(asset);  // true also for a copy that forCopiedObject() has made
+        if (asset && !isOwner && asset->holders != 1) *this = of(asset->copy());
+        isOwner = static_cast<bool>(asset);  // true also for a copy that forCopiedObject() has made
         return asset;
     }
     /// True for a copy that is destroyed when no OwnCopy holds it.
-    bool isCounted() const { return asset && asset->holders >= 0; }
+    bool isReferenceCounted() const { return asset && asset->holders >= 0; }
 
     /// Called when the scene object is copied. Returns the asset for the new object: a copy if the asset
     /// belongs to this object alone, else the shared asset.
-    Handle<T> forCopiedObject() const { return asset && isMaker ? of(asset->copy()).asset : asset; }
+    Handle<T> forCopiedObject() const { return asset && isOwner ? of(asset->copy()).asset : asset; }
 
 private:
     void hold(int change) {
@@ -57,7 +57,7 @@ private:
     }
 
     Handle<T> asset;
-    bool isMaker = false;
+    bool isOwner = false;
 };
 
 }  // namespace engine

@@ -77,10 +77,10 @@ void ParticleSystem::end() {
 }
 
 void ParticleSystem::advance(float seconds) {
-    const Vector3 pull = staysBehind ? gravity : Vector3(inverse(toWorld()) * Vector4(gravity, 0));
+    const Vector3 acceleration = staysBehind ? gravity : Vector3(inverse(toWorld()) * Vector4(gravity, 0));
     for (Particle& particle : particles) {
         particle.age += seconds;
-        particle.velocity += pull * seconds;
+        particle.velocity += acceleration * seconds;
         particle.position += particle.velocity * seconds;
         particle.turn += particle.turnSpeed * seconds;
     }
@@ -102,7 +102,7 @@ void ParticleSystem::advance(float seconds) {
 }
 
 float ParticleSystem::between(const Vector2& range) {
-    return range.x + (range.y - range.x) * std::uniform_real_distribution<float>(0, 1)(dice);
+    return range.x + (range.y - range.x) * std::uniform_real_distribution<float>(0, 1)(randomGenerator);
 }
 
 void ParticleSystem::emit(std::int32_t count) {
@@ -132,11 +132,12 @@ Bounds ParticleSystem::bounds() const {
     const float scale = largestScale(toWorld());
     Bounds box = Bounds::around(transform().position(), {});
     for (const Particle& particle : particles)
-        box.grow(Bounds::around(transformPoint(moved, particle.position), Vector3(reachOf(particle, scale))));
+        box.grow(
+            Bounds::around(transformPoint(moved, particle.position), Vector3(radiusOf(particle, scale))));
     return box;
 }
 
-float ParticleSystem::reachOf(const Particle& particle, float scale) const {
+float ParticleSystem::radiusOf(const Particle& particle, float scale) const {
     return particle.size * scale + glm::length(particle.velocity) * trail * (staysBehind ? 1 : scale);
 }
 

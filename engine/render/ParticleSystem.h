@@ -20,7 +20,7 @@ class Camera;
 class ParticleSystem final : public Renderer {
 public:
     // Each object needs a different seed, or all copies of an effect would look the same.
-    ParticleSystem() : dice(++seeds * 7919) {}
+    ParticleSystem() : randomGenerator(++seeds * 7919) {}
 
     bool isLooping = true;
     /// Whether the particle system starts by itself when it becomes live. Otherwise play() starts it.
@@ -86,7 +86,7 @@ private:
 
     void draw(DrawList& list) override;
     /// How far the particle's picture reaches from its position, including the trail.
-    float reachOf(const Particle& particle, float scale) const;
+    float radiusOf(const Particle& particle, float scale) const;
     Mesh& meshFor(const Camera& camera);
     /// The matrix from the object's space to the world.
     Matrix toWorld() const;
@@ -108,7 +108,7 @@ private:
         std::unique_ptr<Mesh> mesh;
     };
     std::vector<Facing> meshes;
-    std::minstd_rand dice;  // not shared, so that effects don't change the game's random numbers
+    std::minstd_rand randomGenerator;  // not shared, so that effects don't change the game's random numbers
     static inline std::uint32_t seeds = 0;
 };
 

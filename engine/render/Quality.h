@@ -52,9 +52,9 @@ public:
     struct Streaming {
         bool isOn = false;
         bool usesAllCameras = true;
-        bool dropsUnusedLevels = false;
-        bool loadsEverything = false;
-        std::int32_t largestReduction = 2;
+        bool unloadsUnusedMipLevels = false;
+        bool loadsAllMipLevels = false;
+        std::int32_t mostSkippedMipLevels = 2;
 
         static constexpr bool isSupported = false;
     } streaming;

@@ -20,7 +20,7 @@ struct Ready {
 
 /// An upright prism with so many sides. It is turned by half a side, so that the sides of a cube are parallel
 /// to the axes.
-Mesh::Shape makePillar(int sides, float radius, float height) {
+Mesh::Shape makePrism(int sides, float radius, float height) {
     Mesh::Shape shape;
     const float turn = 2 * std::numbers::pi_v<float> / static_cast<float>(sides);
     const auto add = [&](float side, float up, const Vector2& uv) {
@@ -50,9 +50,9 @@ Mesh::Shape makePillar(int sides, float radius, float height) {
 Ready make(ReadyShape shape) {
     Mesh::Shape drawn;
     if (shape == ReadyShape::cube) {
-        drawn = makePillar(4, std::numbers::sqrt2_v<float> / 2, 1);
+        drawn = makePrism(4, std::numbers::sqrt2_v<float> / 2, 1);
     } else if (shape == ReadyShape::cylinder) {
-        drawn = makePillar(24, 0.5f, 2);
+        drawn = makePrism(24, 0.5f, 2);
     } else if (shape == ReadyShape::plane) {
         drawn.addRectangle({-5, -5, 10, 10}, {0, 0, 1, 1});
         for (Mesh::Vertex& vertex : drawn.vertices)

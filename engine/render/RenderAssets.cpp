@@ -18,9 +18,9 @@ namespace {
 
 /// Reads the lists of one mesh, like "points". If a list has a mistake, the mistake is logged and the list is
 /// empty.
-class MeshLists {
+class MeshListReader {
 public:
-    MeshLists(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
+    MeshListReader(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
 
     /// The list with this name, or an empty one if it is missing.
     template <class T>
@@ -74,7 +74,7 @@ std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
         if (std::ranges::find(known, name) == known.end())
             log::warn("mesh '{}': a mesh has no \"{}\"", source.name, name);
 
-    const MeshLists lists(source.name, content);
+    const MeshListReader lists(source.name, content);
     const auto points = lists.read<Vector3>("points");
     const auto uv = lists.read<Vector2>("uv");
     const auto colours = lists.read<Colour>("colours");
@@ -156,7 +156,7 @@ std::unique_ptr<Asset> readVariants(AssetKind::Source source) {
 }  // namespace
 
 void addRenderAssetKinds() {
-    AssetKind::add({.name = "mesh", .endings = ".mesh.json", .read = &readMesh, .onAnyThread = true});
+    AssetKind::add({.name = "mesh", .endings = ".mesh.json", .read = &readMesh, .canReadOnAnyThread = true});
     AssetKind::add({.name = "material", .endings = ".material.json", .read = &readMaterial});
     AssetKind::add({.name = "shader", .endings = ".shader", .read = &readShader});
     AssetKind::add({.name = "shaderVariants", .endings = ".shadervariants", .read = &readVariants});

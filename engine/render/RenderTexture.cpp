@@ -10,13 +10,13 @@
 namespace engine {
 namespace {
 
-/// Textures that were given back and that take() can return again, the oldest first. At most `mostSpare` are
-/// kept.
+/// Textures that were given back and that take() can return again, the oldest first. At most
+/// `mostSpareTextures` are kept.
 std::vector<Handle<RenderTexture>>& spare() {
     static std::vector<Handle<RenderTexture>>& instance = *new std::vector<Handle<RenderTexture>>;
     return instance;
 }
-constexpr std::size_t mostSpare = 8;
+constexpr std::size_t mostSpareTextures = 8;
 
 /// The nearest size that graphics devices accept.
 int checked(int side) {
@@ -31,7 +31,7 @@ RenderTexture::RenderTexture(int width, int height, int depthBits, Format format
       rows(checked(height)),
       depth(depthBits),
       content(format) {
-    hasMipLevels = false;  // mip levels would have to be made again in each frame
+    hasMipmaps = false;  // mip levels would have to be made again in each frame
 }
 
 RenderTexture& RenderTexture::make(int width, int height, int depthBits, Format format) {
@@ -51,7 +51,7 @@ RenderTexture& RenderTexture::take(int width, int height, int depthBits, Format 
 void RenderTexture::giveBack(const Handle<RenderTexture>& texture) {
     if (!texture || std::ranges::find(spare(), texture) != spare().end()) return;
     spare().push_back(texture);
-    if (spare().size() <= mostSpare) return;
+    if (spare().size() <= mostSpareTextures) return;
     if (spare().front()) spare().front()->destroy();
     spare().erase(spare().begin());
 }

@@ -14,19 +14,19 @@ std::vector<Handle<Material>> Renderer::sharedMaterials() const {
 }
 
 void Renderer::sharedMaterials(std::vector<Handle<Material>> materials) {
-    for (auto& slot : slots) keepReplaced(std::move(slot));
+    for (auto& slot : slots) keepReplacedCopy(std::move(slot));
     slots.clear();
-    for (const auto& material : materials) slots.push_back(reuseReplaced(material));
+    for (const auto& material : materials) slots.push_back(reuseReplacedCopy(material));
 }
 
-std::vector<Handle<Material>> Renderer::materialsForCopy() const {
+std::vector<Handle<Material>> Renderer::materialsForObjectCopy() const {
     std::vector<Handle<Material>> found;
     for (const auto& slot : slots) found.push_back(slot.forCopiedObject());
     return found;
 }
 
-void Renderer::keepReplaced(OwnCopy<Material> slot) {
-    if (!slot.isCounted()) return;
+void Renderer::keepReplacedCopy(OwnCopy<Material> slot) {
+    if (!slot.isReferenceCounted()) return;
     // The number of copies is limited, because each hit may flash an actor with a new copy. If there are too
     // many, the newest one of the older half is dropped. So the first ones stay, and an actor can get his
     // original materials back even after a hundred hits.
@@ -41,7 +41,7 @@ void Renderer::keepReplaced(OwnCopy<Material> slot) {
     replacedCopies.push_back(std::move(slot));
 }
 
-OwnCopy<Material> Renderer::reuseReplaced(const Handle<Material>& material) {
+OwnCopy<Material> Renderer::reuseReplacedCopy(const Handle<Material>& material) {
     const auto own = std::ranges::find(replacedCopies, material, &OwnCopy<Material>::shared);
     if (own == replacedCopies.end()) return material;
     OwnCopy<Material> found = std::move(*own);
@@ -65,8 +65,8 @@ Handle<Material> Renderer::material() {
 
 void Renderer::material(Handle<Material> material) {
     if (slots.empty()) slots.resize(1);
-    keepReplaced(std::move(slots[0]));
-    slots[0] = reuseReplaced(material);
+    keepReplacedCopy(std::move(slots[0]));
+    slots[0] = reuseReplacedCopy(material);
 }
 
 void Renderer::onEnabled() {

@@ -49,7 +49,7 @@ public:
 
     /// Called when the object is copied. Returns the materials for the new object: copies of those that
     /// belong to this renderer alone, else the shared materials.
-    std::vector<Handle<Material>> materialsForCopy() const;
+    std::vector<Handle<Material>> materialsForObjectCopy() const;
 
     /// The box around everything that the renderer draws, in the world.
     virtual Bounds bounds() const = 0;
@@ -64,14 +64,14 @@ private:
 
     /// Adds to the list what its camera sees of this renderer.
     virtual void draw(DrawList& list) = 0;
-    void keepReplaced(OwnCopy<Material> slot);
-    OwnCopy<Material> reuseReplaced(const Handle<Material>& material);
+    void keepReplacedCopy(OwnCopy<Material> slot);
+    OwnCopy<Material> reuseReplacedCopy(const Handle<Material>& material);
 
     static std::vector<Renderer*> live;
     std::size_t place = 0;      ///< index in `live`
     std::uint64_t arrival = 0;  ///< higher for renderers that became live later
     /// Number of the latest frame that showed this renderer, see GlDevice::pictures.
-    mutable std::uint64_t shownIn = 0;
+    mutable std::uint64_t lastShownFrame = 0;
     std::vector<OwnCopy<Material>> slots;
     std::vector<OwnCopy<Material>> replacedCopies;  ///< copies that other materials replaced, oldest first
 };

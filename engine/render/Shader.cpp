@@ -18,7 +18,7 @@ namespace {
 constexpr std::array<std::string_view, 5> blendNames{"none", "alpha", "add", "multiply", "hidden"};
 
 /// Scripts and tables also use this name for "Unlit/Transparent Colored".
-constexpr std::string_view otherSpelling = "Unlit - Transparent Colored";
+constexpr std::string_view spriteShaderAlias = "Unlit - Transparent Colored";
 
 /// All existing shaders, the oldest first.
 std::vector<Handle<Shader>>& known() {
@@ -27,7 +27,7 @@ std::vector<Handle<Shader>>& known() {
 }
 std::uint64_t made = 1, gone = 0;
 
-Handle<Shader> findKnown(std::string_view name) {
+Handle<Shader> findExisting(std::string_view name) {
     gone += std::erase(known(), nullptr);
     const auto found =
         std::ranges::find_if(known(), [&](const Handle<Shader>& shader) { return shader->name() == name; });
@@ -84,11 +84,11 @@ Shader::Shader(Source source) : Asset(source.name), text(std::move(source)) {
 Shader::Shader(const Json& content, std::string name) : Shader(sourceFrom(content, std::move(name))) {}
 
 Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first) {
-    if (name == otherSpelling) name = builtInShaders().front().name;
+    if (name == spriteShaderAlias) name = builtInShaders().front().name;
     if (first)
-        for (const Handle<Asset>& asset : first->allOf("shader"))
+        for (const Handle<Asset>& asset : first->allOfKind("shader"))
             if (auto* const own = dynamic_cast<Shader*>(asset.get()); own && own->name() == name) return own;
-    if (const Handle<Shader> found = findKnown(name)) return found;
+    if (const Handle<Shader> found = findExisting(name)) return found;
     const auto builtIn = std::ranges::find(builtInShaders(), name, &Source::name);
     if (builtIn != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtIn));
 
@@ -98,8 +98,8 @@ Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first)
     const std::uint64_t now = Bundle::totalOpened() + gone;
     if (std::exchange(searched, now) == now) return nullptr;
     for (const Handle<Bundle>& bundle : std::vector(Bundle::allOpen()))
-        if (bundle) bundle->allOf("shader");
-    return findKnown(name);
+        if (bundle) bundle->allOfKind("shader");
+    return findExisting(name);
 }
 
 std::uint64_t Shader::arrivals() {

@@ -17,7 +17,7 @@ TextureReport textureReport() {
         report.textures.push_back({.name = texture->name(),
                                    .bytes = bytes,
                                    .format = "RGBA32",
-                                   .mipCount = texture->hasMipLevels
+                                   .mipCount = texture->hasMipmaps
                                                    ? static_cast<int>(std::bit_width(
                                                          static_cast<unsigned>(std::max(width, height))))
                                                    : 1});

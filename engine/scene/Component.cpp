@@ -17,17 +17,17 @@ void Component::enabled(bool on) {
 }
 
 void Component::destroy() {
-    if (auto self = takeOut()) ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
+    if (auto self = removeFromObject()) ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
 }
 
 void Component::destroyNow() {
-    if (auto self = takeOut()) {
+    if (auto self = removeFromObject()) {
         finish();
         ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
     }
 }
 
-std::unique_ptr<Component> Component::takeOut() {
+std::unique_ptr<Component> Component::removeFromObject() {
     if (isDestroyed()) return nullptr;
     if (this == &owner->transform()) {
         log::warn("the transform of \"{}\" goes only with its object", owner->name());
@@ -64,7 +64,7 @@ void Component::settle() {
         if (isStarted)
             ComponentSteps::getInstance().addToDutyLists(*this);
         else
-            ComponentSteps::getInstance().awaitStart(*this);
+            ComponentSteps::getInstance().addToStartList(*this);
         runStep(*this, "onEnabled", [](Component& component) { component.onEnabled(); });
     } else {
         duties = 0;
@@ -76,7 +76,7 @@ void Component::vanish() {
     markDestroyed();
     duties = 0;
     onMarkedDestroyed();
-    if (hasRoutines) Routines::getInstance().endAllOf(*this);
+    if (hasRoutines) Routines::getInstance().endRoutinesAndCalls(*this);
 }
 
 bool Component::finish() {

@@ -130,7 +130,7 @@ private:
     void schedule(float delay, float interval, VoidCallback function);
     void cancel(const VoidCallback& function);
 
-    std::unique_ptr<Component> takeOut();
+    std::unique_ptr<Component> removeFromObject();
     void create();
     /// Updates isLive(), and calls onEnabled() or onDisabled() when that changes.
     void settle();

@@ -33,7 +33,7 @@ void ComponentSteps::run(Component::Duty duty, const char* name, const Step& ste
     if (kept < count) list.erase(list.begin() + kept, list.begin() + count);
 }
 
-void ComponentSteps::startNew() {
+void ComponentSteps::startNewComponents() {
     for (Component* component : std::exchange(starting, {})) {
         component->isWaitingForStart = false;
         if (!component->isLive() || component->isStarted) continue;
@@ -61,24 +61,24 @@ void ComponentSteps::developerWindow(std::optional<Key> pressed) {
 }
 
 template <class Step>
-void ComponentSteps::tellAll(const char* name, const Step& step) {
-    for (Component& component : Scenes::getInstance().collect<Component>(Take::hiddenToo))
+void ComponentSteps::callOnAll(const char* name, const Step& step) {
+    for (Component& component : Scenes::getInstance().collect<Component>(Take::withHidden))
         runStep(component, name, step);
 }
 
 void ComponentSteps::pause() {
-    tellAll("onPaused", [](Component& component) { component.onPaused(); });
+    callOnAll("onPaused", [](Component& component) { component.onPaused(); });
 }
 
 void ComponentSteps::resume() {
-    tellAll("onResumed", [](Component& component) { component.onResumed(); });
+    callOnAll("onResumed", [](Component& component) { component.onResumed(); });
 }
 
 void ComponentSteps::quit() {
-    tellAll("onQuit", [](Component& component) { component.onQuit(); });
+    callOnAll("onQuit", [](Component& component) { component.onQuit(); });
 }
 
-void ComponentSteps::finishDestroyed() {
+void ComponentSteps::freeDestroyed() {
     // Anything that is destroyed by an onDisabled() or onDestroyed() below waits for the next frame.
     // Otherwise, this could go on for ever.
     const PendingDeletion ended = std::exchange(pendingDeletion, {});
@@ -91,7 +91,7 @@ void ComponentSteps::finishDestroyed() {
     std::erase_if(starting, isGone);
 }
 
-void ComponentSteps::awaitStart(Component& component) {
+void ComponentSteps::addToStartList(Component& component) {
     if (std::exchange(component.isWaitingForStart, true)) return;
     starting.push_back(&component);
 }

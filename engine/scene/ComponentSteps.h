@@ -20,7 +20,7 @@ class ComponentSteps {
 public:
     static ComponentSteps& getInstance();
 
-    void startNew();
+    void startNewComponents();
     void fixedStep();
     void update();
     void lateUpdate();
@@ -33,9 +33,9 @@ public:
 
     /// Calls onDisabled() and onDestroyed() of everything that was destroyed, then frees its memory. Never
     /// call this from a function of a component, because that component may be freed.
-    void finishDestroyed();
+    void freeDestroyed();
 
-    void awaitStart(Component& component);
+    void addToStartList(Component& component);
     void addToDutyLists(Component& component);
 
     void deleteAtFrameEnd(std::unique_ptr<Component> component) {
@@ -60,7 +60,7 @@ private:
     template <class Step>
     void run(Component::Duty duty, const char* name, const Step& step);
     template <class Step>
-    void tellAll(const char* name, const Step& step);
+    void callOnAll(const char* name, const Step& step);
 
     std::array<std::vector<Component*>, Component::dutyCount> lists;
     std::vector<Component*> starting;

@@ -21,7 +21,7 @@ public:
         T& operator*() const { return **place; }
         Iterator& operator++() {
             ++place;
-            passOverDestroyed();
+            skipDestroyed();
             return *this;
         }
         bool operator==(const Iterator& other) const { return place == other.place; }
@@ -29,8 +29,8 @@ public:
     private:
         friend class Found;
         using Place = typename std::vector<Handle<T>>::const_iterator;
-        Iterator(Place place, Place end) : place(place), end(end) { passOverDestroyed(); }
-        void passOverDestroyed() {
+        Iterator(Place place, Place end) : place(place), end(end) { skipDestroyed(); }
+        void skipDestroyed() {
             while (place != end && !*place) ++place;
         }
 

@@ -28,10 +28,10 @@ void Frame::run() {
     input.beginFrame();
 
     log::deliver();
-    mainThread::runPosted();
+    mainThread::runPostedTasks();
     callParts(Moment::arrivals);
 
-    components.startNew();
+    components.startNewComponents();
     const bool isPaused = Application::getInstance().isPaused;
     if (std::exchange(wasPaused, isPaused) != isPaused) isPaused ? components.pause() : components.resume();
 
@@ -40,7 +40,7 @@ void Frame::run() {
         callParts(Moment::fixedStep);
     }
     components.update();
-    routines.goOn();
+    routines.continueAll();
     routines.callDelayed();
     callParts(Moment::tweens);
     callParts(Moment::animation);
@@ -54,12 +54,12 @@ void Frame::run() {
     callParts(Moment::drawing);
     callParts(Moment::end);
 
-    const auto quitIfAsked = [&] {
-        if (Application::getInstance().isQuitting() && !std::exchange(wasQuit, true)) components.quit();
+    const auto quitIfRequested = [&] {
+        if (Application::getInstance().isQuitting() && !std::exchange(hasCalledQuit, true)) components.quit();
     };
-    quitIfAsked();
-    components.finishDestroyed();
-    quitIfAsked();  // an onDestroyed() may have asked the game to quit, and this may be the last frame
+    quitIfRequested();
+    components.freeDestroyed();
+    quitIfRequested();  // an onDestroyed() may have asked the game to quit, and this may be the last frame
 }
 
 void Frame::at(Moment moment, VoidCallback part) {

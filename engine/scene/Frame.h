@@ -41,7 +41,7 @@ private:
 
     std::array<std::vector<VoidCallback>, static_cast<std::size_t>(Moment::count)> parts;
     bool wasPaused = false;
-    bool wasQuit = false;
+    bool hasCalledQuit = false;
 };
 
 }  // namespace engine

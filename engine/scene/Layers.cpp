@@ -9,7 +9,7 @@ int named(std::string_view name) {
         {"Default", standard}, {"SkillEffect", skillEffect},
         {"3DUI", ui3D},        {"UI", ui},
         {"guang", ground},     {"Actor", actor},
-        {"UIModel", uiModel},  {"AnimationCalculus", animationCalculus},
+        {"UIModel", uiModel},  {"AnimationCalculus", animationSequence},
     };
     for (const auto& [known, number] : names)
         if (known == name) return number;

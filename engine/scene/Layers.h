@@ -9,14 +9,14 @@ namespace engine {
 namespace layer {
 
 inline constexpr int standard = 0;
-inline constexpr int parkedModels = 1;
+inline constexpr int pooledModels = 1;
 inline constexpr int skillEffect = 2;
 inline constexpr int ui3D = 4;
 inline constexpr int ui = 5;
 inline constexpr int ground = 8;
 inline constexpr int actor = 9;  ///< actors, and everything else that the player can click
 inline constexpr int uiModel = 10;
-inline constexpr int animationCalculus = 11;
+inline constexpr int animationSequence = 11;
 
 inline constexpr int count = 32;
 

@@ -13,18 +13,18 @@ ObjectNames& ObjectNames::getInstance() {
 
 void ObjectNames::add(SceneObject& object) {
     SceneObject*& first = objects[object.ownName];
-    object.nextNamesake = std::exchange(first, &object);
-    if (object.nextNamesake) object.nextNamesake->previousNamesake = &object;
-    object.isNamed = true;
+    object.nextWithSameName = std::exchange(first, &object);
+    if (object.nextWithSameName) object.nextWithSameName->previousWithSameName = &object;
+    object.isInNameIndex = true;
 }
 
 void ObjectNames::remove(SceneObject& object) {
-    if (!std::exchange(object.isNamed, false)) return;
-    SceneObject* next = std::exchange(object.nextNamesake, nullptr);
-    SceneObject* previous = std::exchange(object.previousNamesake, nullptr);
-    if (next) next->previousNamesake = previous;
+    if (!std::exchange(object.isInNameIndex, false)) return;
+    SceneObject* next = std::exchange(object.nextWithSameName, nullptr);
+    SceneObject* previous = std::exchange(object.previousWithSameName, nullptr);
+    if (next) next->previousWithSameName = previous;
     if (previous)
-        previous->nextNamesake = next;
+        previous->nextWithSameName = next;
     else if (next)
         objects[object.ownName] = next;
     else
@@ -38,7 +38,7 @@ SceneObject* ObjectNames::find(std::string_view nameOrPath) const {
     if (entry == objects.end()) return nullptr;
 
     // True if `path` leads to `parent`. Compares the names from the end of the path upwards.
-    const auto liesIn = [](const SceneObject* parent, std::string_view path) {
+    const auto isAtPath = [](const SceneObject* parent, std::string_view path) {
         for (; parent; parent = parent->above) {
             const std::size_t slash = path.rfind('/');
             if (path.substr(slash + 1) != parent->ownName) return false;
@@ -48,9 +48,9 @@ SceneObject* ObjectNames::find(std::string_view nameOrPath) const {
         return false;
     };
     SceneObject* first = nullptr;
-    for (SceneObject* object = entry->second; object; object = object->nextNamesake) {
+    for (SceneObject* object = entry->second; object; object = object->nextWithSameName) {
         if (!object->live || (first && !object->isBefore(*first))) continue;
-        if (slash == std::string_view::npos || liesIn(object->above, nameOrPath.substr(0, slash)))
+        if (slash == std::string_view::npos || isAtPath(object->above, nameOrPath.substr(0, slash)))
             first = object;
     }
     return first;

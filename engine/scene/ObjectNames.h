@@ -28,8 +28,8 @@ private:
         std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
     };
 
-    /// The newest object of each name. SceneObject::nextNamesake leads from it to the others with the same
-    /// name.
+    /// The newest object of each name. SceneObject::nextWithSameName leads from it to the others with the
+    /// same name.
     std::unordered_map<std::string, SceneObject*, Hash, std::equal_to<>> objects;
 };
 

@@ -14,7 +14,7 @@ namespace {
 
 /// True if `seconds` of game time have passed since `start`. The difference is rounded to a float like
 /// `seconds`, or a wait of 0.1 s could take one frame too many.
-bool havePassed(float seconds, double start) {
+bool hasTimePassed(float seconds, double start) {
     return static_cast<float>(Clock::getInstance().gameSeconds() - start) >= seconds;
 }
 
@@ -45,9 +45,9 @@ struct Routine::State {
     }
 
     bool isWaitOver() {
-        if (part) return isPartOwn ? part->advance() : !part->code;
+        if (part) return runsPart ? part->advance() : !part->code;
         if (!wait) return true;  // the routine hasn't begun yet
-        if (waitingSince >= Clock::getInstance().frameCount()) return false;
+        if (waitStartFrame >= Clock::getInstance().frameCount()) return false;
         try {
             return wait->isOver(*wait);
         } catch (...) {
@@ -59,21 +59,21 @@ struct Routine::State {
     void end() {
         if (!code) return;
         const auto ending = std::exchange(code, nullptr);
-        if (part && isPartOwn) part->stop();
+        if (part && runsPart) part->stop();
         ending.destroy();
     }
 
     std::coroutine_handle<promise_type> code;
     std::exception_ptr failure;  ///< thrown by the current wait, or by the routine itself if it has ended
-    bool isBegun = false;
+    bool hasBegun = false;
     bool isRunning = false;
     bool isStopped = false;
 
     // What the routine waits for: `wait` or `part`.
     const Wait* wait = nullptr;
-    std::int64_t waitingSince = 0;  ///< the frame in which the wait began; the wait ends in a later one
-    std::shared_ptr<State> part;    ///< another routine for which this one waits
-    bool isPartOwn = false;         ///< if false, a component or another routine runs `part`
+    std::int64_t waitStartFrame = 0;  ///< the frame in which the wait began; the wait ends in a later one
+    std::shared_ptr<State> part;      ///< another routine for which this one waits
+    bool runsPart = false;            ///< if false, a component or another routine runs `part`
 };
 
 bool Routine::isDone() const {
@@ -87,7 +87,7 @@ void Routine::stop() {
 }
 
 Routine::Wait Routine::Wait::forSeconds(float count) {
-    return {.isOver = [](const Wait& wait) { return havePassed(wait.seconds, wait.start); },
+    return {.isOver = [](const Wait& wait) { return hasTimePassed(wait.seconds, wait.start); },
             .start = Clock::getInstance().gameSeconds(),
             .seconds = count};
 }
@@ -96,7 +96,7 @@ void Routine::Wait::await_suspend(std::coroutine_handle<promise_type> routine) c
     State& state = *routine.promise().state;
     waiting = &state;
     state.wait = this;
-    state.waitingSince = Clock::getInstance().frameCount();
+    state.waitStartFrame = Clock::getInstance().frameCount();
 }
 
 void Routine::Wait::await_resume() const {
@@ -122,13 +122,13 @@ Routine::promise_type::Other Routine::promise_type::await_transform(const Routin
 bool Routine::promise_type::Other::await_ready() const {
     State* part = waiting.part.get();
     if (!part || !part->code) return true;
-    waiting.isPartOwn = !std::exchange(part->isBegun, true);
-    return waiting.isPartOwn && part->advance();
+    waiting.runsPart = !std::exchange(part->hasBegun, true);
+    return waiting.runsPart && part->advance();
 }
 
 void Routine::promise_type::Other::await_resume() const {
     const std::shared_ptr<State> part = std::exchange(waiting.part, nullptr);
-    if (std::exchange(waiting.isPartOwn, false) && part->failure) std::rethrow_exception(part->failure);
+    if (std::exchange(waiting.runsPart, false) && part->failure) std::rethrow_exception(part->failure);
 }
 
 Routines& Routines::getInstance() {
@@ -138,7 +138,7 @@ Routines& Routines::getInstance() {
 
 Routine Routines::run(Component& owner, Routine routine) {
     if (owner.isDestroyed()) routine.stop();
-    if (routine.isDone() || std::exchange(routine.state->isBegun, true)) return routine;
+    if (routine.isDone() || std::exchange(routine.state->hasBegun, true)) return routine;
     owner.hasRoutines = true;
     running.push_back({&owner, routine.state});
     advance({&owner, routine.state});
@@ -151,7 +151,7 @@ void Routines::advance(const Running& entry) {
             [&] { std::rethrow_exception(std::exchange(entry.routine->failure, nullptr)); });
 }
 
-void Routines::goOn() {
+void Routines::continueAll() {
     const std::size_t count = running.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Running entry = running[i];  // a copy, because the list may grow while the routine runs
@@ -174,17 +174,17 @@ void Routines::cancel(const VoidCallback& function) {
 void Routines::callDelayed() {
     std::vector<std::size_t> due;
     for (std::size_t i = 0; i < delayed.size(); ++i)
-        if (havePassed(delayed[i].delay, delayed[i].start)) due.push_back(i);
-    const auto timeOf = [this](std::size_t i) { return delayed[i].start + delayed[i].delay; };
+        if (hasTimePassed(delayed[i].delay, delayed[i].start)) due.push_back(i);
+    const auto dueTimeOf = [this](std::size_t i) { return delayed[i].start + delayed[i].delay; };
     std::stable_sort(due.begin(), due.end(),
-                     [&](std::size_t left, std::size_t right) { return timeOf(left) < timeOf(right); });
+                     [&](std::size_t left, std::size_t right) { return dueTimeOf(left) < dueTimeOf(right); });
     for (const std::size_t i : due) {
         Delayed& call = delayed[i];
         const VoidCallback function = call.function;
         if (call.interval < 0) {
             call.function = nullptr;
         } else {  // if a long frame has missed several calls, only one is made
-            call.start = std::max(timeOf(i), Clock::getInstance().gameSeconds() - call.interval);
+            call.start = std::max(dueTimeOf(i), Clock::getInstance().gameSeconds() - call.interval);
             call.delay = call.interval;
         }
         guarded("delayed call", function);
@@ -192,7 +192,7 @@ void Routines::callDelayed() {
     std::erase_if(delayed, [](const Delayed& call) { return !call.function; });
 }
 
-void Routines::endAllOf(const Component& owner) {
+void Routines::endRoutinesAndCalls(const Component& owner) {
     for (std::size_t i = 0; i < running.size(); ++i)
         if (running[i].owner == &owner) std::shared_ptr(running[i].routine)->stop();
     for (Delayed& call : delayed)

@@ -28,12 +28,12 @@ inline wait::Seconds seconds(float count) {
 
 /// A type with a function isDone(), like a web request. Routines can wait until it returns true.
 template <class T>
-concept CanBeDone = requires(const T& thing) {
+concept Waitable = requires(const T& thing) {
     { thing.isDone() } -> std::convertible_to<bool>;
 };
 /// A pointer or handle to an object with a function isDone(). If it is null, it counts as done.
 template <class T>
-concept PointsToWhatCanBeDone = requires(const T& pointer) {
+concept PointerToWaitable = requires(const T& pointer) {
     static_cast<bool>(pointer);
     { pointer->isDone() } -> std::convertible_to<bool>;
 };
@@ -107,13 +107,13 @@ struct Routine::promise_type {
     }
     Wait await_transform(wait::Seconds seconds) { return Wait::forSeconds(seconds.count); }
 
-    template <CanBeDone T>
+    template <Waitable T>
     Wait await_transform(const T& thing) {
         return {
             .isOver = [](const Wait& wait) -> bool { return static_cast<const T*>(wait.thing)->isDone(); },
             .thing = &thing};
     }
-    template <PointsToWhatCanBeDone T>
+    template <PointerToWaitable T>
     Wait await_transform(const T& pointer) {
         return {.isOver = [](const Wait& wait) -> bool {
                     const T& pointer = *static_cast<const T*>(wait.thing);

@@ -18,10 +18,10 @@ public:
     Routine run(Component& owner, Routine routine);
     void callLater(Component& owner, float delay, float interval, VoidCallback function);
     void cancel(const VoidCallback& function);
-    void endAllOf(const Component& owner);
+    void endRoutinesAndCalls(const Component& owner);
 
     /// Frame::run() calls these two functions in each frame, after all onUpdate().
-    void goOn();
+    void continueAll();
     void callDelayed();
 
 private:

@@ -16,7 +16,7 @@ namespace {
 
 /// Finds the copy of each object and component when a tree of objects is copied. Most trees have no
 /// references inside them, so the map is only filled when one is looked up.
-class CopiedObjects final : public Counterparts {
+class CopiedObjects final : public CopyLookup {
 public:
     void add(const Tracked& original, Tracked& copy) { pairs.emplace_back(&original, &copy); }
 
@@ -33,13 +33,13 @@ private:
 
 /// Finds the object to which a reference in a content file leads: by its path among the objects of the same
 /// file, otherwise among the assets.
-class PathsInContent final : public ContentReferences {
+class ContentPathResolver final : public ContentReferences {
 public:
-    PathsInContent(const std::vector<std::unique_ptr<SceneObject>>& rootObjects,
-                   const ContentReferences& assets)
+    ContentPathResolver(const std::vector<std::unique_ptr<SceneObject>>& rootObjects,
+                        const ContentReferences& assets)
         : rootObjects(rootObjects), assets(assets) {}
 
-    Tracked* find(std::string_view path, Fits fits) const override {
+    Tracked* find(std::string_view path, Filter fits) const override {
         const std::size_t slash = path.find('/');
         for (const auto& top : rootObjects) {
             if (top->name() != path.substr(0, slash)) continue;
@@ -132,7 +132,7 @@ private:
         for (const Json& component : content["components"].list())
             attempt(*object, "components", [&] { readComponent(*object, component); });
         for (const Json& child : content["children"].list())
-            if (auto made = readObject(child)) SceneBuilder::adopt(*object, std::move(made));
+            if (auto made = readObject(child)) SceneBuilder::addChild(*object, std::move(made));
         return object;
     }
 
@@ -157,7 +157,7 @@ private:
     }
 
     std::vector<std::unique_ptr<SceneObject>> rootObjects;
-    PathsInContent references;
+    ContentPathResolver references;
     std::vector<std::pair<Component*, const Json*>> components;
 };
 
@@ -172,7 +172,7 @@ std::unique_ptr<SceneObject> SceneBuilder::makeEmpty() {
     return std::unique_ptr<SceneObject>(new SceneObject(""));
 }
 
-void SceneBuilder::adopt(SceneObject& parent, std::unique_ptr<SceneObject> child) {
+void SceneBuilder::addChild(SceneObject& parent, std::unique_ptr<SceneObject> child) {
     child.release()->attach(&parent, nullptr);
 }
 
@@ -196,7 +196,7 @@ std::unique_ptr<SceneObject> SceneBuilder::copy(const SceneObject& original) {
             copies.add(*component, copy);
             components.emplace_back(component.get(), &copy);
         }
-        for (const SceneObject* child : from.below) adopt(*to, copyTree(copyTree, *child));
+        for (const SceneObject* child : from.below) addChild(*to, copyTree(copyTree, *child));
         return to;
     };
     auto copy = copyTree(copyTree, original);

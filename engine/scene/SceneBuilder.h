@@ -20,7 +20,7 @@ public:
                                                            const ContentReferences& assets);
 
     static std::unique_ptr<SceneObject> makeEmpty();
-    static void adopt(SceneObject& parent, std::unique_ptr<SceneObject> child);
+    static void addChild(SceneObject& parent, std::unique_ptr<SceneObject> child);
 };
 
 }  // namespace engine

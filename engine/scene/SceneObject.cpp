@@ -53,10 +53,10 @@ SceneObject& SceneObject::place(std::unique_ptr<SceneObject> made, const Handle<
 
 void SceneObject::name(std::string name) {
     ObjectNames& names = ObjectNames::getInstance();
-    const bool wasNamed = isNamed;
+    const bool wasInNameIndex = isInNameIndex;
     names.remove(*this);
     ownName = std::move(name);
-    if (wasNamed) names.add(*this);
+    if (wasInNameIndex) names.add(*this);
 }
 
 void SceneObject::layer(int layer) {
@@ -79,7 +79,7 @@ void SceneObject::parent(Handle<SceneObject> parent, Keep keep) {
     const Rotation rotation = placement.rotation();
     detach();
     attach(next, nullptr);
-    if (keep == Keep::worldPlacement) placement.placeAs(world, rotation);
+    if (keep == Keep::worldPlacement) placement.setWorldPlacement(world, rotation);
     settle(only(this));
 }
 
@@ -151,12 +151,12 @@ void SceneObject::destroy() {
         log::warn("\"{}\" is part of a template, which only destroyNow() takes", ownName);
         return;
     }
-    ComponentSteps::getInstance().deleteAtFrameEnd(takeOut());
+    ComponentSteps::getInstance().deleteAtFrameEnd(removeFromTree());
 }
 
 void SceneObject::destroyNow() {
     if (isDestroyed()) return;
-    std::unique_ptr<SceneObject> self = takeOut();
+    std::unique_ptr<SceneObject> self = removeFromTree();
     self->finish();
     ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
 }
@@ -193,11 +193,11 @@ void SceneObject::settle(const std::vector<SceneObject*>& changed) {
 void SceneObject::spread(std::vector<Component*>& touched) {
     const bool isInScene = above ? above->awake : home && !home->isForTemplates;
     const bool isLiveNow = isShown && (above ? above->live : isInScene);
-    const bool wakesUp = isInScene && !awake;
-    if (isLiveNow == live && !wakesUp) return;  // so nothing changes for the children, either
+    const bool isFirstTimeInScene = isInScene && !awake;
+    if (isLiveNow == live && !isFirstTimeInScene) return;  // so nothing changes for the children, either
     live = isLiveNow;
     placement.isActive = live;
-    if (wakesUp) {
+    if (isFirstTimeInScene) {
         awake = true;
         ObjectNames::getInstance().add(*this);
     }
@@ -205,7 +205,7 @@ void SceneObject::spread(std::vector<Component*>& touched) {
     for (SceneObject* child : below) child->spread(touched);
 }
 
-std::unique_ptr<SceneObject> SceneObject::takeOut() {
+std::unique_ptr<SceneObject> SceneObject::removeFromTree() {
     detach();
     vanish();
     return std::unique_ptr<SceneObject>(this);
@@ -235,7 +235,7 @@ void SceneObject::vanish() {
 bool SceneObject::finish() {
     // Collects all components before it calls them, because their last steps may still add components here.
     std::vector<Component*> ended;
-    visit<Component>(Take::hiddenToo, [&](Component& component) { ended.push_back(&component); });
+    visit<Component>(Take::withHidden, [&](Component& component) { ended.push_back(&component); });
     bool wasListed = false;
     for (Component* component : ended) wasListed |= component->finish();
     return wasListed;

@@ -19,7 +19,7 @@ class Class;
 class Scene;
 
 /// Whether a search finds only live objects, or hidden ones, too.
-enum class Take { live, hiddenToo };
+enum class Take { live, withHidden };
 
 /// What stays the same when an object gets a new parent: its placement in the world, or relative to its
 /// parent.
@@ -112,7 +112,7 @@ public:
     Found<T> collect(Take take = Take::live) const;
     /// The nearest component of this class, on this object or on one of its parents.
     template <std::derived_from<Component> T>
-    Handle<T> getHereOrAbove() const;
+    Handle<T> getFromSelfOrParents() const;
 
     /// add() and get() for a class that was found by its name, with Class::named(). add() throws
     /// ArgumentError if the class is no component.
@@ -157,7 +157,7 @@ private:
     static void settle(const std::vector<SceneObject*>& changed);
     void spread(std::vector<Component*>& touched);
     /// Removes the object from the tree, and marks it and all objects below it as destroyed.
-    std::unique_ptr<SceneObject> takeOut();
+    std::unique_ptr<SceneObject> removeFromTree();
     void vanish();
     /// Calls onDisabled() and onDestroyed() of all components, here and below. Returns true if a list of
     /// ComponentSteps still contains one of them.
@@ -171,12 +171,12 @@ private:
     // of each object.
     bool isShown = true;
     bool live = false;
-    bool awake = false;    ///< the object is or was in a scene, so its components are created
-    bool isNamed = false;  ///< whether the index of names, ObjectNames, contains this object
+    bool awake = false;          ///< the object is or was in a scene, so its components are created
+    bool isInNameIndex = false;  ///< whether the index of names, ObjectNames, contains this object
     int ownLayer = layer::standard;
-    SceneObject* nextNamesake = nullptr;
+    SceneObject* nextWithSameName = nullptr;
     SceneObject* above = nullptr;
-    SceneObject* previousNamesake = nullptr;
+    SceneObject* previousWithSameName = nullptr;
 
     Scene* home = nullptr;            ///< the scene of a top object; null for all other objects
     std::vector<SceneObject*> below;  ///< the children, owned by this object
@@ -237,7 +237,7 @@ Found<T> SceneObject::collect(Take take) const {
 }
 
 template <std::derived_from<Component> T>
-Handle<T> SceneObject::getHereOrAbove() const {
+Handle<T> SceneObject::getFromSelfOrParents() const {
     for (const SceneObject* object = this; object; object = object->above)
         if (const Handle<T> found = object->get<T>()) return found;
     return nullptr;

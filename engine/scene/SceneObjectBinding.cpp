@@ -34,8 +34,9 @@ void bindSceneObject(const script::Module& module) {
         .field<&SceneObject::survivesSceneChange>("survivesSceneChange")
         .readOnly<Handle<SceneObject>, &SceneObject::parent>("parent")
         .method<[](SceneObject& object, const Handle<SceneObject>& parent,
-                   const std::optional<bool>& keepsPlace) {
-            object.parent(parent, keepsPlace.value_or(true) ? Keep::worldPlacement : Keep::localPlacement);
+                   const std::optional<bool>& keepsWorldPlacement) {
+            object.parent(parent,
+                          keepsWorldPlacement.value_or(true) ? Keep::worldPlacement : Keep::localPlacement);
         }>("setParent")
         .readOnlyBy<&SceneObject::transform>("transform")
         .method<&SceneObject::find>("find")

@@ -64,7 +64,7 @@ Scene& Scenes::load(std::string name, const Json& content, const ContentReferenc
     return scene;
 }
 
-Scene& Scenes::loadAlone(std::string name, const Json& content, const ContentReferences& assets) {
+Scene& Scenes::loadAsOnlyScene(std::string name, const Json& content, const ContentReferences& assets) {
     auto rootObjects = buildScene(content, assets);
     auto others = std::exchange(scenes, {});
     Scene& scene = *scenes.emplace_back(new Scene(std::move(name)));
@@ -135,7 +135,7 @@ void Scenes::dispose() {
         for (SceneObject& top : scene.roots()) top.destroyNow();
         unload(scene);
     }
-    ComponentSteps::getInstance().finishDestroyed();
+    ComponentSteps::getInstance().freeDestroyed();
 }
 
 }  // namespace engine

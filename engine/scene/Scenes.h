@@ -61,7 +61,7 @@ public:
     Scene& load(std::string name, const Json& content, const ContentReferences& assets);
     /// Loads a scene in place of all others. It becomes the first scene and takes over the objects for which
     /// survivesSceneChange is true.
-    Scene& loadAlone(std::string name, const Json& content, const ContentReferences& assets);
+    Scene& loadAsOnlyScene(std::string name, const Json& content, const ContentReferences& assets);
     /// Destroys the scene with all its objects, like SceneObject::destroy(). The first scene itself stays,
     /// and only its objects are destroyed.
     void unload(Scene& scene);

@@ -13,7 +13,7 @@ Rotation mirrored(const Rotation& rotation, const Vector3& scale) {
             x != y ? -rotation.z : rotation.z, rotation.w};
 }
 
-Matrix withoutMovement(Matrix matrix) {
+Matrix withoutTranslation(Matrix matrix) {
     matrix[3] = Vector4(0, 0, 0, 1);
     return matrix;
 }
@@ -55,8 +55,8 @@ void Transform::rotation(const Rotation& rotation) {
 }
 
 Rotation Transform::rotationToLocal(const Rotation& rotation) const {
-    const Rotation inParent = above() ? above()->rotationToLocal(rotation) : rotation;
-    return mirrored(ownRotation.inverse() * inParent, ownScale);
+    const Rotation rotationInParent = above() ? above()->rotationToLocal(rotation) : rotation;
+    return mirrored(ownRotation.inverse() * rotationInParent, ownScale);
 }
 
 Vector3 Transform::scale() const {
@@ -73,7 +73,7 @@ void Transform::lookAt(const Vector3& point, const Vector3& up) {
 void Transform::turnAround(const Vector3& centre, const Vector3& axis, float degrees) {
     const Rotation turn = Rotation::aboutAxis(axis, degrees);
     const Rotation turned = turn * rotation();
-    position(turnedAround(position(), centre, turn));
+    position(rotatedAround(position(), centre, turn));
     rotation(turned);
 }
 
@@ -89,15 +89,15 @@ Matrix Transform::toLocal() const {
     return above() ? own * above()->toLocal() : own;
 }
 
-void Transform::placeAs(const Matrix& world, const Rotation& worldRotation) {
+void Transform::setWorldPlacement(const Matrix& world, const Rotation& worldRotation) {
     position(Vector3(world[3]));
     rotation(worldRotation);
     // Finds the local scale that comes nearest to `world`. If a parent has a scale of 0, there is none, and
     // the old scale stays.
     const Matrix turned = placement({}, ownRotation, {1, 1, 1});
-    const Matrix back = inverse(withoutMovement(above() ? above()->toWorld() * turned : turned));
+    const Matrix back = inverse(withoutTranslation(above() ? above()->toWorld() * turned : turned));
     if (isZero(back)) return;
-    const Matrix scale = back * withoutMovement(world);
+    const Matrix scale = back * withoutTranslation(world);
     localScale({scale[0][0], scale[1][1], scale[2][2]});
 }
 

@@ -75,7 +75,7 @@ private:
     const Transform* above() const;
     Rotation rotationToLocal(const Rotation& rotation) const;
     /// Sets the local values so that the object has this position, rotation and scale in the world.
-    void placeAs(const Matrix& world, const Rotation& worldRotation);
+    void setWorldPlacement(const Matrix& world, const Rotation& worldRotation);
     void markStale();
     void refresh() const;
 

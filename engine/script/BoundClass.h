@@ -32,9 +32,9 @@ private:
 };
 
 /// Call this in a catch block: pushes the caught exception onto the Lua stack as an error value.
-void keepError(lua_State* L);
-/// Raises the Lua error that keepError() has pushed. The caller may have no local variable with a destructor,
-/// since the error may skip it.
+void pushCurrentException(lua_State* L);
+/// Raises the Lua error that pushCurrentException() has pushed. The caller may have no local variable with a
+/// destructor, since the error may skip it.
 int raiseError(lua_State* L);
 
 /// A Lua function that calls `body` and turns C++ exceptions into Lua errors with script name and line. Never
@@ -46,7 +46,7 @@ int guard(lua_State* L) {
         const Running running(L);
         return body(L);
     } catch (...) {
-        keepError(L);
+        pushCurrentException(L);
     }
     return raiseError(L);
 }
@@ -60,7 +60,7 @@ struct Argument {
     static decltype(auto) get(lua_State* L, int index) {
         if constexpr (isObject) {
             Plain* object = Convert<Plain*>::read(L, index);
-            if (!object) stack::throwArgument(L, index, "object");
+            if (!object) stack::throwBadArgument(L, index, "object");
             return static_cast<Plain&>(*object);
         } else if constexpr (std::is_pointer_v<Plain> && std::is_class_v<std::remove_pointer_t<Plain>>) {
             return Convert<std::remove_cv_t<std::remove_pointer_t<Plain>>*>::read(L, index);
@@ -100,10 +100,10 @@ struct Member {
 };
 
 template <auto F, class Type>
-struct FreeSignature;
+struct FreeFunctionSignature;
 
 template <auto F, class R, class... A>
-struct FreeSignature<F, R (*)(A...)> {
+struct FreeFunctionSignature<F, R (*)(A...)> {
     using Result = R;
     static constexpr int parameters = sizeof...(A);
 
@@ -130,7 +130,7 @@ struct FreeSignature<F, R (*)(A...)> {
 /// Describes how Lua calls `F`, which is a free function or a lambda without captures. Member functions
 /// follow below.
 template <auto F, class Type = std::remove_const_t<decltype(F)>>
-struct Signature : FreeSignature<F, decltype(+F)> {};
+struct Signature : FreeFunctionSignature<F, decltype(+F)> {};
 
 template <class C, class R, auto F, class... A>
 struct MethodSignature {
@@ -142,7 +142,7 @@ struct MethodSignature {
         return (objects::self<C>(L).*F)(Argument<A>::get(L, 2 + static_cast<int>(I))...);
     }
     static R call(lua_State* L, int) { return call(L, std::index_sequence_for<A...>()); }
-    static int fit(lua_State* L, int) { return FreeSignature<nullptr, void (*)(A...)>::fit(L, 2); }
+    static int fit(lua_State* L, int) { return FreeFunctionSignature<nullptr, void (*)(A...)>::fit(L, 2); }
 };
 template <auto F, class C, class R, class... A>
 struct Signature<F, R (C::*)(A...)> : MethodSignature<C, R, F, A...> {};
@@ -154,7 +154,7 @@ template <auto F, class C, class R, class... A>
 struct Signature<F, R (C::*)(A...) const noexcept> : MethodSignature<C, R, F, A...> {};
 
 template <auto F>
-int callOne(lua_State* L) {
+int callFunction(lua_State* L) {
     using S = Signature<F>;
     if constexpr (std::is_void_v<typename S::Result>) {
         S::call(L, 1);
@@ -166,7 +166,7 @@ int callOne(lua_State* L) {
 }
 
 /// One of several functions with the same name.
-struct Candidate {
+struct Overload {
     int parameters;
     int (*fit)(lua_State*, int first);
     NativeFunction call;
@@ -174,17 +174,17 @@ struct Candidate {
 /// Calls the overload that fits the arguments best. One with as many parameters as there are arguments is
 /// preferred to longer ones, whose last parameters would be nil. Then the most exact argument types decide,
 /// and then the order of the list.
-int callBest(lua_State* L, const Candidate* candidates, std::size_t count);
+int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count);
 
 template <auto First, auto... Others>
-int callAny(lua_State* L) {
+int callMatchingFunction(lua_State* L) {
     if constexpr (sizeof...(Others) == 0) {
-        return callOne<First>(L);
+        return callFunction<First>(L);
     } else {
-        static constexpr Candidate candidates[]{
-            {Signature<First>::parameters, &Signature<First>::fit, &callOne<First>},
-            {Signature<Others>::parameters, &Signature<Others>::fit, &callOne<Others>}...};
-        return callBest(L, candidates, 1 + sizeof...(Others));
+        static constexpr Overload candidates[]{
+            {Signature<First>::parameters, &Signature<First>::fit, &callFunction<First>},
+            {Signature<Others>::parameters, &Signature<Others>::fit, &callFunction<Others>}...};
+        return callBestOverload(L, candidates, 1 + sizeof...(Others));
     }
 }
 
@@ -195,7 +195,7 @@ struct Property {
     NativeFunction write;  ///< null if scripts can't write the property
 };
 /// The getter of a property that scripts can only write: throws ArgumentError.
-int refuseToRead(lua_State* L);
+int throwWriteOnly(lua_State* L);
 
 template <class T, class... Args>
 std::shared_ptr<T> construct(Args... args) {
@@ -256,19 +256,19 @@ public:
     /// Lets `Class(arguments)` in scripts call one of these functions instead of a constructor.
     template <auto... Functions>
     BoundClass& constructedBy() {
-        addConstructor(&detail::guard<&detail::callAny<Functions...>>);
+        addConstructor(&detail::guard<&detail::callMatchingFunction<Functions...>>);
         return *this;
     }
 
     template <auto... Functions>
     BoundClass& method(const char* name) {
-        add(Place::object, name, &detail::guard<&detail::callAny<Functions...>>);
+        add(Place::object, name, &detail::guard<&detail::callMatchingFunction<Functions...>>);
         return *this;
     }
     /// Adds a function that scripts call on the class, not on an object: `GlobalVar.reset()`.
     template <auto... Functions>
     BoundClass& function(const char* name) {
-        add(Place::type, name, &detail::guard<&detail::callAny<Functions...>>);
+        add(Place::type, name, &detail::guard<&detail::callMatchingFunction<Functions...>>);
         return *this;
     }
 
@@ -327,8 +327,8 @@ public:
     /// A property that scripts can set, but not read.
     template <auto Write>
     BoundClass& writeOnlyBy(const char* name) {
-        static constexpr detail::Property property{&detail::guard<&detail::refuseToRead>,
-                                                   &detail::guard<&detail::callOne<Write>>};
+        static constexpr detail::Property property{&detail::guard<&detail::throwWriteOnly>,
+                                                   &detail::guard<&detail::callFunction<Write>>};
         add(Place::object, name, property);
         return *this;
     }
@@ -350,15 +350,15 @@ public:
     /// Adds a variable of the class that has a static getter and a static setter with the same name in C++.
     template <class Type, Type (*Read)(), void (*Write)(Type)>
     BoundClass& variable(const char* name) {
-        static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>,
-                                                   &detail::guard<&callWithTop<Write>>};
+        static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>,
+                                                   &detail::guard<&callWithStackTop<Write>>};
         add(Place::type, name, property);
         return *this;
     }
     /// Adds a variable of the class that scripts can't change. `Read` returns its value.
     template <auto Read>
     BoundClass& readOnlyVariableBy(const char* name) {
-        static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>, nullptr};
+        static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>, nullptr};
         add(Place::type, name, property);
         return *this;
     }
@@ -382,14 +382,14 @@ private:
 
     template <auto Read, auto Write>
     BoundClass& addProperty(const char* name) {
-        static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>,
-                                                   &detail::guard<&detail::callOne<Write>>};
+        static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>,
+                                                   &detail::guard<&detail::callFunction<Write>>};
         add(Place::object, name, property);
         return *this;
     }
     template <auto Read>
     BoundClass& addReadOnly(const char* name) {
-        static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>, nullptr};
+        static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>, nullptr};
         add(Place::object, name, property);
         return *this;
     }
@@ -417,7 +417,7 @@ private:
         return 0;
     }
     template <auto Write>
-    static int callWithTop(lua_State* L) {
+    static int callWithStackTop(lua_State* L) {
         detail::Signature<Write>::call(L, stack::count(L));
         return 0;
     }
@@ -458,12 +458,12 @@ public:
     }
     template <auto... Functions>
     void function(const char* name) const {
-        add(name, &detail::guard<&detail::callAny<Functions...>>);
+        add(name, &detail::guard<&detail::callMatchingFunction<Functions...>>);
     }
     void add(const char* name, NativeFunction function) const;
 
     /// Adds a class that is bound only when a script requests it with `require "engine.BoxCollider"`.
-    static void addLazy(lua_State* L, const char* module, const char* name, void (*bind)(const Module&));
+    static void addLazyClass(lua_State* L, const char* module, const char* name, void (*bind)(const Module&));
 
     lua_State* state() const { return L; }
 

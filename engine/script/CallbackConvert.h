@@ -13,10 +13,10 @@ namespace detail {
 
 /// The target of a callback that calls a Lua function. Two targets with the same function are equal.
 template <class Result, class... Args>
-struct ScriptTarget {
+struct LuaFunctionTarget {
     Function function;
 
-    bool operator==(const ScriptTarget&) const = default;
+    bool operator==(const LuaFunctionTarget&) const = default;
     std::size_t hash() const { return function.hash(); }
     bool isGone() const { return !function.isAlive(); }
 
@@ -25,11 +25,11 @@ struct ScriptTarget {
 
 /// The target of a callback that calls a Lua function with a table as its first argument.
 template <class... Args>
-struct TableTarget {
+struct LuaMethodTarget {
     Table table;
     Function function;
 
-    bool operator==(const TableTarget&) const = default;
+    bool operator==(const LuaMethodTarget&) const = default;
     std::size_t hash() const { return function.hash(); }
     bool isGone() const { return !function.isAlive(); }
 
@@ -38,7 +38,7 @@ struct TableTarget {
 
 /// Pushes a Lua function that passes the C++ callback `owner` to `call`. The Lua function keeps the callback
 /// alive.
-void pushNative(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void* callback));
+void pushNativeCallback(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void* callback));
 
 }  // namespace detail
 
@@ -48,39 +48,39 @@ void pushNative(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State
 template <class... Args>
 Callback<void(Args...)> tableCallback(const Table& table, const Function& function) {
     if (!function) return {};
-    return detail::TableTarget<Args...>{table, function};
+    return detail::LuaMethodTarget<Args...>{table, function};
 }
 
 template <class Result, class... Args>
 struct Convert<Callback<Result(Args...)>> {
-    using Native = Callback<Result(Args...)>;
-    using Target = detail::ScriptTarget<Result, Args...>;
+    using NativeCallback = Callback<Result(Args...)>;
+    using Target = detail::LuaFunctionTarget<Result, Args...>;
 
-    static Native read(lua_State* L, int index) {
+    static NativeCallback read(lua_State* L, int index) {
         if (stack::isNil(L, index)) return {};
         return Target{Convert<Function>::read(L, index)};
     }
-    static void push(lua_State* L, const Native& callback) {
+    static void push(lua_State* L, const NativeCallback& callback) {
         if (!callback) return stack::pushNil(L);
         if (const Target* target = callback.template target<Target>()) return target->function.push(L);
-        detail::pushNative(L, std::make_shared<Native>(callback), &call);
+        detail::pushNativeCallback(L, std::make_shared<NativeCallback>(callback), &call);
     }
     static Fit fit(lua_State* L, int index) { return stack::functionFit(L, index); }
 
 private:
     template <std::size_t... I>
-    static decltype(auto) callWith([[maybe_unused]] lua_State* L, const Native& callback,
-                                   std::index_sequence<I...>) {
+    static decltype(auto) callWithLuaArguments([[maybe_unused]] lua_State* L, const NativeCallback& callback,
+                                               std::index_sequence<I...>) {
         return callback(Convert<std::remove_cvref_t<Args>>::read(L, static_cast<int>(I) + 1)...);
     }
     static int call(lua_State* L, void* callback) {
-        const Native& native = *static_cast<const Native*>(callback);
+        const NativeCallback& native = *static_cast<const NativeCallback*>(callback);
         if constexpr (std::is_void_v<Result>) {
-            callWith(L, native, std::index_sequence_for<Args...>());
+            callWithLuaArguments(L, native, std::index_sequence_for<Args...>());
             return 0;
         } else {
             Convert<std::remove_cvref_t<Result>>::push(
-                L, callWith(L, native, std::index_sequence_for<Args...>()));
+                L, callWithLuaArguments(L, native, std::index_sequence_for<Args...>()));
             return 1;
         }
     }

@@ -9,7 +9,7 @@ namespace engine::script {
 namespace {
 
 /// Its address is stored in each Int64Box, and distinguishes it from the Lua values of other libraries.
-constexpr char int64Mark = 0;
+constexpr char int64TypeMark = 0;
 
 struct Int64Box {
     const void* mark;
@@ -85,17 +85,17 @@ int makeInt64(lua_State* L) {
 const std::int64_t* int64At(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(Int64Box)) return nullptr;
     const auto* box = static_cast<const Int64Box*>(lua_touserdata(L, index));
-    return box->mark == &int64Mark ? &box->number : nullptr;
+    return box->mark == &int64TypeMark ? &box->number : nullptr;
 }
 
 void stack::pushInt64(lua_State* L, std::int64_t value) {
-    lua_rawgeti(L, LUA_REGISTRYINDEX, detail::int64Key);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, detail::int64ValuesKey);
     lua_pushlstring(L, reinterpret_cast<const char*>(&value), sizeof(value));
     lua_pushvalue(L, -1);
     lua_rawget(L, -3);
     if (lua_isnil(L, -1)) {
         lua_pop(L, 1);
-        new (lua_newuserdata(L, sizeof(Int64Box))) Int64Box{&int64Mark, value};
+        new (lua_newuserdata(L, sizeof(Int64Box))) Int64Box{&int64TypeMark, value};
         lua_rawgeti(L, LUA_REGISTRYINDEX, detail::int64MetatableKey);
         lua_setmetatable(L, -2);
         lua_pushvalue(L, -2);
@@ -106,7 +106,7 @@ void stack::pushInt64(lua_State* L, std::int64_t value) {
     lua_pop(L, 1);
 }
 
-void detail::openInt64(lua_State* L) {
+void detail::registerInt64(lua_State* L) {
     static constexpr luaL_Reg operators[]{
         {"__add", &guard<&calculated<&add>>},
         {"__sub", &guard<&calculated<&subtract>>},

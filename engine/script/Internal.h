@@ -14,41 +14,41 @@ namespace engine::script::detail {
 enum RegistryKey : int {
     objectsKey = 1,  ///< weak table: address of an object or list -> its Lua value
     tracebackKey,    ///< the error handler, which adds a traceback to messages
-    int64Key,        ///< weak table: the eight bytes of an integer -> its Lua value
+    int64ValuesKey,  ///< weak table: the eight bytes of an integer -> its Lua value
     int64MetatableKey,
     listMetatableKey,
-    nativeMetatableKey,
-    kindsKey,       ///< table: name of a type, like "Vector3" -> its metatable
-    finalisersKey,  ///< waiting finalisers: function, object, function, object, ...
-    lastFixedKey = finalisersKey,
-    firstClassKey = -16,  ///< the tables of the bound classes have keys below this one
+    callbackMetatableKey,
+    mathMetatablesKey,     ///< table: name of a type, like "Vector3" -> its metatable
+    pendingFinalisersKey,  ///< waiting finalisers: function, object, function, object, ...
+    lastFixedKey = pendingFinalisersKey,
+    classTablesKey = -16,  ///< the tables of the bound classes have keys below this one
 };
 
 /// Index of the error handler on the main Lua stack. The handler always stays there, so that calls needn't
 /// push it while no script runs.
-inline constexpr int idleHandler = 1;
+inline constexpr int errorHandlerIndex = 1;
 
 /// Registers a new Lua state. `used` is kept alive until the state is closed.
-void beginLife(lua_State* main, std::shared_ptr<const void> used);
+void registerState(lua_State* main, std::shared_ptr<const void> used);
 /// Closes the Lua state: at once, or when the scripts that are running have returned.
-void endLife();
+void closeState();
 
-void openInt64(lua_State* L);
-void openLists(lua_State* L);
-void openNatives(lua_State* L);
-void openKinds(lua_State* L);
+void registerInt64(lua_State* L);
+void registerLists(lua_State* L);
+void registerNativeCallbacks(lua_State* L);
+void registerMathTypes(lua_State* L);
 
 // Each of these two functions pushes a Lua module, "struct" or "pb".
-int openStruct(lua_State* L);
-int openPb(lua_State* L);
+int openStructModule(lua_State* L);
+int openPbModule(lua_State* L);
 
 /// Pops a module from the Lua stack. From now on `require` returns it for this name.
 void registerModule(lua_State* L, const char* name);
 
 /// The error handler for Lua: adds a traceback to the message.
-int traceback(lua_State* L);
+int addTraceback(lua_State* L);
 /// Called by Lua with a finaliser. Returns a function that doesn't run the finaliser at once, but queues it
 /// until no script runs.
-int finaliser(lua_State* L);
+int makeQueuedFinaliser(lua_State* L);
 
 }  // namespace engine::script::detail

@@ -95,10 +95,10 @@ end
 
 }  // namespace
 
-void openKinds(lua_State* L) {
+void registerMathTypes(lua_State* L) {
     lua_newtable(L);
     lua_pushvalue(L, -1);
-    lua_rawseti(L, LUA_REGISTRYINDEX, kindsKey);
+    lua_rawseti(L, LUA_REGISTRYINDEX, mathMetatablesKey);
     if (luaL_loadbuffer(L, source, sizeof(source) - 1, "=vectors") != 0)
         throw ScriptError(lua_tostring(L, -1));
     lua_insert(L, -2);

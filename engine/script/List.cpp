@@ -13,20 +13,20 @@ constexpr char mark = 0;
 
 ListBox& self(lua_State* L) {
     ListBox* box = boxAt(L, 1);
-    if (!box) stack::throwArgument(L, 1, "list or map");
+    if (!box) stack::throwBadArgument(L, 1, "list or map");
     if (box->isGone()) throw MissingObjectError("the object that this list belongs to is gone");
     return *box;
 }
 
 ListBox& list(lua_State* L) {
     ListBox& box = self(L);
-    if (!box.operations->push) stack::throwArgument(L, 1, "list");
+    if (!box.operations->push) stack::throwBadArgument(L, 1, "list");
     return box;
 }
 
 ListBox& map(lua_State* L) {
     ListBox& box = self(L);
-    if (!box.operations->pushOf) stack::throwArgument(L, 1, "map");
+    if (!box.operations->pushByKey) stack::throwBadArgument(L, 1, "map");
     return box;
 }
 
@@ -55,8 +55,8 @@ int insert(lua_State* L) {
 }
 int remove(lua_State* L) {
     const ListBox& box = self(L);
-    if (box.operations->eraseOf) {
-        lua_pushboolean(L, box.operations->eraseOf(L, box.container.get(), 2));
+    if (box.operations->eraseByKey) {
+        lua_pushboolean(L, box.operations->eraseByKey(L, box.container.get(), 2));
         return 1;
     }
     const std::size_t found = box.operations->find(L, box.container.get(), 2);
@@ -77,8 +77,8 @@ int clear(lua_State* L) {
 }
 int contains(lua_State* L) {
     const ListBox& box = self(L);
-    if (box.operations->pushOf)
-        lua_pushboolean(L, box.operations->pushOf(L, box.container.get(), 2));
+    if (box.operations->pushByKey)
+        lua_pushboolean(L, box.operations->pushByKey(L, box.container.get(), 2));
     else
         lua_pushboolean(L, box.operations->find(L, box.container.get(), 2) < count(box));
     return 1;
@@ -88,7 +88,7 @@ int find(lua_State* L) {
     const Function test = Convert<Function>::read(L, 2);
     for (std::size_t i = 0; i < count(box); ++i) {
         box.operations->push(L, box.container.get(), i);
-        if (test.call<bool>(OnStack{lua_gettop(L)})) return 1;
+        if (test.call<bool>(StackValue{lua_gettop(L)})) return 1;
         lua_pop(L, 1);
     }
     return 0;
@@ -102,14 +102,14 @@ int forEach(lua_State* L) {
         for (std::size_t i = 1; i < lua_objlen(L, entries); i += 2) {
             stack::getEntry(L, entries, i);
             stack::getEntry(L, entries, i + 1);
-            step.call(OnStack{lua_gettop(L) - 1}, OnStack{lua_gettop(L)});
+            step.call(StackValue{lua_gettop(L) - 1}, StackValue{lua_gettop(L)});
             lua_pop(L, 2);
         }
         return 0;
     }
     for (std::size_t i = 0; i < count(box); ++i) {
         box.operations->push(L, box.container.get(), i);
-        step.call(OnStack{lua_gettop(L)});
+        step.call(StackValue{lua_gettop(L)});
         lua_pop(L, 1);
     }
     return 0;
@@ -121,11 +121,11 @@ int sort(lua_State* L) {
 }
 int get(lua_State* L) {
     const ListBox& box = map(L);
-    return box.operations->pushOf(L, box.container.get(), 2);
+    return box.operations->pushByKey(L, box.container.get(), 2);
 }
 int set(lua_State* L) {
     const ListBox& box = map(L);
-    box.operations->assignOf(L, box.container.get(), 2, 3);
+    box.operations->assignByKey(L, box.container.get(), 2, 3);
     return 0;
 }
 
@@ -146,7 +146,7 @@ int index(lua_State* L) {
         if (!lua_isnil(L, -1)) return 1;
         throw ArgumentError("a {} has no member '{}'", box.operations->push ? "list" : "map", name);
     }
-    stack::throwArgument(L, 2, "position or member name");
+    stack::throwBadArgument(L, 2, "position or member name");
 }
 int assign(lua_State* L) {
     const ListBox& box = list(L);
@@ -217,7 +217,7 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
     lua_remove(L, -2);
 }
 
-std::shared_ptr<ValueList> valuesAt(lua_State* L, int index) {
+std::shared_ptr<ValueList> valueListAt(lua_State* L, int index) {
     const ListBox* box = boxAt(L, index);
     if (!box || !box->operations->push) return nullptr;
     if (auto values = containerAt(L, index, ListOperations<Value>::table))
@@ -242,7 +242,7 @@ void pushField(lua_State* L, const Operations& operations, void* container) {
 
 }  // namespace engine::script::lists
 
-void engine::script::detail::openLists(lua_State* L) {
+void engine::script::detail::registerLists(lua_State* L) {
     using namespace engine::script::lists;
     lua_newtable(L);
     lua_newtable(L);

@@ -53,9 +53,9 @@ struct Operations {
     void (*sort)(const ListBox& box, const Function& isLess) = nullptr;
 
     // These functions are set only for maps.
-    bool (*pushOf)(lua_State* L, void* container, int key) = nullptr;
-    void (*assignOf)(lua_State* L, void* container, int key, int index) = nullptr;
-    bool (*eraseOf)(lua_State* L, void* container, int key) = nullptr;
+    bool (*pushByKey)(lua_State* L, void* container, int key) = nullptr;
+    void (*assignByKey)(lua_State* L, void* container, int key, int index) = nullptr;
+    bool (*eraseByKey)(lua_State* L, void* container, int key) = nullptr;
     /// Pushes a table: key, value, key, value, ...
     void (*pushEntries)(lua_State* L, void* container) = nullptr;
 };
@@ -67,7 +67,7 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
           Tracked* owner = nullptr);
 /// Returns the list at this stack index if it is a ValueList, or else a copy of it as a ValueList. Null if
 /// the value isn't a list.
-std::shared_ptr<ValueList> valuesAt(lua_State* L, int index);
+std::shared_ptr<ValueList> valueListAt(lua_State* L, int index);
 /// Pushes a list or map that is a field of the object at stack index 1. Without an object there, it is a
 /// variable of a class.
 void pushField(lua_State* L, const Operations& operations, void* container);
@@ -128,7 +128,7 @@ struct MapOperations {
 
     static std::size_t count(const void* container) { return static_cast<const Map*>(container)->size(); }
     static void clear(void* container) { as(container).clear(); }
-    static bool pushOf(lua_State* L, void* container, int key) {
+    static bool pushByKey(lua_State* L, void* container, int key) {
         const auto found = as(container).find(Convert<Key>::read(L, key));
         if constexpr (std::is_pointer_v<std::remove_const_t<decltype(found)>>) {
             if (!found) return false;
@@ -139,11 +139,11 @@ struct MapOperations {
         }
         return true;
     }
-    static void assignOf(lua_State* L, void* container, int key, int index) {
+    static void assignByKey(lua_State* L, void* container, int key, int index) {
         Content value = Convert<Content>::read(L, index);
         as(container)[Convert<Key>::read(L, key)] = std::move(value);
     }
-    static bool eraseOf(lua_State* L, void* container, int key) {
+    static bool eraseByKey(lua_State* L, void* container, int key) {
         if constexpr (requires { as(container).remove(Convert<Key>::read(L, key)); })
             return as(container).remove(Convert<Key>::read(L, key));
         else
@@ -161,16 +161,16 @@ struct MapOperations {
         }
     }
 
-    static constexpr Operations table{&count,  &clear,  nullptr, nullptr,   nullptr,  nullptr,
-                                      nullptr, nullptr, &pushOf, &assignOf, &eraseOf, &pushEntries};
+    static constexpr Operations table{&count,  &clear,  nullptr,    nullptr,      nullptr,     nullptr,
+                                      nullptr, nullptr, &pushByKey, &assignByKey, &eraseByKey, &pushEntries};
 };
 
 template <class T>
-std::vector<T> copyOf(lua_State* L, int index) {
+std::vector<T> readList(lua_State* L, int index) {
     if (const auto list = containerAt(L, index, ListOperations<T>::table))
         return *static_cast<std::vector<T>*>(list.get());
     if (stack::isNil(L, index)) return {};
-    if (!stack::isTable(L, index)) stack::throwArgument(L, index, "list");
+    if (!stack::isTable(L, index)) stack::throwBadArgument(L, index, "list");
     index = stack::absolute(L, index);
     std::vector<T> list(stack::length(L, index));
     for (std::size_t i = 0; i < list.size(); ++i) {
@@ -182,12 +182,12 @@ std::vector<T> copyOf(lua_State* L, int index) {
 }
 
 template <class Map>
-Map mapCopyOf(lua_State* L, int index) {
+Map readMap(lua_State* L, int index) {
     if (const auto map = containerAt(L, index, MapOperations<Map>::table))
         return *static_cast<Map*>(map.get());
     Map map;
     if (stack::isNil(L, index)) return map;
-    if (!stack::isTable(L, index)) stack::throwArgument(L, index, "map");
+    if (!stack::isTable(L, index)) stack::throwBadArgument(L, index, "map");
     index = stack::absolute(L, index);
     stack::pushNil(L);
     while (stack::next(L, index)) {
@@ -210,11 +210,11 @@ template <class Container>
 struct OperationsOf;
 template <class T>
 struct OperationsOf<std::vector<T>> : ListOperations<T> {
-    static std::vector<T> copy(lua_State* L, int index) { return copyOf<T>(L, index); }
+    static std::vector<T> copy(lua_State* L, int index) { return readList<T>(L, index); }
 };
 template <class Map>
 struct OperationsOfMap : MapOperations<Map> {
-    static Map copy(lua_State* L, int index) { return mapCopyOf<Map>(L, index); }
+    static Map copy(lua_State* L, int index) { return readMap<Map>(L, index); }
 };
 template <class Key, class T>
 struct OperationsOf<std::map<Key, T>> : OperationsOfMap<std::map<Key, T>> {};

@@ -15,7 +15,7 @@ namespace engine::script {
 namespace {
 
 /// Its address is stored in each Box, and distinguishes it from the Lua values of other libraries.
-constexpr char objectMark = 0;
+constexpr char objectTypeMark = 0;
 
 /// The Lua tables that each class has in the registry.
 enum class ClassTable {
@@ -25,32 +25,32 @@ enum class ClassTable {
     type,        ///< the class itself: functions called on it, constants, constructor
     properties,  ///< variables of the class: name -> Property
 };
-constexpr int tablesOfAClass = 5;
+constexpr int tablesPerClass = 5;
 
-int newestId = 0;
+int newestClassId = 0;
 
 int registryKey(const ClassInfo& info, ClassTable table) {
-    if (!info.id) info.id = ++newestId;  // an object may be passed to Lua before its class is bound
-    return detail::firstClassKey - info.id * tablesOfAClass - static_cast<int>(table);
+    if (!info.id) info.id = ++newestClassId;  // an object may be passed to Lua before its class is bound
+    return detail::classTablesKey - info.id * tablesPerClass - static_cast<int>(table);
 }
 
 /// Pushes this table of the class, or nil if it doesn't exist yet.
-void pushTable(lua_State* L, const ClassInfo& info, ClassTable table) {
+void pushClassTable(lua_State* L, const ClassInfo& info, ClassTable table) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, registryKey(info, table));
 }
 
 std::vector<ClassInfo*> boundClasses;
-// A cache for closestClass(), cleared when a class is bound.
-std::unordered_map<std::type_index, const ClassInfo*> closestClasses;
+// A cache for closestBoundClass(), cleared when a class is bound.
+std::unordered_map<std::type_index, const ClassInfo*> closestBoundClasses;
 
-ClassInfo unboundTracked = makeClassInfo<Tracked>();
-ClassInfo unboundShared = makeClassInfo<Shared>();
+ClassInfo unboundTrackedClass = makeClassInfo<Tracked>();
+ClassInfo unboundSharedClass = makeClassInfo<Shared>();
 
 /// Returns the object's class or, if that isn't bound, the nearest bound base class. Returns `none` if there
 /// is no such class.
 template <class T, class Holds>
-const ClassInfo* closestClass(const T& object, Holds holds, const ClassInfo* none) {
-    const auto [known, isNew] = closestClasses.try_emplace(typeid(object), none);
+const ClassInfo* closestBoundClass(const T& object, Holds holds, const ClassInfo* none) {
+    const auto [known, isNew] = closestBoundClasses.try_emplace(typeid(object), none);
     if (!isNew) return known->second;
     const ClassInfo* closest = none;
     for (const ClassInfo* info : boundClasses) {
@@ -66,10 +66,10 @@ const ClassInfo* closestClass(const T& object, Holds holds, const ClassInfo* non
 }
 
 const ClassInfo* classOf(const Tracked& object) {
-    return closestClass(object, &ClassInfo::holdsTracked, &unboundTracked);
+    return closestBoundClass(object, &ClassInfo::isTrackedInstance, &unboundTrackedClass);
 }
 const ClassInfo* classOf(const Shared& object) {
-    return closestClass(object, &ClassInfo::holdsShared, &unboundShared);
+    return closestBoundClass(object, &ClassInfo::isSharedInstance, &unboundSharedClass);
 }
 
 const ClassInfo* classOf(const objects::Box& box) {
@@ -79,7 +79,7 @@ const ClassInfo* classOf(const objects::Box& box) {
 }
 
 /// Pushes the table with this name from the table at the top of the stack. Makes it if it doesn't exist yet.
-void pushInner(lua_State* L, const char* name) {
+void pushInnerTable(lua_State* L, const char* name) {
     lua_pushstring(L, name);
     lua_rawget(L, -2);
     if (lua_istable(L, -1)) return;
@@ -96,13 +96,13 @@ void pushMetatable(lua_State* L, const ClassInfo& info);
 /// cache "found". Pushes nil if there is no such member.
 void pushMember(lua_State* L, const ClassInfo& info, int key) {
     for (const ClassInfo* from = &info; from; from = from->base) {
-        pushTable(L, *from, ClassTable::members);
+        pushClassTable(L, *from, ClassTable::members);
         if (lua_istable(L, -1)) {
             lua_pushvalue(L, key);
             lua_rawget(L, -2);
             lua_remove(L, -2);
             if (!lua_isnil(L, -1)) {
-                pushTable(L, info, ClassTable::found);
+                pushClassTable(L, info, ClassTable::found);
                 lua_pushvalue(L, key);
                 lua_pushvalue(L, -3);
                 lua_rawset(L, -3);
@@ -132,26 +132,26 @@ std::string keyText(lua_State* L, int key) {
     return lua_isstring(L, key) ? std::string(stack::readText(L, key)) : lua_typename(L, lua_type(L, key));
 }
 
-objects::Box& objectAtOne(lua_State* L) {
+objects::Box& selfBox(lua_State* L) {
     objects::Box* box = objects::boxAt(L, 1);
-    if (!box) stack::throwArgument(L, 1, "object");
+    if (!box) stack::throwBadArgument(L, 1, "object");
     return *box;
 }
 
 // A script uses a member in two steps, and each step has its own guard(). First the member is found and
 // pushed. Then, if it is a property, its getter or setter runs.
 
-const detail::Property* takeProperty(lua_State* L) {
+const detail::Property* popProperty(lua_State* L) {
     const void* property = lua_touserdata(L, -1);
     lua_pop(L, 1);
     return static_cast<const detail::Property*>(property);
 }
 
 int findMember(lua_State* L) {
-    objects::Box& box = objectAtOne(L);
+    objects::Box& box = selfBox(L);
     lua_settop(L, 2);
     pushMember(L, box, 2);
-    if (lua_isnil(L, -1)) throw ArgumentError("{} has no member '{}'", nameOf(box), keyText(L, 2));
+    if (lua_isnil(L, -1)) throw ArgumentError("{} has no member '{}'", classNameOf(box), keyText(L, 2));
     return 1;
 }
 
@@ -165,13 +165,13 @@ int readMember(lua_State* L) {
     return property ? static_cast<const detail::Property*>(property)->read(L) : 1;
 }
 
-int findWritten(lua_State* L) {
-    objects::Box& box = objectAtOne(L);
+int findWritableMember(lua_State* L) {
+    objects::Box& box = selfBox(L);
     pushMember(L, box, 2);
     const auto* property = static_cast<const detail::Property*>(lua_touserdata(L, -1));
     if (!property || !lua_islightuserdata(L, -1))
-        throw ArgumentError("{} has no field '{}'", nameOf(box), keyText(L, 2));
-    if (!property->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), nameOf(box));
+        throw ArgumentError("{} has no field '{}'", classNameOf(box), keyText(L, 2));
+    if (!property->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), classNameOf(box));
     stack::writtenField = lua_tostring(L, 2);  // stays valid, since it is a key in a table of the class
     lua_remove(L, 2);
     return 1;
@@ -179,16 +179,16 @@ int findWritten(lua_State* L) {
 
 int writeMember(lua_State* L) {
     lua_settop(L, 3);
-    detail::guard<&findWritten>(L);
-    return takeProperty(L)->write(L);
+    detail::guard<&findWritableMember>(L);
+    return popProperty(L)->write(L);
 }
 
-int objectText(lua_State* L) {
-    stack::pushText(L, nameOf(objectAtOne(L)));
+int objectToText(lua_State* L) {
+    stack::pushText(L, classNameOf(selfBox(L)));
     return 1;
 }
 
-int collectObject(lua_State* L) {
+int destroyObjectBox(lua_State* L) {
     if (objects::Box* box = objects::boxAt(L, 1)) {
         box->~Box();
         box->mark = nullptr;
@@ -205,9 +205,9 @@ const ClassInfo& classUpvalue(lua_State* L) {
 
 /// Pushes the member of a class or its bases whose name is at stack index 2. Returns false and pushes nothing
 /// if there is none.
-bool pushOfClass(lua_State* L, const ClassInfo* from, ClassTable table) {
+bool pushStaticMember(lua_State* L, const ClassInfo* from, ClassTable table) {
     for (; from; from = from->base) {
-        pushTable(L, *from, table);
+        pushClassTable(L, *from, table);
         if (lua_istable(L, -1)) {
             lua_pushvalue(L, 2);
             lua_rawget(L, -2);
@@ -219,25 +219,26 @@ bool pushOfClass(lua_State* L, const ClassInfo* from, ClassTable table) {
     return false;
 }
 
-int findOfClass(lua_State* L) {
+int findStaticMember(lua_State* L) {
     const ClassInfo& info = classUpvalue(L);
-    if (pushOfClass(L, &info, ClassTable::properties) || pushOfClass(L, info.base, ClassTable::type))
+    if (pushStaticMember(L, &info, ClassTable::properties) ||
+        pushStaticMember(L, info.base, ClassTable::type))
         return 1;
     throw ArgumentError("{} has no member '{}'", info.name, keyText(L, 2));
 }
 
-int readOfClass(lua_State* L) {
+int readStaticMember(lua_State* L) {
     lua_settop(L, 2);
-    detail::guard<&findOfClass>(L);
+    detail::guard<&findStaticMember>(L);
     if (!lua_islightuserdata(L, -1)) return 1;
-    const detail::Property* variable = takeProperty(L);
+    const detail::Property* variable = popProperty(L);
     lua_settop(L, 0);
     return variable->read(L);
 }
 
-int findWrittenOfClass(lua_State* L) {
+int findWritableStaticMember(lua_State* L) {
     const ClassInfo& info = classUpvalue(L);
-    const auto* variable = pushOfClass(L, &info, ClassTable::properties)
+    const auto* variable = pushStaticMember(L, &info, ClassTable::properties)
                                ? static_cast<const detail::Property*>(lua_touserdata(L, -1))
                                : nullptr;
     if (!variable) throw ArgumentError("{} has no field '{}'", info.name, keyText(L, 2));
@@ -246,23 +247,23 @@ int findWrittenOfClass(lua_State* L) {
     return 1;
 }
 
-int writeOfClass(lua_State* L) {
+int writeStaticMember(lua_State* L) {
     lua_settop(L, 3);
-    detail::guard<&findWrittenOfClass>(L);
-    const detail::Property* variable = takeProperty(L);
+    detail::guard<&findWritableStaticMember>(L);
+    const detail::Property* variable = popProperty(L);
     lua_replace(L, 1);
     lua_settop(L, 1);
     return variable->write(L);
 }
 
 void pushMetatable(lua_State* L, const ClassInfo& info) {
-    pushTable(L, info, ClassTable::metatable);
+    pushClassTable(L, info, ClassTable::metatable);
     if (lua_istable(L, -1)) return;
     lua_pop(L, 1);
     static constexpr luaL_Reg functions[]{
         {"__newindex", &writeMember},
-        {"__tostring", &detail::guard<&objectText>},
-        {"__gc", &detail::guard<&collectObject>},
+        {"__tostring", &detail::guard<&objectToText>},
+        {"__gc", &detail::guard<&destroyObjectBox>},
         {nullptr, nullptr},
     };
     lua_newtable(L);
@@ -279,8 +280,8 @@ void pushMetatable(lua_State* L, const ClassInfo& info) {
 }
 
 /// Clears the cache of found members, since a class that is bound now may hide members of its bases.
-void forgetFound(lua_State* L, const ClassInfo& info) {
-    pushTable(L, info, ClassTable::found);
+void clearMemberCache(lua_State* L, const ClassInfo& info) {
+    pushClassTable(L, info, ClassTable::found);
     if (lua_istable(L, -1)) {
         lua_pushnil(L);
         while (lua_next(L, -2)) {
@@ -300,24 +301,24 @@ int constructObject(lua_State* L) {
 
 }  // namespace
 
-int detail::refuseToRead(lua_State*) {
+int detail::throwWriteOnly(lua_State*) {
     throw ArgumentError("this can only be written");
 }
 
 objects::Box* objects::boxAt(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(Box)) return nullptr;
     auto* box = static_cast<Box*>(lua_touserdata(L, index));
-    return box->mark == &objectMark ? box : nullptr;
+    return box->mark == &objectTypeMark ? box : nullptr;
 }
 
 bool objects::isClass(lua_State* L, int index) {
     if (!lua_istable(L, index) || !luaL_getmetafield(L, index, "__newindex")) return false;
-    const bool isOurs = lua_tocfunction(L, -1) == &writeOfClass;
+    const bool isBoundClass = lua_tocfunction(L, -1) == &writeStaticMember;
     lua_pop(L, 1);
-    return isOurs;
+    return isBoundClass;
 }
 
-std::string objects::nameOf(const Box& box) {
+std::string objects::classNameOf(const Box& box) {
     if (const Tracked* object = box.tracked.get()) return shortTypeName(typeid(*object));
     if (const Shared* object = box.shared.get()) return shortTypeName(typeid(*object));
     const std::string name = box.info->name ? std::string(box.info->name) : shortTypeName(*box.info->type);
@@ -330,8 +331,8 @@ bool objects::inherits(const ClassInfo* info, const ClassInfo* wanted) {
     return false;
 }
 
-void objects::throwWrongObject(lua_State* L, int index, const ClassInfo& wanted) {
-    stack::throwArgument(L, index, wanted.name ? std::string(wanted.name) : shortTypeName(*wanted.type));
+void objects::throwWrongClass(lua_State* L, int index, const ClassInfo& wanted) {
+    stack::throwBadArgument(L, index, wanted.name ? std::string(wanted.name) : shortTypeName(*wanted.type));
 }
 
 namespace {
@@ -339,7 +340,7 @@ namespace {
 /// Pushes the Lua value that the object has already, and returns null. If it has none, pushes a new one and
 /// returns its memory, in which the caller must construct a Box.
 template <class IsSame>
-objects::Box* pushKnown(lua_State* L, void* address, IsSame isSame) {
+objects::Box* pushExistingOrNew(lua_State* L, void* address, IsSame isSame) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
     lua_pushlightuserdata(L, address);
     lua_rawget(L, -2);
@@ -367,24 +368,26 @@ void finish(lua_State* L, const ClassInfo& info) {
 void objects::push(lua_State* L, Tracked* object) {
     if (!object || object->isDestroyed()) return lua_pushnil(L);
     const Handle<Tracked> handle = object;
-    if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.tracked == handle; })) {
-        new (box) Box{&objectMark, classOf(*object), handle, nullptr, nullptr};
+    if (Box* box = pushExistingOrNew(L, object, [&](const Box& known) { return known.tracked == handle; })) {
+        new (box) Box{&objectTypeMark, classOf(*object), handle, nullptr, nullptr};
         finish(L, *box->info);
     }
 }
 
 void objects::push(lua_State* L, Shared* object) {
     if (!object) return lua_pushnil(L);
-    if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.shared.get() == object; })) {
-        new (box) Box{&objectMark, classOf(*object), nullptr, object->shared_from_this(), nullptr};
+    if (Box* box =
+            pushExistingOrNew(L, object, [&](const Box& known) { return known.shared.get() == object; })) {
+        new (box) Box{&objectTypeMark, classOf(*object), nullptr, object->shared_from_this(), nullptr};
         finish(L, *box->info);
     }
 }
 
 void objects::pushPermanent(lua_State* L, void* object, const ClassInfo& info) {
     if (!object) return lua_pushnil(L);
-    if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.permanent == object; })) {
-        new (box) Box{&objectMark, &info, nullptr, nullptr, object};
+    if (Box* box =
+            pushExistingOrNew(L, object, [&](const Box& known) { return known.permanent == object; })) {
+        new (box) Box{&objectTypeMark, &info, nullptr, nullptr, object};
         finish(L, *box->info);
     }
 }
@@ -397,9 +400,9 @@ ClassTables::ClassTables(lua_State* L, ClassInfo& info, const char* name, const 
         info.name = name;
         info.base = base;
         boundClasses.push_back(&info);
-        closestClasses.clear();
+        closestBoundClasses.clear();
     }
-    for (const ClassInfo* known : boundClasses) forgetFound(L, *known);
+    for (const ClassInfo* known : boundClasses) clearMemberCache(L, *known);
 
     lua_newtable(L);
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::members));
@@ -407,20 +410,20 @@ ClassTables::ClassTables(lua_State* L, ClassInfo& info, const char* name, const 
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::properties));
 
     // A table with the name of the class may exist already, for the types that are nested in the class.
-    pushInner(L, name);
+    pushInnerTable(L, name);
     lua_newtable(L);
     lua_pushlightuserdata(L, &info);
-    lua_pushcclosure(L, &readOfClass, 1);
+    lua_pushcclosure(L, &readStaticMember, 1);
     lua_setfield(L, -2, "__index");
     lua_pushlightuserdata(L, &info);
-    lua_pushcclosure(L, &writeOfClass, 1);
+    lua_pushcclosure(L, &writeStaticMember, 1);
     lua_setfield(L, -2, "__newindex");
     lua_setmetatable(L, -2);
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::type));
 }
 
 void ClassTables::add(Place place, const char* name, NativeFunction function) {
-    pushTable(L, info, place == Place::object ? ClassTable::members : ClassTable::type);
+    pushClassTable(L, info, place == Place::object ? ClassTable::members : ClassTable::type);
     lua_pushstring(L, name);
     lua_pushcfunction(L, function);
     lua_rawset(L, -3);
@@ -428,7 +431,7 @@ void ClassTables::add(Place place, const char* name, NativeFunction function) {
 }
 
 void ClassTables::add(Place place, const char* name, const Property& property) {
-    pushTable(L, info, place == Place::object ? ClassTable::members : ClassTable::properties);
+    pushClassTable(L, info, place == Place::object ? ClassTable::members : ClassTable::properties);
     lua_pushstring(L, name);
     lua_pushlightuserdata(L, const_cast<Property*>(&property));
     lua_rawset(L, -3);
@@ -436,7 +439,7 @@ void ClassTables::add(Place place, const char* name, const Property& property) {
 }
 
 void ClassTables::addConstant(const char* name) {
-    pushTable(L, info, ClassTable::type);
+    pushClassTable(L, info, ClassTable::type);
     lua_pushstring(L, name);
     lua_pushvalue(L, -3);
     lua_rawset(L, -3);
@@ -444,7 +447,7 @@ void ClassTables::addConstant(const char* name) {
 }
 
 void ClassTables::addConstructor(NativeFunction function) {
-    pushTable(L, info, ClassTable::type);
+    pushClassTable(L, info, ClassTable::type);
     lua_getmetatable(L, -1);
     lua_pushcfunction(L, function);
     lua_pushcclosure(L, &constructObject, 1);
@@ -452,27 +455,27 @@ void ClassTables::addConstructor(NativeFunction function) {
     lua_pop(L, 2);
 }
 
-int callBest(lua_State* L, const Candidate* candidates, std::size_t count) {
+int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count) {
     const int given = lua_gettop(L);
-    const Candidate* best = nullptr;
+    const Overload* best = nullptr;
     // If no function fits the arguments, this one is called, because its error message says what is wrong.
     // Null if several functions lack the same number of arguments.
-    const Candidate* nearest = nullptr;
-    int leastMissing = std::numeric_limits<int>::max();
-    int bestMissing = 0;
+    const Overload* nearest = nullptr;
+    int fewestMissingArguments = std::numeric_limits<int>::max();
+    int bestMissingArguments = 0;
     int bestFit = 0;
-    for (const Candidate* candidate = candidates; candidate != candidates + count; ++candidate) {
+    for (const Overload* candidate = candidates; candidate != candidates + count; ++candidate) {
         const int missing = candidate->parameters - given;
         if (missing < 0) continue;
-        if (missing <= leastMissing) {
-            nearest = missing < leastMissing ? candidate : nullptr;
-            leastMissing = missing;
+        if (missing <= fewestMissingArguments) {
+            nearest = missing < fewestMissingArguments ? candidate : nullptr;
+            fewestMissingArguments = missing;
         }
         const int fit = candidate->fit(L, 1);
         if (fit < 0) continue;
-        if (!best || missing < bestMissing || (missing == bestMissing && fit > bestFit)) {
+        if (!best || missing < bestMissingArguments || (missing == bestMissingArguments && fit > bestFit)) {
             best = candidate;
-            bestMissing = missing;
+            bestMissingArguments = missing;
             bestFit = fit;
         }
     }
@@ -481,7 +484,8 @@ int callBest(lua_State* L, const Candidate* candidates, std::size_t count) {
     std::string kinds;
     for (int i = 1; i <= given; ++i) {
         const objects::Box* box = objects::boxAt(L, i);
-        kinds += (i > 1 ? ", " : "") + (box ? nameOf(*box) : std::string(lua_typename(L, lua_type(L, i))));
+        kinds +=
+            (i > 1 ? ", " : "") + (box ? classNameOf(*box) : std::string(lua_typename(L, lua_type(L, i))));
     }
     throw ArgumentError("no function of this name takes ({})", kinds);
 }
@@ -493,7 +497,7 @@ Module::Module(lua_State* L) : L(L) {
 }
 
 Module::Module(const Module& outer, const char* name) : L(outer.L) {
-    pushInner(L, name);
+    pushInnerTable(L, name);
 }
 
 Module::~Module() {
@@ -508,7 +512,7 @@ void Module::add(const char* name, NativeFunction function) const {
 
 namespace {
 
-int openLazy(lua_State* L) {
+int bindLazyClass(lua_State* L) {
     const auto bind = reinterpret_cast<void (*)(const Module&)>(lua_touserdata(L, lua_upvalueindex(3)));
     const Module root(L);
     const Module module(root, lua_tostring(L, lua_upvalueindex(1)));
@@ -519,23 +523,23 @@ int openLazy(lua_State* L) {
     return 0;
 }
 
-int openLazyClass(lua_State* L) {
+int requireLazyClass(lua_State* L) {
     lua_settop(L, 1);
-    openLazy(L);
+    bindLazyClass(L);
     lua_settop(L, 1);
     return 1;
 }
 
 }  // namespace
 
-void Module::addLazy(lua_State* L, const char* module, const char* name, void (*bind)(const Module&)) {
+void Module::addLazyClass(lua_State* L, const char* module, const char* name, void (*bind)(const Module&)) {
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "preload");
     lua_pushfstring(L, "%s.%s", module, name);
     lua_pushstring(L, module);
     lua_pushstring(L, name);
     lua_pushlightuserdata(L, reinterpret_cast<void*>(bind));
-    lua_pushcclosure(L, &detail::guard<&openLazyClass>, 3);
+    lua_pushcclosure(L, &detail::guard<&requireLazyClass>, 3);
     lua_rawset(L, -3);
     lua_pop(L, 2);
 }

@@ -26,8 +26,8 @@ struct ClassInfo {
     const std::type_info* type;
     /// These functions return whether an object is of this class or a derived one. One is set for Tracked
     /// classes, the other for Shared ones.
-    bool (*holdsTracked)(const Tracked*);
-    bool (*holdsShared)(const Shared*);
+    bool (*isTrackedInstance)(const Tracked*);
+    bool (*isSharedInstance)(const Shared*);
 
     const char* name = nullptr;       ///< set when the class is bound
     const ClassInfo* base = nullptr;  ///< the base with which it was bound, if any
@@ -38,9 +38,13 @@ template <class T>
 constexpr ClassInfo makeClassInfo() {
     ClassInfo info{&typeid(T), nullptr, nullptr};
     if constexpr (std::derived_from<T, Tracked>)
-        info.holdsTracked = [](const Tracked* object) { return dynamic_cast<const T*>(object) != nullptr; };
+        info.isTrackedInstance = [](const Tracked* object) {
+            return dynamic_cast<const T*>(object) != nullptr;
+        };
     else if constexpr (std::derived_from<T, Shared>)
-        info.holdsShared = [](const Shared* object) { return dynamic_cast<const T*>(object) != nullptr; };
+        info.isSharedInstance = [](const Shared* object) {
+            return dynamic_cast<const T*>(object) != nullptr;
+        };
     return info;
 }
 
@@ -69,7 +73,7 @@ Box* boxAt(lua_State* L, int index);
 bool isClass(lua_State* L, int index);
 
 /// The class name of the object in the box.
-std::string nameOf(const Box& box);
+std::string classNameOf(const Box& box);
 
 bool inherits(const ClassInfo* info, const ClassInfo* wanted);
 
@@ -91,19 +95,19 @@ void push(lua_State* L, T* object) {
 /// Returns the object in the box, or null if it is destroyed or isn't a T.
 template <class T>
 T* unbox(const Box& box) {
-    const bool isKnown = box.info == &classInfo<T> || inherits(box.info, &classInfo<T>);
+    const bool isKnownInstance = box.info == &classInfo<T> || inherits(box.info, &classInfo<T>);
     if constexpr (std::derived_from<T, Tracked>) {
         Tracked* object = box.tracked.get();
-        return isKnown ? static_cast<T*>(object) : dynamic_cast<T*>(object);
+        return isKnownInstance ? static_cast<T*>(object) : dynamic_cast<T*>(object);
     } else if constexpr (std::derived_from<T, Shared>) {
         Shared* object = box.shared.get();
-        return isKnown ? static_cast<T*>(object) : dynamic_cast<T*>(object);
+        return isKnownInstance ? static_cast<T*>(object) : dynamic_cast<T*>(object);
     } else {
-        return isKnown ? static_cast<T*>(box.permanent) : nullptr;
+        return isKnownInstance ? static_cast<T*>(box.permanent) : nullptr;
     }
 }
 
-[[noreturn]] void throwWrongObject(lua_State* L, int index, const ClassInfo& wanted);
+[[noreturn]] void throwWrongClass(lua_State* L, int index, const ClassInfo& wanted);
 
 /// Returns the object at this index of the Lua stack, or null if it is destroyed. Throws an ArgumentError if
 /// the value isn't a T.
@@ -115,7 +119,7 @@ T* read(lua_State* L, int index) {
             return object;
         if (box->isGone()) return nullptr;
     }
-    throwWrongObject(L, index, classInfo<T>);
+    throwWrongClass(L, index, classInfo<T>);
 }
 
 /// Returns the object on which a script calls a method. Throws an error if it is destroyed or isn't a T.
@@ -123,7 +127,7 @@ template <class T>
 T& self(lua_State* L) {
     T* object = read<T>(L, 1);
     if (!object) [[unlikely]]
-        engine::detail::throwMissing(typeid(T));
+        engine::detail::throwMissingObject(typeid(T));
     return *object;
 }
 

@@ -14,12 +14,12 @@ namespace {
 using State = std::shared_ptr<Library>;
 
 /// The state that all functions of the module use. pb.state() replaces it.
-struct Present {
+struct CurrentState {
     State state;
 };
 
 State& present(lua_State* L) {
-    auto* present = objectAt<Present>(L, lua_upvalueindex(1));
+    auto* present = objectAt<CurrentState>(L, lua_upvalueindex(1));
     if (!present) throw MissingObjectError("the module has been collected");
     return present->state;
 }
@@ -50,7 +50,7 @@ struct Use {
 
 /// Appends the encoded message to the buffer at the stack index `index`, and returns this buffer to the
 /// script. Without a buffer there, returns the message as a text.
-int pushBody(lua_State* L, const Encoder& encoder, int index) {
+int pushEncodedMessage(lua_State* L, const Encoder& encoder, int index) {
     const std::string_view body = encoder.bytes.from(0);
     if (Buffer* buffer = objectAt<Buffer>(L, index)) {
         buffer->bytes.add(body);
@@ -68,9 +68,9 @@ int encode(lua_State* L) {
     lua_pushvalue(L, 2);
     Encoder encoder(L, *use.state);
     encoder.hook(type);
-    if (!lua_istable(L, 4)) stack::throwArgument(L, 2, "table");
+    if (!lua_istable(L, 4)) stack::throwBadArgument(L, 2, "table");
     encoder.message(type);
-    return pushBody(L, encoder, 3);
+    return pushEncodedMessage(L, encoder, 3);
 }
 
 /// Encodes a message whose values are the arguments: one for each field, in the order of the field numbers.
@@ -80,7 +80,7 @@ int pack(lua_State* L) {
     const int first = objectAt<Buffer>(L, 2) ? 3 : 2;
     const int last = lua_gettop(L);
     luaL_checkstack(L, 4, "values");
-    pushKeys(L, type);
+    pushFieldNames(L, type);
     lua_newtable(L);
     for (int i = 0; i < static_cast<int>(type.fields.size()) && first + i <= last; ++i) {
         lua_rawgeti(L, last + 1, i + 1);
@@ -89,7 +89,7 @@ int pack(lua_State* L) {
     }
     Encoder encoder(L, *use.state);
     encoder.message(type);
-    return pushBody(L, encoder, 2);
+    return pushEncodedMessage(L, encoder, 2);
 }
 
 int unpack(lua_State* L) {
@@ -102,7 +102,7 @@ int unpack(lua_State* L) {
     Decoder decoder(L, *use.state);
     lua_newtable(L);
     decoder.message(type, body.bytes);
-    pushKeys(L, type);
+    pushFieldNames(L, type);
     for (int i = 0; i < count; ++i) {
         const Field& field = type.fields[static_cast<std::size_t>(i)];
         lua_rawgeti(L, 4, i + 1);
@@ -115,21 +115,21 @@ int unpack(lua_State* L) {
         }
         if (!isAbsent) continue;
         lua_pop(L, 1);
-        decoder.pushAbsent(type, field);
+        decoder.pushAbsentValue(type, field);
     }
     return count;
 }
 
 // Functions that describe types and their fields to scripts. For unknown ones they return nil or nothing.
 
-const Type& askedType(lua_State* L) {
+const Type& requestedType(lua_State* L) {
     static const Type none;
     const Type* type = library(L).schema.find(Convert<std::string_view>::read(L, 1));
     return type ? *type : none;
 }
 
 int enumeration(lua_State* L) {
-    const Type& type = askedType(L);
+    const Type& type = requestedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
         const std::string* name = type.valueName(Convert<std::int32_t>::read(L, 2));
         name ? stack::pushText(L, *name) : lua_pushnil(L);
@@ -157,7 +157,7 @@ int type(lua_State* L) {
 int pushField(lua_State* L, const Field& field) {
     stack::pushText(L, field.name);
     lua_pushnumber(L, field.number);
-    stack::pushText(L, field.typeName.empty() ? nameOf(field.kind) : field.typeName);
+    stack::pushText(L, field.typeName.empty() ? kindName(field.kind) : field.typeName);
     Decoder(L, library(L)).pushDefault(field);
     lua_pushstring(L, !field.isList ? "optional" : field.isPacked ? "packed" : "repeated");
     if (!field.oneofIndex) return 5;
@@ -174,7 +174,7 @@ int pushValue(lua_State* L, const std::string& name, std::int32_t number) {
 
 /// Returns one field of a message, or one value of an enumeration. The script passes its name or number.
 int field(lua_State* L) {
-    const Type& type = askedType(L);
+    const Type& type = requestedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
         const auto number = Convert<std::int32_t>::read(L, 2);
         if (const std::string* name = type.valueName(number)) return pushValue(L, *name, number);
@@ -200,7 +200,7 @@ int nextType(lua_State* L) {
 /// Counts the fields instead of remembering the last name, since an extension may have the same name as
 /// another field.
 int nextField(lua_State* L) {
-    const Type& type = askedType(L);
+    const Type& type = requestedType(L);
     const int count = lua_upvalueindex(2);
     const std::size_t next = lua_isnil(L, 2) ? 0 : static_cast<std::size_t>(lua_tointeger(L, count));
     lua_pushinteger(L, static_cast<lua_Integer>(next + 1));
@@ -225,13 +225,13 @@ int typeFormat(lua_State* L) {
     const auto given = Convert<std::string_view>::read(L, 1);
     std::string answer = "!";
     if (given.size() == 1) {
-        if (kindLetters.find(given) != kindLetters.npos) answer = nameOf(kindOf(given.front()));
+        if (kindLetters.find(given) != kindLetters.npos) answer = kindName(kindOf(given.front()));
     } else if (given.starts_with('.')) {
         const Type* named = library(L).schema.find(given);
         if (!named || !named->isEnumeration) answer = "message";
     } else {
         for (const char letter : kindLetters)
-            if (given == nameOf(kindOf(letter))) answer = letter;
+            if (given == kindName(kindOf(letter))) answer = letter;
         if (given == "varint") answer = "v";
         if (given == "64bit") answer = "q";
         if (given == "32bit") answer = "d";
@@ -264,9 +264,9 @@ int option(lua_State* L) {
     } known[]{
         {"enum_as_name", [](Options& o) { o.enumAsName = true; }},
         {"enum_as_value", [](Options& o) { o.enumAsName = false; }},
-        {"int64_as_number", [](Options& o) { o.int64As = Int64As::number; }},
-        {"int64_as_string", [](Options& o) { o.int64As = Int64As::text; }},
-        {"int64_as_hexstring", [](Options& o) { o.int64As = Int64As::hexadecimal; }},
+        {"int64_as_number", [](Options& o) { o.int64Format = Int64Format::number; }},
+        {"int64_as_string", [](Options& o) { o.int64Format = Int64Format::text; }},
+        {"int64_as_hexstring", [](Options& o) { o.int64Format = Int64Format::hexadecimal; }},
         {"auto_default_values", [](Options& o) { o.defaults = Defaults::automatic; }},
         {"use_default_values", [](Options& o) { o.defaults = Defaults::always; }},
         {"no_default_values", [](Options& o) { o.defaults = Defaults::never; }},
@@ -279,10 +279,10 @@ int option(lua_State* L) {
         {"no_encode_default_values", [](Options& o) { o.encodeDefaults = false; }},
         {"encode_order", [](Options&) {}},  // fields are always written in ascending order
         {"no_encode_order", [](Options&) {}},
-        {"enable_hooks", [](Options& o) { o.decodeHooks = true; }},
-        {"disable_hooks", [](Options& o) { o.decodeHooks = false; }},
-        {"enable_enchooks", [](Options& o) { o.encodeHooks = true; }},
-        {"disable_enchooks", [](Options& o) { o.encodeHooks = false; }},
+        {"enable_hooks", [](Options& o) { o.callsDecodeHooks = true; }},
+        {"disable_hooks", [](Options& o) { o.callsDecodeHooks = false; }},
+        {"enable_enchooks", [](Options& o) { o.callsEncodeHooks = true; }},
+        {"disable_enchooks", [](Options& o) { o.callsEncodeHooks = false; }},
     };
     const std::string_view name = Convert<std::string_view>::read(L, 1);
     for (const auto& [knownName, set] : known) {
@@ -303,22 +303,22 @@ int exchangeTable(lua_State* L, Table& place) {
 int defaults(lua_State* L) {
     Library& pb = library(L);
     const std::string_view name = Convert<std::string_view>::read(L, 1);
-    const bool isSetting = lua_gettop(L) > 1;
+    const bool setsDefaults = lua_gettop(L) > 1;
     if (name == "*map" || name == "*array" || name == "*arr") {
         Table& metatable = name == "*map" ? pb.mapMetatable : pb.listMetatable;
-        if (isSetting) return exchangeTable(L, metatable);
+        if (setsDefaults) return exchangeTable(L, metatable);
         if (!metatable) metatable = Table::make();
         metatable.push(L);
         return 1;
     }
     Type& type = typeNamed(L, 1);
-    if (!isSetting) {
+    if (!setsDefaults) {
         Decoder(L, pb).pushDefaults(type);
         return 1;
     }
     exchangeTable(L, type.defaults);
-    type.hasOwnDefaults = static_cast<bool>(type.defaults);
-    if (type.hasOwnDefaults) {
+    type.hasScriptDefaults = static_cast<bool>(type.defaults);
+    if (type.hasScriptDefaults) {
         stack::getField(L, 2, "__index");  // the table is also used as a metatable
         if (lua_isnil(L, -1)) {
             lua_pushvalue(L, 2);
@@ -330,7 +330,7 @@ int defaults(lua_State* L) {
 }
 
 template <Function Type::*hook>
-int hookOf(lua_State* L) {
+int exchangeHook(lua_State* L) {
     Type& type = typeNamed(L, 1);
     const Function before = type.*hook;
     if (lua_gettop(L) > 1) type.*hook = Convert<Function>::read(L, 2);
@@ -359,7 +359,7 @@ int state(lua_State* L) {
     const State before = state;
     if (lua_gettop(L) > 0) {
         const State* next = objectAt<State>(L, 1);
-        if (!next && !lua_isnil(L, 1)) stack::throwArgument(L, 1, "state");
+        if (!next && !lua_isnil(L, 1)) stack::throwBadArgument(L, 1, "state");
         state = next ? *next : std::make_shared<Library>();
     }
     pushObject(L, before);
@@ -383,8 +383,8 @@ constexpr luaL_Reg pbFunctions[]{
     {"fromhex", &detail::guard<&fromHexadecimal>},
     {"option", &detail::guard<&option>},
     {"defaults", &detail::guard<&defaults>},
-    {"hook", &detail::guard<&hookOf<&Type::decodeHook>>},
-    {"encode_hook", &detail::guard<&hookOf<&Type::encodeHook>>},
+    {"hook", &detail::guard<&exchangeHook<&Type::decodeHook>>},
+    {"encode_hook", &detail::guard<&exchangeHook<&Type::encodeHook>>},
     {"clear", &detail::guard<&clear>},
     {"state", &detail::guard<&state>},
 };
@@ -414,7 +414,7 @@ int decode(lua_State* L) {
         lua_createtable(L, 0, static_cast<int>(type.fields.size()));
         lua_replace(L, 3);
     } else if (!lua_istable(L, 3)) {
-        stack::throwArgument(L, 3, "table");
+        stack::throwBadArgument(L, 3, "table");
     }
     Decoder decoder(L, *use.state);
     decoder.message(type, body.bytes, isNew);
@@ -448,29 +448,29 @@ void makeCallable(lua_State* L) {
 
 }  // namespace engine::script::pb
 
-int engine::script::detail::openPb(lua_State* L) {
+int engine::script::detail::openPbModule(lua_State* L) {
     using namespace engine::script::pb;
     lua_newtable(L);
-    openClass<Present>(L);
+    registerClass<CurrentState>(L);
     lua_pop(L, 1);
-    pushObject(L, Present{std::make_shared<Library>()});
+    pushObject(L, CurrentState{std::make_shared<Library>()});
     const int present = lua_gettop(L);
 
     static constexpr struct {
         const char* name;
         void (*open)(lua_State*, int upvalue);
-    } modules[]{{"pb.buffer", &openBuffer},
-                {"pb.slice", &openSlice},
-                {"pb.conv", &openConversions},
-                {"pb.io", &openFiles},
-                {"pb.unsafe", &openUnsafe}};
+    } modules[]{{"pb.buffer", &openBufferModule},
+                {"pb.slice", &openSliceModule},
+                {"pb.conv", &openConversionModule},
+                {"pb.io", &openFileModule},
+                {"pb.unsafe", &openUnsafeModule}};
     for (const auto& [name, open] : modules) {
         open(L, present);
         registerModule(L, name);
     }
     lua_newtable(L);
     addFunctions(L, stateFunctions, present);
-    openClass<pb::State>(L);
+    registerClass<pb::State>(L);
     lua_pop(L, 1);
     lua_newtable(L);
     addFunctions(L, pbFunctions, present);

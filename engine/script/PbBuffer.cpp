@@ -10,7 +10,7 @@ namespace {
 
 Buffer& bufferAt(lua_State* L, int index) {
     Buffer* buffer = objectAt<Buffer>(L, index);
-    if (!buffer) stack::throwArgument(L, index, "pb.Buffer");
+    if (!buffer) stack::throwBadArgument(L, index, "pb.Buffer");
     return *buffer;
 }
 
@@ -22,11 +22,11 @@ public:
     void pack(std::string_view format) {
         for (const char letter : format) {
             if (letter == '(')
-                brackets.push_back(bytes.beginLength());
+                brackets.push_back(bytes.beginLengthPrefixed());
             else if (letter == ')')
                 close();
             else if (letter == '#')
-                putLengthBetween();
+                insertLength();
             else if (letter == 'c')
                 bytes.add(textAt(argument++));
             else
@@ -38,14 +38,14 @@ public:
 private:
     void close() {
         if (brackets.empty()) throw ArgumentError("a ')' has no '('");
-        bytes.endLength(brackets.back());
+        bytes.endLengthPrefixed(brackets.back());
         brackets.pop_back();
     }
 
     /// Reads a position from the next argument, and inserts there the length of all bytes after it.
-    void putLengthBetween() {
-        const auto before = wholeAt(L, argument);
-        if (!before) stack::throwArgument(L, argument, "number");
+    void insertLength() {
+        const auto before = integerBitsAt(L, argument);
+        if (!before) stack::throwBadArgument(L, argument, "number");
         if (*before > bytes.size()) throw ArgumentError("'#' at {} of {} bytes", *before, bytes.size());
         char digits[10];
         const char* const end = Output::put(digits, bytes.size() - *before);
@@ -56,15 +56,15 @@ private:
     }
 
     std::string_view textAt(int index) {
-        if (lua_type(L, index) != LUA_TSTRING) stack::throwArgument(L, index, "string");
+        if (lua_type(L, index) != LUA_TSTRING) stack::throwBadArgument(L, index, "string");
         return stack::readText(L, index);
     }
 
     void putValue(char letter) {
         const Kind kind = kindOf(letter);
         if (kind == Kind::none) throw ArgumentError("the format has an unknown letter '{}'", letter);
-        if (const char* expected = writePlain(bytes, kind, L, argument))
-            stack::throwArgument(L, argument, expected);
+        if (const char* expected = encodePlainValue(bytes, kind, L, argument))
+            stack::throwBadArgument(L, argument, expected);
         ++argument;
     }
 
@@ -90,7 +90,7 @@ int resetBuffer(lua_State* L) {
     return 1;
 }
 
-int emptyBuffer(lua_State* L) {
+int clearBuffer(lua_State* L) {
     bufferAt(L, 1).bytes = {};
     return 0;
 }
@@ -106,21 +106,21 @@ int packBuffer(lua_State* L) {
         return 1;
     }
     const std::size_t before = buffer->bytes.size();
-    const bool movesContent = letters.find('#') != letters.npos;
+    const bool insertsLength = letters.find('#') != letters.npos;
     // A copy, so that the buffer stays unchanged if an argument is wrong.
-    if (movesContent) bytes = buffer->bytes;
+    if (insertsLength) bytes = buffer->bytes;
     try {
-        Packer(L, format + 1, movesContent ? bytes : buffer->bytes).pack(letters);
+        Packer(L, format + 1, insertsLength ? bytes : buffer->bytes).pack(letters);
     } catch (const ArgumentError&) {
         buffer->bytes.cut(before);
         throw;
     }
-    if (movesContent) buffer->bytes = std::move(bytes);
+    if (insertsLength) buffer->bytes = std::move(bytes);
     lua_settop(L, 1);
     return 1;
 }
 
-int bufferResult(lua_State* L) {
+int bufferContent(lua_State* L) {
     stack::pushText(L, partOf(bufferAt(L, 1).bytes.from(0), L, 2));
     return 1;
 }
@@ -136,10 +136,10 @@ int describeBuffer(lua_State* L) {
 }
 
 constexpr luaL_Reg bufferFunctions[]{
-    {"new", &detail::guard<&newBuffer>},       {"reset", &detail::guard<&resetBuffer>},
-    {"delete", &detail::guard<&emptyBuffer>},  {"pack", &detail::guard<&packBuffer>},
-    {"result", &detail::guard<&bufferResult>}, {"tohex", &detail::guard<&toHexadecimal>},
-    {"__len", &detail::guard<&bufferLength>},  {"__tostring", &detail::guard<&describeBuffer>},
+    {"new", &detail::guard<&newBuffer>},        {"reset", &detail::guard<&resetBuffer>},
+    {"delete", &detail::guard<&clearBuffer>},   {"pack", &detail::guard<&packBuffer>},
+    {"result", &detail::guard<&bufferContent>}, {"tohex", &detail::guard<&toHexadecimal>},
+    {"__len", &detail::guard<&bufferLength>},   {"__tostring", &detail::guard<&describeBuffer>},
 };
 
 }  // namespace
@@ -158,7 +158,7 @@ Data dataAt(lua_State* L, int index) {
     }
     if (const Slice* slice = objectAt<Slice>(L, index)) return {slice->rest(), slice->data};
     if (!lua_isnoneornil(L, index) && lua_type(L, index) != LUA_TSTRING)
-        stack::throwArgument(L, index, "string, pb.Buffer or pb.Slice");
+        stack::throwBadArgument(L, index, "string, pb.Buffer or pb.Slice");
     return {stack::readText(L, index), nullptr};
 }
 
@@ -192,10 +192,10 @@ int toHexadecimal(lua_State* L) {
     return 1;
 }
 
-void openBuffer(lua_State* L, int upvalue) {
+void openBufferModule(lua_State* L, int upvalue) {
     lua_newtable(L);
     addFunctions(L, bufferFunctions, upvalue);
-    openClass<Buffer>(L);
+    registerClass<Buffer>(L);
     makeCallable(L);
 }
 

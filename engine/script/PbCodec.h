@@ -16,13 +16,13 @@ enum class Defaults { automatic, always, never, metatable };
 /// Scripts set these with pb.option().
 struct Options {
     bool enumAsName = true;
-    Int64As int64As = Int64As::number;
+    Int64Format int64Format = Int64Format::number;
     Defaults defaults = Defaults::automatic;
     bool decodeDefaultArray = false;
     bool decodeDefaultMessage = false;
     bool encodeDefaults = false;
-    bool decodeHooks = false;
-    bool encodeHooks = false;
+    bool callsDecodeHooks = false;
+    bool callsEncodeHooks = false;
 };
 
 /// The types that scripts have loaded, and the options that they have set. pb.state() replaces all of this at
@@ -52,18 +52,18 @@ public:
     /// type.
     void pushDefault(const Field& field);
     /// Pushes the value that the Lua function "unpack" returns for a field that the message doesn't have.
-    void pushAbsent(const Type& type, const Field& field);
+    void pushAbsentValue(const Type& type, const Field& field);
 
 private:
     void entries(const Field& field, Wire wire, Reader& reader, int table, int keys, int position);
     void entry(const Type& type, Wire wire, Reader& reader, int map);
     void value(const Field& field, Wire wire, Reader& reader);
     void enumeration(const Type& type, std::uint64_t bits);
-    void pushZero(const Field& field, bool isProto3);
-    void pushList(const Field& field);
-    void pushEmpty(const Type& type);
-    void fillIn(const Type& type, int table, int keys, const std::uint64_t* present, bool isNew);
-    bool isFilled(const Type& type) const;
+    void pushZeroValue(const Field& field, bool isProto3);
+    void pushEmptyList(const Field& field);
+    void pushEmptyMessage(const Type& type);
+    void fillAbsentFields(const Type& type, int table, int keys, const std::uint64_t* present, bool isNew);
+    bool usesDefaultValues(const Type& type) const;
 
     lua_State* L;
     Library& pb;
@@ -102,8 +102,8 @@ private:
 };
 
 /// Pushes a Lua list with the names of the type's fields. The type keeps this list, so it is made only once.
-void pushKeys(lua_State* L, const Type& type);
+void pushFieldNames(lua_State* L, const Type& type);
 /// Calls the function with the value at the top of the stack. If the result isn't nil, it replaces the value.
-void replaceTop(lua_State* L, const Function& function);
+void applyHook(lua_State* L, const Function& function);
 
 }  // namespace engine::script::pb

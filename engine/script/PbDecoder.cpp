@@ -36,7 +36,7 @@ std::string unescaped(std::string_view text) {
 
 }  // namespace
 
-void pushKeys(lua_State* L, const Type& type) {
+void pushFieldNames(lua_State* L, const Type& type) {
     if (type.keys) return type.keys.push(L);
     lua_createtable(L, static_cast<int>(type.fields.size()), 0);
     for (std::size_t i = 0; i < type.fields.size(); ++i) {
@@ -46,9 +46,9 @@ void pushKeys(lua_State* L, const Type& type) {
     type.keys = Convert<Table>::read(L, -1);
 }
 
-void replaceTop(lua_State* L, const Function& function) {
+void applyHook(lua_State* L, const Function& function) {
     const int value = lua_gettop(L);
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     detail::pushErrorHandler(L);
     function.push(L);
     lua_pushvalue(L, value);
@@ -57,11 +57,11 @@ void replaceTop(lua_State* L, const Function& function) {
 }
 
 void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
-    if (++depth > deepestMessage)
-        throw ArgumentError("messages are nested deeper than {} levels", deepestMessage);
+    if (++depth > mostNestingLevels)
+        throw ArgumentError("messages are nested deeper than {} levels", mostNestingLevels);
     luaL_checkstack(L, 10, "message");
     const int table = lua_gettop(L);
-    pushKeys(L, type);
+    pushFieldNames(L, type);
     const int keys = table + 1;
     if (options.defaults == Defaults::always) {
         pushDefaults(type);
@@ -90,17 +90,17 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
         const Field* field =
             key >> 3 <= INT32_MAX ? type.field(static_cast<std::int32_t>(key >> 3)) : nullptr;
         if (!field || schema.isTypeCleared(*field)) {
-            if (!reader.trySkip(key)) break;  // the fields before the damaged one are kept
+            if (!reader.trySkipValue(key)) break;  // the fields before the damaged one are kept
             continue;
         }
         const auto position = static_cast<int>(field - type.fields.data());
         present[position / 64] |= std::uint64_t(1) << (position % 64);
         if (field->isList) {
-            entries(*field, wireOf(key), reader, table, keys, position);
+            entries(*field, wireTypeOf(key), reader, table, keys, position);
             continue;
         }
         lua_rawgeti(L, keys, position + 1);
-        value(*field, wireOf(key), reader);
+        value(*field, wireTypeOf(key), reader);
         lua_rawset(L, table);
         if (field->oneofIndex) {
             stack::pushText(L, field->oneof);
@@ -108,13 +108,13 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
             lua_rawset(L, table);
         }
     }
-    fillIn(type, table, keys, present, isNew);
+    fillAbsentFields(type, table, keys, present, isNew);
     lua_settop(L, table);
     --depth;
 }
 
 void Decoder::hook(const Type& type) {
-    if (options.decodeHooks && type.decodeHook) replaceTop(L, type.decodeHook);
+    if (options.callsDecodeHooks && type.decodeHook) applyHook(L, type.decodeHook);
 }
 
 void Decoder::entries(const Field& field, Wire wire, Reader& reader, int table, int keys, int position) {
@@ -122,7 +122,7 @@ void Decoder::entries(const Field& field, Wire wire, Reader& reader, int table, 
     lua_rawget(L, table);
     if (!lua_istable(L, -1)) {
         lua_pop(L, 1);
-        pushList(field);
+        pushEmptyList(field);
         lua_rawgeti(L, keys, position + 1);
         lua_pushvalue(L, -2);
         lua_rawset(L, table);
@@ -141,7 +141,7 @@ void Decoder::entries(const Field& field, Wire wire, Reader& reader, int table, 
         do {  // the entries of a list mostly follow one another
             value(field, wire, reader);
             lua_rawseti(L, list, ++count);
-        } while (reader.skipKey(keyOf(field.number, wire)));
+        } while (reader.trySkipKey(fieldKey(field.number, wire)));
     }
     lua_settop(L, list - 1);
 }
@@ -159,16 +159,16 @@ void Decoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
         if (!inner.tryVarint(key)) break;
         const Field* field = key >> 3 == 1 ? keyField : key >> 3 == 2 ? valueField : nullptr;
         if (field && !schema.isTypeCleared(*field)) {
-            value(*field, wireOf(key), inner);
+            value(*field, wireTypeOf(key), inner);
             lua_replace(L, field == keyField ? map + 1 : map + 2);
-        } else if (!inner.trySkip(key)) {
+        } else if (!inner.trySkipValue(key)) {
             break;
         }
     }
     for (const Field* field : {keyField, valueField}) {
         const int place = field == keyField ? map + 1 : map + 2;
         if (!lua_isnil(L, place)) continue;
-        pushZero(*field, type.isProto3);
+        pushZeroValue(*field, type.isProto3);
         lua_replace(L, place);
     }
     lua_rawset(L, map);
@@ -176,7 +176,7 @@ void Decoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
 
 void Decoder::value(const Field& field, Wire wire, Reader& reader) {
     if (wire != field.wire)
-        throw ArgumentError("field '{}' ({}) has wire type {}", field.name, nameOf(field.kind),
+        throw ArgumentError("field '{}' ({}) has wire type {}", field.name, kindName(field.kind),
                             static_cast<int>(wire));
     if (field.kind == Kind::message) {
         const Type& type = schema.typeOf(field);
@@ -190,15 +190,15 @@ void Decoder::value(const Field& field, Wire wire, Reader& reader) {
         enumeration(type, reader.varint());
         return hook(type);
     }
-    pushPlain(L, field.kind, reader, options.int64As);
+    decodePlainValue(L, field.kind, reader, options.int64Format);
 }
 
 void Decoder::enumeration(const Type& type, std::uint64_t bits) {
     const std::string* name = options.enumAsName ? type.valueName(static_cast<std::int32_t>(bits)) : nullptr;
-    name ? stack::pushText(L, *name) : pushBits(L, bits, options.int64As);
+    name ? stack::pushText(L, *name) : pushBits(L, bits, options.int64Format);
 }
 
-void Decoder::pushList(const Field& field) {
+void Decoder::pushEmptyList(const Field& field) {
     lua_newtable(L);
     const Table& metatable = schema.isMap(field) ? pb.mapMetatable : pb.listMetatable;
     if (!metatable) return;
@@ -206,7 +206,7 @@ void Decoder::pushList(const Field& field) {
     lua_setmetatable(L, -2);
 }
 
-void Decoder::pushEmpty(const Type& type) {
+void Decoder::pushEmptyMessage(const Type& type) {
     lua_newtable(L);
     message(type, {});
     hook(type);
@@ -214,23 +214,24 @@ void Decoder::pushEmpty(const Type& type) {
 
 // Values for fields that the message doesn't have
 
-bool Decoder::isFilled(const Type& type) const {
+bool Decoder::usesDefaultValues(const Type& type) const {
     return options.defaults == Defaults::automatic ? type.isProto3 : options.defaults != Defaults::never;
 }
 
-void Decoder::fillIn(const Type& type, int table, int keys, const std::uint64_t* present, bool isNew) {
-    const bool hasLists = isFilled(type) || options.decodeDefaultArray;
-    const bool hasMessages = options.decodeDefaultMessage;
+void Decoder::fillAbsentFields(const Type& type, int table, int keys, const std::uint64_t* present,
+                               bool isNew) {
+    const bool addsLists = usesDefaultValues(type) || options.decodeDefaultArray;
+    const bool addsMessages = options.decodeDefaultMessage;
     // With Defaults::always the values are set already, with Defaults::metatable the metatable has them.
-    const bool hasValues = isFilled(type) && options.defaults == Defaults::automatic;
-    const std::size_t count = hasLists || hasMessages || hasValues ? type.fields.size() : 0;
+    const bool addsValues = usesDefaultValues(type) && options.defaults == Defaults::automatic;
+    const std::size_t count = addsLists || addsMessages || addsValues ? type.fields.size() : 0;
     for (std::size_t i = 0; i < count; ++i) {
         if (present[i / 64] >> (i % 64) & 1) continue;
         const Field& field = type.fields[i];
         const bool isMessage = !field.isList && field.kind == Kind::message;
-        if (field.isList ? !hasLists
-            : isMessage  ? !hasMessages || field.oneofIndex
-                         : !hasValues || field.hasPresence)
+        if (field.isList ? !addsLists
+            : isMessage  ? !addsMessages || field.oneofIndex
+                         : !addsValues || field.hasPresence)
             continue;
         if (schema.isTypeCleared(field)) continue;
         lua_rawgeti(L, keys, static_cast<int>(i + 1));
@@ -242,18 +243,18 @@ void Decoder::fillIn(const Type& type, int table, int keys, const std::uint64_t*
             if (isSet) continue;
         }
         if (field.isList) {
-            pushList(field);
+            pushEmptyList(field);
         } else if (isMessage) {
             // If a type contains itself, the inner message is nil. Otherwise this would never end.
             const Type& inner = schema.typeOf(field);
             emptied.push_back(&type);
             if (std::find(emptied.begin(), emptied.end(), &inner) == emptied.end())
-                pushEmpty(inner);
+                pushEmptyMessage(inner);
             else
                 lua_pushnil(L);
             emptied.pop_back();
         } else if (!type.defaults) {
-            pushZero(field, true);
+            pushZeroValue(field, true);
         } else {  // scripts may have changed the table of default values
             pushDefaults(type);
             lua_pushvalue(L, -2);
@@ -272,14 +273,14 @@ void Decoder::pushDefaults(const Type& type) {
     if (type.defaults) return type.defaults.push(L);
     lua_newtable(L);
     const int table = lua_gettop(L);
-    pushKeys(L, type);
+    pushFieldNames(L, type);
     for (std::size_t i = 0; i < type.fields.size(); ++i) {
         const Field& field = type.fields[i];
         if (field.isList || field.kind == Kind::message || field.oneofIndex ||
             (type.isProto3 && field.hasPresence) || schema.isTypeCleared(field))
             continue;
         lua_rawgeti(L, table + 1, static_cast<int>(i + 1));
-        type.isProto3 ? pushZero(field, true) : pushDefault(field);
+        type.isProto3 ? pushZeroValue(field, true) : pushDefault(field);
         lua_rawset(L, table);
     }
     lua_settop(L, table);
@@ -288,12 +289,12 @@ void Decoder::pushDefaults(const Type& type) {
     type.defaults = Convert<Table>::read(L, -1);
 }
 
-void Decoder::pushZero(const Field& field, bool isProto3) {
+void Decoder::pushZeroValue(const Field& field, bool isProto3) {
     switch (field.kind) {
         case Kind::boolean: return lua_pushboolean(L, false);
         case Kind::text:
         case Kind::bytes: return lua_pushliteral(L, "");
-        case Kind::message: return pushEmpty(schema.typeOf(field));
+        case Kind::message: return pushEmptyMessage(schema.typeOf(field));
         case Kind::enumeration: {
             const Type& type = schema.typeOf(field);
             const std::int64_t first = isProto3 || type.values.empty() ? 0 : type.values.front().second;
@@ -326,17 +327,17 @@ void Decoder::pushDefault(const Field& field) {
     // values of this kind.
     Output bytes;
     stack::pushText(L, text);
-    const bool isNumber = !writePlain(bytes, field.kind, L, -1);
+    const bool isNumber = !encodePlainValue(bytes, field.kind, L, -1);
     lua_pop(L, 1);
     Reader reader(bytes.from(0));
-    isNumber ? pushPlain(L, field.kind, reader, options.int64As) : lua_pushnil(L);
+    isNumber ? decodePlainValue(L, field.kind, reader, options.int64Format) : lua_pushnil(L);
 }
 
-void Decoder::pushAbsent(const Type& type, const Field& field) {
-    const bool isWanted = isFilled(type) || (field.isList && options.decodeDefaultArray);
-    if (!isWanted || schema.isTypeCleared(field)) return lua_pushnil(L);
-    if (field.kind == Kind::message && !field.oneofIndex) return pushEmpty(schema.typeOf(field));
-    if (field.isList) return pushList(field);
+void Decoder::pushAbsentValue(const Type& type, const Field& field) {
+    const bool hasDefault = usesDefaultValues(type) || (field.isList && options.decodeDefaultArray);
+    if (!hasDefault || schema.isTypeCleared(field)) return lua_pushnil(L);
+    if (field.kind == Kind::message && !field.oneofIndex) return pushEmptyMessage(schema.typeOf(field));
+    if (field.isList) return pushEmptyList(field);
     pushDefaults(type);
     stack::getField(L, -1, field.name.c_str());
     lua_remove(L, -2);

@@ -8,11 +8,11 @@
 namespace engine::script::pb {
 
 void Encoder::message(const Type& type) {
-    if (++depth > deepestMessage)
-        throw ArgumentError("messages are nested deeper than {} levels", deepestMessage);
+    if (++depth > mostNestingLevels)
+        throw ArgumentError("messages are nested deeper than {} levels", mostNestingLevels);
     luaL_checkstack(L, 8, "message");
     const int table = lua_gettop(L);
-    pushKeys(L, type);
+    pushFieldNames(L, type);
     for (std::size_t i = 0; i < type.fields.size(); ++i) {
         lua_rawgeti(L, table + 1, static_cast<int>(i + 1));
         lua_rawget(L, table);
@@ -24,7 +24,7 @@ void Encoder::message(const Type& type) {
 }
 
 void Encoder::hook(const Type& type) {
-    if (options.encodeHooks && type.encodeHook) replaceTop(L, type.encodeHook);
+    if (options.callsEncodeHooks && type.encodeHook) applyHook(L, type.encodeHook);
 }
 
 void Encoder::fail(const Field& field, std::string_view expected) {
@@ -39,18 +39,18 @@ std::uint64_t Encoder::whole(const Field& field, int given) {
             if (static_cast<double>(whole) == number) return static_cast<std::uint64_t>(whole);
         }
     }
-    const auto whole = wholeAt(L, -1, field.kind);
-    if (!whole) fail(field, missingWhole(L, -1));
+    const auto whole = integerBitsAt(L, -1, field.kind);
+    if (!whole) fail(field, expectedIntegerType(L, -1));
     return *whole;
 }
 
 /// Encodes the value at the top of the stack, as do the functions below.
 void Encoder::field(const Type& type, const Field& field, int given) {
-    const bool mayLeaveOut = type.isProto3 && !field.hasPresence && !options.encodeDefaults;
-    if (field.isWhole) {  // a faster way for most fields
+    const bool mayOmitZero = type.isProto3 && !field.hasPresence && !options.encodeDefaults;
+    if (field.isSingleInteger) {  // a faster way for most fields
         const std::uint64_t bits = varintOf(field.kind, whole(field, given));
-        if (bits != 0 || !mayLeaveOut)
-            bytes.end(Output::put(Output::put(bytes.begin(20), keyOf(field.number, Wire::varint)), bits));
+        if (bits != 0 || !mayOmitZero)
+            bytes.end(Output::put(Output::put(bytes.begin(20), fieldKey(field.number, Wire::varint)), bits));
         return;
     }
     if (schema.isTypeCleared(field)) return;
@@ -59,11 +59,11 @@ void Encoder::field(const Type& type, const Field& field, int given) {
         return schema.isMap(field) ? map(field) : list(type, field);
     }
     const std::size_t start = bytes.size();
-    bytes.varint(keyOf(field.number, field.wire));
+    bytes.varint(fieldKey(field.number, field.wire));
     const std::size_t content = bytes.size();
     value(field);
     // If every byte of the encoded value is 0, the value is 0, false or "", and can be left out.
-    if (mayLeaveOut && field.kind != Kind::message &&
+    if (mayOmitZero && field.kind != Kind::message &&
         bytes.from(content).find_first_not_of('\0') == std::string_view::npos)
         bytes.cut(start);
 }
@@ -74,16 +74,16 @@ void Encoder::list(const Type& type, const Field& field) {
     if (count == 0 && (!field.isPacked || type.isProto3)) return;
     std::size_t content = 0;
     if (field.isPacked) {
-        bytes.varint(keyOf(field.number, Wire::length));
-        content = bytes.beginLength();
+        bytes.varint(fieldKey(field.number, Wire::length));
+        content = bytes.beginLengthPrefixed();
     }
     for (int i = 1; i <= count; ++i) {
         lua_rawgeti(L, table, i);
-        if (!field.isPacked) bytes.varint(keyOf(field.number, field.wire));
+        if (!field.isPacked) bytes.varint(fieldKey(field.number, field.wire));
         value(field);
         lua_settop(L, table);
     }
-    if (field.isPacked) bytes.endLength(content);
+    if (field.isPacked) bytes.endLengthPrefixed(content);
 }
 
 void Encoder::map(const Field& field) {
@@ -94,17 +94,17 @@ void Encoder::map(const Field& field) {
     const int table = lua_gettop(L);
     lua_pushnil(L);
     while (lua_next(L, table)) {
-        bytes.varint(keyOf(field.number, Wire::length));
-        const std::size_t content = bytes.beginLength();
+        bytes.varint(fieldKey(field.number, Wire::length));
+        const std::size_t content = bytes.beginLengthPrefixed();
         lua_pushvalue(L, -2);
-        bytes.varint(keyOf(1, keyField->wire));
+        bytes.varint(fieldKey(1, keyField->wire));
         value(*keyField);
         lua_settop(L, table + 2);
         if (!schema.isTypeCleared(*valueField)) {
-            bytes.varint(keyOf(2, valueField->wire));
+            bytes.varint(fieldKey(2, valueField->wire));
             value(*valueField);
         }
-        bytes.endLength(content);
+        bytes.endLengthPrefixed(content);
         lua_settop(L, table + 1);
     }
 }
@@ -115,11 +115,11 @@ void Encoder::value(const Field& field) {
         const Type& type = schema.typeOf(field);
         hook(type);
         if (!lua_istable(L, -1)) fail(field, "table");
-        const std::size_t content = bytes.beginLength();
+        const std::size_t content = bytes.beginLengthPrefixed();
         message(type);
-        return bytes.endLength(content);
+        return bytes.endLengthPrefixed(content);
     }
-    if (const char* expected = writePlain(bytes, field.kind, L, -1)) fail(field, expected);
+    if (const char* expected = encodePlainValue(bytes, field.kind, L, -1)) fail(field, expected);
 }
 
 void Encoder::enumeration(const Field& field) {
@@ -134,7 +134,7 @@ void Encoder::enumeration(const Field& field) {
             return bytes.varint(static_cast<std::uint64_t>(static_cast<std::int64_t>(*number)));
         }
     }
-    if (const char* expected = writePlain(bytes, field.kind, L, -1)) fail(field, expected);
+    if (const char* expected = encodePlainValue(bytes, field.kind, L, -1)) fail(field, expected);
 }
 
 }  // namespace engine::script::pb

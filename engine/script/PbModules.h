@@ -28,11 +28,11 @@ void addFunctions(lua_State* L, std::span<const luaL_Reg> functions, int upvalue
 
 // Each of these functions pushes a Lua module. The value at the stack index `upvalue` becomes the upvalue of
 // the module's functions.
-void openBuffer(lua_State* L, int upvalue);
-void openSlice(lua_State* L, int upvalue);
-void openConversions(lua_State* L, int upvalue);
-void openFiles(lua_State* L, int upvalue);
-void openUnsafe(lua_State* L, int upvalue);
+void openBufferModule(lua_State* L, int upvalue);
+void openSliceModule(lua_State* L, int upvalue);
+void openConversionModule(lua_State* L, int upvalue);
+void openFileModule(lua_State* L, int upvalue);
+void openUnsafeModule(lua_State* L, int upvalue);
 
 // Lua functions that belong to one module, and are also used by another.
 int load(lua_State* L);
@@ -55,9 +55,9 @@ int reported(lua_State* L) {
     return 2;
 }
 
-/// A Lua object that contains a C++ value. openClass() gives it methods.
+/// A Lua object that contains a C++ value. registerClass() gives it methods.
 template <class T>
-struct Object {
+struct LuaObject {
     static constexpr char mark = 0;  ///< its address identifies objects with this type of value
 
     const void* type;
@@ -66,15 +66,15 @@ struct Object {
 
 template <class T>
 T* objectAt(lua_State* L, int index) {
-    if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(Object<T>)) return nullptr;
-    auto* object = static_cast<Object<T>*>(lua_touserdata(L, index));
-    return object->type == &Object<T>::mark ? &object->value : nullptr;
+    if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(LuaObject<T>)) return nullptr;
+    auto* object = static_cast<LuaObject<T>*>(lua_touserdata(L, index));
+    return object->type == &LuaObject<T>::mark ? &object->value : nullptr;
 }
 
 template <class T>
 void pushObject(lua_State* L, T value) {
-    new (lua_newuserdata(L, sizeof(Object<T>))) Object<T>{&Object<T>::mark, std::move(value)};
-    lua_pushlightuserdata(L, const_cast<char*>(&Object<T>::mark));
+    new (lua_newuserdata(L, sizeof(LuaObject<T>))) LuaObject<T>{&LuaObject<T>::mark, std::move(value)};
+    lua_pushlightuserdata(L, const_cast<char*>(&LuaObject<T>::mark));
     lua_rawget(L, LUA_REGISTRYINDEX);
     lua_setmetatable(L, -2);
 }
@@ -85,17 +85,17 @@ void makeCallable(lua_State* L);
 /// Makes the functions in the table at the top of the stack the methods of all objects that contain a T.
 /// "__tostring" and "__len" become their metamethods.
 template <class T>
-void openClass(lua_State* L) {
+void registerClass(lua_State* L) {
     const int members = lua_gettop(L);
-    lua_pushlightuserdata(L, const_cast<char*>(&Object<T>::mark));
+    lua_pushlightuserdata(L, const_cast<char*>(&LuaObject<T>::mark));
     lua_newtable(L);
     for (const char* name : {"__tostring", "__len"}) {
         lua_getfield(L, members, name);
         lua_setfield(L, -2, name);
     }
     lua_pushcfunction(L, [](lua_State* inner) {
-        auto* object = static_cast<Object<T>*>(lua_touserdata(inner, 1));
-        object->~Object<T>();
+        auto* object = static_cast<LuaObject<T>*>(lua_touserdata(inner, 1));
+        object->~LuaObject<T>();
         object->type = nullptr;  // otherwise a finaliser that runs later might use the destroyed value
         return 0;
     });

@@ -10,7 +10,7 @@ namespace {
 // not by the official protobuf library, because that doesn't report the position of an error.
 
 /// Thrown if the schema can't be read at this position.
-struct Unreadable {
+struct UnreadableSchema {
     const char* place;
 };
 
@@ -23,11 +23,11 @@ struct Item {
     const char* place;        ///< where the value begins
 
     std::string_view asText() const {
-        if (wire != Wire::length) throw Unreadable{place};
+        if (wire != Wire::length) throw UnreadableSchema{place};
         return text;
     }
     std::int32_t asNumber() const {
-        if (wire != Wire::varint) throw Unreadable{place};
+        if (wire != Wire::varint) throw UnreadableSchema{place};
         return static_cast<std::int32_t>(whole);
     }
     bool asFlag() const { return asNumber() != 0; }
@@ -38,10 +38,10 @@ void forEachItem(std::string_view message, Take take) {
     Reader reader(message);
     while (!reader.isAtEnd()) {
         std::uint64_t key = 0;
-        if (!reader.tryVarint(key)) throw Unreadable{reader.place()};
-        Item item{key >> 3, wireOf(key), {}, 0, reader.place()};
+        if (!reader.tryVarint(key)) throw UnreadableSchema{reader.place()};
+        Item item{key >> 3, wireTypeOf(key), {}, 0, reader.place()};
         Reader value = reader;
-        if (!reader.trySkip(key)) throw Unreadable{item.place};
+        if (!reader.trySkipValue(key)) throw UnreadableSchema{item.place};
         if (item.wire == Wire::length) item.text = value.take(value.varint());
         if (item.wire == Wire::varint) item.whole = value.varint();
         take(item);
@@ -76,9 +76,10 @@ Extension readField(const Item& from, const Loaded& loaded) {
             case 4: field.isList = item.asNumber() == 3; break;
             case 5: {
                 const std::int32_t type = item.asNumber();
-                if (type < 1 || type > static_cast<std::int32_t>(Kind::sint64)) throw Unreadable{item.place};
+                if (type < 1 || type > static_cast<std::int32_t>(Kind::sint64))
+                    throw UnreadableSchema{item.place};
                 field.kind = static_cast<Kind>(type);
-                field.wire = wireOf(field.kind);
+                field.wire = wireTypeOf(field.kind);
                 break;
             }
             case 6: field.typeName = item.asText(); break;
@@ -92,10 +93,10 @@ Extension readField(const Item& from, const Loaded& loaded) {
             case 17: isOptional = item.asFlag(); break;
         }
     });
-    if (field.name.empty()) throw Unreadable{from.place};
+    if (field.name.empty()) throw UnreadableSchema{from.place};
     field.isPacked = field.isList && field.wire != Wire::length && isPacked.value_or(loaded.isProto3);
-    field.isWhole = !field.isList && field.wire == Wire::varint && field.kind != Kind::none &&
-                    field.kind != Kind::boolean && field.kind != Kind::enumeration;
+    field.isSingleInteger = !field.isList && field.wire == Wire::varint && field.kind != Kind::none &&
+                            field.kind != Kind::boolean && field.kind != Kind::enumeration;
     field.hasPresence = !loaded.isProto3 || field.oneofIndex || !read.extended.empty();
     // protoc puts an optional field into a oneof of its own, which scripts shouldn't see.
     if (isOptional) field.oneofIndex = 0;
@@ -104,7 +105,7 @@ Extension readField(const Item& from, const Loaded& loaded) {
 
 void readExtension(const Item& from, Loaded& loaded) {
     Extension extension = readField(from, loaded);
-    if (extension.extended.empty()) throw Unreadable{from.place};
+    if (extension.extended.empty()) throw UnreadableSchema{from.place};
     loaded.extensions.push_back(std::move(extension));
 }
 
@@ -124,7 +125,7 @@ void readEnumeration(const Item& from, const std::string& scope, Types& types) {
 }
 
 void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
-    if (++loaded.depth > deepestMessage) throw Unreadable{from.place};
+    if (++loaded.depth > mostNestingLevels) throw UnreadableSchema{from.place};
     auto type = std::make_shared<Type>();
     type->isProto3 = loaded.isProto3;
     std::vector<std::string> oneofs;
@@ -183,19 +184,19 @@ void add(std::vector<Field>& fields, const Field& field) {
 
 }  // namespace
 
-const char* nameOf(Kind kind) {
+const char* kindName(Kind kind) {
     static constexpr const char* names[]{
         "",      "double",  "float", "int64",  "uint64", "int32",    "fixed64",  "fixed32", "bool",  "string",
         "group", "message", "bytes", "uint32", "enum",   "sfixed32", "sfixed64", "sint32",  "sint64"};
     return names[static_cast<int>(kind)];
 }
 
-Wire wireOf(Kind kind) {
+Wire wireTypeOf(Kind kind) {
     switch (kind) {
-        case Kind::decimal64:
+        case Kind::float64:
         case Kind::fixed64:
         case Kind::sfixed64: return Wire::fixed64;
-        case Kind::decimal32:
+        case Kind::float32:
         case Kind::fixed32:
         case Kind::sfixed32: return Wire::fixed32;
         case Kind::text:
@@ -240,7 +241,7 @@ std::optional<std::size_t> Schema::load(std::string_view compiled) {
         forEachItem(compiled, [&](const Item& item) {
             if (item.number == 1) readFile(item, loaded);
         });
-    } catch (const Unreadable& unreadable) {
+    } catch (const UnreadableSchema& unreadable) {
         return unreadable.place - compiled.data();
     }
     for (const auto& type : loaded.types) {
@@ -259,7 +260,7 @@ std::optional<std::size_t> Schema::load(std::string_view compiled) {
         add(extendedType->fields, field);
         replace(std::move(extendedType));
     }
-    forgetLinks();
+    unlinkFields();
     return std::nullopt;
 }
 
@@ -279,7 +280,7 @@ const Type& Schema::link(const Field& field) const {
     return *field.type;
 }
 
-void Schema::forgetLinks() {
+void Schema::unlinkFields() {
     for (const auto& [name, type] : types)
         for (const Field& field : type->fields) field.type = nullptr;
 }
@@ -289,8 +290,8 @@ void Schema::replace(std::shared_ptr<Type> type) {
     if (place) {
         type->decodeHook = place->decodeHook;
         type->encodeHook = place->encodeHook;
-        type->hasOwnDefaults = place->hasOwnDefaults;
-        type->defaults = type->hasOwnDefaults ? place->defaults : Table();
+        type->hasScriptDefaults = place->hasScriptDefaults;
+        type->defaults = type->hasScriptDefaults ? place->defaults : Table();
         type->keys = Table();
         if (uses > 0) replaced.push_back(std::move(place));
     }
@@ -312,23 +313,23 @@ void Schema::clear(std::string_view name) {
     cleared.insert(type->name);
     if (uses > 0) replaced.push_back(std::move(found->second));
     types.erase(found);
-    forgetLinks();
+    unlinkFields();
 }
 
 void Schema::clear(const Type& from, std::string_view name) {
-    const auto isIt = [&](const auto& entry) {
+    const auto hasName = [&](const auto& entry) {
         if constexpr (requires { entry.name; })
             return entry.name == name;
         else
             return entry.first == name;
     };
     const auto type = std::make_shared<Type>(from);
-    std::erase_if(type->fields, isIt);
-    std::erase_if(type->values, isIt);
+    std::erase_if(type->fields, hasName);
+    std::erase_if(type->values, hasName);
     if (const auto known = extensions.find(from.name); known != extensions.end())
-        std::erase_if(known->second, isIt);
+        std::erase_if(known->second, hasName);
     replace(type);
-    forgetLinks();
+    unlinkFields();
 }
 
 }  // namespace engine::script::pb

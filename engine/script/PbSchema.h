@@ -16,13 +16,13 @@ namespace engine::script::pb {
 
 /// How deep messages may be nested, as in the official protobuf library. Without a limit, a damaged message
 /// could have a million levels.
-inline constexpr int deepestMessage = 100;
+inline constexpr int mostNestingLevels = 100;
 
 /// The type of a field, with the numbers that compiled schemas use.
 enum class Kind : std::uint8_t {
     none = 0,  ///< the schema doesn't contain the field's type
-    decimal64,
-    decimal32,
+    float64,
+    float32,
     int64,
     uint64,
     int32,
@@ -41,8 +41,8 @@ enum class Kind : std::uint8_t {
     sint64
 };
 
-const char* nameOf(Kind kind);
-Wire wireOf(Kind kind);
+const char* kindName(Kind kind);
+Wire wireTypeOf(Kind kind);
 
 class Type;
 
@@ -50,8 +50,8 @@ struct Field {
     std::string name;
     std::int32_t number = 0;
     Kind kind = Kind::none;
-    Wire wire = Wire::varint;  ///< how a single value of the field is encoded
-    bool isWhole = false;      ///< one integer that is encoded as a varint, like most fields
+    Wire wire = Wire::varint;      ///< how a single value of the field is encoded
+    bool isSingleInteger = false;  ///< one integer that is encoded as a varint, like most fields
     bool isList = false;
     bool isPacked = false;  ///< whether the list is written as packed; both forms can be read
     /// Whether an absent field differs from one with its default value, as in proto2, oneof and "optional".
@@ -87,7 +87,7 @@ public:
     // Lua values that are stored with the type.
     mutable Table keys;  ///< names of the fields in their order, so that Lua needn't make these strings again
     mutable Table defaults;
-    bool hasOwnDefaults = false;  ///< whether a script has set `defaults`
+    bool hasScriptDefaults = false;  ///< whether a script has set `defaults`
     Function decodeHook;
     Function encodeHook;
 };
@@ -138,7 +138,7 @@ public:
 
 private:
     const Type& link(const Field& field) const;
-    void forgetLinks();
+    void unlinkFields();
     /// Stores the type in place of an older one with the same name, and takes over the older type's hooks.
     void replace(std::shared_ptr<Type> type);
 

@@ -8,7 +8,7 @@ namespace {
 
 Slice& sliceAt(lua_State* L) {
     Slice* slice = objectAt<Slice>(L, 1);
-    if (!slice) stack::throwArgument(L, 1, "pb.Slice");
+    if (!slice) stack::throwBadArgument(L, 1, "pb.Slice");
     return *slice;
 }
 
@@ -31,7 +31,7 @@ int resetSlice(lua_State* L) {
     return 1;
 }
 
-int emptySlice(lua_State* L) {
+int clearSlice(lua_State* L) {
     lua_settop(L, 1);
     sliceAt(L) = readSlice(L, 2);
     return 0;
@@ -90,8 +90,8 @@ int leave(lua_State* L) {
 /// Decodes values and pushes them. The letters of a format text say what to decode.
 class Unpacker {
 public:
-    Unpacker(lua_State* L, int argument, std::string_view view, std::size_t place, Int64As int64As)
-        : L(L), argument(argument), view(view), reader(view.substr(place)), int64As(int64As) {}
+    Unpacker(lua_State* L, int argument, std::string_view view, std::size_t place, Int64Format int64Format)
+        : L(L), argument(argument), view(view), reader(view.substr(place)), int64Format(int64Format) {}
 
     void unpack(std::string_view format) {
         for (const char letter : format) {
@@ -132,35 +132,35 @@ private:
         const std::int64_t count = letter == 'c' ? number() : 0;
         if (reader.isAtEnd()) return lua_pushnil(L);
         if (letter == 'c') return stack::pushText(L, reader.take(static_cast<std::uint64_t>(count)));
-        pushPlain(L, kind, reader, int64As);
+        decodePlainValue(L, kind, reader, int64Format);
     }
 
     lua_State* L;
     int argument;
     std::string_view view;
     Reader reader;
-    Int64As int64As;
+    Int64Format int64Format;
 };
 
 int unpackSlice(lua_State* L) {
     Slice* slice = objectAt<Slice>(L, 1);
     const Data data = dataAt(L, 1);
     const auto format = Convert<std::string_view>::read(L, 2);
-    const Int64As int64As = library(L).options.int64As;
+    const Int64Format int64Format = library(L).options.int64Format;
     const int before = lua_gettop(L);
     if (slice) {
         const Slice::View view = slice->views.back();
         Unpacker unpacker(L, 3, std::string_view(*data.owner).substr(view.first, view.end - view.first),
-                          view.place - view.first, int64As);
+                          view.place - view.first, int64Format);
         unpacker.unpack(format);
         slice->views.back().place = view.first + unpacker.place();
     } else {
-        Unpacker(L, 3, data.bytes, 0, int64As).unpack(format);
+        Unpacker(L, 3, data.bytes, 0, int64Format).unpack(format);
     }
     return lua_gettop(L) - before;
 }
 
-int sliceResult(lua_State* L) {
+int sliceContent(lua_State* L) {
     stack::pushText(L, partOf(sliceAt(L).rest(), L, 2));
     return 1;
 }
@@ -178,12 +178,12 @@ int describeSlice(lua_State* L) {
 constexpr luaL_Reg sliceFunctions[]{
     {"new", &detail::guard<&newSlice>},
     {"reset", &detail::guard<&resetSlice>},
-    {"delete", &detail::guard<&emptySlice>},
+    {"delete", &detail::guard<&clearSlice>},
     {"level", &detail::guard<&level>},
     {"enter", &detail::guard<&enter>},
     {"leave", &detail::guard<&leave>},
     {"unpack", &detail::guard<&unpackSlice>},
-    {"result", &detail::guard<&sliceResult>},
+    {"result", &detail::guard<&sliceContent>},
     {"tohex", &detail::guard<&toHexadecimal>},
     {"__len", &detail::guard<&sliceLength>},
     {"__tostring", &detail::guard<&describeSlice>},
@@ -196,10 +196,10 @@ int newSlice(lua_State* L) {
     return 1;
 }
 
-void openSlice(lua_State* L, int upvalue) {
+void openSliceModule(lua_State* L, int upvalue) {
     lua_newtable(L);
     addFunctions(L, sliceFunctions, upvalue);
-    openClass<Slice>(L);
+    registerClass<Slice>(L);
     makeCallable(L);
 }
 

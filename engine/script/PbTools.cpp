@@ -14,15 +14,15 @@ namespace {
 // "pb.conv" converts numbers to the integers that represent them in a message, and back.
 
 std::uint64_t whole(lua_State* L) {
-    const auto bits = wholeAt(L, 1);
-    if (!bits) stack::throwArgument(L, 1, "number");
+    const auto bits = integerBitsAt(L, 1);
+    if (!bits) stack::throwBadArgument(L, 1, "number");
     return *bits;
 }
 
 template <auto convert>
 int converted(lua_State* L) {
     const auto result = convert(whole(L));
-    const Int64As as = library(L).options.int64As;
+    const Int64Format as = library(L).options.int64Format;
     if constexpr (sizeof(result) < 8 || std::is_same_v<decltype(result), const double>)
         lua_pushnumber(L, result);
     else if constexpr (std::is_signed_v<decltype(result)>)
@@ -34,7 +34,7 @@ int converted(lua_State* L) {
 
 int encodeInt32(lua_State* L) {
     const auto number = static_cast<std::int32_t>(whole(L));
-    pushBits(L, static_cast<std::uint64_t>(number), library(L).options.int64As);
+    pushBits(L, static_cast<std::uint64_t>(number), library(L).options.int64Format);
     return 1;
 }
 int encodeFloat(lua_State* L) {
@@ -42,7 +42,8 @@ int encodeFloat(lua_State* L) {
     return 1;
 }
 int encodeDouble(lua_State* L) {
-    pushUnsigned(L, std::bit_cast<std::uint64_t>(Convert<double>::read(L, 1)), library(L).options.int64As);
+    pushUnsigned(L, std::bit_cast<std::uint64_t>(Convert<double>::read(L, 1)),
+                 library(L).options.int64Format);
     return 1;
 }
 
@@ -71,7 +72,7 @@ constexpr luaL_Reg conversions[]{
 
 // "pb.io" reads and writes files.
 
-std::string readInput() {
+std::string readStandardInput() {
     std::string bytes;
     char part[4096];
     while (const std::size_t count = std::fread(part, 1, sizeof(part), stdin)) bytes.append(part, count);
@@ -80,7 +81,8 @@ std::string readInput() {
 }
 
 int read(lua_State* L) {
-    stack::pushText(L, lua_isnoneornil(L, 1) ? readInput() : files::read(Convert<std::string>::read(L, 1)));
+    stack::pushText(
+        L, lua_isnoneornil(L, 1) ? readStandardInput() : files::read(Convert<std::string>::read(L, 1)));
     return 1;
 }
 int write(lua_State* L) {
@@ -132,9 +134,9 @@ int toUserdata(lua_State* L) {
 /// Calls a Lua function that takes bytes. The script has passed an address at the stack index `index`, and
 /// then a size, which are replaced by the bytes.
 template <NativeFunction function, int index>
-int withBytes(lua_State* L) {
+int callWithBytes(lua_State* L) {
     const Address* address = objectAt<Address>(L, index);
-    if (!address) stack::throwArgument(L, index, "address");
+    if (!address) stack::throwBadArgument(L, index, "address");
     const std::size_t size = sizeAt(L, index + 1, address->bytes->size());
     stack::pushText(L, std::string_view(*address->bytes).substr(0, size));
     lua_replace(L, index);
@@ -151,27 +153,27 @@ int use(lua_State* L) {
 
 constexpr luaL_Reg unsafeFunctions[]{
     {"touserdata", &detail::guard<&toUserdata>},
-    {"decode", &detail::guard<&withBytes<&decode, 2>>},
-    {"load", &detail::guard<&withBytes<&load, 1>>},
-    {"slice", &detail::guard<&withBytes<&newSlice, 1>>},
+    {"decode", &detail::guard<&callWithBytes<&decode, 2>>},
+    {"load", &detail::guard<&callWithBytes<&load, 1>>},
+    {"slice", &detail::guard<&callWithBytes<&newSlice, 1>>},
     {"use", &detail::guard<&use>},
 };
 
 }  // namespace
 
-void openConversions(lua_State* L, int upvalue) {
+void openConversionModule(lua_State* L, int upvalue) {
     lua_newtable(L);
     addFunctions(L, conversions, upvalue);
 }
 
-void openFiles(lua_State* L, int upvalue) {
+void openFileModule(lua_State* L, int upvalue) {
     lua_newtable(L);
     addFunctions(L, fileFunctions, upvalue);
 }
 
-void openUnsafe(lua_State* L, int upvalue) {
+void openUnsafeModule(lua_State* L, int upvalue) {
     lua_newtable(L);
-    openClass<Address>(L);
+    registerClass<Address>(L);
     lua_pop(L, 1);
     lua_newtable(L);
     addFunctions(L, unsafeFunctions, upvalue);

@@ -14,7 +14,7 @@ namespace engine::script::pb {
 namespace {
 
 /// Reads an integer from a text. It may have several signs, and each minus negates it.
-std::optional<std::uint64_t> wholeIn(std::string_view text) {
+std::optional<std::uint64_t> toIntegerBits(std::string_view text) {
     if (text.starts_with('#')) text.remove_prefix(1);
     bool isNegative = false;
     for (; text.starts_with('-') || text.starts_with('+'); text.remove_prefix(1))
@@ -30,7 +30,7 @@ std::optional<std::uint64_t> wholeIn(std::string_view text) {
     return 0 - bits;
 }
 
-std::optional<std::uint64_t> wholeIn(double number, Kind kind) {
+std::optional<std::uint64_t> toIntegerBits(double number, Kind kind) {
     number = std::nearbyint(number);
     // Lua rounds INT64_MAX and UINT64_MAX to 2^63 and 2^64, so these two numbers are converted back.
     const bool isSigned = kind == Kind::int64 || kind == Kind::sint64 || kind == Kind::sfixed64;
@@ -42,49 +42,50 @@ std::optional<std::uint64_t> wholeIn(double number, Kind kind) {
     return std::nullopt;
 }
 
-std::optional<double> decimalAt(lua_State* L, int index) {
+std::optional<double> doubleAt(lua_State* L, int index) {
     if (lua_isnumber(L, index)) return lua_tonumber(L, index);
     if (lua_type(L, index) == LUA_TSTRING) {
         std::string_view text = stack::readText(L, index);
         if (text.starts_with('#')) text.remove_prefix(1);
         if (const auto number = tryReadNumber<double>(text)) return number;
     }
-    const auto whole = wholeAt(L, index);
+    const auto whole = integerBitsAt(L, index);
     return whole ? std::optional<double>(static_cast<std::int64_t>(*whole)) : std::nullopt;
 }
 
 }  // namespace
 
-std::optional<std::uint64_t> wholeAt(lua_State* L, int index, Kind kind) {
-    if (lua_type(L, index) == LUA_TNUMBER) return wholeIn(lua_tonumber(L, index), kind);
+std::optional<std::uint64_t> integerBitsAt(lua_State* L, int index, Kind kind) {
+    if (lua_type(L, index) == LUA_TNUMBER) return toIntegerBits(lua_tonumber(L, index), kind);
     if (const std::int64_t* large = int64At(L, index)) return static_cast<std::uint64_t>(*large);
     if (lua_type(L, index) != LUA_TSTRING) return std::nullopt;
-    if (const auto whole = wholeIn(stack::readText(L, index))) return whole;
-    return lua_isnumber(L, index) ? wholeIn(lua_tonumber(L, index), kind) : std::nullopt;
+    if (const auto whole = toIntegerBits(stack::readText(L, index))) return whole;
+    return lua_isnumber(L, index) ? toIntegerBits(lua_tonumber(L, index), kind) : std::nullopt;
 }
 
-const char* missingWhole(lua_State* L, int index) {
+const char* expectedIntegerType(lua_State* L, int index) {
     return lua_type(L, index) == LUA_TNUMBER ? "number of 64 bits" : "number";
 }
 
-void pushSigned(lua_State* L, std::int64_t number, Int64As as) {
-    if (as == Int64As::number || (number >= 0 && number <= UINT32_MAX))
+void pushSigned(lua_State* L, std::int64_t number, Int64Format as) {
+    if (as == Int64Format::number || (number >= 0 && number <= UINT32_MAX))
         return lua_pushnumber(L, static_cast<double>(number));
-    stack::pushText(L, as == Int64As::text ? fmt::format("#{}", number)
-                                           : fmt::format("#0x{:X}", static_cast<std::uint64_t>(number)));
+    stack::pushText(L, as == Int64Format::text ? fmt::format("#{}", number)
+                                               : fmt::format("#0x{:X}", static_cast<std::uint64_t>(number)));
 }
 
-void pushUnsigned(lua_State* L, std::uint64_t number, Int64As as) {
-    if (as == Int64As::number || number <= UINT32_MAX) return lua_pushnumber(L, static_cast<double>(number));
-    stack::pushText(L, as == Int64As::text ? fmt::format("#{}", number) : fmt::format("#0x{:X}", number));
+void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format as) {
+    if (as == Int64Format::number || number <= UINT32_MAX)
+        return lua_pushnumber(L, static_cast<double>(number));
+    stack::pushText(L, as == Int64Format::text ? fmt::format("#{}", number) : fmt::format("#0x{:X}", number));
 }
 
-void pushBits(lua_State* L, std::uint64_t bits, Int64As as) {
-    as == Int64As::number ? lua_pushnumber(L, static_cast<double>(static_cast<std::int64_t>(bits)))
-                          : pushUnsigned(L, bits, as);
+void pushBits(lua_State* L, std::uint64_t bits, Int64Format as) {
+    as == Int64Format::number ? lua_pushnumber(L, static_cast<double>(static_cast<std::int64_t>(bits)))
+                              : pushUnsigned(L, bits, as);
 }
 
-void pushPlain(lua_State* L, Kind kind, Reader& reader, Int64As as) {
+void decodePlainValue(lua_State* L, Kind kind, Reader& reader, Int64Format as) {
     switch (kind) {
         case Kind::int32: return lua_pushnumber(L, static_cast<std::int32_t>(reader.varint()));
         case Kind::uint32: return lua_pushnumber(L, static_cast<std::uint32_t>(reader.varint()));
@@ -98,8 +99,8 @@ void pushPlain(lua_State* L, Kind kind, Reader& reader, Int64As as) {
         case Kind::sfixed32: return lua_pushnumber(L, reader.fixed<std::int32_t>());
         case Kind::fixed64: return pushUnsigned(L, reader.fixed<std::uint64_t>(), as);
         case Kind::sfixed64: return pushSigned(L, reader.fixed<std::int64_t>(), as);
-        case Kind::decimal32: return lua_pushnumber(L, reader.fixed<float>());
-        case Kind::decimal64: return lua_pushnumber(L, reader.fixed<double>());
+        case Kind::float32: return lua_pushnumber(L, reader.fixed<float>());
+        case Kind::float64: return lua_pushnumber(L, reader.fixed<double>());
         case Kind::boolean: return lua_pushboolean(L, reader.varint() != 0);
         case Kind::enumeration: return pushBits(L, reader.varint(), as);
         case Kind::text:
@@ -112,7 +113,7 @@ void pushPlain(lua_State* L, Kind kind, Reader& reader, Int64As as) {
     }
 }
 
-const char* writePlain(Output& bytes, Kind kind, lua_State* L, int index) {
+const char* encodePlainValue(Output& bytes, Kind kind, lua_State* L, int index) {
     switch (kind) {
         case Kind::boolean:
             if (!lua_isboolean(L, index)) return "boolean";
@@ -124,19 +125,19 @@ const char* writePlain(Output& bytes, Kind kind, lua_State* L, int index) {
             if (lua_type(L, index) != LUA_TSTRING) return "string";
             bytes.text(stack::readText(L, index));
             return nullptr;
-        case Kind::decimal32:
-        case Kind::decimal64: {
-            const auto number = decimalAt(L, index);
+        case Kind::float32:
+        case Kind::float64: {
+            const auto number = doubleAt(L, index);
             if (!number) return "number";
-            kind == Kind::decimal32 ? bytes.fixed(static_cast<float>(*number)) : bytes.fixed(*number);
+            kind == Kind::float32 ? bytes.fixed(static_cast<float>(*number)) : bytes.fixed(*number);
             return nullptr;
         }
         case Kind::group: throw ArgumentError("groups are not supported");
         case Kind::none: throw ArgumentError("the schema tells no type");
         default: break;
     }
-    const auto whole = wholeAt(L, index, kind);
-    if (!whole) return missingWhole(L, index);
+    const auto whole = integerBitsAt(L, index, kind);
+    if (!whole) return expectedIntegerType(L, index);
     switch (kind) {
         case Kind::fixed32:
         case Kind::sfixed32: bytes.fixed(static_cast<std::uint32_t>(*whole)); break;

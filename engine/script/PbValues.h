@@ -11,13 +11,13 @@ struct lua_State;
 namespace engine::script::pb {
 
 /// How scripts get 64-bit integers. Those from 0 to 2^32 - 1 are always plain Lua numbers.
-enum class Int64As { number, text, hexadecimal };
+enum class Int64Format { number, text, hexadecimal };
 
 /// Reads an integer from the Lua stack: a number, an int64 or a text like "5", "#-5" or "#0xFF". Returns its
 /// 64 bits, or nothing if the value is something else or too large.
-std::optional<std::uint64_t> wholeAt(lua_State* L, int index, Kind kind = Kind::none);
-/// If wholeAt() returns nothing, this is the expected type for the error message.
-const char* missingWhole(lua_State* L, int index);
+std::optional<std::uint64_t> integerBitsAt(lua_State* L, int index, Kind kind = Kind::none);
+/// If integerBitsAt() returns nothing, this is the expected type for the error message.
+const char* expectedIntegerType(lua_State* L, int index);
 /// Returns the bits that are written as a varint for this integer in a field of this kind.
 inline std::uint64_t varintOf(Kind kind, std::uint64_t whole) {
     switch (kind) {
@@ -29,16 +29,16 @@ inline std::uint64_t varintOf(Kind kind, std::uint64_t whole) {
     }
 }
 
-void pushSigned(lua_State* L, std::int64_t number, Int64As as);
-void pushUnsigned(lua_State* L, std::uint64_t number, Int64As as);
+void pushSigned(lua_State* L, std::int64_t number, Int64Format as);
+void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format as);
 /// Pushes 64 bits that may be signed or not. If all bits are 1, scripts get the number -1, or the text
 /// "#18446744073709551615".
-void pushBits(lua_State* L, std::uint64_t bits, Int64As as);
+void pushBits(lua_State* L, std::uint64_t bits, Int64Format as);
 
 /// Decodes one value and pushes it. A nested message is pushed as its bytes.
-void pushPlain(lua_State* L, Kind kind, Reader& reader, Int64As as);
+void decodePlainValue(lua_State* L, Kind kind, Reader& reader, Int64Format as);
 /// Encodes the value at the stack index `index`. Returns null or, if the value doesn't fit, the expected type
 /// for the error message.
-const char* writePlain(Output& bytes, Kind kind, lua_State* L, int index);
+const char* encodePlainValue(Output& bytes, Kind kind, lua_State* L, int index);
 
 }  // namespace engine::script::pb

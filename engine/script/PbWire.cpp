@@ -17,7 +17,7 @@ bool Reader::tryLongVarint(std::uint64_t& value) {
     return false;
 }
 
-bool Reader::trySkipPlain(Wire wire) {
+bool Reader::trySkipPlainValue(Wire wire) {
     const char* const start = position;
     std::uint64_t size = 0;
     switch (wire) {
@@ -37,8 +37,8 @@ bool Reader::trySkipPlain(Wire wire) {
     return true;
 }
 
-bool Reader::trySkip(std::uint64_t key) {
-    if (wireOf(key) != Wire::groupStart) return trySkipPlain(wireOf(key));
+bool Reader::trySkipValue(std::uint64_t key) {
+    if (wireTypeOf(key) != Wire::groupStart) return trySkipPlainValue(wireTypeOf(key));
     if (const char* behind = endOfGroup(key)) position = behind;
     return true;
 }
@@ -52,13 +52,13 @@ const char* Reader::endOfGroup(std::uint64_t key) {
     std::vector<Open> open{{key >> 3, position}};
     Reader inner(rest());
     while (inner.tryVarint(key)) {
-        if (wireOf(key) == Wire::groupStart) {
+        if (wireTypeOf(key) == Wire::groupStart) {
             open.push_back({key >> 3, inner.position});
-        } else if (wireOf(key) == Wire::groupEnd) {
+        } else if (wireTypeOf(key) == Wire::groupEnd) {
             if (open.back().number != key >> 3) break;
             open.pop_back();
             if (open.empty()) return inner.position;
-        } else if (!inner.trySkipPlain(wireOf(key))) {
+        } else if (!inner.trySkipPlainValue(wireTypeOf(key))) {
             break;
         }
     }

@@ -22,10 +22,10 @@ enum class Wire : std::uint8_t {
     fixed32 = 5
 };
 
-inline std::uint64_t keyOf(std::int32_t number, Wire wire) {
+inline std::uint64_t fieldKey(std::int32_t number, Wire wire) {
     return static_cast<std::uint64_t>(number) << 3 | static_cast<std::uint64_t>(wire);
 }
-inline Wire wireOf(std::uint64_t key) {
+inline Wire wireTypeOf(std::uint64_t key) {
     return static_cast<Wire>(key & 7);
 }
 
@@ -74,18 +74,18 @@ public:
     }
 
     /// If this key is next, skips it and returns true. Works only for keys of one byte.
-    bool skipKey(std::uint64_t key) {
+    bool trySkipKey(std::uint64_t key) {
         if (key > 127 || isAtEnd() || static_cast<unsigned char>(*position) != key) return false;
         ++position;
         return true;
     }
     /// Skips the value that follows this key. If the value is damaged, returns false and doesn't move. A
     /// group without an end counts as a key without a value.
-    bool trySkip(std::uint64_t key);
+    bool trySkipValue(std::uint64_t key);
 
 private:
     bool tryLongVarint(std::uint64_t& value);
-    bool trySkipPlain(Wire wire);
+    bool trySkipPlainValue(Wire wire);
     /// Returns the end of the group that begins at the current position, or null if the group has no end.
     const char* endOfGroup(std::uint64_t key);
 
@@ -139,14 +139,14 @@ public:
         add(value);
     }
 
-    // Called before and after writing content that needs its length in front. beginLength() keeps one byte
-    // free for the length, and returns where the content begins. If the length needs more bytes, endLength()
-    // moves the content.
-    std::size_t beginLength() {
+    // Called before and after writing content that needs its length in front. beginLengthPrefixed() keeps one
+    // byte free for the length, and returns where the content begins. If the length needs more bytes,
+    // endLengthPrefixed() moves the content.
+    std::size_t beginLengthPrefixed() {
         varint(0);
         return used;
     }
-    void endLength(std::size_t content) {
+    void endLengthPrefixed(std::size_t content) {
         const std::size_t length = used - content;
         char digits[10];
         const char* const last = put(digits, length);

@@ -15,8 +15,8 @@ namespace detail {
 namespace {
 
 lua_State* mainState = nullptr;
-std::shared_ptr<const void> usedByState;  ///< kept alive until the Lua state is closed
-int newestLife = 0;
+std::shared_ptr<const void> ownedByState;  ///< kept alive until the Lua state is closed
+int newestStateId = 0;
 int callDepth = 0;  ///< number of C++ functions that are using the Lua state, one inside the other
 bool isCloseRequested = false;
 std::atomic<bool> isStopRequested = false;
@@ -25,17 +25,17 @@ std::atomic<bool> isStopRequested = false;
 /// run. So the finalisers of scripts are queued, and run when no other script is running.
 bool hasPendingFinalisers = false;
 
-std::string thrownTrace;  ///< traceback of the latest error whose value isn't a text
+std::string thrownTraceback;  ///< traceback of the latest error whose value isn't a text
 
 // Without this limit, scripts and C++ functions that call each other without end would use up the C++ stack.
-constexpr int mostOpenCalls = 150;
+constexpr int mostNestedCalls = 150;
 
 }  // namespace
 
-void beginLife(lua_State* main, std::shared_ptr<const void> used) {
+void registerState(lua_State* main, std::shared_ptr<const void> used) {
     mainState = main;
-    usedByState = std::move(used);
-    liveStateId = ++newestLife;
+    ownedByState = std::move(used);
+    liveStateId = ++newestStateId;
     hasPendingFinalisers = false;
 }
 
@@ -48,7 +48,7 @@ void stopScripts() {
         LUA_MASKCOUNT, 1);
 }
 
-void endLife() {
+void closeState() {
     if (callDepth > 0) {
         isCloseRequested = true;
         return;
@@ -57,7 +57,7 @@ void endLife() {
     liveStateId = 0;
     lua_State* closing = std::exchange(mainState, nullptr);
     if (closing) lua_close(closing);
-    usedByState = nullptr;
+    ownedByState = nullptr;
 }
 
 lua_State* current() {
@@ -67,12 +67,12 @@ lua_State* current() {
 
 namespace {
 
-void forgetStop() {
+void clearStopRequest() {
     if (isStopRequested.exchange(false)) lua_sethook(mainState, nullptr, 0, 0);
 }
 
-int postponeFinaliser(lua_State* L) {  // called by Lua, which passes the object to finalise
-    lua_rawgeti(L, LUA_REGISTRYINDEX, finalisersKey);
+int queueFinaliser(lua_State* L) {  // called by Lua, which passes the object to finalise
+    lua_rawgeti(L, LUA_REGISTRYINDEX, pendingFinalisersKey);
     for (const int value : {lua_upvalueindex(1), 1}) {
         lua_pushvalue(L, value);
         lua_rawseti(L, -2, static_cast<int>(lua_objlen(L, -2)) + 1);
@@ -83,9 +83,9 @@ int postponeFinaliser(lua_State* L) {  // called by Lua, which passes the object
 
 void runFinalisers(lua_State* L) {
     hasPendingFinalisers = false;
-    lua_rawgeti(L, LUA_REGISTRYINDEX, finalisersKey);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, pendingFinalisersKey);
     lua_newtable(L);
-    lua_rawseti(L, LUA_REGISTRYINDEX, finalisersKey);
+    lua_rawseti(L, LUA_REGISTRYINDEX, pendingFinalisersKey);
     const int waiting = lua_gettop(L);
     for (int i = 1; i < static_cast<int>(lua_objlen(L, waiting)); i += 2) {
         pushErrorHandler(L);
@@ -97,8 +97,8 @@ void runFinalisers(lua_State* L) {
 }
 
 void open() {
-    if (callDepth >= mostOpenCalls) throw ScriptError("core and scripts call each other without end");
-    if (callDepth == 0 && isStopRequested) forgetStop();  // the script to stop has ended already
+    if (callDepth >= mostNestedCalls) throw ScriptError("core and scripts call each other without end");
+    if (callDepth == 0 && isStopRequested) clearStopRequest();  // the script to stop has ended already
     ++callDepth;
 }
 
@@ -106,16 +106,16 @@ void close(lua_State* L, int top) {
     if (callDepth == 1 && hasPendingFinalisers && !isCloseRequested) runFinalisers(L);
     lua_settop(L, top);
     if (--callDepth > 0) return;
-    if (isStopRequested) forgetStop();
-    if (isCloseRequested) endLife();
+    if (isStopRequested) clearStopRequest();
+    if (isCloseRequested) closeState();
 }
 
 }  // namespace
 
-Stack::Stack(lua_State* L) : L(L), top(lua_gettop(L)) {
+StackGuard::StackGuard(lua_State* L) : L(L), top(lua_gettop(L)) {
     open();
 }
-Stack::~Stack() {
+StackGuard::~StackGuard() {
     close(L, top);
 }
 
@@ -123,7 +123,7 @@ Call::Call(const Reference* function) : L(function && function->isAlive() ? curr
     if (!L) return;
     open();
     top = lua_gettop(L);
-    handler = idleHandler;
+    handler = errorHandlerIndex;
     if (Running::state) {
         pushErrorHandler(L);
         handler = top + 1;
@@ -135,7 +135,7 @@ Call::~Call() {
     if (L) close(L, top);
 }
 
-int traceback(lua_State* L) {
+int addTraceback(lua_State* L) {
     if (lua_type(L, 1) == LUA_TSTRING) {
         // An error that has passed through C++ code has its traceback already.
         const std::string_view message = stack::readText(L, 1);
@@ -145,14 +145,14 @@ int traceback(lua_State* L) {
     }
     if (!luaL_callmeta(L, 1, "__tostring")) lua_pushfstring(L, "error of kind %s", luaL_typename(L, 1));
     luaL_traceback(L, L, lua_tostring(L, -1), 1);
-    thrownTrace = stack::readText(L, -1);
+    thrownTraceback = stack::readText(L, -1);
     lua_settop(L, 1);
     return 1;
 }
 
-int finaliser(lua_State* L) {
+int makeQueuedFinaliser(lua_State* L) {
     lua_settop(L, 1);
-    lua_pushcclosure(L, &postponeFinaliser, 1);
+    lua_pushcclosure(L, &queueFinaliser, 1);
     return 1;
 }
 
@@ -161,22 +161,22 @@ void pushErrorHandler(lua_State* L) {
 }
 
 void call(lua_State* L, int arguments, int results) {
-    callWith(L, arguments, results, lua_gettop(L) - arguments - 1);
+    callWithHandler(L, arguments, results, lua_gettop(L) - arguments - 1);
 }
 
-void callWith(lua_State* L, int arguments, int results, int handler) {
+void callWithHandler(lua_State* L, int arguments, int results, int handler) {
     if (lua_pcall(L, arguments, results, handler) == 0) [[likely]]
         return;
     if (lua_type(L, -1) != LUA_TSTRING) {
         const std::shared_ptr<ScriptValue> thrown = std::make_shared<Reference>(L);
-        throw ScriptError(std::exchange(thrownTrace, {}), thrown);
+        throw ScriptError(std::exchange(thrownTraceback, {}), thrown);
     }
     const std::string message(stack::readText(L, -1));
     lua_pop(L, 1);
     throw ScriptError(message);
 }
 
-void keepError(lua_State* L) {
+void pushCurrentException(lua_State* L) {
     std::string message;
     try {
         throw;
@@ -237,14 +237,14 @@ void Kept::push(lua_State* L) const {
 
 Function Convert<Function>::read(lua_State* L, int index) {
     if (lua_isnoneornil(L, index)) return {};
-    if (!lua_isfunction(L, index)) stack::throwArgument(L, index, "function");
+    if (!lua_isfunction(L, index)) stack::throwBadArgument(L, index, "function");
     lua_pushvalue(L, index);
     return Function(std::make_shared<detail::Reference>(L));
 }
 
 Table Convert<Table>::read(lua_State* L, int index) {
     if (lua_isnoneornil(L, index)) return {};
-    if (!lua_istable(L, index)) stack::throwArgument(L, index, "table");
+    if (!lua_istable(L, index)) stack::throwBadArgument(L, index, "table");
     lua_pushvalue(L, index);
     return Table(std::make_shared<detail::Reference>(L));
 }
@@ -252,7 +252,7 @@ Table Convert<Table>::read(lua_State* L, int index) {
 Table Table::make() {
     lua_State* L = detail::current();
     if (!L) return {};
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     lua_newtable(L);
     return Convert<Table>::read(L, -1);
 }
@@ -275,7 +275,7 @@ void Table::storeField(lua_State* L, std::string_view key) const {
 void Table::clear(std::string_view key) const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) return;
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     lua_pushnil(L);
     storeField(L, key);
 }
@@ -283,7 +283,7 @@ void Table::clear(std::string_view key) const {
 std::string Table::printed(std::string_view key) const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) throw MissingObjectError("the table with '{}' is gone", key);
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     pushField(L, key);
     if (lua_isnil(L, -1)) throw ArgumentError("the table has no '{}'", key);
     return stack::readValue(L, -1).text();
@@ -292,7 +292,7 @@ std::string Table::printed(std::string_view key) const {
 std::size_t Table::length() const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) return 0;
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     push(L);
     return lua_objlen(L, -1);
 }
@@ -314,7 +314,7 @@ std::vector<Value> Table::keys() const {
     std::vector<Value> keys;
     lua_State* L = detail::current();
     if (!L || !isAlive()) return keys;
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     push(L);
     lua_pushnil(L);
     while (lua_next(L, -2)) {
@@ -327,7 +327,7 @@ std::vector<Value> Table::keys() const {
 Value Table::get(const Value& key) const {
     lua_State* L = detail::current();
     if (!L || !isAlive() || key.isNone()) return {};
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     push(L);
     stack::pushValue(L, key);
     stack::get(L, -2);
@@ -337,7 +337,7 @@ Value Table::get(const Value& key) const {
 Function Table::function(std::string_view name) const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) return {};
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     pushField(L, name);
     return lua_isfunction(L, -1) ? Convert<Function>::read(L, -1) : Function();
 }
@@ -346,38 +346,38 @@ namespace detail {
 namespace {
 
 /// A C++ callback that scripts can call like a Lua function.
-struct NativeBox {
+struct NativeCallbackBox {
     std::shared_ptr<void> callback;
     int (*call)(lua_State*, void*);
 };
 
-int callNative(lua_State* L) {
-    const auto* box = static_cast<const NativeBox*>(lua_touserdata(L, lua_upvalueindex(1)));
+int callNativeCallback(lua_State* L) {
+    const auto* box = static_cast<const NativeCallbackBox*>(lua_touserdata(L, lua_upvalueindex(1)));
     const std::shared_ptr<void> callback = box->callback;
     if (!callback) throw MissingObjectError("this callback of the core has been collected");
     return box->call(L, callback.get());
 }
 
-int collectNative(lua_State* L) {
+int releaseNativeCallback(lua_State* L) {
     // The box itself stays valid, since a finaliser that runs later may still call it.
-    static_cast<NativeBox*>(lua_touserdata(L, 1))->callback.reset();
+    static_cast<NativeCallbackBox*>(lua_touserdata(L, 1))->callback.reset();
     return 0;
 }
 
 }  // namespace
 
-void pushNative(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void*)) {
-    new (lua_newuserdata(L, sizeof(NativeBox))) NativeBox{std::move(owner), call};
-    lua_rawgeti(L, LUA_REGISTRYINDEX, nativeMetatableKey);
+void pushNativeCallback(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void*)) {
+    new (lua_newuserdata(L, sizeof(NativeCallbackBox))) NativeCallbackBox{std::move(owner), call};
+    lua_rawgeti(L, LUA_REGISTRYINDEX, callbackMetatableKey);
     lua_setmetatable(L, -2);
-    lua_pushcclosure(L, &guard<&callNative>, 1);
+    lua_pushcclosure(L, &guard<&callNativeCallback>, 1);
 }
 
-void openNatives(lua_State* L) {
+void registerNativeCallbacks(lua_State* L) {
     lua_newtable(L);
-    lua_pushcfunction(L, &guard<&collectNative>);
+    lua_pushcfunction(L, &guard<&releaseNativeCallback>);
     lua_setfield(L, -2, "__gc");
-    lua_rawseti(L, LUA_REGISTRYINDEX, nativeMetatableKey);
+    lua_rawseti(L, LUA_REGISTRYINDEX, callbackMetatableKey);
 }
 
 }  // namespace detail

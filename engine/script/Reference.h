@@ -71,7 +71,7 @@ void pushErrorHandler(lua_State* L);
 /// arguments by `results` values, or throws a ScriptError.
 void call(lua_State* L, int arguments, int results);
 /// Like call(), but the error handler is at the stack index `handler`.
-void callWith(lua_State* L, int arguments, int results, int handler);
+void callWithHandler(lua_State* L, int arguments, int results, int handler);
 
 /// One call of a Lua function. The constructor pushes the function, and the caller pushes the arguments. The
 /// destructor removes everything that was pushed.
@@ -86,18 +86,18 @@ public:
 
     /// Calls the function with the arguments that the caller has pushed. Pushes the results, or throws a
     /// ScriptError.
-    void run(int arguments, int results) const { callWith(L, arguments, results, handler); }
+    void run(int arguments, int results) const { callWithHandler(L, arguments, results, handler); }
 
 private:
     int top = 0;
     int handler = 0;
 };
 
-class Stack {  // its destructor removes all values that were pushed after its constructor
+class StackGuard {  // its destructor removes all values that were pushed after its constructor
 public:
-    explicit Stack(lua_State* L);
-    ~Stack();
-    Stack(const Stack&) = delete;
+    explicit StackGuard(lua_State* L);
+    ~StackGuard();
+    StackGuard(const StackGuard&) = delete;
 
 private:
     lua_State* L;

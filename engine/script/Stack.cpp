@@ -13,7 +13,7 @@ namespace engine::script::stack {
 namespace {
 
 /// Reads an integer from a text. The text may begin with "#", as large integers from the Lua module "pb" do.
-std::optional<std::int64_t> wholeFromText(std::string_view text) {
+std::optional<std::int64_t> integerFromText(std::string_view text) {
     if (text.starts_with('#')) text.remove_prefix(1);
     const bool isHexadecimal = text.starts_with("0x") || text.starts_with("0X");
     if (isHexadecimal) text.remove_prefix(2);
@@ -29,21 +29,21 @@ std::optional<std::int64_t> wholeFromText(std::string_view text) {
     return whole;
 }
 
-std::int64_t roundedWhole(lua_State* L, int index, double number) {
+std::int64_t roundedInteger(lua_State* L, int index, double number) {
     const double rounded = std::nearbyint(number);  // a half is rounded to the even integer
-    if (!(rounded >= -0x1p63 && rounded < 0x1p63)) throwArgument(L, index, "number in range");
+    if (!(rounded >= -0x1p63 && rounded < 0x1p63)) throwBadArgument(L, index, "number in range");
     return static_cast<std::int64_t>(rounded);
 }
 
-void pushKind(lua_State* L, const char* kind) {
-    lua_rawgeti(L, LUA_REGISTRYINDEX, detail::kindsKey);
+void pushMathMetatable(lua_State* L, const char* kind) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, detail::mathMetatablesKey);
     lua_getfield(L, -1, kind);
     lua_remove(L, -2);
 }
 
-bool isKind(lua_State* L, int index, const char* kind) {
+bool hasMathMetatable(lua_State* L, int index, const char* kind) {
     if (!lua_getmetatable(L, index)) return false;
-    pushKind(L, kind);
+    pushMathMetatable(L, kind);
     const bool isEqual = lua_rawequal(L, -1, -2);
     lua_pop(L, 2);
     return isEqual;
@@ -51,7 +51,7 @@ bool isKind(lua_State* L, int index, const char* kind) {
 
 /// Calls a C function that may raise Lua errors. Its arguments are the table and the given number of values
 /// from the top of the stack, which are replaced by the results.
-void callGuarded(lua_State* L, lua_CFunction function, int table, int arguments) {
+void callProtected(lua_State* L, lua_CFunction function, int table, int arguments) {
     const int first = lua_gettop(L) - arguments + 1;
     detail::pushErrorHandler(L);
     lua_insert(L, first);
@@ -65,10 +65,10 @@ void callGuarded(lua_State* L, lua_CFunction function, int table, int arguments)
 
 }  // namespace
 
-void throwArgument(lua_State* L, int index, std::string_view expected) {
+void throwBadArgument(lua_State* L, int index, std::string_view expected) {
     const int type = lua_type(L, index);
     std::string given = type == LUA_TNONE ? "no value" : lua_typename(L, type);
-    if (const objects::Box* box = objects::boxAt(L, index)) given = objects::nameOf(*box);
+    if (const objects::Box* box = objects::boxAt(L, index)) given = objects::classNameOf(*box);
     const std::string problem = fmt::format("{} expected, got {}", expected, given);
 
     lua_Debug caller{};
@@ -86,28 +86,28 @@ void throwArgument(lua_State* L, int index, std::string_view expected) {
 }
 
 bool readBoolean(lua_State* L, int index) {
-    if (!lua_isboolean(L, index)) throwArgument(L, index, "boolean");
+    if (!lua_isboolean(L, index)) throwBadArgument(L, index, "boolean");
     return lua_toboolean(L, index);
 }
 
-std::int64_t readWhole(lua_State* L, int index, std::int64_t lowest, std::int64_t highest) {
+std::int64_t readInteger(lua_State* L, int index, std::int64_t lowest, std::int64_t highest) {
     std::int64_t whole = 0;
     if (lua_type(L, index) == LUA_TNUMBER) {
-        whole = roundedWhole(L, index, lua_tonumber(L, index));
+        whole = roundedInteger(L, index, lua_tonumber(L, index));
     } else if (const std::int64_t* large = int64At(L, index)) {
         whole = *large;
     } else if (lua_type(L, index) == LUA_TSTRING) {
-        if (const auto exact = wholeFromText(readText(L, index)))
+        if (const auto exact = integerFromText(readText(L, index)))
             whole = *exact;
         else if (lua_isnumber(L, index))
-            whole = roundedWhole(L, index, lua_tonumber(L, index));
+            whole = roundedInteger(L, index, lua_tonumber(L, index));
         else
-            throwArgument(L, index, "number");
+            throwBadArgument(L, index, "number");
     } else {
-        throwArgument(L, index, "number");
+        throwBadArgument(L, index, "number");
     }
     if (whole < lowest || whole > highest)
-        throwArgument(L, index, fmt::format("number from {} to {}", lowest, highest));
+        throwBadArgument(L, index, fmt::format("number from {} to {}", lowest, highest));
     return whole;
 }
 
@@ -115,7 +115,7 @@ double readNumber(lua_State* L, int index) {
     if (lua_type(L, index) == LUA_TNUMBER) [[likely]]
         return lua_tonumber(L, index);
     if (const std::int64_t* large = int64At(L, index)) return static_cast<double>(*large);
-    if (!lua_isnumber(L, index)) throwArgument(L, index, "number");
+    if (!lua_isnumber(L, index)) throwBadArgument(L, index, "number");
     return lua_tonumber(L, index);
 }
 
@@ -135,7 +135,7 @@ std::string_view readText(lua_State* L, int index) {
         pushText(L, fmt::format("{}", *large));
         lua_replace(L, index);
     } else if (lua_type(L, index) != LUA_TSTRING) {
-        throwArgument(L, index, "string");
+        throwBadArgument(L, index, "string");
     }
     std::size_t length = 0;
     const char* text = lua_tolstring(L, index, &length);
@@ -152,14 +152,14 @@ Value readValue(lua_State* L, int index) {
         }
         case LUA_TSTRING: return readText(L, index);
         case LUA_TTABLE:
-            if (isKind(L, index, "Vector3")) return Convert<Vector3>::read(L, index);
+            if (hasMathMetatable(L, index, "Vector3")) return Convert<Vector3>::read(L, index);
             [[fallthrough]];
         case LUA_TFUNCTION:
             lua_pushvalue(L, index);
             return std::shared_ptr<ScriptValue>(std::make_shared<detail::Reference>(L));
         case LUA_TUSERDATA: {
             if (const std::int64_t* large = int64At(L, index)) return *large;
-            if (const auto list = lists::valuesAt(L, index)) return Value(list);
+            if (const auto list = lists::valueListAt(L, index)) return Value(list);
             const objects::Box* box = objects::boxAt(L, index);
             if (!box) return {};
             if (box->permanent) return PermanentObject{box->permanent, box->info->type, box->info};
@@ -170,7 +170,7 @@ Value readValue(lua_State* L, int index) {
 }
 
 void readFields(lua_State* L, int index, const char* const* names, float* numbers, int count) {
-    if (!lua_istable(L, index)) throwArgument(L, index, "table");
+    if (!lua_istable(L, index)) throwBadArgument(L, index, "table");
     const int table = absolute(L, index);
     bool isEmpty = true;
     for (int i = 0; i < count; ++i) {
@@ -186,12 +186,12 @@ void readFields(lua_State* L, int index, const char* const* names, float* number
     lua_pushnil(L);
     if (lua_next(L, table)) {  // the table has entries, but none of these fields, like {5, 6} or {X = 5}
         lua_pop(L, 2);
-        throwArgument(L, index, fmt::format("table with {}", fmt::join(names, names + count, ", ")));
+        throwBadArgument(L, index, fmt::format("table with {}", fmt::join(names, names + count, ", ")));
     }
 }
 
 Bounds readBounds(lua_State* L, int index) {
-    if (!lua_istable(L, index)) throwArgument(L, index, "table with center and size");
+    if (!lua_istable(L, index)) throwBadArgument(L, index, "table with center and size");
     index = absolute(L, index);
     getField(L, index, "center");
     getField(L, index, "size");
@@ -241,7 +241,7 @@ void pushFields(lua_State* L, const char* kind, const char* const* names, const 
         lua_pushnumber(L, numbers[i]);
         lua_setfield(L, -2, names[i]);
     }
-    pushKind(L, kind);
+    pushMathMetatable(L, kind);
     lua_setmetatable(L, -2);
 }
 
@@ -251,7 +251,7 @@ void pushBounds(lua_State* L, const Bounds& value) {
     lua_setfield(L, -2, "center");
     Convert<Vector3>::push(L, value.size());
     lua_setfield(L, -2, "size");
-    pushKind(L, "Bounds");
+    pushMathMetatable(L, "Bounds");
     lua_setmetatable(L, -2);
 }
 
@@ -266,10 +266,10 @@ Fit booleanFit(lua_State* L, int index) {
     return lua_isboolean(L, index) ? Fit::exact : Fit::none;
 }
 
-Fit numberFit(lua_State* L, int index, bool isWhole) {
+Fit numberFit(lua_State* L, int index, bool isInteger) {
     if (lua_type(L, index) == LUA_TNUMBER) {
         const double number = lua_tonumber(L, index);
-        return !isWhole || number == std::trunc(number) ? Fit::exact : Fit::converted;
+        return !isInteger || number == std::trunc(number) ? Fit::exact : Fit::converted;
     }
     return lua_isnumber(L, index) || int64At(L, index) ? Fit::converted : Fit::none;
 }
@@ -337,7 +337,7 @@ void get(lua_State* L, int table) {
     lua_rawget(L, table);
     if (lua_isnil(L, -1) && lua_getmetatable(L, table)) {
         lua_pop(L, 2);
-        callGuarded(
+        callProtected(
             L, [](lua_State* inner) { return lua_gettable(inner, 1), 1; }, table, 1);
     } else {
         lua_replace(L, -2);
@@ -347,7 +347,7 @@ void set(lua_State* L, int table) {
     table = absolute(L, table);
     if (lua_getmetatable(L, table)) {
         lua_pop(L, 1);
-        callGuarded(
+        callProtected(
             L, [](lua_State* inner) { return lua_settable(inner, 1), 0; }, table, 2);
     } else {
         lua_rawset(L, table);

@@ -45,7 +45,7 @@ namespace stack {
 bool readBoolean(lua_State* L, int index);
 /// Reads an integer from a number or a text. A fraction is rounded to the nearest integer, a half to the even
 /// one.
-std::int64_t readWhole(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
+std::int64_t readInteger(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
 double readNumber(lua_State* L, int index);
 /// The result is valid as long as the Lua value is. Nil gives an empty text.
 std::string_view readText(lua_State* L, int index);
@@ -69,7 +69,7 @@ bool isNil(lua_State* L, int index);
 bool isTable(lua_State* L, int index);
 /// These functions return how well a Lua value fits a parameter of a type.
 Fit booleanFit(lua_State* L, int index);
-Fit numberFit(lua_State* L, int index, bool isWhole);
+Fit numberFit(lua_State* L, int index, bool isInteger);
 Fit int64Fit(lua_State* L, int index);
 Fit textFit(lua_State* L, int index);
 Fit tableFit(lua_State* L, int index);
@@ -100,17 +100,17 @@ bool next(lua_State* L, int table);
 inline const char* writtenField = nullptr;
 
 /// Throws an ArgumentError like "bad argument #2 to 'move' (number expected, got table)".
-[[noreturn]] void throwArgument(lua_State* L, int index, std::string_view expected);
+[[noreturn]] void throwBadArgument(lua_State* L, int index, std::string_view expected);
 
 }  // namespace stack
 
 /// An argument for a Lua function. Its value is on the Lua stack already.
-struct OnStack {
+struct StackValue {
     int index;  ///< position on the stack; 1 is the lowest value
 };
 template <>
-struct Convert<OnStack> {
-    static void push(lua_State* L, OnStack value) { stack::copy(L, value.index); }
+struct Convert<StackValue> {
+    static void push(lua_State* L, StackValue value) { stack::copy(L, value.index); }
 };
 
 template <>
@@ -122,13 +122,13 @@ struct Convert<bool> {
 
 /// Integers of up to 32 bits, which are plain numbers in Lua.
 template <class T>
-concept SmallWhole = std::integral<T> && !std::same_as<T, bool> && sizeof(T) <= 4;
+concept SmallInteger = std::integral<T> && !std::same_as<T, bool> && sizeof(T) <= 4;
 
-template <SmallWhole T>
+template <SmallInteger T>
 struct Convert<T> {
     static T read(lua_State* L, int index) {
         return static_cast<T>(
-            stack::readWhole(L, index, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+            stack::readInteger(L, index, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
     }
     static void push(lua_State* L, T value) { stack::pushNumber(L, value); }
     static Fit fit(lua_State* L, int index) { return stack::numberFit(L, index, true); }
@@ -136,12 +136,12 @@ struct Convert<T> {
 
 /// Integers of 64 bits, which are values of a type of their own in Lua, see int64At().
 template <class T>
-concept LargeWhole = std::integral<T> && sizeof(T) == 8;
+concept LargeInteger = std::integral<T> && sizeof(T) == 8;
 
-template <LargeWhole T>
+template <LargeInteger T>
 struct Convert<T> {
     static T read(lua_State* L, int index) {
-        return static_cast<T>(stack::readWhole(L, index, INT64_MIN, INT64_MAX));
+        return static_cast<T>(stack::readInteger(L, index, INT64_MIN, INT64_MAX));
     }
     static void push(lua_State* L, T value) { stack::pushInt64(L, static_cast<std::int64_t>(value)); }
     static Fit fit(lua_State* L, int index) { return stack::int64Fit(L, index); }
@@ -157,10 +157,10 @@ struct Convert<T> {
 template <class T>
 requires std::is_enum_v<T>
 struct Convert<T> {
-    using Whole = std::underlying_type_t<T>;
-    static T read(lua_State* L, int index) { return static_cast<T>(Convert<Whole>::read(L, index)); }
-    static void push(lua_State* L, T value) { Convert<Whole>::push(L, static_cast<Whole>(value)); }
-    static Fit fit(lua_State* L, int index) { return Convert<Whole>::fit(L, index); }
+    using Integer = std::underlying_type_t<T>;
+    static T read(lua_State* L, int index) { return static_cast<T>(Convert<Integer>::read(L, index)); }
+    static void push(lua_State* L, T value) { Convert<Integer>::push(L, static_cast<Integer>(value)); }
+    static Fit fit(lua_State* L, int index) { return Convert<Integer>::fit(L, index); }
 };
 
 template <>
@@ -281,7 +281,7 @@ template <class Key, class Content>
 struct Convert<std::pair<Key, Content>> {
     static std::pair<Key, Content> read(lua_State* L, int index) {
         index = stack::absolute(L, index);
-        if (!stack::isTable(L, index)) stack::throwArgument(L, index, "table with key and value");
+        if (!stack::isTable(L, index)) stack::throwBadArgument(L, index, "table with key and value");
         stack::getField(L, index, "key");
         stack::getField(L, index, "value");
         std::pair<Key, Content> pair{Convert<Key>::read(L, -2), Convert<Content>::read(L, -1)};
@@ -359,7 +359,7 @@ template <class T>
 T Table::get(std::string_view key) const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) return T();
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     pushField(L, key);
     return stack::isNil(L, -1) ? T() : Convert<T>::read(L, -1);
 }
@@ -376,7 +376,7 @@ template <class T>
 std::optional<T> Table::exact(std::string_view key) const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) return std::nullopt;
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     pushField(L, key);
     if (Convert<T>::fit(L, -1) != Fit::exact) return std::nullopt;
     return Convert<T>::read(L, -1);
@@ -386,7 +386,7 @@ template <class T>
 void Table::set(std::string_view key, const T& value) const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) return;
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     Convert<std::decay_t<const T&>>::push(L, value);
     storeField(L, key);
 }
@@ -395,7 +395,7 @@ template <class T>
 T Table::at(std::size_t position) const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) return T();
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     pushEntry(L, position);
     return stack::isNil(L, -1) ? T() : Convert<T>::read(L, -1);
 }
@@ -404,7 +404,7 @@ template <class T>
 void Table::setAt(std::size_t position, const T& value) const {
     lua_State* L = detail::current();
     if (!L || !isAlive()) return;
-    const detail::Stack guard(L);
+    const detail::StackGuard guard(L);
     Convert<std::decay_t<const T&>>::push(L, value);
     storeEntry(L, position);
 }

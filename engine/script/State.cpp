@@ -97,7 +97,8 @@ void openNativeModules(lua_State* L) {
     static constexpr struct {
         const char* name;
         lua_CFunction open;
-    } globals[]{{"pb", &detail::openPb}, {"struct", &detail::openStruct}, {"lpeg", &luaopen_lpeg}};
+    } globals[]{
+        {"pb", &detail::openPbModule}, {"struct", &detail::openStructModule}, {"lpeg", &luaopen_lpeg}};
     for (const auto& [name, open] : globals) {
         openLibrary(L, open, name);
         lua_pushvalue(L, -1);
@@ -118,33 +119,33 @@ void openNativeModules(lua_State* L) {
     lua_pop(L, 2);
 }
 
-void pushClosure(lua_State* L, NativeFunction function, const Reader& reader) {
+void pushReaderFunction(lua_State* L, NativeFunction function, const Reader& reader) {
     lua_pushlightuserdata(L, const_cast<Reader*>(&reader));
     lua_pushcclosure(L, function, 1);
 }
 
 /// Makes Lua load scripts only with the reader. LuaJIT itself would run unchecked files from the working
 /// folder.
-void openReader(lua_State* L, const Reader& reader) {
+void installReader(lua_State* L, const Reader& reader) {
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "loaders");
     for (int i = static_cast<int>(lua_objlen(L, -1)); i > 1; --i) {
         lua_pushnil(L);
         lua_rawseti(L, -2, i);
     }
-    pushClosure(L, &detail::guard<&search>, reader);
+    pushReaderFunction(L, &detail::guard<&search>, reader);
     lua_rawseti(L, -2, 2);
     lua_pop(L, 2);
-    pushClosure(L, &detail::guard<&runFile>, reader);
+    pushReaderFunction(L, &detail::guard<&runFile>, reader);
     lua_setglobal(L, "dofile");
-    pushClosure(L, &detail::guard<&loadFile>, reader);
+    pushReaderFunction(L, &detail::guard<&loadFile>, reader);
     lua_setglobal(L, "loadfile");
 }
 
 /// Turns LuaJIT's compiler off. Debian's version compiles functions with "..." wrongly: after the call of a
 /// small function they read the second argument as the first (https://github.com/LuaJIT/LuaJIT/issues/864).
 /// Some phones allow no compiler anyway, and scripts that mostly call C++ functions aren't faster with one.
-void stopCompiler(lua_State* L) {
+void disableCompiler(lua_State* L) {
     luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
     lua_getglobal(L, "jit");
     lua_getfield(L, -1, "off");
@@ -154,7 +155,7 @@ void stopCompiler(lua_State* L) {
 
 /// Queues the finalisers of scripts until no script runs. In Lua, only objects from newproxy() can have a
 /// finaliser, so this replaces newproxy().
-void postponeFinalisers(lua_State* L) {
+void installFinaliserQueue(lua_State* L) {
     constexpr char source[] = R"lua(
         local finaliser = ...
         local make = newproxy
@@ -168,15 +169,15 @@ void postponeFinalisers(lua_State* L) {
         end
     )lua";
     lua_newtable(L);
-    lua_rawseti(L, LUA_REGISTRYINDEX, detail::finalisersKey);
+    lua_rawseti(L, LUA_REGISTRYINDEX, detail::pendingFinalisersKey);
     detail::pushErrorHandler(L);
     load(L, source, "finalisers");
-    lua_pushcfunction(L, &detail::finaliser);
+    lua_pushcfunction(L, &detail::makeQueuedFinaliser);
     detail::call(L, 1, 0);
     lua_pop(L, 1);
 }
 
-void pushWeakTable(lua_State* L, int key) {
+void registerWeakTable(lua_State* L, int key) {
     lua_newtable(L);
     lua_newtable(L);
     lua_pushliteral(L, "v");
@@ -198,29 +199,29 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
     if (detail::liveStateId) throw Error("there is a script state already");
     L = luaL_newstate();
     if (!L) throw Error("no memory for a script state");
-    detail::beginLife(L, reader);
+    detail::registerState(L, reader);
     try {
-        lua_pushcfunction(L, &detail::traceback);  // stays at the stack index idleHandler
-        const detail::Stack guard(L);
+        lua_pushcfunction(L, &detail::addTraceback);  // stays at the stack index errorHandlerIndex
+        const detail::StackGuard guard(L);
         for (int key = 1; key <= detail::lastFixedKey; ++key) {
             lua_pushboolean(L, true);  // reserves the key until its value is set
             lua_rawseti(L, LUA_REGISTRYINDEX, key);
         }
         luaL_openlibs(L);
-        stopCompiler(L);
-        lua_pushcfunction(L, &detail::traceback);
+        disableCompiler(L);
+        lua_pushcfunction(L, &detail::addTraceback);
         lua_rawseti(L, LUA_REGISTRYINDEX, detail::tracebackKey);
-        pushWeakTable(L, detail::objectsKey);
-        pushWeakTable(L, detail::int64Key);
-        detail::openInt64(L);
-        detail::openLists(L);
-        detail::openNatives(L);
-        detail::openKinds(L);
+        registerWeakTable(L, detail::objectsKey);
+        registerWeakTable(L, detail::int64ValuesKey);
+        detail::registerInt64(L);
+        detail::registerLists(L);
+        detail::registerNativeCallbacks(L);
+        detail::registerMathTypes(L);
         openNativeModules(L);
-        openReader(L, *reader);
+        installReader(L, *reader);
         lua_pushcfunction(L, &detail::guard<&print>);
         lua_setglobal(L, "print");
-        postponeFinalisers(L);
+        installFinaliserQueue(L);
     } catch (...) {
         dispose();
         throw;
@@ -233,13 +234,13 @@ State::~State() {
 
 void State::dispose() {
     if (!std::exchange(L, nullptr)) return;
-    detail::endLife();
+    detail::closeState();
 }
 
 std::string caller() {
     lua_State* running = detail::current();
     if (!running) return {};
-    const detail::Stack guard(running);
+    const detail::StackGuard guard(running);
     luaL_where(running, 1);
     return std::string(stack::readText(running, -1));
 }
@@ -257,7 +258,7 @@ void State::run(const std::string& name) {
 void State::runText(std::string_view text, const std::string& name) {
     lua_State* running = detail::current();
     if (!running) return;
-    const detail::Stack guard(running);
+    const detail::StackGuard guard(running);
     detail::pushErrorHandler(running);
     load(running, text, name);
     detail::call(running, 0, 0);
@@ -266,7 +267,7 @@ void State::runText(std::string_view text, const std::string& name) {
 Value State::find(std::string_view name) const {
     lua_State* running = detail::current();
     if (!L || !running) return {};
-    const detail::Stack guard(running);
+    const detail::StackGuard guard(running);
     lua_pushvalue(running, LUA_GLOBALSINDEX);
     while (true) {
         const std::size_t dot = name.find('.');
@@ -303,7 +304,7 @@ Table State::table(std::string_view name) const {
 
 void State::collect(Collect what) {
     if (!L) return;
-    const detail::Stack guard(L);  // its destructor runs finalisers, which may dispose of the state
+    const detail::StackGuard guard(L);  // its destructor runs finalisers, which may dispose of the state
     lua_gc(L, what == Collect::fully ? LUA_GCCOLLECT : LUA_GCSTEP, 0);
 }
 

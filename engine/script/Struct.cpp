@@ -118,11 +118,11 @@ std::uint64_t readNumber(std::string_view bytes, bool isBigEndian) {
 }
 
 /// Returns the number at this stack index as a 64-bit integer, without its fraction.
-std::uint64_t wholeBits(lua_State* L, int index) {
+std::uint64_t integerBits(lua_State* L, int index) {
     if (const std::int64_t* large = int64At(L, index)) return static_cast<std::uint64_t>(*large);
     const double number = Convert<double>::read(L, index);
     if (number >= 0x1p63 && number < 0x1p64) return static_cast<std::uint64_t>(number);
-    if (!(number >= -0x1p63 && number < 0x1p63)) stack::throwArgument(L, index, "number of 64 bits");
+    if (!(number >= -0x1p63 && number < 0x1p63)) stack::throwBadArgument(L, index, "number of 64 bits");
     return static_cast<std::uint64_t>(static_cast<std::int64_t>(number));
 }
 
@@ -159,7 +159,7 @@ int pack(lua_State* L) {
                 bytes += text.substr(0, size);
                 break;
             }
-            default: addNumber(bytes, wholeBits(L, given()), item.size, format.isBigEndian);
+            default: addNumber(bytes, integerBits(L, given()), item.size, format.isBigEndian);
         }
     }
     stack::pushText(L, bytes);
@@ -241,7 +241,7 @@ int size(lua_State* L) {
 
 }  // namespace
 
-int detail::openStruct(lua_State* L) {
+int detail::openStructModule(lua_State* L) {
     lua_newtable(L);
     lua_pushcfunction(L, &guard<&pack>);
     lua_setfield(L, -2, "pack");

@@ -22,8 +22,8 @@ class ClipBehaviour : public Shared {
 public:
     // Called on all clips when the player starts, and after it has stopped. Windows and assets may already be
     // destroyed then.
-    virtual void onGraphStarted() {}
-    virtual void onGraphStopped() {}
+    virtual void onTimelineStarted() {}
+    virtual void onTimelineStopped() {}
     /// onCreated() is the first function that the player calls on a clip, and onDestroyed() the last one.
     virtual void onCreated() {}
     virtual void onDestroyed() {}

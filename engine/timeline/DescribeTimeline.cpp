@@ -14,7 +14,7 @@ void describeTimelineClasses() {
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<TimelineSignals>(source.name);
                     },
-                    .onAnyThread = true});
+                    .canReadOnAnyThread = true});
 
     describe<AnimationClipAsset>("AnimationClipAsset").field<&AnimationClipAsset::animation>("clip");
     describe<AudioClipAsset>("AudioClipAsset").field<&AudioClipAsset::sound>("clip");

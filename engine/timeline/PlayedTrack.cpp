@@ -1,6 +1,6 @@
 #include "engine/timeline/PlayedTrack.h"
 
-#include "engine/animation/Animated.h"
+#include "engine/animation/AnimationPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -21,46 +21,48 @@ Handle<SceneObject> objectOf(const Handle<Tracked>& bound) {
 }
 
 template <class Asset>
-struct Span {
+struct ClipSpan {
     double start;
     double end;
     double duration;
     Handle<Asset> asset;  ///< null after its timeline was destroyed
 };
 template <class Asset>
-std::vector<Span<Asset>> spansOf(const TimelineTrack& track) {
-    std::vector<Span<Asset>> spans;
+std::vector<ClipSpan<Asset>> sortedClips(const TimelineTrack& track) {
+    std::vector<ClipSpan<Asset>> spans;
     for (const TimelineTrack::Clip& clip : track.clips)
         spans.push_back({clip.start(), clip.end(), clip.duration, static_cast<Asset*>(clip.asset.get())});
-    std::ranges::stable_sort(spans, {}, &Span<Asset>::start);
+    std::ranges::stable_sort(spans, {}, &ClipSpan<Asset>::start);
     return spans;
 }
 
 /// Plays animations. At any time, the objects have the state that they would have if the track had been
 /// played up to there. So when a line of dialogue is skipped, the camera is still where its flight ends.
-class MovingTrack final : public PlayedTrack {
+class AnimationTrack final : public PlayedTrack {
 public:
-    MovingTrack(const TimelineTrack& track, const Handle<SceneObject>& root, double timelineEnd)
-        : clips(spansOf<AnimationClipAsset>(track)), root(root), timelineEnd(timelineEnd) {}
+    AnimationTrack(const TimelineTrack& track, const Handle<SceneObject>& root, double timelineEnd)
+        : clips(sortedClips<AnimationClipAsset>(track)), root(root), timelineEnd(timelineEnd) {}
 
     void show(double time) override {
         if (time < current.start || time >= nextStart) seek(time);
         move(time);
     }
 
-    bool isContested() const override { return hasRival && (!isOver || current.end >= timelineEnd); }
+    bool competesWithAnimators() const override {
+        return hasCompetingAnimator && (!isOver || current.end >= timelineEnd);
+    }
     void keep() override {
-        if (isContested()) write();
+        if (competesWithAnimators()) write();
     }
 
 private:
     static constexpr double never = std::numeric_limits<double>::infinity();
-    static inline const Span<AnimationClipAsset> none{-never, -never, 0, {}};
+    static inline const ClipSpan<AnimationClipAsset> none{-never, -never, 0, {}};
 
     struct Moving {
         const AnimationClip::Part* part;  ///< belongs to `animation`, and is only valid while that exists
         Handle<Transform> transform;
-        bool isOnlyPlaced;  ///< the clip changes only position and rotation, which is the usual case
+        bool onlyMovesAndTurns;  ///< the clip changes only position and rotation, which is the usual case
     };
 
     void seek(double time) {
@@ -76,7 +78,7 @@ private:
         nextStart = begun < clips.size() ? clips[begun].start : never;
     }
 
-    void begin(const Span<AnimationClipAsset>& clip) {
+    void begin(const ClipSpan<AnimationClipAsset>& clip) {
         current = clip;
         isOver = false;
         objects.clear();
@@ -86,7 +88,8 @@ private:
             if (const Handle<SceneObject> found = part.path.empty() ? root : root->find(part.path))
                 objects.push_back({&part, found->transform(),
                                    part.scale.empty() && part.fieldOfView.empty() && part.shown.empty()});
-        hasRival = root->getHereOrAbove<Animated>() || !root->collect<Animated>(Take::hiddenToo).empty();
+        hasCompetingAnimator = root->getFromSelfOrParents<AnimationPlayer>() ||
+                               !root->collect<AnimationPlayer>(Take::withHidden).empty();
     }
 
     void move(double time) {
@@ -107,10 +110,10 @@ private:
                 const Vector4 turn = part.rotation.at(place);
                 transform->localRotation({turn.x, turn.y, turn.z, turn.w});
             }
-            if (!object.isOnlyPlaced) writeMore(part, *transform);
+            if (!object.onlyMovesAndTurns) writeOtherValues(part, *transform);
         }
     }
-    void writeMore(const AnimationClip::Part& part, Transform& transform) const {
+    void writeOtherValues(const AnimationClip::Part& part, Transform& transform) const {
         if (!part.scale.empty()) transform.localScale(part.scale.at(place));
         SceneObject& object = transform.object();
         if (!part.fieldOfView.empty())
@@ -122,46 +125,46 @@ private:
     }
 
     // The members that are used in each frame come first, so that they are close together in memory.
-    Span<AnimationClipAsset> current = none;
+    ClipSpan<AnimationClipAsset> current = none;
     double nextStart = -never;
     std::vector<Moving> objects;
     Handle<AnimationClip> animation;
     float place = 0;  ///< position in the animation, in seconds
     bool isOver = true;
 
-    bool hasRival = false;
+    bool hasCompetingAnimator = false;
     std::size_t begun = 0;  ///< number of clips that have started; the last of them is `current`
-    const std::vector<Span<AnimationClipAsset>> clips;
+    const std::vector<ClipSpan<AnimationClipAsset>> clips;
     const Handle<SceneObject> root;
     const double timelineEnd;
 };
 
-class ShownTrack final : public PlayedTrack {
+class VisibilityTrack final : public PlayedTrack {
 public:
-    ShownTrack(const TimelineTrack& track, const Handle<SceneObject>& object, double timelineEnd)
-        : clips(spansOf<ClipAsset>(track)), object(object), timelineEnd(timelineEnd) {}
+    VisibilityTrack(const TimelineTrack& track, const Handle<SceneObject>& object, double timelineEnd)
+        : clips(sortedClips<ClipAsset>(track)), object(object), timelineEnd(timelineEnd) {}
 
     void show(double time) override {
         // An object that is shown at the end of the timeline stays visible afterwards.
-        const bool isShown = std::ranges::any_of(clips, [&](const Span<ClipAsset>& clip) {
+        const bool isShown = std::ranges::any_of(clips, [&](const ClipSpan<ClipAsset>& clip) {
             return clip.start <= time && (time < clip.end || clip.end >= timelineEnd);
         });
         if (object && object->shown() != isShown) object->shown(isShown);
     }
 
 private:
-    const std::vector<Span<ClipAsset>> clips;
+    const std::vector<ClipSpan<ClipAsset>> clips;
     const Handle<SceneObject> object;
     const double timelineEnd;
 };
 
-class SoundTrack final : public PlayedTrack {
+class AudioTrack final : public PlayedTrack {
 public:
-    SoundTrack(const TimelineTrack& track, const Handle<Tracked>& bound, SceneObject& player)
-        : clips(spansOf<AudioClipAsset>(track)),
+    AudioTrack(const TimelineTrack& track, const Handle<Tracked>& bound, SceneObject& player)
+        : clips(sortedClips<AudioClipAsset>(track)),
           object(bound ? objectOf(bound) : player),
           source(dynamic_cast<AudioSource*>(bound.get())) {}
-    ~SoundTrack() override {
+    ~AudioTrack() override {
         if (current) silence();
         if (own) own->destroy();
     }
@@ -177,8 +180,8 @@ public:
     }
 
     void jump(double time) override {
-        const auto isAhead = [time](const Span<AudioClipAsset>& clip) { return time < clip.end; };
-        next = static_cast<std::size_t>(std::ranges::find_if(clips, isAhead) - clips.begin());
+        const auto endsLater = [time](const ClipSpan<AudioClipAsset>& clip) { return time < clip.end; };
+        next = static_cast<std::size_t>(std::ranges::find_if(clips, endsLater) - clips.begin());
         if (next < clips.size() && current == &clips[next] && current->start <= time)
             ++next;  // the sound of this clip continues
         else if (current)
@@ -193,7 +196,7 @@ public:
     }
 
 private:
-    void begin(const Span<AudioClipAsset>& clip) {
+    void begin(const ClipSpan<AudioClipAsset>& clip) {
         current = &clip;
         if (!source && object) source = object->get<AudioSource>();
         if (!source && object) source = own = object->add<AudioSource>();
@@ -206,12 +209,12 @@ private:
         current = nullptr;
     }
 
-    const std::vector<Span<AudioClipAsset>> clips;
+    const std::vector<ClipSpan<AudioClipAsset>> clips;
     const Handle<SceneObject> object;
     Handle<AudioSource> source;
     Handle<AudioSource> own;  ///< the AudioSource that this track has added to the object, if any
     std::size_t next = 0;
-    const Span<AudioClipAsset>* current = nullptr;
+    const ClipSpan<AudioClipAsset>* current = nullptr;
 };
 
 }  // namespace
@@ -221,10 +224,10 @@ std::unique_ptr<PlayedTrack> PlayedTrack::make(const TimelineTrack& track, const
     const Handle<SceneObject> object = objectOf(bound);
     switch (track.kind) {
         case TimelineTrack::Kind::animation:
-            return object ? std::make_unique<MovingTrack>(track, object, timelineEnd) : nullptr;
+            return object ? std::make_unique<AnimationTrack>(track, object, timelineEnd) : nullptr;
         case TimelineTrack::Kind::shown:
-            return object ? std::make_unique<ShownTrack>(track, object, timelineEnd) : nullptr;
-        case TimelineTrack::Kind::audio: return std::make_unique<SoundTrack>(track, bound, player);
+            return object ? std::make_unique<VisibilityTrack>(track, object, timelineEnd) : nullptr;
+        case TimelineTrack::Kind::audio: return std::make_unique<AudioTrack>(track, bound, player);
         case TimelineTrack::Kind::custom: break;
     }
     return nullptr;

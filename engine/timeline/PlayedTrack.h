@@ -31,7 +31,7 @@ public:
 
     /// True if animators move the same objects. Animators also write their pose while the timeline is paused,
     /// so keep() must then write the pose of the track again in each frame.
-    virtual bool isContested() const { return false; }
+    virtual bool competesWithAnimators() const { return false; }
     virtual void keep() {}
 };
 

@@ -39,15 +39,15 @@ std::unique_ptr<ClipAsset> makeAsset(TimelineTrack::Kind kind, const std::string
 double lengthOf(const ClipAsset& asset) {
     if (const auto* moving = dynamic_cast<const AnimationClipAsset*>(&asset))
         return moving->animation ? moving->animation->length : 0;
-    if (const auto* sounding = dynamic_cast<const AudioClipAsset*>(&asset))
-        return sounding->sound ? sounding->sound->length() : 0;
+    if (const auto* audio = dynamic_cast<const AudioClipAsset*>(&asset))
+        return audio->sound ? audio->sound->length() : 0;
     return 0;
 }
 
-TimelineTrack::Clip readClip(const ContentValue& content, TimelineTrack::Kind kind, double endBefore) {
+TimelineTrack::Clip readClip(const ContentValue& content, TimelineTrack::Kind kind, double previousEnd) {
     const Json& json = content.json();
     TimelineTrack::Clip clip{.name = json["name"].toText(),
-                             .from = json["start"].toDouble(endBefore),
+                             .from = json["start"].toDouble(previousEnd),
                              .duration = 0,
                              .asset = makeAsset(kind, json["class"].toText())};
     Class::of(*clip.asset)
@@ -60,11 +60,11 @@ TimelineTrack::Clip readClip(const ContentValue& content, TimelineTrack::Kind ki
 
 std::unique_ptr<TimelineTrack> readTrack(const ContentValue& content, const std::string& name) {
     auto track = std::make_unique<TimelineTrack>(kindOf(content.json()["kind"].toText()));
-    double endBefore = 0;
+    double previousEnd = 0;
     for (const Json& clip : content.json()["clips"].list()) {
         try {
-            track->clips.push_back(readClip(content.with(clip), track->kind, endBefore));
-            endBefore = track->clips.back().from + track->clips.back().duration;
+            track->clips.push_back(readClip(content.with(clip), track->kind, previousEnd));
+            previousEnd = track->clips.back().from + track->clips.back().duration;
         } catch (const Error& error) {
             log::error("{}, clip '{}': {}", name, clip["name"].toText(), error.what());
         }
@@ -74,8 +74,8 @@ std::unique_ptr<TimelineTrack> readTrack(const ContentValue& content, const std:
 
 }  // namespace
 
-void Timeline::add(std::string streamName, std::unique_ptr<TimelineTrack> track) {
-    outputs.push_back({std::move(streamName), *track});
+void Timeline::add(std::string trackName, std::unique_ptr<TimelineTrack> track) {
+    outputs.push_back({std::move(trackName), *track});
     tracks.push_back(std::move(track));
 }
 
@@ -93,14 +93,14 @@ std::unique_ptr<Asset> Timeline::read(AssetKind::Source source) {
 
     auto timeline = std::make_unique<Timeline>(source.name);
     for (const Json& entry : json["tracks"].list()) {
-        const std::string streamName = entry["name"].toText();
-        const std::string where = fmt::format("timeline '{}', track '{}'", source.name, streamName);
+        const std::string trackName = entry["name"].toText();
+        const std::string where = fmt::format("timeline '{}', track '{}'", source.name, trackName);
         try {
             if (entry.has("source"))
                 timeline->outputs.push_back(
-                    {streamName, content.with(entry["source"]).reference([](Tracked&) { return true; })});
+                    {trackName, content.with(entry["source"]).reference([](Tracked&) { return true; })});
             else
-                timeline->add(streamName, readTrack(content.with(entry), where));
+                timeline->add(trackName, readTrack(content.with(entry), where));
         } catch (const Error& error) {
             log::error("{}: {}", where, error.what());
         }

@@ -65,7 +65,7 @@ public:
 class Timeline final : public Asset {
 public:
     struct Output {
-        std::string streamName;
+        std::string trackName;
         Handle<Tracked> source;  ///< a TimelineTrack; anything else isn't played
     };
 

@@ -24,7 +24,7 @@ struct TimelinePlayer::Node {
     /// Infinite if the clip lasts until the end of the timeline, because the player may hold its last frame.
     double end;
     Stage stage = Stage::ahead;
-    bool wasShown = false;  ///< onProcess() was called since the clip has started
+    bool wasProcessed = false;  ///< onProcess() was called since the clip has started
 
     bool isPlaying() const { return stage == Stage::playing; }
     bool covers(double time) const { return start <= time && time < end; }
@@ -37,7 +37,7 @@ struct TimelinePlayer::Node {
     }
     /// Stops the clip. It can start again if its time isn't over, or if onProcess() wasn't called yet.
     void stop(double time) {
-        stage = covers(time) || start >= time || !wasShown ? Stage::ahead : Stage::over;
+        stage = covers(time) || start >= time || !wasProcessed ? Stage::ahead : Stage::over;
         call(&ClipBehaviour::onStopped, time);
     }
 };
@@ -50,23 +50,23 @@ struct TimelinePlayer::Graph {
     std::vector<Node> nodes;
 };
 
-class TimelineStep : public Permanent {
+class TimelineUpdater : public Permanent {
 public:
-    static TimelineStep& getInstance() {
-        static TimelineStep& instance = *new TimelineStep;
+    static TimelineUpdater& getInstance() {
+        static TimelineUpdater& instance = *new TimelineUpdater;
         return instance;
     }
 
     void add(TimelinePlayer& player) {
-        if (!std::exchange(player.isListed, true)) all.push_back(player);
+        if (!std::exchange(player.isInUpdateList, true)) all.push_back(player);
     }
 
 private:
-    TimelineStep() { Frame::getInstance().at(Moment::timelines, {this, &TimelineStep::run}); }
+    TimelineUpdater() { Frame::getInstance().at(Moment::timelines, {this, &TimelineUpdater::run}); }
 
     void run() {
         std::erase_if(all, [](const Handle<TimelinePlayer>& player) {
-            return !player || !(player->isListed = player->needsFrames());
+            return !player || !(player->isInUpdateList = player->needsFrames());
         });
         const double seconds = Clock::getInstance().frameSeconds();
         const std::size_t count = all.size();  // players that are added in this loop start in the next frame
@@ -88,12 +88,12 @@ void TimelinePlayer::bind(const Handle<Tracked>& source, const Handle<Tracked>& 
     bound[source] = object;
 }
 
-Handle<Tracked> TimelinePlayer::boundTo(const Handle<Tracked>& source) const {
+Handle<Tracked> TimelinePlayer::findBoundObject(const Handle<Tracked>& source) const {
     if (const auto found = bound.find(source); found != bound.end()) return found->second;
     if (!ownTimeline || !source) return nullptr;
     for (const Timeline::Output& output : ownTimeline->outputs)
         for (const Binding& binding : bindings)
-            if (output.source == source && output.streamName == binding.track) return binding.object;
+            if (output.source == source && output.trackName == binding.track) return binding.object;
     return nullptr;
 }
 
@@ -106,12 +106,12 @@ void TimelinePlayer::play() {
     if (state == State::paused) return resume();
     if (state == State::playing || !ownTimeline || isDestroyed()) return;
     state = State::playing;
-    isFresh = hasJumped = true;
-    awaitFrames();
+    mustShowFrame = hasJumped = true;
+    requestFrames();
     const auto begun = graph = std::make_shared<Graph>();
     build(*begun);
     for (const Node& node : begun->nodes)
-        if (graph == begun) node.call(&ClipBehaviour::onGraphStarted);
+        if (graph == begun) node.call(&ClipBehaviour::onTimelineStarted);
 }
 
 void TimelinePlayer::build(Graph& built) {
@@ -119,7 +119,7 @@ void TimelinePlayer::build(Graph& built) {
     for (const Timeline::Output& output : std::vector(ownTimeline->outputs)) {
         const auto* const track = dynamic_cast<TimelineTrack*>(output.source.get());
         if (!track) continue;
-        if (auto played = PlayedTrack::make(*track, boundTo(output.source), object(), built.end))
+        if (auto played = PlayedTrack::make(*track, findBoundObject(output.source), object(), built.end))
             built.tracks.push_back(std::move(played));
         if (track->kind != TimelineTrack::Kind::custom) continue;
         for (const TimelineTrack::Clip& clip : track->clips) {
@@ -151,8 +151,8 @@ void TimelinePlayer::pause() {
 void TimelinePlayer::resume() {
     if (state != State::paused) return;
     state = State::playing;
-    isFresh = true;
-    awaitFrames();
+    mustShowFrame = true;
+    requestFrames();
     if (isLive())
         for (const auto& track : graph->tracks) track->resume();
 }
@@ -165,7 +165,7 @@ void TimelinePlayer::stop() {
     const std::shared_ptr<Graph> ended = std::exchange(graph, nullptr);
     for (const auto& track : ended->tracks) track->pause();
     stopClips(*ended, time);
-    for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onGraphStopped);
+    for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onTimelineStopped);
     for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onDestroyed);
 }
 
@@ -176,15 +176,15 @@ bool TimelinePlayer::hasBegun() const {
 void TimelinePlayer::time(double seconds) {
     if (!std::isfinite(seconds)) return;
     now = seconds;
-    isFresh = hasJumped = true;
-    awaitFrames();
+    mustShowFrame = hasJumped = true;
+    requestFrames();
 }
 
 void TimelinePlayer::onEnabled() {
     if (playsOnAwake && state == State::stopped) play();
     if (state != State::playing) return;
     for (const auto& track : graph->tracks) track->resume();
-    awaitFrames();
+    requestFrames();
 }
 
 void TimelinePlayer::onDisabled() {
@@ -192,35 +192,36 @@ void TimelinePlayer::onDisabled() {
         for (const auto& track : graph->tracks) track->pause();
 }
 
-void TimelinePlayer::awaitFrames() {
-    if (state != State::stopped) TimelineStep::getInstance().add(*this);
+void TimelinePlayer::requestFrames() {
+    if (state != State::stopped) TimelineUpdater::getInstance().add(*this);
 }
 
-bool TimelinePlayer::isMoving() const {
-    return state == State::playing && (isFresh || now < graph->end);
+bool TimelinePlayer::isAdvancing() const {
+    return state == State::playing && (mustShowFrame || now < graph->end);
 }
 
 bool TimelinePlayer::needsFrames() const {
     return isLive() && ownTimeline && graph &&
-           (isMoving() ||
-            std::ranges::any_of(graph->tracks, [](const auto& track) { return track->isContested(); }));
+           (isAdvancing() || std::ranges::any_of(graph->tracks, [](const auto& track) {
+                return track->competesWithAnimators();
+            }));
 }
 
 void TimelinePlayer::advance(double seconds) {
     const std::shared_ptr<Graph> playing = graph;  // a called function may stop the player
-    if (!isMoving() || seconds <= 0) {
+    if (!isAdvancing() || seconds <= 0) {
         for (const auto& track : playing->tracks) track->keep();
         return;
     }
-    isInterrupted = isFresh = false;
+    isInterrupted = mustShowFrame = false;
     // The first frame shows the very beginning of the timeline. Its duration isn't added to the time, because
     // it may include a long loading.
-    const bool goesAhead = std::exchange(playing->hasBegun, true);
-    const double latest = std::min(goesAhead ? now + seconds : now, playing->end);
+    const bool advancesTime = std::exchange(playing->hasBegun, true);
+    const double latest = std::min(advancesTime ? now + seconds : now, playing->end);
     if (std::exchange(hasJumped, false)) {
         now = std::min(now, playing->end);
         jump(*playing);
-        if (!goesOn() || hasJumped) return;
+        if (!canContinue() || hasJumped) return;
     }
     // In a long frame, the player moves from the end of one clip to the end of the next. So no clip is
     // skipped, and each can pause the player at its end.
@@ -230,53 +231,53 @@ void TimelinePlayer::advance(double seconds) {
             if (node.stage != Node::Stage::over) end = std::min(end, node.end);
         if (end > latest) break;
         endClips(*playing, end);
-        if (!goesOn() || hasJumped) return;
+        if (!canContinue() || hasJumped) return;
     }
     now = latest;
     showTracks(*playing, latest);
     playClips(*playing, latest, latest);
-    if (goesOn() && !hasJumped && latest >= playing->end && !holdsEnd) stop();
+    if (canContinue() && !hasJumped && latest >= playing->end && !holdsEnd) stop();
 }
 
 void TimelinePlayer::showTracks(Graph& shown, double time) {
     for (const auto& track : shown.tracks)
-        if (goesOn()) track->show(time);
+        if (canContinue()) track->show(time);
 }
 
-void TimelinePlayer::jump(Graph& jumped) {
-    for (const auto& track : jumped.tracks) track->jump(now);
-    for (Node& node : jumped.nodes)
+void TimelinePlayer::jump(Graph& playedGraph) {
+    for (const auto& track : playedGraph.tracks) track->jump(now);
+    for (Node& node : playedGraph.nodes)
         if (!node.isPlaying())
             node.stage = node.covers(now) || node.start >= now ? Node::Stage::ahead : Node::Stage::over;
-    for (Node& node : jumped.nodes)
-        if (goesOn() && !hasJumped && node.isPlaying() && !node.covers(now)) node.stop(now);
+    for (Node& node : playedGraph.nodes)
+        if (canContinue() && !hasJumped && node.isPlaying() && !node.covers(now)) node.stop(now);
 }
 
 void TimelinePlayer::endClips(Graph& played, double end) {
     // A clip that begins at this moment doesn't start yet, because one that ends here may pause the player.
-    const double justBefore = std::nextafter(end, 0.0);
+    const double justBeforeEnd = std::nextafter(end, 0.0);
     now = end;
-    showTracks(played, justBefore);
-    const auto isMissing = [end](const Node& node) {
+    showTracks(played, justBeforeEnd);
+    const auto wouldBeSkipped = [end](const Node& node) {
         return node.stage == Node::Stage::ahead && node.end <= end;
     };
-    if (std::ranges::any_of(played.nodes, isMissing)) playClips(played, end, justBefore);
+    if (std::ranges::any_of(played.nodes, wouldBeSkipped)) playClips(played, end, justBeforeEnd);
     for (Node& node : played.nodes)
-        if (goesOn() && !hasJumped && node.isPlaying() && node.end <= end) node.stop(end);
+        if (canContinue() && !hasJumped && node.isPlaying() && node.end <= end) node.stop(end);
 }
 
 void TimelinePlayer::playClips(Graph& played, double time, double latestStart) {
     for (Node& node : played.nodes) {
-        if (!goesOn() || node.stage != Node::Stage::ahead || node.start > latestStart) continue;
+        if (!canContinue() || node.stage != Node::Stage::ahead || node.start > latestStart) continue;
         node.stage = Node::Stage::playing;
-        node.wasShown = false;
+        node.wasProcessed = false;
         node.call(&ClipBehaviour::onStarted, time);
     }
     for (const Node& node : played.nodes)
-        if (goesOn() && node.isPlaying()) node.call(&ClipBehaviour::onPrepare, time);
+        if (canContinue() && node.isPlaying()) node.call(&ClipBehaviour::onPrepare, time);
     for (Node& node : played.nodes) {
-        if (!goesOn() || !node.isPlaying()) continue;
-        node.wasShown = true;
+        if (!canContinue() || !node.isPlaying()) continue;
+        node.wasProcessed = true;
         node.call(&ClipBehaviour::onProcess, time);
     }
 }

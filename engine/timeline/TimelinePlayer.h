@@ -47,7 +47,7 @@ public:
     /// `bindings`, and takes effect when the player starts the next time. For CustomClips, the object may
     /// also be a component or anything else that they expect.
     void bind(const Handle<Tracked>& source, const Handle<Tracked>& object);
-    Handle<Tracked> boundTo(const Handle<Tracked>& source) const;
+    Handle<Tracked> findBoundObject(const Handle<Tracked>& source) const;
 
     /// Objects that CustomClips look up by name.
     void reference(std::string name, const Handle<Tracked>& object) { references[std::move(name)] = object; }
@@ -74,19 +74,19 @@ protected:
     void onDestroyed() override { stop(); }
 
 private:
-    friend class TimelineStep;
+    friend class TimelineUpdater;
     struct Node;
     struct Graph;
     enum class State : std::uint8_t { stopped, playing, paused };
 
     void build(Graph& graph);
-    void awaitFrames();
-    bool isMoving() const;
+    void requestFrames();
+    bool isAdvancing() const;
     bool needsFrames() const;
     void advance(double seconds);
     /// False if a called function has paused, stopped, hidden or destroyed the player. Then the rest of the
     /// frame is skipped.
-    bool goesOn() const { return !isInterrupted && isLive() && ownTimeline; }
+    bool canContinue() const { return !isInterrupted && isLive() && ownTimeline; }
 
     void showTracks(Graph& graph, double time);
     /// Called after a new time was set: stops the clips that don't play at that time.
@@ -104,10 +104,10 @@ private:
     State state = State::stopped;
     std::shared_ptr<Graph> graph;  ///< null while the player is stopped
     double now = 0;                ///< the current time in seconds
-    bool isFresh = false;          ///< the next frame must be shown, even if the time is at the end
+    bool mustShowFrame = false;    ///< the next frame must be shown, even if the time is at the end
     bool hasJumped = false;        ///< a new time was set since the last frame
     bool isInterrupted = false;    ///< the player was paused or stopped during this frame
-    bool isListed = false;
+    bool isInUpdateList = false;
 };
 
 }  // namespace engine

@@ -52,7 +52,7 @@ public:
     /// Tween::stop() calls no code that changes the list.
     void stop(const Handle<Tracked>& target) {
         for (const std::shared_ptr<Tween>& tween : tweens)
-            if (tween->isFor(target)) tween->stop();
+            if (tween->belongsTo(target)) tween->stop();
     }
 
 private:
@@ -74,9 +74,9 @@ private:
 namespace {
 
 /// The offsets of a shake: from side to side in equal times, and back to the middle at the end.
-class Throws {
+class ShakeOffsets {
 public:
-    explicit Throws(const Shake& shake) : shake(shake) {}
+    explicit ShakeOffsets(const Shake& shake) : shake(shake) {}
 
     Vector3 at(float part) {
         const float way = part * (static_cast<float>(std::max(shake.count, 0)) + 1);
@@ -90,15 +90,15 @@ public:
 
 private:
     Vector3 next(int now) {
-        const auto aside = [this] { return random::decimal(-shake.randomness, shake.randomness); };
-        angle += 180 + aside();
-        const Vector3 side = Rotation::fromEuler({0, aside(), angle}) * axis::right;
+        const auto randomAngle = [this] { return random::decimal(-shake.randomness, shake.randomness); };
+        angle += 180 + randomAngle();
+        const Vector3 side = Rotation::fromEuler({0, randomAngle(), angle}) * axis::right;
         // The offset reaches its full strength along at least one axis, and exceeds it along none, however
         // much the strengths of the axes differ.
-        const Vector3 furthest = glm::abs(shake.strength);
-        const Vector3 full = normalized(side * furthest) * glm::length(furthest);
+        const Vector3 largestOffset = glm::abs(shake.strength);
+        const Vector3 full = normalized(side * largestOffset) * glm::length(largestOffset);
         const float rest = shake.fadesOut ? 1 - static_cast<float>(now) / static_cast<float>(shake.count) : 1;
-        return glm::clamp(full, -furthest, furthest) * rest;
+        return glm::clamp(full, -largestOffset, largestOffset) * rest;
     }
 
     Shake shake;
@@ -140,26 +140,26 @@ std::shared_ptr<Tween> Tween::scale(SceneObject& target, float end, float durati
 std::shared_ptr<Tween> Tween::shake(SceneObject& target, const Shake& shake) {
     Transform& transform = target.transform();
     const auto thrown = std::make_shared<Vector3>();
-    const auto forOthers = [&target, thrown](const auto& function) {
+    const auto forEachOtherShake = [&target, thrown](const auto& function) {
         RunningTweens::getInstance().forEach([&](Tween& other) {
             const Motion& motion = *other.motion;
-            if (motion.thrown && motion.thrown != thrown && motion.start && other.isFor(target))
+            if (motion.thrown && motion.thrown != thrown && motion.start && other.belongsTo(target))
                 function(motion);
         });
     };
-    const auto read = [&transform, forOthers] {
+    const auto read = [&transform, forEachOtherShake] {
         Vector3 middle = transform.localPosition();
-        forOthers([&](const Motion& other) { middle = *other.start; });
+        forEachOtherShake([&](const Motion& other) { middle = *other.start; });
         return middle;
     };
-    const auto write = [&transform, forOthers, thrown, throws = Throws(shake),
-                        inWholeUnits = shake.wholeUnits](const Vector3& middle, float part) mutable {
+    const auto write = [&transform, forEachOtherShake, thrown, throws = ShakeOffsets(shake),
+                        inWholeUnits = shake.snapsToWholeUnits](const Vector3& middle, float part) mutable {
         Vector3 place = middle;
-        forOthers([&](const Motion& other) { place += *other.thrown; });
-        const Vector3 withoutThis = place;
+        forEachOtherShake([&](const Motion& other) { place += *other.thrown; });
+        const Vector3 withoutThisShake = place;
         if (part < 1) place += throws.at(part);
         if (part < 1 && inWholeUnits) place = glm::roundEven(place);
-        *thrown = place - withoutThis;
+        *thrown = place - withoutThisShake;
         transform.localPosition(place);
     };
     return make<Tween>(target, shake.duration, std::make_unique<Motion>(read, write, std::nullopt, thrown));
@@ -178,7 +178,7 @@ void Tween::stopAll(const Handle<Tracked>& target) {
 
 void Tween::finishAll(const Handle<Tracked>& target) {
     RunningTweens::getInstance().forEach([&](Tween& tween) {
-        if (tween.isFor(target)) tween.finish();
+        if (tween.belongsTo(target)) tween.finish();
     });
 }
 
@@ -187,7 +187,7 @@ Tween::Tween(const Handle<Tracked>& target, float duration, std::unique_ptr<Moti
       target(target),
       hasTarget(target != Handle<Tracked>()),  // true also for a target that is already destroyed
       motion(std::move(motion)),
-      countedFrame(Clock::getInstance().frameCount()) {}
+      lastCountedFrame(Clock::getInstance().frameCount()) {}
 
 Tween::~Tween() = default;
 
@@ -201,7 +201,7 @@ void Tween::restart(const Vector3& start, const Vector3& end) {
     motion->end = end;
     elapsed = std::min(elapsed, double{delay});
     isFinishing = false;
-    countedFrame = Clock::getInstance().frameCount();
+    lastCountedFrame = Clock::getInstance().frameCount();
 }
 
 void Tween::stop() {
@@ -222,17 +222,17 @@ void Tween::finish() {
 
 void Tween::advance() {
     const Clock& clock = Clock::getInstance();
-    if (countedFrame != clock.frameCount()) elapsed += clock.frameSeconds();
-    countedFrame = clock.frameCount();
+    if (lastCountedFrame != clock.frameCount()) elapsed += clock.frameSeconds();
+    lastCountedFrame = clock.frameCount();
     if (!isRunning()) return stop();
     if (static_cast<float>(elapsed) < delay) return;
     if (isOver())
         finish();
     else
-        show(sinceStart() / duration);
+        show(secondsSinceStart() / duration);
 }
 
-float Tween::sinceStart() const {
+float Tween::secondsSinceStart() const {
     return std::max(static_cast<float>(elapsed - delay), 0.0f);
 }
 

@@ -17,7 +17,7 @@ struct Shake {
     Vector3 strength{1, 1, 1};  ///< how far the object moves along each axis
     int count = 10;             ///< how often the object swings to another side
     float randomness = 90;      ///< degrees by which each swing may differ from the opposite of the last one
-    bool wholeUnits = false;    ///< rounds each position to whole units
+    bool snapsToWholeUnits = false;  ///< rounds each position to whole units
     bool fadesOut = true;
 };
 
@@ -74,20 +74,20 @@ private:
     friend class RunningTweens;
 
     void onMade() override;
-    bool isFor(const Handle<Tracked>& other) const { return hasTarget && target == other; }
+    bool belongsTo(const Handle<Tracked>& other) const { return hasTarget && target == other; }
     void advance();
     /// Seconds since the end of the delay. The result is a float, because `duration` is one: the double 0.1
     /// is less than the float 0.1, so a tween of 0.1 s wouldn't be over after 0.1 s.
-    float sinceStart() const;
-    bool isOver() const { return !(sinceStart() < duration); }
+    float secondsSinceStart() const;
+    bool isOver() const { return !(secondsSinceStart() < duration); }
     void show(float part);
     void forget();
 
     Handle<Tracked> target;
     bool hasTarget;
     std::unique_ptr<Motion> motion;
-    double elapsed = 0;         ///< in seconds, including the delay
-    std::int64_t countedFrame;  ///< the last frame that `elapsed` includes
+    double elapsed = 0;             ///< in seconds, including the delay
+    std::int64_t lastCountedFrame;  ///< the last frame that `elapsed` includes
     bool running = true;
     bool isFinishing = false;
 };

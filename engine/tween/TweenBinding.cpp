@@ -11,7 +11,7 @@ namespace {
 void setEase(Tween& tween, const Value& given) {
     std::optional<Ease> ease;
     if (const std::string* name = given.asText())
-        ease = easeNamed(*name);
+        ease = easeFromName(*name);
     else if (const auto number = given.asInt32())
         ease = Ease(*number);
     if (!ease) throw ArgumentError("there is no ease '{}'", given.text());

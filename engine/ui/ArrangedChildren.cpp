@@ -17,12 +17,12 @@ std::vector<Handle<SceneObject>> shownChildren(const SceneObject& object) {
 }  // namespace
 
 void ArrangedChildren::onLateUpdate() {
-    if (shownChildren(object()) != arranged) arrange();
+    if (shownChildren(object()) != arrangedChildren) arrange();
 }
 
 void ArrangedChildren::arrange() {
-    arranged = shownChildren(object());
-    Entries entries = arranged;
+    arrangedChildren = shownChildren(object());
+    Entries entries = arrangedChildren;
     const auto place = [](const Handle<SceneObject>& entry) { return entry->transform().localPosition(); };
     if (sorting == Sorting::byName)
         std::ranges::stable_sort(entries, {}, [](const auto& entry) { return entry->name(); });

@@ -23,7 +23,7 @@ protected:
     void onLateUpdate() override;
 
 private:
-    Entries arranged;
+    Entries arrangedChildren;
 };
 
 }  // namespace engine

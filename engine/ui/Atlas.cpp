@@ -27,7 +27,7 @@ const Handle<Material>& Atlas::material() const {
         ownMaterial = Material::make(pictureShader());
         ownMaterial->mainTexture(texture);
         // Mip levels take a third more memory. Sprite::paint() turns them on if a sprite is drawn very small.
-        if (texture) texture->hasMipLevels = false;
+        if (texture) texture->hasMipmaps = false;
     }
     return ownMaterial;
 }

@@ -7,7 +7,7 @@
 #include "engine/render/Material.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/SharedMaterial.h"
-#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/GlyphAtlas.h"
 #include "engine/ui/text/TextPainter.h"
 
 #include <algorithm>
@@ -19,7 +19,8 @@
 namespace engine {
 namespace {
 
-constexpr int ownLayer = layer::count - 1;  // only the camera of the developers' windows draws this layer
+constexpr int developerLayer =
+    layer::count - 1;  // only the camera of the developers' windows draws this layer
 constexpr float titleHeight = 24;
 constexpr float margin = 6;
 constexpr Colour windowColour{0.08f, 0.09f, 0.12f, 0.92f};
@@ -56,7 +57,7 @@ public:
         const Input& input = Input::getInstance();
         pointer = {input.pointer().x, whole.height - input.pointer().y};
         const bool isDown = input.isPointerDown();
-        hasPressed = !std::exchange(wasDown, isDown) && isDown;
+        isNewPress = !std::exchange(wasPointerDown, isDown) && isDown;
         if (!isDown) dragged.clear();
         clip(whole);
     }
@@ -64,11 +65,11 @@ public:
     /// Everything that is drawn after this call is visible only inside `area`.
     void clip(const Rect& area) {
         visible = area;
-        if (!place) makePlace();
+        if (!place) createSceneObjects();
         if (used == calls.size()) calls.push_back(std::make_unique<DrawCall>(*place));
         DrawCall& call = *calls[used++];
         call.material = sharedMaterial();
-        call.texture = LetterSheet::getInstance().texture();
+        call.texture = GlyphAtlas::getInstance().texture();
         call.queue = static_cast<int>(used);
         call.clips = {
             {place->transform(), {area.x, whole.height - area.y - area.height, area.width, area.height}, {}}};
@@ -83,39 +84,39 @@ public:
         static const PixelGrid pixels{};
         Painter painter(shape.vertices, {}, pixels, true);
         paint(painter, Vector2(area.x, whole.height - area.y));
-        joinRectangles(shape);
+        triangulateRectangles(shape);
     }
 
     void fill(const Rect& area, const Colour& colour) {
         draw(area, [&](Painter& painter, const Vector2& corner) {
-            paintBar(painter, {corner.x, corner.y - area.height, area.width, area.height}, colour);
+            fillRectangle(painter, {corner.x, corner.y - area.height, area.width, area.height}, colour);
         });
         covered.push_back(common(area, visible));
     }
 
-    bool isPressed(const Rect& area) const { return hasPressed && contains(common(area, visible), pointer); }
+    bool isPressed(const Rect& area) const { return isNewPress && contains(common(area, visible), pointer); }
 
     Rect whole;
     Rect visible;
     Vector2 pointer;
     std::vector<Rect> covered;
     std::string dragged;  ///< what the pointer drags: the title of a window or the id of a scroll view
-    Vector2 draggedFrom;  ///< stored when a drag begins, to calculate the new position from the pointer
+    Vector2 dragOffset;   ///< stored when a drag begins, to calculate the new position from the pointer
 
 private:
     Canvas() {
         Frame::getInstance().at(Moment::layout, [this] { finish(); });
     }
 
-    void makePlace() {
+    void createSceneObjects() {
         SceneObject& object = SceneObject::make("developers' window");
         object.survivesSceneChange = true;
-        object.layer(ownLayer);
+        object.layer(developerLayer);
         place = object;
-        SceneObject& eye = SceneObject::make("camera", object);
-        Camera& camera = eye.add<Camera>();
+        SceneObject& cameraObject = SceneObject::make("camera", object);
+        Camera& camera = cameraObject.add<Camera>();
         camera.isOrthographic = true;
-        camera.layers = static_cast<std::int32_t>(layer::bit(ownLayer));
+        camera.layers = static_cast<std::int32_t>(layer::bit(developerLayer));
         camera.clear = Camera::Clear::nothing;
         camera.nearPlane = -1;
         camera.farPlane = 1;
@@ -130,18 +131,18 @@ private:
         }
         place->shown(used > 0);
         for (std::size_t i = used; i < calls.size(); ++i) calls[i]->mesh.change().clear();
-        const Handle<SceneObject> eye = place->child(0);
-        if (!eye) return;
-        eye->get<Camera>()->orthographicSize = whole.height / 2;
-        eye->transform().localPosition({whole.width / 2, whole.height / 2, 0});
+        const Handle<SceneObject> cameraObject = place->child(0);
+        if (!cameraObject) return;
+        cameraObject->get<Camera>()->orthographicSize = whole.height / 2;
+        cameraObject->transform().localPosition({whole.width / 2, whole.height / 2, 0});
     }
 
     Handle<SceneObject> place;
     std::vector<std::unique_ptr<DrawCall>> calls;
     std::size_t used = 0;
     std::int64_t frame = -1;
-    bool wasDown = false;
-    bool hasPressed = false;
+    bool wasPointerDown = false;
+    bool isNewPress = false;
 };
 
 }  // namespace
@@ -152,11 +153,11 @@ DeveloperWindow::DeveloperWindow(std::optional<Key> pressed) : isDrawing(!presse
     inner.place = canvas.whole;
 }
 
-Rect DeveloperWindow::onScreen(const Rect& place) const {
+Rect DeveloperWindow::toScreen(const Rect& place) const {
     return {inner.place.x + place.x, inner.place.y + place.y, place.width, place.height};
 }
 
-Rect DeveloperWindow::takeRoom(const Vector2& size) {
+Rect DeveloperWindow::reserveArea(const Vector2& size) {
     const Rect taken{inner.next.x, inner.next.y, size.x, size.y};
     inner.next.y += size.y;
     return taken;
@@ -182,27 +183,27 @@ void DeveloperWindow::write(const Rect& place, std::string_view text, int size, 
 }
 
 void DeveloperWindow::label(const Rect& place, std::string_view text) {
-    if (isDrawing) write(onScreen(place), text, labelSize, alignment, 0);
+    if (isDrawing) write(toScreen(place), text, labelSize, alignment, 0);
 }
 
 void DeveloperWindow::label(std::string_view text) {
     if (!isDrawing) return;
     const TextLayout layout(
         text, {.font = {}, .size = labelSize, .spacing = {}, .hasMarks = false, .width = room().x});
-    label(takeRoom({room().x, layout.size().y + 2}), text);
+    label(reserveArea({room().x, layout.size().y + 2}), text);
 }
 
 bool DeveloperWindow::button(const Rect& place, std::string_view text) {
     if (!isDrawing) return false;
     Canvas& canvas = Canvas::getInstance();
-    const Rect area = onScreen(place);
+    const Rect area = toScreen(place);
     canvas.fill(area, buttonColour);
     write(area, text, buttonSize, TextAlignment::centre, 0.5f);
     return canvas.isPressed(area);
 }
 
 bool DeveloperWindow::button(std::string_view text, const Vector2& size) {
-    return button(takeRoom(size), text);
+    return button(reserveArea(size), text);
 }
 
 Rect DeveloperWindow::window(const Rect& place, std::string_view title,
@@ -213,11 +214,11 @@ Rect DeveloperWindow::window(const Rect& place, std::string_view title,
     const Rect head{place.x, place.y, place.width, titleHeight};
     if (canvas.isPressed(head)) {
         canvas.dragged = title;
-        canvas.draggedFrom = Vector2(place.x, place.y) - canvas.pointer;
+        canvas.dragOffset = Vector2(place.x, place.y) - canvas.pointer;
     }
     if (!title.empty() && canvas.dragged == title) {
-        moved.x = canvas.pointer.x + canvas.draggedFrom.x;
-        moved.y = canvas.pointer.y + canvas.draggedFrom.y;
+        moved.x = canvas.pointer.x + canvas.dragOffset.x;
+        moved.y = canvas.pointer.y + canvas.dragOffset.y;
     }
     const Rect before = canvas.visible;
     canvas.clip(common(before, moved));
@@ -240,14 +241,14 @@ Vector2 DeveloperWindow::scrollView(const Vector2& position, float height,
                                     const std::function<void()>& contents) {
     if (!isDrawing) return position;
     Canvas& canvas = Canvas::getInstance();
-    const Rect area = onScreen(takeRoom({room().x, std::max(height, 0.0f)}));
+    const Rect area = toScreen(reserveArea({room().x, std::max(height, 0.0f)}));
     const std::string id = "scroll view " + std::to_string(area.x) + " " + std::to_string(area.y);
     Vector2 moved = position;
     if (canvas.isPressed(area)) {
         canvas.dragged = id;
-        canvas.draggedFrom = position + canvas.pointer;
+        canvas.dragOffset = position + canvas.pointer;
     }
-    if (canvas.dragged == id) moved.y = canvas.draggedFrom.y - canvas.pointer.y;
+    if (canvas.dragged == id) moved.y = canvas.dragOffset.y - canvas.pointer.y;
 
     const Rect before = canvas.visible;
     canvas.clip(common(before, area));

@@ -71,8 +71,8 @@ private:
         Vector2 next;  ///< where the next control is placed, counted from the corner of `place`
     };
 
-    Rect onScreen(const Rect& place) const;
-    Rect takeRoom(const Vector2& size);
+    Rect toScreen(const Rect& place) const;
+    Rect reserveArea(const Vector2& size);
     void write(const Rect& place, std::string_view text, int size, TextAlignment alignment, float lift);
 
     const bool isDrawing;

@@ -28,16 +28,16 @@ std::vector<Handle<EventCamera>>& cameras() {
 }
 
 /// Says which objects cover others: of two objects, the one with the greater value is in front.
-using Height = std::tuple<int, int, int, std::int64_t, int, std::size_t, bool>;
+using StackingHeight = std::tuple<int, int, int, std::int64_t, int, std::size_t, bool>;
 
 constexpr std::int64_t behindAllWidgets = std::numeric_limits<std::int64_t>::min();
 
 /// With `isJustBehind`, the result is for an object right behind the widget.
-Height heightOf(const Widget& widget, bool isJustBehind) {
+StackingHeight stackingHeightOf(const Widget& widget, bool isJustBehind) {
     const Panel& panel = *widget.panel();
     const Handle<DrawCall> call = widget.drawCall();
     return {panel.sortingOrder,     panel.depth(),         panel.queue(), widget.depth(),
-            call ? call->queue : 0, widget.placeInPanel(), !isJustBehind};
+            call ? call->queue : 0, widget.indexInPanel(), !isJustBehind};
 }
 
 bool isShown(const Widget& widget) {
@@ -45,19 +45,20 @@ bool isShown(const Widget& widget) {
 }
 
 /// How far in front the object is. Empty if it can't be pressed at this point of the world.
-std::optional<Height> heightOf(const SceneObject& object, const Vector3& point) {
-    const Handle<Panel> panel = object.getHereOrAbove<Panel>();
+std::optional<StackingHeight> stackingHeightOf(const SceneObject& object, const Vector3& point) {
+    const Handle<Panel> panel = object.getFromSelfOrParents<Panel>();
     if (!panel || !panel->isLive() || panel->finalAlpha() <= 0 || !panel->shows(point)) return {};
     if (const Handle<Widget> own = object.get<Widget>())
-        return isShown(*own) ? std::optional(heightOf(*own, false)) : std::nullopt;
+        return isShown(*own) ? std::optional(stackingHeightOf(*own, false)) : std::nullopt;
 
-    std::optional<Height> lowest;
+    std::optional<StackingHeight> lowest;
     for (const Widget& widget : object.collect<Widget>())
         if (widget.panel())
-            lowest = std::min(lowest.value_or(heightOf(widget, true)), heightOf(widget, true));
-    return lowest
-               ? lowest
-               : Height{panel->sortingOrder, panel->depth(), panel->queue(), behindAllWidgets, 0, 0, false};
+            lowest =
+                std::min(lowest.value_or(stackingHeightOf(widget, true)), stackingHeightOf(widget, true));
+    return lowest ? lowest
+                  : StackingHeight{
+                        panel->sortingOrder, panel->depth(), panel->queue(), behindAllWidgets, 0, 0, false};
 }
 
 /// An object that is pressed or has the focus.
@@ -72,11 +73,11 @@ struct Held {
 struct Hand {
     int finger;
     Held held;
-    Handle<EventCamera> eye;                 ///< the event camera that found the touched object
+    Handle<EventCamera> viewCamera;          ///< the event camera that found the touched object
     Handle<WidgetContainer> touchedControl;  ///< the control that reacts to this touch
     Vector2 start;                           ///< where the touch began, in pixels of the screen
     bool isDragging = false;
-    Handle<EventListener> dragHearer{};  ///< the listener that gets dragStart and dragEnd
+    Handle<EventListener> dragListener{};  ///< the listener that gets dragStart and dragEnd
 };
 constexpr int mouse = -1;
 constexpr float dragDistance = 10;
@@ -137,7 +138,7 @@ void notifyEnd(const Held& held, Handler EventListener::*handler) {
 }
 
 /// Projects a point of the screen onto the plane of an object. Returns it in the object's own space.
-Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& point) {
+Vector2 projectOnto(const SceneObject& object, const Camera& camera, const Vector2& point) {
     const Ray ray = camera.rayThrough(point);
     const Vector3 start = object.transform().pointToLocal(ray.origin);
     const Vector3 way = object.transform().vectorToLocal(ray.direction);
@@ -145,7 +146,7 @@ Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& 
 }
 
 /// The control on the touched object that reacts to touches, or else the ScrollView around the object.
-Handle<WidgetContainer> feelingAt(const SceneObject& object) {
+Handle<WidgetContainer> findTouchedControl(const SceneObject& object) {
     for (WidgetContainer& part : object.getAll<WidgetContainer>())
         if (part.isLive() && part.capturesTouch()) return part;
     for (Handle<SceneObject> around = object.parent(); around; around = around->parent())
@@ -153,38 +154,41 @@ Handle<WidgetContainer> feelingAt(const SceneObject& object) {
     return nullptr;
 }
 
-using Feel = void (WidgetContainer::*)(const Vector2& place);
+using TouchHandler = void (WidgetContainer::*)(const Vector2& place);
 
 /// Calls a function of the control, like onFingerDown(). That may change hands(), so the handles are copies.
-void sendTouch(Handle<WidgetContainer> touchedControl, Handle<EventCamera> eye, const Vector2& point,
-               Feel what) {
-    if (!touchedControl || !eye || !eye->camera()) return;
-    guarded("touch",
-            [&] { ((*touchedControl).*what)(placeOn(touchedControl->object(), *eye->camera(), point)); });
+void sendTouch(Handle<WidgetContainer> touchedControl, Handle<EventCamera> viewCamera, const Vector2& point,
+               TouchHandler what) {
+    if (!touchedControl || !viewCamera || !viewCamera->camera()) return;
+    guarded("touch", [&] {
+        ((*touchedControl).*what)(projectOnto(touchedControl->object(), *viewCamera->camera(), point));
+    });
 }
 
 void touchDown(int finger, const Vector2& point) {
     currentFinger = finger;
     Handle<SceneObject> object;
-    Handle<EventCamera> seeing;
+    Handle<EventCamera> hitCamera;
     if (!DeveloperWindow::covers(point)) {
         std::vector<Handle<EventCamera>> order;
-        for (const Handle<EventCamera>& eye : cameras())
-            if (eye && eye->camera() && eye->camera()->isLive()) order.push_back(eye);
-        std::ranges::stable_sort(order, std::greater(), [](const auto& eye) { return eye->camera()->depth; });
-        for (const Handle<EventCamera>& eye : order) {
-            seeing = eye;
-            if ((object = eye->objectAt(point))) break;
+        for (const Handle<EventCamera>& viewCamera : cameras())
+            if (viewCamera && viewCamera->camera() && viewCamera->camera()->isLive())
+                order.push_back(viewCamera);
+        std::ranges::stable_sort(order, std::greater(),
+                                 [](const auto& viewCamera) { return viewCamera->camera()->depth; });
+        for (const Handle<EventCamera>& viewCamera : order) {
+            hitCamera = viewCamera;
+            if ((object = viewCamera->objectAt(point))) break;
         }
     }
     focus::give(object);
-    const Handle<WidgetContainer> touchedControl = object ? feelingAt(*object) : nullptr;
-    hands().push_back({finger, {object, nullptr}, seeing, touchedControl, point});
+    const Handle<WidgetContainer> touchedControl = object ? findTouchedControl(*object) : nullptr;
+    hands().push_back({finger, {object, nullptr}, hitCamera, touchedControl, point});
     invokeHook(object, &EventListener::Hooks::press, true);
     const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
     if (hand == hands().end()) return;
     notifyBegin(hand->held, &EventListener::press);
-    sendTouch(touchedControl, seeing, point, &WidgetContainer::onFingerDown);
+    sendTouch(touchedControl, hitCamera, point, &WidgetContainer::onFingerDown);
 }
 
 void startDrag(int finger) {
@@ -192,7 +196,7 @@ void startDrag(int finger) {
     if (hand == hands().end()) return;
     hand->isDragging = true;
     const Handle<SceneObject> object = hand->held.object;
-    const Handle<EventListener> targetListener = hand->dragHearer = activeListener(object);
+    const Handle<EventListener> targetListener = hand->dragListener = activeListener(object);
     currentFinger = finger;
     if (hand->touchedControl) hand->touchedControl->onDragStart();
     invokeHook(object, &EventListener::Hooks::dragStart);
@@ -205,22 +209,22 @@ void hold() {
         const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
         const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
         if (!hand.isDragging && glm::distance(hand.start, point) > dragDistance) startDrag(hand.finger);
-        sendTouch(hand.touchedControl, hand.eye, point, &WidgetContainer::onFingerHeld);
+        sendTouch(hand.touchedControl, hand.viewCamera, point, &WidgetContainer::onFingerHeld);
     }
 }
 
 void touchUp(int finger, bool wasCancelled = false) {
     const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
     if (hand == hands().end()) return;
-    const Hand lifted = *hand;
-    const Handle<SceneObject>& object = lifted.held.object;
+    const Hand endedTouch = *hand;
+    const Handle<SceneObject>& object = endedTouch.held.object;
     hands().erase(hand);
     currentFinger = finger;
-    if (lifted.touchedControl) guarded("touch", [&] { lifted.touchedControl->onFingerUp(); });
-    tell(lifted.dragHearer, &EventListener::dragEnd);
+    if (endedTouch.touchedControl) guarded("touch", [&] { endedTouch.touchedControl->onFingerUp(); });
+    tell(endedTouch.dragListener, &EventListener::dragEnd);
     invokeHook(object, &EventListener::Hooks::press, false);
-    notifyEnd(lifted.held, &EventListener::press);
-    if (lifted.isDragging || wasCancelled) return;
+    notifyEnd(endedTouch.held, &EventListener::press);
+    if (endedTouch.isDragging || wasCancelled) return;
     if (object)
         for (WidgetContainer& part : object->getAll<WidgetContainer>())
             if (part.isLive()) guarded("click", [&part] { part.onClick(); });
@@ -228,7 +232,7 @@ void touchUp(int finger, bool wasCancelled = false) {
     tell(activeListener(object), &EventListener::click);
 }
 
-void handOutEvents() {
+void dispatchEvents() {
     const Input& input = Input::getInstance();
     hold();
     for (const Touch& touch : input.touches()) {
@@ -248,13 +252,14 @@ Handle<Camera> EventCamera::camera() const {
 }
 
 Handle<SceneObject> EventCamera::objectAt(const Vector2& point) const {
-    const Handle<Camera> eye = camera();
-    if (!eye) return nullptr;
+    const Handle<Camera> viewCamera = camera();
+    if (!viewCamera) return nullptr;
     Handle<SceneObject> topmost;
-    std::optional<Height> highest;
-    for (const RayHit& hit : castRayThrough(eye->rayThrough(point), eye->farPlane - eye->nearPlane,
-                                            static_cast<std::uint32_t>(eye->layers))) {
-        const auto height = heightOf(*hit.object, hit.point);
+    std::optional<StackingHeight> highest;
+    for (const RayHit& hit :
+         findAllRayHits(viewCamera->rayThrough(point), viewCamera->farPlane - viewCamera->nearPlane,
+                        static_cast<std::uint32_t>(viewCamera->layers))) {
+        const auto height = stackingHeightOf(*hit.object, hit.point);
         if (!height || (highest && *height <= *highest)) continue;
         highest = height;
         topmost = hit.object;
@@ -263,11 +268,11 @@ Handle<SceneObject> EventCamera::objectAt(const Vector2& point) const {
 }
 
 void EventCamera::onEnabled() {
-    static const bool isInFrame = [] {
-        Frame::getInstance().at(Moment::arrivals, &handOutEvents);
+    static const bool isRegistered = [] {
+        Frame::getInstance().at(Moment::arrivals, &dispatchEvents);
         return true;
     }();
-    (void)isInFrame;
+    (void)isRegistered;
     cameras().emplace_back(this);
 }
 
@@ -291,11 +296,11 @@ const Handle<SceneObject>& focus::object() {
 void focus::give(Handle<SceneObject> object) {
     if (object == focused().object) return;
     // A handler may pass the focus on. This limit stops two handlers that pass it to each other for ever.
-    constexpr int mostMoves = 50;
+    constexpr int mostFocusChanges = 50;
     static int depth = 0, moves = 0;
     if (depth == 0) moves = 0;
-    if (moves == mostMoves) return;
-    if (++moves == mostMoves) log::warn("focus: its handlers give it to and fro, so it stays here");
+    if (moves == mostFocusChanges) return;
+    if (++moves == mostFocusChanges) log::warn("focus: its handlers give it to and fro, so it stays here");
     ++depth;
     notifyEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
     // The handler of the object that lost the focus may have given the focus to another object.

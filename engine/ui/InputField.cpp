@@ -44,10 +44,10 @@ std::size_t before(std::string_view text, std::size_t byte) {
 
 /// The nearest caret positions before and after a given one, as byte indices. The caret skips a joined emoji,
 /// or a letter with its accents, as one character.
-struct Neighbours {
+struct CaretPositions {
     std::size_t before, behind;
 };
-Neighbours neighbours(std::string_view text, std::size_t byte) {
+CaretPositions neighbours(std::string_view text, std::size_t byte) {
     UErrorCode status = U_ZERO_ERROR;
     const auto check = [&] {
         if (U_FAILURE(status)) throw Error("the caret can't move: {}", u_errorName(status));
@@ -89,10 +89,10 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
             const auto isLetter = [](char32_t any) { return u_isalpha(static_cast<UChar32>(any)) != 0; };
             if (isLetter(character)) return character;
             const std::size_t last = before(text, byte);
-            const bool isBehindLetter =
+            const bool isAfterLetter =
                 byte > 0 && isLetter(text::characters(text.substr(last, byte - last))[0]);
-            return isBehindLetter && (character == ' ' || character == '-' || character == '\'') ? character
-                                                                                                 : 0;
+            return isAfterLetter && (character == ' ' || character == '-' || character == '\'') ? character
+                                                                                                : 0;
         }
         case InputField::Check::fileName:
             return std::u32string_view(U"\\/:*?\"<>|").find(character) == std::u32string_view::npos
@@ -103,7 +103,7 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
 }
 
 /// An invisible character. Appended to a text, it provides a position for the caret after the last letter.
-constexpr const char* lineEnd = "\u200B";
+constexpr const char* endMarker = "\u200B";
 
 constexpr double blinkSeconds = 0.5;
 constexpr int longestLine = 10'000;  // a player may paste a whole book
@@ -128,7 +128,7 @@ void InputField::value(std::string_view text) {
 }
 
 void InputField::defaultText(std::string text) {
-    ownDefault = std::move(text);
+    ownDefaultText = std::move(text);
     show();
 }
 
@@ -162,7 +162,7 @@ void InputField::erase(int from, int to) {
 
 void InputField::moveCaret(int position) {
     selected.start = selected.end = std::clamp(position, 0, lengthOf(ownValue));
-    lastMove = Clock::getInstance().realSeconds();
+    caretMovedAt = Clock::getInstance().realSeconds();
 }
 
 void InputField::press(Key key) {
@@ -219,7 +219,7 @@ void InputField::dispatchTyping() {
         if (!field) continue;
         guarded("input", [&] {
             const std::string old = field->ownValue;
-            field->pressedAt.reset();
+            field->pressPosition.reset();
             typing.letters.empty() ? field->press(typing.key) : field->write(typing.letters);
             if (field->ownValue != old) field->changed();
         });
@@ -234,12 +234,12 @@ void InputField::onUpdate() {
 
 /// The caret position that is nearest to the point `place`. If the point is left or right of the label, this
 /// is the next hidden position, so that a long line scrolls while a finger is held there.
-int InputField::positionAt(const Vector2& place) const {
+int InputField::caretIndexAt(const Vector2& place) const {
     if (!label || ownValue.empty()) return 0;
     const Vector3 there = label->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
     const Rect area = label->area();
     const Vector2 wanted(there.x - area.x, there.y - area.y - area.height);
-    const std::string line = label->text() + lineEnd;
+    const std::string line = label->text() + endMarker;
     const TextLayout layout(line, label->settings());
     const auto& letters = layout.letters();
     const auto distance = [&](const TextLayout::Letter& letter) {
@@ -247,7 +247,7 @@ int InputField::positionAt(const Vector2& place) const {
     };
     const auto nearest = std::ranges::min_element(letters, {}, distance);
     if (nearest == letters.end()) return 0;
-    const std::size_t shown = firstShown + nearest->unit;
+    const std::size_t shown = firstVisibleIndex + nearest->unit;
     std::size_t byte = 0;
     if (inputType == InputType::password)
         for (std::size_t dots = 0; dots < shown && byte < ownValue.size(); ++dots)
@@ -255,7 +255,7 @@ int InputField::positionAt(const Vector2& place) const {
     else
         byte = text::byteOffset(ownValue, shown);
     // The caret never stands inside a character that consists of several, like a joined emoji.
-    const Neighbours beside = neighbours(ownValue, byte);
+    const CaretPositions beside = neighbours(ownValue, byte);
     if (byte > 0 && neighbours(ownValue, beside.before).behind != byte) byte = beside.before;
     if (wanted.x < 0) byte = beside.before;
     if (wanted.x > area.width) byte = beside.behind;
@@ -263,25 +263,25 @@ int InputField::positionAt(const Vector2& place) const {
 }
 
 void InputField::onFingerDown(const Vector2& place) {
-    const int position = positionAt(place);
+    const int position = caretIndexAt(place);
     const std::string composed = Input::getInstance().endComposition();
     if (!composed.empty()) {
         write(composed);
         return changed();
     }
     moveCaret(position);
-    pressedAt = place;
+    pressPosition = place;
 }
 
 void InputField::onFingerHeld(const Vector2& place) {
     // A finger always moves a little. Text is selected only when it has moved farther than this.
     constexpr float still = 4;
     const bool hasSelection = selected.start != selected.end;
-    if (!pressedAt || (!hasSelection && glm::distance(place, *pressedAt) < still)) return;
-    const int end = positionAt(place);
+    if (!pressPosition || (!hasSelection && glm::distance(place, *pressPosition) < still)) return;
+    const int end = caretIndexAt(place);
     if (end == selected.end || !isFocused()) return;
     selected.end = end;
-    lastMove = Clock::getInstance().realSeconds();
+    caretMovedAt = Clock::getInstance().realSeconds();
 }
 
 void InputField::onDisabled() {
@@ -321,22 +321,21 @@ void InputField::changed() {
 
 void InputField::show() {
     if (!label) return;
-    const bool isWriting = isFocused();
+    const bool hasFocus = isFocused();
     const auto hidden = [this](std::string_view text) {
         std::string shown;
         if (inputType != InputType::password) return shown = text;
         for (std::size_t i = text::characters(text).size(); i > 0; --i) shown += "●";
         return shown;
     };
-    const auto placeOf = [&](int position) {
+    const auto indexOf = [&](int position) {
         return text::length(hidden(text::slice(ownValue, 0, position)));
     };
-    Marked marked{.caret = placeOf(selected.end),
-                  .low = placeOf(std::min(selected.start, selected.end)),
-                  .high = placeOf(std::max(selected.start, selected.end))};
+    ShownSelection marked{.caret = indexOf(selected.end),
+                          .low = indexOf(std::min(selected.start, selected.end)),
+                          .high = indexOf(std::max(selected.start, selected.end))};
     std::string line = hidden(ownValue);
-    if (const std::string& composition = Input::getInstance().composition;
-        isWriting && !composition.empty()) {
+    if (const std::string& composition = Input::getInstance().composition; hasFocus && !composition.empty()) {
         line.insert(text::byteOffset(line, marked.caret), composition);
         marked.low = marked.caret;
         marked.caret = marked.high = marked.low + text::length(composition);
@@ -344,15 +343,15 @@ void InputField::show() {
     }
 
     const bool isEmpty = line.empty();
-    if (isWriting)
+    if (hasFocus)
         line = visiblePart(line, marked.caret);
     else
-        firstShown = 0;
-    label->endsInDots(!isWriting && inputType != InputType::password);
+        firstVisibleIndex = 0;
+    label->showsEllipsis(!hasFocus && inputType != InputType::password);
     label->colour(isEmpty ? defaultColour : valueColour);
-    label->text(isEmpty ? ownDefault : line);
-    if (isWriting)
-        showFocus(line, marked);
+    label->text(isEmpty ? ownDefaultText : line);
+    if (hasFocus)
+        showCaretAndSelection(line, marked);
     else
         label->bars({});
 }
@@ -362,7 +361,7 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     const bool isOneLine = label->lineLimit() == 1 && label->overflow() != Label::Overflow::resizeFreely &&
                            label->overflow() != Label::Overflow::shrink;
     if (!isOneLine) {
-        firstShown = 0;
+        firstVisibleIndex = 0;
         return line;
     }
     TextSettings unlimited = label->settings();
@@ -372,11 +371,11 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     const std::size_t most =
         static_cast<std::size_t>(label->width()) * 5 / std::max(label->fontSize(), 1) + 9;
     const std::size_t begin = text::unitOffset(line, text::byteOffset(line, caret > most ? caret - most : 0));
-    std::string nearby(text::slice(line, begin, caret - begin + most));
-    const TextLayout layout(nearby.append(lineEnd), unlimited);
+    std::string textNearCaret(text::slice(line, begin, caret - begin + most));
+    const TextLayout layout(textNearCaret.append(endMarker), unlimited);
     const auto& letters = layout.letters();
     if (letters.empty()) return line;
-    const auto placeOf = [&](std::size_t unit) {
+    const auto indexOf = [&](std::size_t unit) {
         const auto found =
             std::ranges::lower_bound(letters, unit < begin ? 0 : unit - begin, {}, &TextLayout::Letter::unit);
         return static_cast<std::size_t>(found - letters.begin());
@@ -384,28 +383,28 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     const auto fits = [&](std::size_t from, std::size_t to) {
         return letters[to].place.x - letters[from].place.x <= static_cast<float>(label->width());
     };
-    const std::size_t end = letters.size() - 1, wanted = std::min(placeOf(caret), end);
-    std::size_t first = std::min(placeOf(firstShown), wanted);
+    const std::size_t end = letters.size() - 1, wanted = std::min(indexOf(caret), end);
+    std::size_t first = std::min(indexOf(firstVisibleIndex), wanted);
     while (first < wanted && !fits(first, wanted)) ++first;
     while (first > 0 && fits(first - 1, end)) --first;
     std::size_t last = first;
     while (last < end && fits(first, last + 1)) ++last;
-    firstShown = begin + letters[first].unit;
-    return std::string(text::slice(line, firstShown, letters[last].unit - letters[first].unit));
+    firstVisibleIndex = begin + letters[first].unit;
+    return std::string(text::slice(line, firstVisibleIndex, letters[last].unit - letters[first].unit));
 }
 
-void InputField::showFocus(const std::string& visible, const Marked& marked) {
+void InputField::showCaretAndSelection(const std::string& visible, const ShownSelection& marked) {
     const auto width = static_cast<float>(label->width()), height = static_cast<float>(label->height());
     Colour accent = selectionColour;
     accent.a *= 2;
     std::vector<Label::Bar> bars{{{0, -height - 1, width, 2}, accent, false}};
-    const std::string line = visible + lineEnd;
+    const std::string line = visible + endMarker;
     const TextLayout layout(line, label->settings());
     const auto size = static_cast<float>(layout.letterSize());
-    const double sinceMove = Clock::getInstance().realSeconds() - lastMove;
-    const bool isCaretLit = std::fmod(sinceMove, 2 * blinkSeconds) < blinkSeconds;
+    const double secondsSinceMove = Clock::getInstance().realSeconds() - caretMovedAt;
+    const bool isCaretVisible = std::fmod(secondsSinceMove, 2 * blinkSeconds) < blinkSeconds;
     for (const TextLayout::Letter& letter : layout.letters()) {
-        const std::size_t unit = firstShown + letter.unit;
+        const std::size_t unit = firstVisibleIndex + letter.unit;
         const Rect place{letter.place.x, letter.middle - size * 0.55f, letter.width, size * 1.1f};
         if (unit >= marked.low && unit < marked.high)
             bars.push_back(marked.isUnderlined
@@ -415,23 +414,23 @@ void InputField::showFocus(const std::string& visible, const Marked& marked) {
         // The caret has a small distance from the letters where there is room: at both ends and before a
         // blank.
         const std::string_view next = text::slice(line, letter.unit, 1);
-        const bool isAtBlank = next == " " || next == lineEnd;
-        const float gap = letter.unit == 0 ? -2 : isAtBlank ? 2 : 0;
-        if (isCaretLit) bars.push_back({{place.x + gap, place.y, 1, place.height}, accent, true});
-        tellWritingPlace(place);
+        const bool isBeforeBlank = next == " " || next == endMarker;
+        const float gap = letter.unit == 0 ? -2 : isBeforeBlank ? 2 : 0;
+        if (isCaretVisible) bars.push_back({{place.x + gap, place.y, 1, place.height}, accent, true});
+        updateTextInputArea(place);
     }
     label->bars(std::move(bars));
 }
 
 /// Reports the caret's position to the input method, which shows its suggestions there.
-void InputField::tellWritingPlace(const Rect& caret) const {
+void InputField::updateTextInputArea(const Rect& caret) const {
     const Rect area = label->area();
-    const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();
+    const Handle<UiRoot> root = object().getFromSelfOrParents<UiRoot>();
     if (!root) return;
-    const auto onScreen = [&](float x, float y) {
+    const auto toScreen = [&](float x, float y) {
         return root->toScreen(label->transform().pointToWorld({area.x + x, area.y + area.height + y, 0}));
     };
-    const Vector2 low = onScreen(caret.x, caret.y), high = onScreen(caret.x, caret.y + caret.height);
+    const Vector2 low = toScreen(caret.x, caret.y), high = toScreen(caret.x, caret.y + caret.height);
     Input::getInstance().textInputArea = Rect{low.x, low.y, 1, high.y - low.y};
 }
 

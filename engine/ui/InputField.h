@@ -29,7 +29,7 @@ public:
     void value(std::string_view text);
 
     /// The text that is shown while the value is empty.
-    const std::string& defaultText() const { return ownDefault; }
+    const std::string& defaultText() const { return ownDefaultText; }
     void defaultText(std::string text);
 
     Colour valueColour;
@@ -88,7 +88,7 @@ private:
 
     /// The caret and the selection, as positions in the line that the label shows. For a password, this line
     /// has one dot for each character.
-    struct Marked {
+    struct ShownSelection {
         std::size_t caret, low, high;
         bool isUnderlined = false;  ///< the range is text that the input method hasn't finished
     };
@@ -96,7 +96,7 @@ private:
     static InputField* writer();
     static void dispatchTyping();
 
-    int positionAt(const Vector2& place) const;
+    int caretIndexAt(const Vector2& place) const;
 
     void write(std::string_view letters);
     void press(Key key);
@@ -106,17 +106,17 @@ private:
 
     void show();
     std::string visiblePart(const std::string& line, std::size_t caret);
-    void showFocus(const std::string& visible, const Marked& marked);
-    void tellWritingPlace(const Rect& caret) const;
+    void showCaretAndSelection(const std::string& visible, const ShownSelection& marked);
+    void updateTextInputArea(const Rect& caret) const;
 
     std::string ownValue;
-    std::string ownDefault;
+    std::string ownDefaultText;
     Selection selected;
     /// Where a finger has touched the field. Empty once something is typed.
-    std::optional<Vector2> pressedAt;
-    std::size_t firstShown = 0;  ///< the first visible position, if the line is longer than the label
+    std::optional<Vector2> pressPosition;
+    std::size_t firstVisibleIndex = 0;  ///< the first visible position, if the line is longer than the label
     std::vector<VoidCallback> listeners;
-    double lastMove = 0;  ///< time of the last caret movement, from which the blinking is counted
+    double caretMovedAt = 0;  ///< time of the last caret movement, from which the blinking is counted
 };
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 #include "engine/assets/Asset.h"
 #include "engine/render/Material.h"
 #include "engine/ui/SharedMaterial.h"
-#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/GlyphAtlas.h"
 #include "engine/ui/text/TextPainter.h"
 
 #include <glm/common.hpp>
@@ -17,7 +17,7 @@ namespace {
 
 /// Rounds a length up to whole units. If it is only slightly above a whole unit, that is a calculation error,
 /// and the length is rounded down.
-int wholeUnits(float length) {
+int roundUpToUnits(float length) {
     return length > 0 ? static_cast<int>(std::min(std::ceil(length - 0.01f), 1e9f)) : 0;
 }
 
@@ -34,7 +34,7 @@ void Label::write(T& field, const T& value) {
 
 /// Sets a value that doesn't change the layout, like a colour.
 template <class T>
-void Label::paintWith(T& field, const T& value) {
+void Label::setAndRepaint(T& field, const T& value) {
     if (field == value) return;
     field = value;
     drawAnew();
@@ -61,8 +61,8 @@ void Label::overflow(Overflow overflow) {
 void Label::lineLimit(int limit) {
     write(ownLineLimit, limit);
 }
-void Label::endsInDots(bool dots) {
-    write(ownEndsInDots, dots);
+void Label::showsEllipsis(bool dots) {
+    write(ownShowsEllipsis, dots);
 }
 void Label::spacing(const Vector2& spacing) {
     write(ownSpacing, spacing);
@@ -72,30 +72,31 @@ void Label::alignment(TextAlignment alignment) {
 }
 
 void Label::effect(Effect effect) {
-    paintWith(ownEffect, effect);
+    setAndRepaint(ownEffect, effect);
 }
 void Label::effectColour(const Colour& colour) {
-    paintWith(ownEffectColour, colour);
+    setAndRepaint(ownEffectColour, colour);
 }
 void Label::effectDistance(const Vector2& distance) {
-    paintWith(ownEffectDistance, distance);
+    setAndRepaint(ownEffectDistance, distance);
 }
 void Label::hasGradient(bool gradient) {
-    paintWith(ownHasGradient, gradient);
+    setAndRepaint(ownHasGradient, gradient);
 }
 void Label::gradientTop(const Colour& colour) {
-    paintWith(ownGradientTop, colour);
+    setAndRepaint(ownGradientTop, colour);
 }
 void Label::gradientBottom(const Colour& colour) {
-    paintWith(ownGradientBottom, colour);
+    setAndRepaint(ownGradientBottom, colour);
 }
 void Label::bars(std::vector<Bar> bars) {
-    paintWith(ownBars, bars);
+    setAndRepaint(ownBars, bars);
 }
 
 TextSettings Label::settings() const {
     const int place = std::clamp(static_cast<int>(pivot()), 0, 8);
-    constexpr TextAlignment byPivot[] = {TextAlignment::left, TextAlignment::centre, TextAlignment::right};
+    constexpr TextAlignment alignmentOfPivot[] = {TextAlignment::left, TextAlignment::centre,
+                                                  TextAlignment::right};
     TextSettings settings{
         .font = ownFont,
         .size = ownFontSize,
@@ -103,12 +104,12 @@ TextSettings Label::settings() const {
         .hasMarks = ownHasMarks,
         .lineLimit = ownLineLimit,
         .shrinks = ownOverflow == Overflow::shrink,
-        .endsInDots = ownEndsInDots,
-        .alignment = ownAlignment == TextAlignment::automatic ? byPivot[place % 3] : ownAlignment,
+        .showsEllipsis = ownShowsEllipsis,
+        .alignment = ownAlignment == TextAlignment::automatic ? alignmentOfPivot[place % 3] : ownAlignment,
         .lift = static_cast<float>(place / 3) / 2};
-    if (ownOverflow != Overflow::resizeFreely) settings.width = static_cast<float>(givenWidth());
+    if (ownOverflow != Overflow::resizeFreely) settings.width = static_cast<float>(storedWidth());
     if (ownOverflow == Overflow::shrink || ownOverflow == Overflow::clamp)
-        settings.height = static_cast<float>(givenHeight());
+        settings.height = static_cast<float>(storedHeight());
     return settings;
 }
 
@@ -122,7 +123,8 @@ const TextLayout& Label::layout() const {
 void Label::settle() const {
     if (ownOverflow != Overflow::resizeFreely && ownOverflow != Overflow::resizeHeight) return;
     const Vector2& size = layout().size();
-    adoptSize(ownOverflow == Overflow::resizeFreely ? wholeUnits(size.x) : givenWidth(), wholeUnits(size.y));
+    storeSize(ownOverflow == Overflow::resizeFreely ? roundUpToUnits(size.x) : storedWidth(),
+              roundUpToUnits(size.y));
 }
 
 Vector2 Label::printedSize() const {
@@ -139,14 +141,14 @@ Handle<Material> Label::material() const {
     return sharedMaterial();
 }
 Handle<Texture> Label::texture() const {
-    return LetterSheet::getInstance().texture();
+    return GlyphAtlas::getInstance().texture();
 }
 
 void Label::paint(Painter& painter) const {
     const TextLayout& text = layout();
     const Rect place = area();
     const Vector2 corner(place.x, place.y + place.height);
-    letterScale = sharpScale(letterScale, painter.pixelScale(), painter.isResting());
+    letterScale = chooseLetterScale(letterScale, painter.pixelScale(), painter.isResting());
     painter.fitToPixels(corner);
     // Aligns the bars with the pixels, as the letters are. Otherwise a thin caret would look faint.
     const auto fitted = [&](float from, float length) {
@@ -159,7 +161,7 @@ void Label::paint(Painter& painter) const {
             if (bar.isInFront != inFront) continue;
             const auto [x, width] = fitted(bar.place.x, bar.place.width);
             const auto [y, height] = fitted(bar.place.y, bar.place.height);
-            paintBar(painter, {corner.x + x, corner.y + y, width, height}, bar.colour);
+            fillRectangle(painter, {corner.x + x, corner.y + y, width, height}, bar.colour);
         }
     };
     TextLook look{.colour = paintColour(),
@@ -179,7 +181,7 @@ void Label::paint(Painter& painter) const {
                 glm::round(Vector2(ownEffectDistance.x, -ownEffectDistance.y) * letterScale) / letterScale;
         else
             effect.outline = glm::abs(ownEffectDistance);
-        effect.hasFullCorners = ownEffect == Effect::outline8;
+        effect.hasSquareCorners = ownEffect == Effect::outline8;
         paintText(painter, text, corner + shift, letterScale, effect);
     }
     if (ownHasGradient) look.gradient = {ownGradientTop, ownGradientBottom};

@@ -42,7 +42,7 @@ public:
     void lineLimit(int limit);
 
     /// If this is true, as it is by default, a text that doesn't fit ends with "…".
-    void endsInDots(bool dots);
+    void showsEllipsis(bool dots);
 
     /// Additional space between letters (x) and between lines (y).
     const Vector2& spacing() const { return ownSpacing; }
@@ -103,7 +103,7 @@ private:
     template <class T>
     void write(T& field, const T& value);
     template <class T>
-    void paintWith(T& field, const T& value);
+    void setAndRepaint(T& field, const T& value);
     const TextLayout& layout() const;
 
     std::string ownText;
@@ -113,7 +113,7 @@ private:
     FontStyle ownStyle = FontStyle::normal;
     Overflow ownOverflow = Overflow::clamp;
     int ownLineLimit = 0;
-    bool ownEndsInDots = true;
+    bool ownShowsEllipsis = true;
     Vector2 ownSpacing;
     TextAlignment ownAlignment = TextAlignment::automatic;
     Effect ownEffect = Effect::none;

@@ -33,7 +33,7 @@ std::optional<Placement> Placement::of(const SceneObject& object, const SceneObj
     return place;
 }
 
-float sharpScale(float drawn, float seen, bool isResting) {
+float chooseLetterScale(float drawn, float seen, bool isResting) {
     constexpr float smallest = 0.25f, largest = 8;
     seen = seen > smallest ? std::min(seen, largest) : smallest;  // written so that NaN becomes `smallest`
     if (isResting || drawn <= 0) return seen;
@@ -50,8 +50,8 @@ Painter::Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement
       isAtRest(isResting) {}
 
 void Painter::fitToPixels(const Vector2& place) {
-    const bool isStraight = placement.right.y == 0 && placement.up.x == 0;
-    if (!isAtRest || !grid.isFlat || !isStraight) return;
+    const bool isUnrotated = placement.right.y == 0 && placement.up.x == 0;
+    if (!isAtRest || !grid.isScreenAligned || !isUnrotated) return;
     const Vector2 pixel = Vector2(placement.at(place)) * grid.scale + grid.origin;
     // Half a pixel is always rounded up, even with small calculation errors. Otherwise neighbouring widgets
     // could be rounded in opposite directions.
@@ -77,7 +77,7 @@ void Painter::shape(const Corner (&corners)[4], const PackedColour& colour) {
         vertices.push_back({placement.at(corner.place), corner.uv, corner.isFaded ? faded : colour});
 }
 
-void joinRectangles(Mesh::Shape& shape) {
+void triangulateRectangles(Mesh::Shape& shape) {
     const std::size_t wanted = shape.vertices.size() / 4 * 6;
     if (shape.triangles.size() > wanted) shape.triangles.resize(wanted);
     shape.triangles.reserve(wanted);

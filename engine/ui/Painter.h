@@ -29,9 +29,9 @@ struct Placement {
 /// How a panel lies on the pixels of the screen. It is measured when the panel stands still, and widgets are
 /// aligned with these pixels to look sharp.
 struct PixelGrid {
-    float scale = 1;     ///< pixels per unit of the panel
-    Vector2 origin{};    ///< from the corner of a pixel to the panel's origin, in pixels
-    bool isFlat = true;  ///< the panel isn't rotated
+    float scale = 1;              ///< pixels per unit of the panel
+    Vector2 origin{};             ///< from the corner of a pixel to the panel's origin, in pixels
+    bool isScreenAligned = true;  ///< the panel isn't rotated
 
     bool operator==(const PixelGrid&) const = default;
 };
@@ -39,7 +39,7 @@ struct PixelGrid {
 /// Returns for how many pixels per unit letters should be drawn. `drawn` is the number for which they are
 /// drawn now, `seen` the one on the screen. At rest the result is `seen`. While something moves, the number
 /// stays or doubles, because all letters have to be drawn again for each new one.
-float sharpScale(float drawn, float seen, bool isResting);
+float chooseLetterScale(float drawn, float seen, bool isResting);
 
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {
@@ -78,7 +78,7 @@ private:
 };
 
 /// Adds the triangles to a mesh from a Painter: each four vertices are a rectangle, which needs two.
-void joinRectangles(Mesh::Shape& shape);
+void triangulateRectangles(Mesh::Shape& shape);
 
 /// Adds a rim to a flat mesh, in which its colour fades out. Without the rim, the edges would look jagged.
 /// `width` is the width of a pixel in the space of the mesh.

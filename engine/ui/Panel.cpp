@@ -7,7 +7,7 @@
 #include "engine/scene/Layers.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/Widget.h"
-#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/GlyphAtlas.h"
 
 #include <glm/geometric.hpp>
 
@@ -22,7 +22,7 @@ namespace {
 
 constexpr int firstAutomaticQueue = 3000;
 // The highest queue at which a panel can start. An int still has room for the panel's other queues.
-constexpr int lastQueue = 1'000'000'000;
+constexpr int highestStartingQueue = 1'000'000'000;
 
 /// All live panels.
 std::vector<Panel*>& panels() {
@@ -31,18 +31,18 @@ std::vector<Panel*>& panels() {
 }
 
 /// Rounds a value to steps, so that small calculation errors don't look like a change.
-float inSteps(float value, float stepsInOne) {
-    return std::round(value * stepsInOne) / stepsInOne;
+float roundToSteps(float value, float stepsPerUnit) {
+    return std::round(value * stepsPerUnit) / stepsPerUnit;
 }
 
 }  // namespace
 
 void Panel::onEnabled() {
-    static const bool isInFrame = [] {
+    static const bool isRegistered = [] {
         Frame::getInstance().at(Moment::layout, &Panel::layOutAll);
         return true;
     }();
-    (void)isInFrame;
+    (void)isRegistered;
     parentChanged();
     // Widgets that are older than this panel have no panel yet, or belong to one above. They join this panel.
     for (Widget& widget : object().collect<Widget>())
@@ -63,23 +63,23 @@ void Panel::parentChanged() {
 
 void Panel::onMarkedDestroyed() {
     UiRect::onMarkedDestroyed();
-    letGo();
+    detachWidgets();
     // The widgets of this panel join the next panel above, even if this panel was already disabled.
     for (Widget& widget : object().collect<Widget>())
         if (!widget.panel()) widget.parentChanged();
 }
 
-void Panel::letGo() {
+void Panel::detachWidgets() {
     std::erase(panels(), this);
     for (const Item& item : std::exchange(items, {}))
         if (item.widget) item.widget->ownPanel = nullptr;
     watched.clear();
-    stale.clear();
+    staleItems.clear();
     runs.clear();
 }
 
 Handle<Panel> Panel::nearest(const SceneObject& object) {
-    return object.getHereOrAbove<Panel>();
+    return object.getFromSelfOrParents<Panel>();
 }
 
 Handle<Panel> Panel::outer() const {
@@ -114,54 +114,55 @@ void Panel::leave(Widget& widget) {
 
 void Panel::markStale(std::size_t place) {
     if (std::exchange(items[place].isStale, true)) return;
-    stale.push_back(place);
+    staleItems.push_back(place);
 }
 
 void Panel::markAllStale() {
     for (std::size_t i = 0; i < items.size(); ++i) markStale(i);
 }
 
-void Panel::invalidateAllLooks() {
+void Panel::refreshAllMaterials() {
     for (const Item& item : items)
-        if (item.widget) item.widget->invalidateLook();
+        if (item.widget) item.widget->refreshMaterial();
 }
 
 void Panel::layOutAll() {
-    static std::uint32_t paintedSheet = 0;
-    LetterSheet& sheet = LetterSheet::getInstance();
-    sheet.beginFrame();
+    static std::uint32_t paintedVersion = 0;
+    GlyphAtlas& atlas = GlyphAtlas::getInstance();
+    atlas.beginFrame();
     std::vector<Panel*> order = panels();
     std::ranges::stable_sort(order, {}, &Panel::ownDepth);
 
     // Painting a new letter may change the positions of all letters on their texture. Texts that were painted
     // before are wrong then, so everything is laid out again.
     for (int attempt = 0; attempt < 3; ++attempt) {
-        if (std::exchange(paintedSheet, sheet.version()) != sheet.version())
-            for (Panel* panel : order) panel->invalidateAllLooks();
+        if (std::exchange(paintedVersion, atlas.version()) != atlas.version())
+            for (Panel* panel : order) panel->refreshAllMaterials();
         for (Panel* panel : order) guarded("panel", [panel] { panel->layOut(); });
-        if (paintedSheet == sheet.version()) break;
+        if (paintedVersion == atlas.version()) break;
     }
 
-    giveQueues(order);
-    for (const Panel* panel : order) panel->tellDrawCalls();
+    assignQueues(order);
+    for (const Panel* panel : order) panel->updateDrawCalls();
 }
 
 /// Gives each draw call of all panels its render queue. `order` begins with the panel that is drawn first.
-void Panel::giveQueues(const std::vector<Panel*>& order) {
-    struct Wish {
+void Panel::assignQueues(const std::vector<Panel*>& order) {
+    struct QueueRequest {
         int queue;
         Panel* panel;
     };
-    std::vector<Wish> wishes;
+    std::vector<QueueRequest> wishes;
     std::optional<int> highest;
     for (Panel* panel : order) {
-        const int queue = panel->queueMode == QueueMode::startAt ? std::min(panel->startingQueue, lastQueue)
-                                                                 : highest.value_or(firstAutomaticQueue);
+        const int queue = panel->queueMode == QueueMode::startAt
+                              ? std::min(panel->startingQueue, highestStartingQueue)
+                              : highest.value_or(firstAutomaticQueue);
         wishes.push_back({queue, panel});
         if (!panel->runs.empty()) highest = std::max(highest.value_or(queue), queue);
     }
     // If a panel needs more queues than are free before the next panel, the panels after it move up.
-    std::ranges::stable_sort(wishes, {}, &Wish::queue);
+    std::ranges::stable_sort(wishes, {}, &QueueRequest::queue);
     int behind = std::numeric_limits<int>::min();
     for (const auto& [queue, panel] : wishes) {
         panel->firstQueue = std::max(queue, behind);
@@ -170,42 +171,43 @@ void Panel::giveQueues(const std::vector<Panel*>& order) {
 }
 
 void Panel::layOut() {
-    findMoved();
-    const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();
+    findMovedWidgets();
+    const Handle<UiRoot> root = object().getFromSelfOrParents<UiRoot>();
     isInWorld = !root;
-    root ? readGrid(*root) : readSizes();
+    root ? updatePixelGrid(*root) : updateLetterSizes();
     if (isOrderStale) {
         sort();
-        formRuns();
+        groupIntoRuns();
     } else {
-        paintStale();
+        repaintStaleWidgets();
     }
     rebuildRuns();
 }
 
-void Panel::readGrid(const UiRoot& root) {
+void Panel::updatePixelGrid(const UiRoot& root) {
     const Matrix& toWorld = transform().toWorld();
     // Below a UiRoot, one unit of the world is half the height of the screen.
     const float pixels = static_cast<float>(Screen::getInstance().height()) / 2;
-    PixelGrid now{.scale = inSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixels, 65536)};
-    now.isFlat = toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
-    if (now.isFlat) {
+    PixelGrid now{.scale =
+                      roundToSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixels, 65536)};
+    now.isScreenAligned = toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
+    if (now.isScreenAligned) {
         const Vector2 place = root.toScreen(transform().position());
-        const auto partOfPixel = [](float at) { return inSteps(at - std::floor(at), 16); };
-        now.origin = {partOfPixel(place.x), partOfPixel(place.y)};
+        const auto pixelFraction = [](float at) { return roundToSteps(at - std::floor(at), 16); };
+        now.origin = {pixelFraction(place.x), pixelFraction(place.y)};
     }
 
-    const bool isResting = std::exchange(seenGrid, now) == now || grid.scale == 0;
+    const bool isResting = std::exchange(lastGrid, now) == now || grid.scale == 0;
     PixelGrid wanted = isResting ? now : grid;
-    wanted.scale = sharpScale(grid.scale, now.scale, isResting);
+    wanted.scale = chooseLetterScale(grid.scale, now.scale, isResting);
     if (wanted == grid) return;
     grid = wanted;
     markAllStale();
 }
 
-void Panel::findMoved() {
+void Panel::findMovedWidgets() {
     for (std::size_t i = 0; i < watched.size(); ++i) {
-        Watched& seen = watched[i];
+        TrackedTransform& seen = watched[i];
         const std::uint32_t version = seen.transform->version();
         if (seen.version == version) {
             // The widget has come to rest. Paint it once more, now aligned with the pixels.
@@ -245,27 +247,28 @@ void Panel::shift(const Item& item, const Vector3& way) {
 
 /// Calculates for each widget how many pixels one unit of the panel covers in the picture of this camera.
 /// Writes the number into `most` if it is higher than the one there.
-void Panel::measure(const Camera& eye, std::vector<float>& most) const {
+void Panel::measure(const Camera& camera, std::vector<float>& most) const {
     const Matrix& toWorld = transform().toWorld();
-    const Matrix projection = eye.projection();
-    const Matrix toPicture = projection * eye.view() * toWorld;
-    const float pixelsAtOne = eye.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
+    const Matrix projection = camera.projection();
+    const Matrix toClipSpace = projection * camera.view() * toWorld;
+    const float pixelsAtDistanceOne =
+        camera.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (!items[i].widget) continue;
-        const Vector4 place = toPicture * Vector4(items[i].widget->placement.origin, 1);
+        const Vector4 place = toClipSpace * Vector4(items[i].widget->placement.origin, 1);
         const float distance = place.w;  // always 1 for an orthographic camera
         if (place.z > -distance)         // otherwise the widget lies before the near plane and isn't visible
-            most[i] = std::max(most[i], pixelsAtOne / distance);
+            most[i] = std::max(most[i], pixelsAtDistanceOne / distance);
     }
 }
 
 /// Used for panels in the 3D world, like name tags: their letters are drawn for about as many pixels as they
 /// cover on the screen. The number of pixels changes in steps, or all texts would be painted again whenever a
 /// camera moves. Widgets that no camera sees keep their number.
-void Panel::readSizes() {
+void Panel::updateLetterSizes() {
     std::vector<float> most(items.size());
-    for (const Camera& eye : Camera::all())
-        if (static_cast<std::uint32_t>(eye.layers) & layer::bit(object().layer())) measure(eye, most);
+    for (const Camera& camera : Camera::all())
+        if (static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer())) measure(camera, most);
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (most[i] == 0) continue;
         const float pixels = std::exp2(std::ceil(2 * std::log2(most[i])) / 2);
@@ -291,7 +294,7 @@ void Panel::sort() {
         looks.assign(1, last);  // widgets that can join the previous draw call come first
         for (auto i = begin; i != end; ++i) {
             const Look& look = items[*i].look;
-            if (look.isNone()) continue;
+            if (look.isEmpty()) continue;
             auto found = std::find(looks.rbegin(), looks.rend(), look);
             rank[*i] = static_cast<std::size_t>(looks.rend() - found) - 1;
             if (found != looks.rend()) continue;
@@ -304,29 +307,29 @@ void Panel::sort() {
     }
 
     std::vector<Item> sortedItems;
-    std::vector<Watched> sortedWatched;
+    std::vector<TrackedTransform> sortedTransforms;
     sortedItems.reserve(order.size());
-    sortedWatched.reserve(order.size());
+    sortedTransforms.reserve(order.size());
     for (const std::size_t i : order) {
         items[i].widget->place = sortedItems.size();
         sortedItems.push_back(std::move(items[i]));
-        sortedWatched.push_back(watched[i]);
+        sortedTransforms.push_back(watched[i]);
     }
     items = std::move(sortedItems);
-    watched = std::move(sortedWatched);
-    stale.clear();
+    watched = std::move(sortedTransforms);
+    staleItems.clear();
     isOrderStale = false;
 }
 
 /// Finds the runs: neighbouring widgets that can share a draw call. Each run keeps the draw call of an old
 /// run with the same material and texture, because other code may use it to draw something above a widget.
-void Panel::formRuns() {
+void Panel::groupIntoRuns() {
     std::vector<Run> formed;
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Look& look = items[i].look;
-        if (formed.empty() || !(look.isNone() || formed.back().look.isNone() || look == formed.back().look))
+        if (formed.empty() || !(look.isEmpty() || formed.back().look.isEmpty() || look == formed.back().look))
             formed.push_back({.look = look, .begin = i, .end = i, .call = nullptr});
-        if (formed.back().look.isNone()) formed.back().look = look;
+        if (formed.back().look.isEmpty()) formed.back().look = look;
         formed.back().end = i + 1;
     }
     for (Run& run : formed) {
@@ -344,15 +347,15 @@ void Panel::formRuns() {
     }
     // rebuildRuns() destroys the old draw calls that are left, after it has copied vertices from them.
     for (Run& run : runs)
-        if (run.call) retired.push_back(std::move(run.call));
+        if (run.call) oldDrawCalls.push_back(std::move(run.call));
     runs = std::move(formed);
 }
 
 /// Paints the changed widgets and replaces their vertices. If a widget has more or fewer vertices than
 /// before, its run has to be rebuilt.
-void Panel::paintStale() {
+void Panel::repaintStaleWidgets() {
     static std::vector<Mesh::Vertex>& painted = *new std::vector<Mesh::Vertex>;
-    for (const std::size_t place : std::exchange(stale, {})) {
+    for (const std::size_t place : std::exchange(staleItems, {})) {
         Item& item = items[place];
         painted.clear();
         paint(place, painted);
@@ -390,22 +393,22 @@ void Panel::rebuildRuns() {
     for (auto& [run, vertices] : rebuilt) {
         Mesh::Shape& shape = run->call->mesh.change();
         shape.vertices = std::move(vertices);
-        joinRectangles(shape);
+        triangulateRectangles(shape);
         for (std::size_t i = run->begin; i < run->end; ++i) items[i].call = run->call.get();
     }
-    retired.clear();
+    oldDrawCalls.clear();
 }
 
 void Panel::paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const {
     const Widget& widget = *items[place].widget;
     widget.settle();
     const auto& [transform, version, isMoving, pixels] = watched[place];
-    const PixelGrid inWorld{.scale = pixels, .isFlat = false};
-    Painter painter(vertices, widget.placement, isInWorld ? inWorld : grid, !isMoving);
+    const PixelGrid worldGrid{.scale = pixels, .isScreenAligned = false};
+    Painter painter(vertices, widget.placement, isInWorld ? worldGrid : grid, !isMoving);
     guarded("widget", [&] { widget.paint(painter); });
 }
 
-void Panel::tellDrawCalls() const {
+void Panel::updateDrawCalls() const {
     std::vector<DrawCall::Clip> clips;
     for (const Panel* panel = this; panel; panel = panel->outer().get())
         if (panel->clipping == Clipping::soft) clips.push_back(panel->clip());

@@ -70,7 +70,7 @@ public:
 
 protected:
     void onEnabled() override;
-    void onDisabled() override { letGo(); }
+    void onDisabled() override { detachWidgets(); }
     void onMarkedDestroyed() override;
 
 private:
@@ -83,7 +83,7 @@ private:
         Handle<Texture> texture;
 
         bool operator==(const Look&) const = default;
-        bool isNone() const { return *this == Look(); }
+        bool isEmpty() const { return *this == Look(); }
     };
     struct Item {
         Widget* widget;  ///< null after the widget has left the panel
@@ -96,7 +96,7 @@ private:
         std::size_t vertexCount = 0;
     };
     /// The data of an item that is read in each frame. It is kept apart from Item, to lie close in memory.
-    struct Watched {
+    struct TrackedTransform {
         const Transform* transform;
         std::uint32_t version = 0;
         bool isMoving = false;
@@ -112,42 +112,43 @@ private:
 
     static Handle<Panel> nearest(const SceneObject& object);
     Handle<Panel> outer() const;
-    void letGo();
+    void detachWidgets();
     DrawCall::Clip clip() const;
     void join(Widget& widget);
     void leave(Widget& widget);
     void markStale(std::size_t place);
     void markAllStale();
-    void invalidateAllLooks();
+    void refreshAllMaterials();
 
     void layOut();
-    void readGrid(const UiRoot& root);
-    void findMoved();
+    void updatePixelGrid(const UiRoot& root);
+    void findMovedWidgets();
     static void shift(const Item& item, const Vector3& way);
-    void measure(const Camera& eye, std::vector<float>& most) const;
-    void readSizes();
+    void measure(const Camera& camera, std::vector<float>& most) const;
+    void updateLetterSizes();
     void sort();
-    void formRuns();
-    void paintStale();
+    void groupIntoRuns();
+    void repaintStaleWidgets();
     void rebuildRuns();
     void paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const;
-    void tellDrawCalls() const;
-    static void giveQueues(const std::vector<Panel*>& order);
+    void updateDrawCalls() const;
+    static void assignQueues(const std::vector<Panel*>& order);
 
     int ownDepth = 0;
 
     // `items` and `watched` have the same order, that of drawing. New widgets are at the end until sort().
     std::vector<Item> items;
-    std::vector<Watched> watched;
-    std::vector<std::size_t> stale;  ///< indices of the items that must be painted again
+    std::vector<TrackedTransform> watched;
+    std::vector<std::size_t> staleItems;  ///< indices of the items that must be painted again
     std::vector<Run> runs;
-    std::vector<std::unique_ptr<DrawCall>> retired;  ///< old draw calls whose vertices may still be copied
+    std::vector<std::unique_ptr<DrawCall>>
+        oldDrawCalls;  ///< old draw calls whose vertices may still be copied
     bool isOrderStale = false;
     bool isInWorld = false;  ///< no UiRoot lies above the panel, so it is part of the 3D world
     int firstQueue = 0;
 
     PixelGrid grid{.scale = 0};  ///< the pixels for which all widgets are painted
-    PixelGrid seenGrid;          ///< the pixels as they were in the last frame
+    PixelGrid lastGrid;          ///< the pixels as they were in the last frame
 };
 
 }  // namespace engine

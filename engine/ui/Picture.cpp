@@ -11,7 +11,7 @@ namespace engine {
 void Picture::texture(Handle<Texture> texture) {
     if (texture == ownTexture) return;
     ownTexture = texture;
-    invalidateLook();
+    refreshMaterial();
 }
 
 void Picture::uv(const Rect& uv) {
@@ -27,12 +27,12 @@ void Picture::border(const Vector4& border) {
 void Picture::shader(Handle<Shader> shader) {
     if (!shader) return;
     ownShader = shader;
-    invalidateLook();
+    refreshMaterial();
 }
 
 void Picture::ownMaterial(Handle<Material> material) {
     given = material;
-    invalidateLook();
+    refreshMaterial();
 }
 
 Handle<Material> Picture::material() const {

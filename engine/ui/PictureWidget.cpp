@@ -18,11 +18,11 @@ Rect part(const Rect& whole, const Rect& share) {
 }
 
 /// The lines at which the border cuts a widget and its texture, from left to right or from the bottom up.
-struct Cuts {
+struct SliceLines {
     float place[4];
     float uv[4];
 };
-Cuts cut(float begin, float length, float uvBegin, float uvLength, float own, float low, float high) {
+SliceLines cut(float begin, float length, float uvBegin, float uvLength, float own, float low, float high) {
     low = std::clamp(low, 0.0f, own);
     high = std::clamp(high, 0.0f, own - low);
     // In a widget that is smaller than the border, the border shrinks.
@@ -97,8 +97,8 @@ void PictureWidget::paint(Painter& painter) const {
 void PictureWidget::paintSliced(Painter& painter, const Source& source, const PackedColour& colour) const {
     const Rect place = area();
     const auto& [uv, size, border] = source;
-    const Cuts across = cut(place.x, place.width, uv.x, uv.width, size.x, border.x, border.z);
-    const Cuts upward = cut(place.y, place.height, uv.y, uv.height, size.y, border.y, border.w);
+    const SliceLines across = cut(place.x, place.width, uv.x, uv.width, size.x, border.x, border.z);
+    const SliceLines upward = cut(place.y, place.height, uv.y, uv.height, size.y, border.y, border.w);
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             const Rect cell{across.place[column], upward.place[row],

@@ -8,14 +8,14 @@
 namespace engine {
 namespace {
 
-float cutShare(float share) {
+float clampShare(float share) {
     return share > 0 ? std::min(share, 1.0f) : 0;  // written so that NaN becomes 0
 }
 
 }  // namespace
 
 void ProgressWidget::value(float value) {
-    value = cutShare(value);
+    value = clampShare(value);
     if (steps > 1) {
         const auto ends = static_cast<float>(steps - 1);
         value = std::round(value * ends) / ends;
@@ -31,7 +31,7 @@ void ProgressWidget::show() const {
     showKnob(ownValue);
 }
 
-Vector3 ProgressWidget::placeOnBack(float share) const {
+Vector3 ProgressWidget::pointOnBack(float share) const {
     const Rect area = back->area();
     return isUpward ? Vector3(area.x, area.y + area.height * share, 0)
                     : Vector3(area.x + area.width * share, area.y, 0);
@@ -44,7 +44,7 @@ void ProgressWidget::move(Transform& thing, const Vector3& from, float to) const
     const int along = isUpward ? 1 : 0;
     Vector3 place = space.pointToLocal(from);
     const Vector3 before = place;
-    place[along] = placeOnBack(to)[along];
+    place[along] = pointOnBack(to)[along];
     thing.position(thing.position() + space.vectorToWorld(place - before));
 }
 
@@ -66,7 +66,7 @@ void ProgressWidget::showKnob(float at) const {
     if (knob && back) move(knob->transform(), knob->transform().position(), at);
 }
 
-float ProgressWidget::shareAt(const Vector2& place) const {
+float ProgressWidget::positionAlongBack(const Vector2& place) const {
     if (!back) return ownValue;
     const Vector3 there = back->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
     const Rect area = back->area();
@@ -80,7 +80,7 @@ void Slider::onFingerUp() {
 }
 
 void ScrollBar::barSize(float share) {
-    ownBarSize = cutShare(share);
+    ownBarSize = clampShare(share);
     show();
 }
 
@@ -92,7 +92,7 @@ void ScrollBar::show() const {
 
 void ScrollBar::drag(const Vector2& place) {
     // The middle of the bar follows the finger. A bar that fills the whole `back` can't move.
-    if (ownBarSize < 1) value((shareAt(place) - ownBarSize / 2) / (1 - ownBarSize));
+    if (ownBarSize < 1) value((positionAlongBack(place) - ownBarSize / 2) / (1 - ownBarSize));
 }
 
 }  // namespace engine

@@ -10,18 +10,20 @@
 
 namespace engine {
 
-ScrollView::Ways ScrollView::ways() const {
+ScrollView::EndDistances ScrollView::ways() const {
     const Handle<Panel> panel = object().get<Panel>();
     const std::optional<Bounds> content = boundsOfWidgets(object(), Take::live);
     if (!panel || !content) return {};
     const int along = isSideways ? 0 : 1;
     const Vector4 region = panel->finalClipRegion();
     const float room = region[along + 2] / 2 - panel->clipSoftness[along];
-    const float toLower = region[along] - room - content->min[along];
-    const float toUpper = region[along] + room - content->max[along];
-    const Ways ways = isSideways ? Ways{toLower, toUpper} : Ways{toUpper, toLower};
-    const bool hasRoom = toUpper > toLower;  // contents that fit into the region stay at their beginning
-    return {ways.toBeginning, hasRoom ? ways.toBeginning : ways.toEnd};
+    const float toLowerEdge = region[along] - room - content->min[along];
+    const float toUpperEdge = region[along] + room - content->max[along];
+    const EndDistances ways =
+        isSideways ? EndDistances{toLowerEdge, toUpperEdge} : EndDistances{toUpperEdge, toLowerEdge};
+    const bool contentsFit =
+        toUpperEdge > toLowerEdge;  // contents that fit into the region stay at their beginning
+    return {ways.toBeginning, contentsFit ? ways.toBeginning : ways.toEnd};
 }
 
 void ScrollView::move(float way) {
@@ -41,13 +43,13 @@ void ScrollView::showBeginning() {
 }
 
 void ScrollView::onFingerDown(const Vector2& place) {
-    grip = place;
+    grabbedPoint = place;
     isHeld = true;
     isDragged = false;
 }
 
 void ScrollView::onFingerHeld(const Vector2& place) {
-    if (isDragged) move(isSideways ? place.x - grip.x : place.y - grip.y);
+    if (isDragged) move(isSideways ? place.x - grabbedPoint.x : place.y - grabbedPoint.y);
 }
 
 void ScrollView::onFingerUp() {
@@ -58,12 +60,12 @@ void ScrollView::onFingerUp() {
 }
 
 void ScrollView::onUpdate() {
-    if (isHeld || !isLoose) return;
+    if (isHeld || !mayBePastEnd) return;
     constexpr float speed = 16, near = 0.5f;
     const auto [toBeginning, toEnd] = ways();
     const float way = std::clamp(0.0f, std::min(toBeginning, toEnd), std::max(toBeginning, toEnd));
-    isLoose = std::abs(way) > near;
-    move(isLoose ? way * (1 - std::exp(-speed * Clock::getInstance().realFrameTime())) : way);
+    mayBePastEnd = std::abs(way) > near;
+    move(mayBePastEnd ? way * (1 - std::exp(-speed * Clock::getInstance().realFrameTime())) : way);
 }
 
 }  // namespace engine

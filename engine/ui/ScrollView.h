@@ -27,23 +27,23 @@ public:
 protected:
     bool capturesTouch() const override { return true; }
     void onFingerDown(const Vector2& place) override;
-    void onDragStart() override { isDragged = isLoose = true; }
+    void onDragStart() override { isDragged = mayBePastEnd = true; }
     void onFingerHeld(const Vector2& place) override;
     void onFingerUp() override;
     void onUpdate() override;
 
 private:
     /// How far the contents have to move until their beginning is visible, or their end.
-    struct Ways {
+    struct EndDistances {
         float toBeginning = 0, toEnd = 0;
     };
-    Ways ways() const;
+    EndDistances ways() const;
     void move(float way);
 
-    Vector2 grip;  ///< the point of the contents that the finger holds
+    Vector2 grabbedPoint;  ///< the point of the contents that the finger holds
     bool isHeld = false;
     bool isDragged = false;
-    bool isLoose = false;  ///< the contents may have been dragged past their end, and then move back
+    bool mayBePastEnd = false;  ///< the contents may have been dragged past their end, and then move back
 };
 
 }  // namespace engine

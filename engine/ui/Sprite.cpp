@@ -10,7 +10,7 @@ namespace engine {
 
 void Sprite::atlas(Handle<Atlas> atlas) {
     ownAtlas = atlas;
-    invalidateLook();
+    refreshMaterial();
 }
 
 void Sprite::spriteName(const std::string& name) {
@@ -26,15 +26,16 @@ Handle<Material> Sprite::material() const {
 PictureWidget::Source Sprite::source() const {
     if (!ownAtlas || !ownAtlas->texture) return {};
     const std::vector<Atlas::Sprite>& sprites = ownAtlas->sprites;
-    if (knownPlace >= sprites.size() || sprites[knownPlace].name != ownName) {
+    if (cachedIndex >= sprites.size() || sprites[cachedIndex].name != ownName) {
         const Atlas::Sprite* found = ownAtlas->find(ownName);
         if (!found) return {};
-        knownPlace = static_cast<std::size_t>(found - sprites.data());
+        cachedIndex = static_cast<std::size_t>(found - sprites.data());
     }
-    const Atlas::Sprite& sprite = sprites[knownPlace];
-    const Vector2 sheet(ownAtlas->texture->width(), ownAtlas->texture->height());
+    const Atlas::Sprite& sprite = sprites[cachedIndex];
+    const Vector2 textureSize(ownAtlas->texture->width(), ownAtlas->texture->height());
     const Vector2 place(sprite.x, sprite.y), pixels(sprite.width, sprite.height);
-    return {{place.x / sheet.x, place.y / sheet.y, pixels.x / sheet.x, pixels.y / sheet.y},
+    return {{place.x / textureSize.x, place.y / textureSize.y, pixels.x / textureSize.x,
+             pixels.y / textureSize.y},
             ownAtlas->sizeOf(sprite),
             sprite.border * ownAtlas->pixelSize};
 }
@@ -50,7 +51,7 @@ void Sprite::paint(Painter& painter) const {
     // border.
     if (drawType() != DrawType::simple && drawType() != DrawType::filled) size = std::min(size, 1.0f);
     const float pixels = size * ownAtlas->pixelSize * painter.pixelScale();
-    if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipLevels = true;
+    if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipmaps = true;
 }
 
 }  // namespace engine

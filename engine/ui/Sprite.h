@@ -27,7 +27,7 @@ protected:
 private:
     Handle<Atlas> ownAtlas;
     std::string ownName;
-    mutable std::size_t knownPlace = 0;  ///< the sprite's index in the atlas, from the last search
+    mutable std::size_t cachedIndex = 0;  ///< the sprite's index in the atlas, from the last search
 };
 
 }  // namespace engine

@@ -9,13 +9,13 @@ namespace engine {
 std::uint32_t UiRect::made = 0;
 
 Handle<UiRect> UiRect::above() const {
-    const bool isGone = !nearest && nearest != Handle<UiRect>();
-    if (madeBefore == made && !isGone) return nearest;
-    madeBefore = made;
+    const bool isNearestDestroyed = !nearest && nearest != Handle<UiRect>();
+    if (madeAtLastSearch == made && !isNearestDestroyed) return nearest;
+    madeAtLastSearch = made;
     nearest = nullptr;
     if (!isPanel()) nearest = object().get<Panel>();
     const Handle<SceneObject> parent = object().parent();
-    if (!nearest && parent) nearest = parent->getHereOrAbove<UiRect>();
+    if (!nearest && parent) nearest = parent->getFromSelfOrParents<UiRect>();
     return nearest;
 }
 
@@ -34,7 +34,7 @@ float UiRect::finalAlpha() const {
 }
 
 void UiRect::parentChanged() {
-    madeBefore = 0;
+    madeAtLastSearch = 0;
     alphaChanged();
 }
 
@@ -44,7 +44,7 @@ void UiRect::onMarkedDestroyed() {
 }
 
 void UiRect::tellParentChanged(const SceneObject& object) {
-    for (UiRect& rect : object.collect<UiRect>(Take::hiddenToo)) rect.parentChanged();
+    for (UiRect& rect : object.collect<UiRect>(Take::withHidden)) rect.parentChanged();
 }
 
 }  // namespace engine

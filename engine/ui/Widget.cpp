@@ -26,7 +26,7 @@ void Widget::size(int width, int height) {
     drawAnew();
 }
 
-void Widget::adoptSize(int width, int height) const {
+void Widget::storeSize(int width, int height) const {
     if (width == ownWidth && height == ownHeight) return;
     ownWidth = width;
     ownHeight = height;
@@ -67,12 +67,12 @@ std::array<Vector3, 4> Widget::corners() const {
 }
 
 void Widget::resizesCollider(bool resizes) {
-    isColliderBound = resizes;
+    ownResizesCollider = resizes;
     fitCollider();
 }
 
 void Widget::fitCollider() const {
-    if (!isColliderBound) return;
+    if (!ownResizesCollider) return;
     const Handle<BoxCollider> collider = object().get<BoxCollider>();
     if (!collider) return;
     const Rect place = area();
@@ -93,7 +93,7 @@ void Widget::drawAtOnce() {
     Panel::layOutAll();
 }
 
-void Widget::invalidateLook() {
+void Widget::refreshMaterial() {
     if (!ownPanel) return;
     drawAnew();
     Panel::Look look{material(), texture()};

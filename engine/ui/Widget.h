@@ -56,7 +56,7 @@ public:
     std::array<Vector3, 4> corners() const;
 
     /// Whether a box collider on the same object always gets the position and size of the widget.
-    bool resizesCollider() const { return isColliderBound; }
+    bool resizesCollider() const { return ownResizesCollider; }
     void resizesCollider(bool resizes);
 
     /// The material with which the widget is drawn. If texture() isn't null, it replaces the material's
@@ -78,7 +78,7 @@ public:
 
     const Handle<Panel>& panel() const { return ownPanel; }
     /// Of two widgets in a panel, the one that is drawn later has the higher index and covers the other.
-    std::size_t placeInPanel() const { return place; }
+    std::size_t indexInPanel() const { return place; }
 
 protected:
     void onEnabled() override;
@@ -92,15 +92,15 @@ protected:
     /// Updates the size of a widget if it depends on the contents, like that of a label that fits its text.
     virtual void settle() const {}
     /// A subclass calls this when its material or texture has changed.
-    void invalidateLook();
+    void refreshMaterial();
 
     /// colour(), with the opacity of this widget and of all widgets above it, up to the panel.
     Colour paintColour() const;
 
     // settle() uses these instead of width() and height(), which call settle() themselves.
-    int givenWidth() const { return ownWidth; }
-    int givenHeight() const { return ownHeight; }
-    void adoptSize(int width, int height) const;
+    int storedWidth() const { return ownWidth; }
+    int storedHeight() const { return ownHeight; }
+    void storeSize(int width, int height) const;
 
 private:
     friend class Panel;
@@ -112,7 +112,7 @@ private:
     mutable int ownWidth = 100;
     mutable int ownHeight = 100;
     Pivot ownPivot = Pivot::centre;
-    bool isColliderBound = false;
+    bool ownResizesCollider = false;
     int ownDepth = 0;
     Colour ownColour;
 

@@ -21,15 +21,15 @@ void WidgetTween::restart() {
 
 void WidgetTween::onUpdate() {
     float step = Clock::getInstance().frameTime();
-    const float toWait = std::min(std::max(delay - waited, 0.0f), step);
-    waited += toWait;
-    step -= toWait;
+    const float waitingTime = std::min(std::max(delay - waited, 0.0f), step);
+    waited += waitingTime;
+    step -= waitingTime;
     if (waited < delay) return;
 
     float part = ownPart + (duration > 0 ? step / duration : 1) * (isForward ? 1.0f : -1.0f);
-    const bool isBeyond = part < 0 || part > 1 || part == (isForward ? 1.0f : 0.0f);
-    if (isBeyond && style == Style::loop && duration > 0) part -= std::floor(part);
-    if (isBeyond && style == Style::pingPong && duration > 0) {
+    const bool hasReachedEnd = part < 0 || part > 1 || part == (isForward ? 1.0f : 0.0f);
+    if (hasReachedEnd && style == Style::loop && duration > 0) part -= std::floor(part);
+    if (hasReachedEnd && style == Style::pingPong && duration > 0) {
         // The way to the end and back has length 2. `place` is below 1 on the way to the end, and then above
         // 1.
         const float way = isForward ? part : 2 - part;
@@ -39,7 +39,7 @@ void WidgetTween::onUpdate() {
     }
     ownPart = std::clamp(part, 0.0f, 1.0f);
     show(eased(ease, ownPart));
-    if (!isBeyond || style != Style::once) return;
+    if (!hasReachedEnd || style != Style::once) return;
     enabled(false);
     const VoidCallback call = onFinished;
     call();

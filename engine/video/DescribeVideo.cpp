@@ -8,7 +8,7 @@ namespace engine {
 
 void describeVideoClasses() {
     AssetKind::add(
-        {.name = "videoClip", .endings = ".mp4 .webm", .read = &VideoClip::read, .onAnyThread = true});
+        {.name = "videoClip", .endings = ".mp4 .webm", .read = &VideoClip::read, .canReadOnAnyThread = true});
 
     describe<VideoPlayer, Component>("VideoPlayer")
         .property<std::string, &VideoPlayer::url, &VideoPlayer::url>("url")

@@ -23,9 +23,9 @@ namespace engine {
 namespace {
 
 /// In bytes. Downloads of videos are limited, so that no server can fill the disk.
-constexpr std::int64_t longestDownload = 1 << 30;
+constexpr std::int64_t mostDownloadBytes = 1 << 30;
 
-bool beginsWith(const std::string& text, std::string_view start) {
+bool beginsWithIgnoringCase(const std::string& text, std::string_view start) {
     return strncasecmp(text.c_str(), start.data(), start.size()) == 0;
 }
 
@@ -85,7 +85,7 @@ private:
 
 /// Opens a file without a name, which is deleted when it is closed. It doesn't lie in the system's folder for
 /// temporary files, because applications may not write there on phones.
-int openNameless() {
+int openTemporaryFile() {
     const std::string path =
         files::temporaryPathFor(Application::getInstance().persistentDataPath() + "/video");
     const int handle = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
@@ -113,7 +113,7 @@ public:
 
 private:
     struct Kept {
-        const OpenFile file{openNameless(), "a file for the video"};
+        const OpenFile file{openTemporaryFile(), "a file for the video"};
         mutable std::mutex mutex;  // guards the members below
         std::condition_variable changed;
         std::int64_t arrived = 0;
@@ -130,8 +130,8 @@ private:
                 }
                 std::array<char, 1 << 16> piece;
                 while (const std::size_t count = answer.read(piece)) {
-                    if (arrived > longestDownload)
-                        throw Error("the video is longer than {} bytes", longestDownload);
+                    if (arrived > mostDownloadBytes)
+                        throw Error("the video is longer than {} bytes", mostDownloadBytes);
                     file.write(arrived, {piece.data(), count});
                     const std::lock_guard lock(mutex);
                     arrived += static_cast<std::int64_t>(count);
@@ -170,9 +170,9 @@ private:
 }  // namespace
 
 std::shared_ptr<VideoBytes> VideoBytes::open(const std::string& address) {
-    if (beginsWith(address, "http://") || beginsWith(address, "https://"))
+    if (beginsWithIgnoringCase(address, "http://") || beginsWithIgnoringCase(address, "https://"))
         return std::make_shared<WebBytes>(address);
-    if (beginsWith(address, "jar:"))
+    if (beginsWithIgnoringCase(address, "jar:"))
         return inMemory(std::make_shared<const std::string>(readLocalFile(address)));
     const std::string path = address.starts_with("file://") ? address.substr(7) : address;
     // Only plain files are read, since a pipe or a device could block for ever.

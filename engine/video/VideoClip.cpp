@@ -11,7 +11,7 @@ namespace engine {
 VideoClip::VideoClip(std::string name, std::string bytes)
     : Asset(std::move(name)), bytes(std::make_shared<const std::string>(std::move(bytes))) {}
 
-bool VideoClip::isOne(std::string_view bytes) {
+bool VideoClip::isVideo(std::string_view bytes) {
     // An mp4 file begins with the length and the name of its first part. A webm file always begins with the
     // same four bytes.
     constexpr std::array<std::string_view, 5> parts{"ftyp", "moov", "mdat", "wide", "free"};
@@ -24,7 +24,7 @@ VideoClip& VideoClip::make(std::string name, std::string bytes) {
 }
 
 std::unique_ptr<Asset> VideoClip::read(AssetKind::Source source) {
-    if (!isOne(source.bytes)) throw FormatError("it is neither an mp4 nor a webm video");
+    if (!isVideo(source.bytes)) throw FormatError("it is neither an mp4 nor a webm video");
     return std::make_unique<VideoClip>(source.name, std::move(source.bytes));
 }
 

@@ -13,7 +13,7 @@ namespace engine {
 class VideoClip final : public Asset {
 public:
     /// Whether the bytes begin like an mp4 or webm video.
-    static bool isOne(std::string_view bytes);
+    static bool isVideo(std::string_view bytes);
     static VideoClip& make(std::string name, std::string bytes);
     /// Reads the clip from a bundle. Throws if its bytes don't begin like a video.
     static std::unique_ptr<Asset> read(AssetKind::Source source);

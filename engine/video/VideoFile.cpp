@@ -34,11 +34,11 @@ constexpr std::int64_t mostPixels = std::int64_t{longestSide} * longestSide;
 constexpr std::size_t mostWaitingPackets = 240;
 constexpr std::size_t mostWaitingBytes = 16 << 20;
 /// On a slow machine, late pictures are skipped. Every tenth of them is shown, so that the video still moves.
-constexpr int mostLeftOut = 9;
+constexpr int mostSkippedPictures = 9;
 
 /// A deleter that calls the FFmpeg function `free`, which takes either the pointer or the pointer's address.
 template <auto free>
-struct Freed {
+struct Deleter {
     template <class T>
     void operator()(T* thing) const {
         if constexpr (std::is_invocable_v<decltype(free), T**>)
@@ -47,12 +47,12 @@ struct Freed {
             free(thing);
     }
 };
-using Packet = std::unique_ptr<AVPacket, Freed<av_packet_free>>;
-using Frame = std::unique_ptr<AVFrame, Freed<av_frame_free>>;
-using Codec = std::unique_ptr<AVCodecContext, Freed<avcodec_free_context>>;
-using Format = std::unique_ptr<AVFormatContext, Freed<avformat_close_input>>;
-using Scaler = std::unique_ptr<SwsContext, Freed<sws_freeContext>>;
-using Resampler = std::unique_ptr<SwrContext, Freed<swr_free>>;
+using Packet = std::unique_ptr<AVPacket, Deleter<av_packet_free>>;
+using Frame = std::unique_ptr<AVFrame, Deleter<av_frame_free>>;
+using Codec = std::unique_ptr<AVCodecContext, Deleter<avcodec_free_context>>;
+using Format = std::unique_ptr<AVFormatContext, Deleter<avformat_close_input>>;
+using Scaler = std::unique_ptr<SwsContext, Deleter<sws_freeContext>>;
+using Resampler = std::unique_ptr<SwrContext, Deleter<swr_free>>;
 
 std::string reason(int error) {
     std::array<char, AV_ERROR_MAX_STRING_SIZE> text{};
@@ -89,10 +89,10 @@ struct VideoFile::Parts {
         }
     } reader;  // must outlive `format`
     Format format;
-    AVStream* film = nullptr;
+    AVStream* videoStream = nullptr;
     AVStream* track = nullptr;
     double start = 0;
-    double frameLength = 0;
+    double frameSeconds = 0;
 
     Codec pictures;
     Codec samples;
@@ -111,7 +111,7 @@ struct VideoFile::Parts {
     std::string failure;
     double time = 0;  ///< of the latest picture, in seconds
     std::int64_t number = 0;
-    int leftOut = 0;  ///< pictures since the latest one that was shown
+    int skippedPictures = 0;  ///< pictures since the latest one that was shown
 
     Parts(std::shared_ptr<VideoBytes> bytes, Sound sound, const std::atomic<bool>& isStopped)
         : bytes(std::move(bytes)), sound(std::move(sound)), isStopped(isStopped) {
@@ -165,16 +165,16 @@ struct VideoFile::Parts {
         if (const int error = avformat_open_input(&made, nullptr, nullptr, nullptr); error < 0) refuse(error);
         format.reset(made);
         findStreams();
-        pictures = decoderOf(*film);
+        pictures = openDecoder(*videoStream);
         try {
-            if (track) samples = decoderOf(*track);
+            if (track) samples = openDecoder(*track);
         } catch (const Error&) {
             // The sound can't be decoded, so the video plays without it.
         }
         if (format->start_time != AV_NOPTS_VALUE)
             start = static_cast<double>(format->start_time) / AV_TIME_BASE;
-        const double rate = av_q2d(av_guess_frame_rate(format.get(), film, nullptr));
-        frameLength = rate >= 1 && rate <= 1000 ? 1 / rate : 0.04;
+        const double rate = av_q2d(av_guess_frame_rate(format.get(), videoStream, nullptr));
+        frameSeconds = rate >= 1 && rate <= 1000 ? 1 / rate : 0.04;
     }
 
     void findStreams() {
@@ -189,18 +189,19 @@ struct VideoFile::Parts {
             const int index = av_find_best_stream(format.get(), kind, -1, -1, nullptr, 0);
             return index < 0 ? nullptr : format->streams[index];
         };
-        film = best(AVMEDIA_TYPE_VIDEO);
-        if (!film || film->disposition & AV_DISPOSITION_ATTACHED_PIC) throw Error("it has no picture");
-        const auto [width, height] = std::pair(film->codecpar->width, film->codecpar->height);
+        videoStream = best(AVMEDIA_TYPE_VIDEO);
+        if (!videoStream || videoStream->disposition & AV_DISPOSITION_ATTACHED_PIC)
+            throw Error("it has no picture");
+        const auto [width, height] = std::pair(videoStream->codecpar->width, videoStream->codecpar->height);
         if (width < 1 || height < 1 || std::max(width, height) > longestSide)
             throw Error("its pictures have {} x {} pixels", width, height);
         track = best(AVMEDIA_TYPE_AUDIO);
         for (unsigned i = 0; i < format->nb_streams; ++i)
-            if (format->streams[i] != film && format->streams[i] != track)
+            if (format->streams[i] != videoStream && format->streams[i] != track)
                 format->streams[i]->discard = AVDISCARD_ALL;
     }
 
-    static Codec decoderOf(const AVStream& stream) {
+    static Codec openDecoder(const AVStream& stream) {
         const AVCodec* codec = avcodec_find_decoder(stream.codecpar->codec_id);
         if (!codec) throw Error("there is no decoder for {}", avcodec_get_name(stream.codecpar->codec_id));
         Codec made(there(avcodec_alloc_context3(codec)));
@@ -213,7 +214,7 @@ struct VideoFile::Parts {
         return made;
     }
 
-    double timeOf(const AVStream& stream, double otherwise) const {
+    double frameTime(const AVStream& stream, double otherwise) const {
         const std::int64_t stamp = frame->best_effort_timestamp;
         return stamp == AV_NOPTS_VALUE ? otherwise
                                        : static_cast<double>(stamp) * av_q2d(stream.time_base) - start;
@@ -229,7 +230,7 @@ struct VideoFile::Parts {
                 failure = readFailure.empty() ? reason(error) : readFailure;
             return false;
         }
-        if (packet->stream_index == film->index) {
+        if (packet->stream_index == videoStream->index) {
             waitingBytes += static_cast<std::size_t>(packet->size);
             waiting.push_back(std::exchange(packet, Packet(there(av_packet_alloc()))));
         } else {
@@ -246,7 +247,7 @@ struct VideoFile::Parts {
             if (frame->sample_rate < 4000 || frame->sample_rate > 384000) continue;
             AVChannelLayout out{};
             av_channel_layout_default(&out, 2);
-            if (!resampler || isSoundChanged()) {
+            if (!resampler || hasSoundFormatChanged()) {
                 SwrContext* made = nullptr;
                 swr_alloc_set_opts2(&made, &out, AV_SAMPLE_FMT_FLT, soundRate, &frame->ch_layout,
                                     static_cast<AVSampleFormat>(frame->format), frame->sample_rate, 0,
@@ -266,32 +267,33 @@ struct VideoFile::Parts {
                 swr_convert(resampler.get(), &to, most,
                             const_cast<const std::uint8_t**>(frame->extended_data), frame->nb_samples);
             if (count > 0)
-                sound(timeOf(*track, 0), {converted.data(), static_cast<std::size_t>(count) * soundChannels});
+                sound(frameTime(*track, 0),
+                      {converted.data(), static_cast<std::size_t>(count) * soundChannels});
         }
     }
     std::array<int, 3> soundFormat{};
-    bool isSoundChanged() const {
+    bool hasSoundFormatChanged() const {
         return soundFormat != std::array{frame->format, frame->sample_rate, frame->ch_layout.nb_channels};
     }
 
-    std::optional<Picture> next(double earliest, int widest) {
+    std::optional<Picture> next(double earliest, int mostWidth) {
         while (!isStopped) {
             const int result = avcodec_receive_frame(pictures.get(), frame.get());
             if (result == 0) {
-                time = timeOf(*film, time + frameLength);
+                time = frameTime(*videoStream, time + frameSeconds);
                 ++number;
-                if (time + frameLength < earliest && leftOut < mostLeftOut) {
-                    ++leftOut;
+                if (time + frameSeconds < earliest && skippedPictures < mostSkippedPictures) {
+                    ++skippedPictures;
                     std::swap(frame, late);
                     continue;
                 }
-                return picture(widest);
+                return picture(mostWidth);
             }
             if (result == AVERROR_EOF || isDrained) {
                 // The last picture stays on the screen, so it is returned however late it is.
-                if (leftOut == 0) return checkEnd();
+                if (skippedPictures == 0) return checkEnd();
                 std::swap(frame, late);
-                return picture(widest);
+                return picture(mostWidth);
             }
             // A packet that can't be decoded is skipped, and its picture is missing.
             if (waiting.empty() && readPacket()) continue;
@@ -304,28 +306,28 @@ struct VideoFile::Parts {
         return std::nullopt;
     }
 
-    Picture picture(int widest) {
-        leftOut = 0;
-        return {convert(widest), time, time + frameLength, number};
+    Picture picture(int mostWidth) {
+        skippedPictures = 0;
+        return {convert(mostWidth), time, time + frameSeconds, number};
     }
 
     /// FFmpeg reports no error when a file was cut off, so its length is compared with the declared one.
     std::nullopt_t checkEnd() {
-        const double end = time + frameLength,
-                     promised = static_cast<double>(film->duration) * av_q2d(film->time_base);
-        if (failure.empty() && end + 0.5 < promised)
-            failure = fmt::format("it ends after {:.1f} of {:.1f} s", end, promised);
+        const double end = time + frameSeconds, declaredEnd = static_cast<double>(videoStream->duration) *
+                                                              av_q2d(videoStream->time_base);
+        if (failure.empty() && end + 0.5 < declaredEnd)
+            failure = fmt::format("it ends after {:.1f} of {:.1f} s", end, declaredEnd);
         return std::nullopt;
     }
 
-    Image convert(int widest) {
+    Image convert(int mostWidth) {
         int width = frame->width, height = frame->height;
         if (std::max(width, height) > longestSide) throw Error("a picture has {} x {} pixels", width, height);
         // A picture that is only a little too wide is left as it is, since the graphics card scales it
         // faster.
-        if (widest > 0 && widest < width / 4 * 3) {
-            height = std::max(static_cast<int>(std::int64_t{height} * widest / width), 1);
-            width = widest;
+        if (mostWidth > 0 && mostWidth < width / 4 * 3) {
+            height = std::max(static_cast<int>(std::int64_t{height} * mostWidth / width), 1);
+            width = mostWidth;
         }
         scaler.reset(sws_getCachedContext(scaler.release(), frame->width, frame->height,
                                           static_cast<AVPixelFormat>(frame->format), width, height,
@@ -359,8 +361,8 @@ struct VideoFile::Parts {
     void rewind() {
         waiting.clear();
         waitingBytes = 0;
-        const std::int64_t first = film->start_time == AV_NOPTS_VALUE ? 0 : film->start_time;
-        const int error = av_seek_frame(format.get(), film->index, first, AVSEEK_FLAG_BACKWARD);
+        const std::int64_t first = videoStream->start_time == AV_NOPTS_VALUE ? 0 : videoStream->start_time;
+        const int error = av_seek_frame(format.get(), videoStream->index, first, AVSEEK_FLAG_BACKWARD);
         if (error < 0) refuse(error);
         avcodec_flush_buffers(pictures.get());
         if (samples) avcodec_flush_buffers(samples.get());
@@ -370,7 +372,7 @@ struct VideoFile::Parts {
         readFailure.clear();
         time = 0;
         number = 0;
-        leftOut = 0;
+        skippedPictures = 0;
     }
 };
 
@@ -384,9 +386,10 @@ double VideoFile::length() const {
 }
 
 float VideoFile::shape() const {
-    const AVCodecParameters& picture = *parts->film->codecpar;
+    const AVCodecParameters& picture = *parts->videoStream->codecpar;
     // In some videos, the pixels are wider or narrower than a square.
-    const double pixel = av_q2d(av_guess_sample_aspect_ratio(parts->format.get(), parts->film, nullptr));
+    const double pixel =
+        av_q2d(av_guess_sample_aspect_ratio(parts->format.get(), parts->videoStream, nullptr));
     const double width = picture.width * (pixel > 0.1 && pixel < 10 ? pixel : 1);
     return static_cast<float>(width / picture.height);
 }
@@ -395,8 +398,8 @@ bool VideoFile::hasSound() const {
     return parts->samples != nullptr;
 }
 
-std::optional<VideoFile::Picture> VideoFile::next(double earliest, int widest) {
-    return parts->next(earliest, widest);
+std::optional<VideoFile::Picture> VideoFile::next(double earliest, int mostWidth) {
+    return parts->next(earliest, mostWidth);
 }
 bool VideoFile::readAhead() {
     return parts->waiting.size() < mostWaitingPackets && parts->waitingBytes < mostWaitingBytes &&

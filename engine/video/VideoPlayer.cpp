@@ -17,11 +17,11 @@ namespace {
 /// Seconds for which the time of the video goes on while the next picture is missing. A busy machine catches
 /// up within this time. If it takes longer, a server is too slow: the video pauses, and continues later from
 /// the same position.
-constexpr double patience = 0.3;
+constexpr double mostMissingSeconds = 0.3;
 constexpr double soundTolerance = 0.1;
 
 /// A shader that draws the picture with its own proportions, and leaves the rest of the target transparent.
-Handle<Shader> fittingShader() {
+Handle<Shader> videoShader() {
     static Handle<Shader> shader;
     if (!shader)
         shader = Asset::keep(std::make_unique<Shader>(
@@ -57,12 +57,12 @@ void VideoPlayer::clip(Handle<VideoClip> clip) {
 
 void VideoPlayer::target(Handle<RenderTexture> texture) {
     ownTarget = texture;
-    isStale = true;
+    needsRedraw = true;
 }
 
 void VideoPlayer::fit(Fit side) {
     ownFit = side;
-    isStale = true;
+    needsRedraw = true;
 }
 
 /// Ends the video and resets the player, as if it hadn't played anything yet.
@@ -70,16 +70,16 @@ void VideoPlayer::close() {
     if (stream) stream->stop();
     stream = nullptr;
     playing = isRunning = false;
-    position = lastEnd = 0;
-    shownFrame = 0;
+    position = latestPictureEnd = 0;
+    shownPictureNumber = 0;
     picture = nullptr;
-    isStale = true;
+    needsRedraw = true;
     if (sound) sound->destroy();
     if (source) source->destroy();
 }
 
 void VideoPlayer::prepare() {
-    if (stream && stream->isBroken()) close();
+    if (stream && stream->hasThreadEnded()) close();
     if (stream) return;
     if (ownClip) {
         stream = VideoStream::start([bytes = ownClip->bytes] { return VideoBytes::inMemory(bytes); });
@@ -89,7 +89,7 @@ void VideoPlayer::prepare() {
 }
 
 void VideoPlayer::play() {
-    wasTold = true;
+    wasPlayedOrPaused = true;
     prepare();
     if (!stream || std::exchange(playing, true)) return;
     if (position > 0 && stream->isOver()) end();
@@ -97,7 +97,7 @@ void VideoPlayer::play() {
 }
 
 void VideoPlayer::pause() {
-    wasTold = true;
+    wasPlayedOrPaused = true;
     playing = false;
     hear(false);
 }
@@ -105,19 +105,19 @@ void VideoPlayer::pause() {
 void VideoPlayer::stop() {
     pause();
     if (stream) end();
-    shownFrame = 0;
+    shownPictureNumber = 0;
 }
 
 /// Goes back to the beginning: the next picture is the first one.
 void VideoPlayer::end() {
     stream->restart();
     isRunning = false;
-    position = lastEnd = 0;
+    position = latestPictureEnd = 0;
 }
 
 double VideoPlayer::length() const {
-    const auto film = stream ? stream->film() : std::nullopt;
-    return film ? film->length : 0;
+    const auto info = stream ? stream->info() : std::nullopt;
+    return info ? info->length : 0;
 }
 
 void VideoPlayer::stopAll() {
@@ -125,7 +125,7 @@ void VideoPlayer::stopAll() {
 }
 
 void VideoPlayer::onStarted() {
-    if (playsOnAwake && !wasTold) play();
+    if (playsOnAwake && !wasPlayedOrPaused) play();
 }
 
 void VideoPlayer::onDisabled() {
@@ -134,13 +134,13 @@ void VideoPlayer::onDisabled() {
 
 void VideoPlayer::onLateUpdate() {
     if (ownClip.isGone() && stream) close();
-    if (playing) goOn();
+    if (playing) advance();
     draw();
     // Last, since the callback may destroy this player or give it another video.
     if (const auto message = stream ? stream->takeFailure() : std::nullopt) failed(*message);
 }
 
-void VideoPlayer::goOn() {
+void VideoPlayer::advance() {
     const double step = Clock::getInstance().realFrameTime();
     stream->isLooping = isLooping;
     std::optional<VideoStream::Picture> next;
@@ -148,19 +148,19 @@ void VideoPlayer::goOn() {
         position += step;
         next = stream->due(position);
         // A single long frame doesn't mean that the server is too slow, so it counts only in part.
-        waited = next || stream->hasMore() ? 0 : waited + std::min(step, patience / 4);
-        if (waited > patience) isRunning = false;
+        waited = next || stream->hasNextPicture() ? 0 : waited + std::min(step, mostMissingSeconds / 4);
+        if (waited > mostMissingSeconds) isRunning = false;
     } else if ((next = stream->next())) {
         position = next->time;
         waited = 0;
         isRunning = true;
     }
     if (next) {
-        lastEnd = next->end;
-        shownFrame = next->number;
+        latestPictureEnd = next->end;
+        shownPictureNumber = next->number;
         show(std::move(next->image));
-    } else if (stream->isOver() && position >= lastEnd) {
-        playing = isLooping && lastEnd > 0 && !stream->isBroken();
+    } else if (stream->isOver() && position >= latestPictureEnd) {
+        playing = isLooping && latestPictureEnd > 0 && !stream->hasThreadEnded();
         if (playing) end();
     }
     hear(playing && isRunning);
@@ -170,26 +170,26 @@ void VideoPlayer::goOn() {
 void VideoPlayer::show(Image image) {
     if (!picture) {
         picture = std::make_unique<Texture>("video", Image());
-        picture->hasMipLevels = false;
+        picture->hasMipmaps = false;
     }
     picture->image(std::move(image));
-    isStale = true;
+    needsRedraw = true;
 }
 
 void VideoPlayer::draw() {
     if (!ownTarget) return;
-    const auto film = stream ? stream->film() : std::nullopt;
-    const float shape = film ? film->shape : 1;
+    const auto info = stream ? stream->info() : std::nullopt;
+    const float shape = info ? info->shape : 1;
     const float targetShape =
         static_cast<float>(ownTarget->width()) / static_cast<float>(ownTarget->height());
     const bool fillsWidth = ownFit == Fit::width;
     if (stream)
-        stream->widest = fillsWidth ? ownTarget->width()
-                                    : static_cast<int>(static_cast<float>(ownTarget->height()) * shape);
-    if (!isStale && !(picture && ownTarget->isBlank())) return;
-    isStale = false;
+        stream->mostWidth = fillsWidth ? ownTarget->width()
+                                       : static_cast<int>(static_cast<float>(ownTarget->height()) * shape);
+    if (!needsRedraw && !(picture && ownTarget->isBlank())) return;
+    needsRedraw = false;
     if (!picture) return ownTarget->fill(Texture("", Image(1, 1)));
-    if (!look || !look->shader()) look = std::make_unique<Material>(fittingShader());
+    if (!look || !look->shader()) look = std::make_unique<Material>(videoShader());
     look->repeats = false;
     look->set("_Size",
               fillsWidth ? Vector4(1, targetShape / shape, 0, 0) : Vector4(shape / targetShape, 1, 0, 0));
@@ -201,8 +201,8 @@ void VideoPlayer::hear(bool on) {
         if (source) source->stop();
         return;
     }
-    const auto film = stream->film();
-    if (!film || !film->hasSound) return;
+    const auto info = stream->info();
+    if (!info || !info->hasSound) return;
     if (!sound)
         sound = AudioClip::fed("video", VideoFile::soundChannels, VideoFile::soundRate,
                                [stream = stream](std::span<float> samples) { stream->readSound(samples); });

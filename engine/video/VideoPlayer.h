@@ -69,7 +69,7 @@ public:
     double length() const;  ///< seconds, 0 while it isn't known
     /// The number of the latest picture that was shown, counted from 1. 0 before the first one, and after
     /// stop().
-    std::int64_t frame() const { return shownFrame; }
+    std::int64_t frame() const { return shownPictureNumber; }
 
     /// Stops the threads of all players and waits for them. Call this at the end of the process.
     static void stopAll();
@@ -82,7 +82,7 @@ protected:
 
 private:
     void close();
-    void goOn();
+    void advance();
     void end();
     void show(Image image);
     void draw();
@@ -92,19 +92,19 @@ private:
     Handle<VideoClip> ownClip;
     Handle<RenderTexture> ownTarget;
     Fit ownFit = Fit::width;
-    bool wasTold = false;
+    bool wasPlayedOrPaused = false;
 
     std::shared_ptr<VideoStream> stream;
     bool playing = false;
     bool isRunning = false;  ///< whether the time of the video goes on; false while it waits for pictures
     double position = 0;     ///< time of the video in seconds; keeps growing when the video loops
-    double lastEnd = 0;      ///< the time at which the latest picture ends
-    double waited = 0;       ///< seconds for which the next picture has been missing
-    std::int64_t shownFrame = 0;
+    double latestPictureEnd = 0;  ///< the time at which the latest picture ends
+    double waited = 0;            ///< seconds for which the next picture has been missing
+    std::int64_t shownPictureNumber = 0;
 
     std::unique_ptr<Texture> picture;
     std::unique_ptr<Material> look;
-    bool isStale = false;  ///< the target must be drawn again
+    bool needsRedraw = false;  ///< the target must be drawn again
 
     Handle<AudioSource> source;
     Handle<AudioClip> sound;

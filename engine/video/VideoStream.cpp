@@ -15,11 +15,11 @@ namespace engine {
 namespace {
 
 // How much is decoded before the player needs it. Sound is counted in samples per channel.
-constexpr std::size_t mostPictures = 3;
-constexpr std::int64_t soundAhead = VideoFile::soundRate / 2;
-constexpr std::int64_t mostSound = VideoFile::soundRate * 10;
+constexpr std::size_t mostReadyPictures = 3;
+constexpr std::int64_t leastReadySound = VideoFile::soundRate / 2;
+constexpr std::int64_t mostReadySound = VideoFile::soundRate * 10;
 /// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
-constexpr std::int64_t noGap = VideoFile::soundRate / 100;
+constexpr std::int64_t mostIgnoredGap = VideoFile::soundRate / 100;
 
 std::int64_t toSoundFrames(double seconds) {
     constexpr double farthest = 1e9;  // a damaged file may contain any time
@@ -93,9 +93,9 @@ void VideoStream::restart() {
     changed.notify_all();
 }
 
-std::optional<VideoStream::Film> VideoStream::film() const {
+std::optional<VideoStream::VideoInfo> VideoStream::info() const {
     const std::lock_guard lock(mutex);
-    return ownFilm;
+    return ownInfo;
 }
 
 std::optional<VideoStream::Picture> VideoStream::next() {
@@ -123,19 +123,19 @@ std::optional<VideoStream::Picture> VideoStream::due(double time) {
     return std::move(dropped.back());
 }
 
-bool VideoStream::hasMore() const {
+bool VideoStream::hasNextPicture() const {
     const std::lock_guard lock(mutex);
     return !pictures.empty();
 }
 
 bool VideoStream::isOver() const {
     const std::lock_guard lock(mutex);
-    return pictures.empty() && (hasEnded || hasGivenUp);
+    return pictures.empty() && (hasEnded || isThreadOver);
 }
 
-bool VideoStream::isBroken() const {
+bool VideoStream::hasThreadEnded() const {
     const std::lock_guard lock(mutex);
-    return hasGivenUp;
+    return isThreadOver;
 }
 
 std::optional<std::string> VideoStream::takeFailure() {
@@ -146,7 +146,7 @@ std::optional<std::string> VideoStream::takeFailure() {
 void VideoStream::fail(const std::string& reason) {
     const std::lock_guard lock(mutex);
     // A damaged video fails again in every round of a loop. Only the first failure is reported.
-    if (!std::exchange(hasFailed, true)) failure = reason;
+    if (!std::exchange(wasFailureReported, true)) failure = reason;
 }
 
 void VideoStream::work(const Source& source) {
@@ -162,48 +162,48 @@ void VideoStream::work(const Source& source) {
             [this](double time, std::span<const float> samples) { addSound(time, samples); }, isStopped);
         {
             const std::lock_guard lock(mutex);
-            ownFilm = {file.length(), file.shape(), file.hasSound()};
+            ownInfo = {file.length(), file.shape(), file.hasSound()};
         }
         decode(file);
     } catch (const std::exception& error) {
         fail(error.what());
     }
     const std::lock_guard lock(mutex);
-    hasGivenUp = true;
+    isThreadOver = true;
 }
 
-bool VideoStream::wantsPicture() const {
-    return !hasEnded && pictures.size() < mostPictures;
+bool VideoStream::needsPicture() const {
+    return !hasEnded && pictures.size() < mostReadyPictures;
 }
 
-bool VideoStream::wantsSound() const {
-    return !hasEnded && ownFilm->hasSound && canReadAhead && soundEnd() - soundPlace < soundAhead;
+bool VideoStream::needsSound() const {
+    return !hasEnded && ownInfo->hasSound && canReadAhead && soundEnd() - soundStart < leastReadySound;
 }
 
 /// Decodes whenever there are too few pictures or too little sound, until the stream is stopped.
 void VideoStream::decode(VideoFile& file) {
     while (true) {
         std::unique_lock lock(mutex);
-        changed.wait(lock, [this] { return isStopped || mustRestart || wantsPicture() || wantsSound(); });
+        changed.wait(lock, [this] { return isStopped || mustRestart || needsPicture() || needsSound(); });
         if (isStopped) return;
         if (std::exchange(mustRestart, false)) {
             loopStart = loopEnd = 0;
             sound.clear();
-            soundPlace = silence = 0;
+            soundStart = silence = 0;
             lock.unlock();
             file.rewind();
             canReadAhead = true;
             continue;
         }
-        const bool isForSound = !wantsPicture();
+        const bool needsOnlySound = !needsPicture();
         const double earliest = position - loopStart;
         lock.unlock();
 
-        if (isForSound) {
+        if (needsOnlySound) {
             canReadAhead = file.readAhead();
             continue;
         }
-        auto picture = file.next(earliest, widest);
+        auto picture = file.next(earliest, mostWidth);
         canReadAhead = true;
         if (!picture) {
             finishLoop(file);
@@ -223,16 +223,16 @@ void VideoStream::finishLoop(VideoFile& file) {
     if (!file.failure().empty()) fail(file.failure());
     // A video without a single picture doesn't loop, or the thread would search for one for ever.
     if (loopEnd == 0) fail("none of its pictures can be decoded");
-    const bool goesOn = isLooping && loopEnd > 0;
-    if (goesOn) file.rewind();
+    const bool startsAgain = isLooping && loopEnd > 0;
+    if (startsAgain) file.rewind();
     const std::lock_guard lock(mutex);
     if (mustRestart) return;
-    hasEnded = !goesOn;
-    if (goesOn) loopStart += std::exchange(loopEnd, 0);
+    hasEnded = !startsAgain;
+    if (startsAgain) loopStart += std::exchange(loopEnd, 0);
 }
 
 std::int64_t VideoStream::soundEnd() const {
-    return soundPlace + static_cast<std::int64_t>(sound.size()) / VideoFile::soundChannels;
+    return soundStart + static_cast<std::int64_t>(sound.size()) / VideoFile::soundChannels;
 }
 
 void VideoStream::addSound(double time, std::span<const float> samples) {
@@ -240,9 +240,9 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
     const std::lock_guard lock(mutex);
     const std::int64_t place = toSoundFrames(loopStart + time);
     std::int64_t gap = place - soundEnd();
-    if (std::abs(gap) <= noGap) gap = 0;
+    if (std::abs(gap) <= mostIgnoredGap) gap = 0;
     if (gap > 0) {
-        sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, mostSound) * channels), 0.0f);
+        sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, mostReadySound) * channels), 0.0f);
     } else if (gap < 0) {
         // The sound of the previous round was longer than its pictures, or these samples come too late.
         // Samples for the same time are removed.
@@ -251,37 +251,38 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
         const auto late = static_cast<std::size_t>(-gap * channels) - over;
         samples = samples.subspan(std::min(late, samples.size()));
     }
-    if (soundEnd() - soundPlace < mostSound) sound.insert(sound.end(), samples.begin(), samples.end());
+    if (soundEnd() - soundStart < mostReadySound) sound.insert(sound.end(), samples.begin(), samples.end());
 }
 
 void VideoStream::readSound(std::span<float> samples) {
     constexpr std::int64_t channels = VideoFile::soundChannels;
     const std::lock_guard lock(mutex);
-    const auto quiet = std::min<std::int64_t>(silence, static_cast<std::int64_t>(samples.size()) / channels);
-    silence -= quiet;
-    std::fill_n(samples.begin(), quiet * channels, 0.0f);
-    samples = samples.subspan(static_cast<std::size_t>(quiet * channels));
+    const auto silentFrames =
+        std::min<std::int64_t>(silence, static_cast<std::int64_t>(samples.size()) / channels);
+    silence -= silentFrames;
+    std::fill_n(samples.begin(), silentFrames * channels, 0.0f);
+    samples = samples.subspan(static_cast<std::size_t>(silentFrames * channels));
     const auto count = static_cast<std::ptrdiff_t>(std::min(samples.size(), sound.size()));
     std::copy_n(sound.begin(), count, samples.begin());
     std::fill(samples.begin() + count, samples.end(), 0.0f);
     sound.erase(sound.begin(), sound.begin() + count);
-    soundPlace += count / channels;
-    if (soundEnd() - soundPlace < soundAhead) changed.notify_all();
+    soundStart += count / channels;
+    if (soundEnd() - soundStart < leastReadySound) changed.notify_all();
 }
 
 void VideoStream::alignSound(double time, double tolerance) {
     const std::lock_guard lock(mutex);
     const std::int64_t wanted = toSoundFrames(time);
-    const std::int64_t ahead = soundPlace - silence - wanted;
+    const std::int64_t ahead = soundStart - silence - wanted;
     if (std::abs(ahead) <= toSoundFrames(tolerance)) return;
-    silence = std::max<std::int64_t>(soundPlace - wanted, 0);
-    if (wanted <= soundPlace) return;
+    silence = std::max<std::int64_t>(soundStart - wanted, 0);
+    if (wanted <= soundStart) return;
     const auto late =
-        std::min(static_cast<std::size_t>((wanted - soundPlace) * VideoFile::soundChannels), sound.size());
+        std::min(static_cast<std::size_t>((wanted - soundStart) * VideoFile::soundChannels), sound.size());
     sound.erase(sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(late));
     // Skips only sound that has been decoded, even if `wanted` is later. After a long sleep of the phone, the
     // pictures continue from where they were, and the sound must do the same.
-    soundPlace += static_cast<std::int64_t>(late) / VideoFile::soundChannels;
+    soundStart += static_cast<std::int64_t>(late) / VideoFile::soundChannels;
 }
 
 }  // namespace engine

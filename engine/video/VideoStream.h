@@ -33,31 +33,31 @@ public:
     /// Goes back to the beginning: the next picture is the first one, at 0 s.
     void restart();
 
-    struct Film {
+    struct VideoInfo {
         double length = 0;
         float shape = 1;
         bool hasSound = false;
     };
     /// What is known about the video. Empty until the beginning of the file has been read.
-    std::optional<Film> film() const;
+    std::optional<VideoInfo> info() const;
 
     /// Returns the next picture, even if its time hasn't come yet. Returns nothing if it isn't decoded yet.
     std::optional<Picture> next();
     /// Returns the latest picture that is due at this time, if there is a new one, and removes earlier ones.
     std::optional<Picture> due(double time);
     /// Whether another picture is ready.
-    bool hasMore() const;
+    bool hasNextPicture() const;
     /// Whether the video is over: all pictures were taken, and there are no more before restart().
     bool isOver() const;
     /// Whether the decoding thread has ended, for example after an error. Then restart() doesn't help, and
     /// the video needs a new VideoStream.
-    bool isBroken() const;
+    bool hasThreadEnded() const;
     /// Returns the reason if the video has failed. Each failure is returned only once.
     std::optional<std::string> takeFailure();
 
     std::atomic<bool> isLooping = false;
     /// In pixels. Pictures that are much wider are made smaller. 0 means no limit.
-    std::atomic<int> widest = 0;
+    std::atomic<int> mostWidth = 0;
 
     /// Fills `samples` with the next part of the sound. Called on the thread that mixes all sounds.
     void readSound(std::span<float> samples);
@@ -72,8 +72,8 @@ private:
     void fail(const std::string& reason);
 
     // Lock `mutex` before calling these functions.
-    bool wantsPicture() const;
-    bool wantsSound() const;
+    bool needsPicture() const;
+    bool needsSound() const;
     std::int64_t soundEnd() const;
 
     std::atomic<bool> isStopped = false;
@@ -81,17 +81,17 @@ private:
     mutable std::mutex mutex;  // guards the members below
     std::condition_variable changed;
     std::shared_ptr<VideoBytes> bytes;
-    std::optional<Film> ownFilm;
+    std::optional<VideoInfo> ownInfo;
     std::deque<Picture> pictures;
     double position = 0;   ///< the time that the player has reached
     double loopStart = 0;  ///< time at which the current round of a loop begins
     bool hasEnded = false;
-    bool hasGivenUp = false;
+    bool isThreadOver = false;
     bool mustRestart = false;
     std::optional<std::string> failure;
-    bool hasFailed = false;
+    bool wasFailureReported = false;
     std::deque<float> sound;
-    std::int64_t soundPlace = 0;  ///< time at which `sound` begins, as a number of samples per channel
+    std::int64_t soundStart = 0;  ///< time at which `sound` begins, as a number of samples per channel
     std::int64_t silence = 0;     ///< length of the silence before `sound`, also in samples per channel
 
     // Only the decoding thread uses these.

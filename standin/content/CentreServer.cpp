@@ -20,7 +20,7 @@ namespace {
 using nlohmann::json;
 
 /// Thrown when a request is refused. Its text is the reason.
-struct Complaint : std::runtime_error {
+struct RequestError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
@@ -30,14 +30,14 @@ struct Door {
     std::string_view path;
     std::string_view function;  // the form's field "func"; several functions share a path
     std::string fields;         // the form's fields, written as check() reads them
-    bool isEnciphered;
+    bool isEncrypted;
 };
 
-constexpr std::string_view chargePath = "/single/charge/package/";  // followed by the package's number
+constexpr std::string_view paymentPath = "/single/charge/package/";  // followed by the package's number
 
 const std::string who = "uid sdkUserId userId v package# pefix_ext ";
 
-const Door doors[]{
+const Door requestKinds[]{
     {"/single/login", "", who + "ChannelSortId CurrSDKChannelSortId device mac", true},
     {"/single/recom", "", who + "account", true},
     {"/single/state", "", who + "server_flag account", false},
@@ -73,7 +73,7 @@ std::string cipher(const std::string& bytes, const std::string& key, bool enciph
     if (EVP_CipherInit_ex(context.get(), EVP_aes_128_ecb(), nullptr, raw(key), nullptr, enciphers) != 1 ||
         EVP_CipherUpdate(context.get(), out, &length, raw(bytes), static_cast<int>(bytes.size())) != 1 ||
         EVP_CipherFinal_ex(context.get(), out + length, &rest) != 1)
-        throw Complaint("the token isn't enciphered under the key that it carries");
+        throw RequestError("the token isn't enciphered under the key that it carries");
     result.resize(static_cast<std::size_t>(length + rest));
     return result;
 }
@@ -91,7 +91,7 @@ std::string fromBase64(const std::string& text) {
     const int length =
         EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
                         reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
-    if (text.empty() || length < 0) throw Complaint("the middle of the token is no Base64");
+    if (text.empty() || length < 0) throw RequestError("the middle of the token is no Base64");
     const std::size_t padding = text.size() - text.find_last_not_of('=') - 1;
     bytes.resize(static_cast<std::size_t>(length) - padding);
     return bytes;
@@ -99,13 +99,13 @@ std::string fromBase64(const std::string& text) {
 
 /// A token consists of the first eight characters of the key, the encrypted text, and the last eight
 /// characters of the key.
-std::string openToken(const std::string& token) {
-    if (token.size() <= 16) throw Complaint("the token is too short");
+std::string decryptToken(const std::string& token) {
+    if (token.size() <= 16) throw RequestError("the token is too short");
     const std::string key = token.substr(0, 8) + token.substr(token.size() - 8);
     return cipher(fromBase64(token.substr(8, token.size() - 16)), key, false);
 }
 
-std::string makeToken(const std::string& text) {
+std::string encryptToken(const std::string& text) {
     const std::string key = "centreserversKey";
     return key.substr(0, 8) + toBase64(cipher(text, key, true)) + key.substr(8);
 }
@@ -124,7 +124,7 @@ std::string gzip(const std::string& text) {
     return packed;
 }
 
-bool isWhole(const json& text) {
+bool isIntegerText(const json& text) {
     return text.is_string() && !text.get<std::string>().empty() &&
            std::ranges::all_of(text.get<std::string>(),
                                [](unsigned char digit) { return std::isdigit(digit); });
@@ -142,12 +142,12 @@ void check(const json& form, const Door& door) {
         if (isNumber) name.pop_back();
         const json value = form.value(name, json(json::value_t::discarded));
         if (value.is_discarded() && mayBeMissing) continue;
-        if (value.is_discarded()) throw Complaint("the field \"" + name + "\" is missing");
+        if (value.is_discarded()) throw RequestError("the field \"" + name + "\" is missing");
         const bool fits = kind == '#'   ? value.is_number_integer()
                           : kind == '%' ? value.is_number()
-                          : kind == '*' ? value.is_number_integer() || isWhole(value)
+                          : kind == '*' ? value.is_number_integer() || isIntegerText(value)
                                         : value.is_string() || value.is_null();
-        if (!fits) throw Complaint("the field \"" + name + "\" is no " + (isNumber ? "number" : "text"));
+        if (!fits) throw RequestError("the field \"" + name + "\" is no " + (isNumber ? "number" : "text"));
     }
 }
 
@@ -165,10 +165,10 @@ std::string md5(const std::string& text) {
 std::string plain(std::string_view encoded) {
     std::string text;
     for (std::size_t i = 0; i < encoded.size(); ++i) {
-        const bool isCode = encoded[i] == '%' && i + 2 < encoded.size();
-        text += isCode ? static_cast<char>(std::stoi(std::string(encoded.substr(i + 1, 2)), nullptr, 16))
-                       : encoded[i];
-        if (isCode) i += 2;
+        const bool isEscaped = encoded[i] == '%' && i + 2 < encoded.size();
+        text += isEscaped ? static_cast<char>(std::stoi(std::string(encoded.substr(i + 1, 2)), nullptr, 16))
+                          : encoded[i];
+        if (isEscaped) i += 2;
     }
     return text;
 }
@@ -182,43 +182,45 @@ Answer CentreServer::answer(const Request& request) {
     const std::lock_guard lock(mutex);
     try {
         if (request.path == "/v4/text/check") return {200, moderate(request.form)};
-        if (request.path.starts_with(chargePath)) return {200, charge(request)};
+        if (request.path.starts_with(paymentPath)) return {200, charge(request)};
         return answerForm(request);
     } catch (const std::exception& complaint) {
-        complained.push_back(request.path + ": " + complaint.what());
+        recordedErrors.push_back(request.path + ": " + complaint.what());
         return {400, complaint.what()};
     }
 }
 
 Answer CentreServer::answerForm(const Request& request) {
-    if (request.method != "POST") throw Complaint("only POST is served");
+    if (request.method != "POST") throw RequestError("only POST is served");
     const auto token = request.form.find("tokenstr");
-    if (token == request.form.end()) throw Complaint("the form has no \"tokenstr\"");
-    const std::string text = openToken(token->second);
+    if (token == request.form.end()) throw RequestError("the form has no \"tokenstr\"");
+    const std::string text = decryptToken(token->second);
     received.push_back(text);
     const json form = json::parse(text, nullptr, false);
-    if (!form.is_object()) throw Complaint("the token holds no JSON object");
+    if (!form.is_object()) throw RequestError("the token holds no JSON object");
 
     const auto wish = request.form.find("gzencode");
-    const bool isPacked = wish != request.form.end() && wish->second == "1";
+    const bool wantsGzip = wish != request.form.end() && wish->second == "1";
     const json inside = form.value("gzencode", json());
-    if (isPacked != (inside == 1 || inside == "1")) throw Complaint("form and token differ in \"gzencode\"");
+    if (wantsGzip != (inside == 1 || inside == "1"))
+        throw RequestError("form and token differ in \"gzencode\"");
 
     const json name = form.value("func", json(""));
     const std::string function = name.is_string() ? name.get<std::string>() : "";
-    const auto door = std::ranges::find_if(
-        doors, [&](const Door& door) { return door.path == request.path && door.function == function; });
-    if (door == std::end(doors)) throw Complaint("there is no function \"" + function + "\" here");
+    const auto door = std::ranges::find_if(requestKinds, [&](const Door& door) {
+        return door.path == request.path && door.function == function;
+    });
+    if (door == std::end(requestKinds)) throw RequestError("there is no function \"" + function + "\" here");
     check(form, *door);
     std::string body = content(request.path, function, text);
-    if (door->isEnciphered) body = makeToken(body);
-    const bool mayBePacked = request.path != "/single/callback";  // clients don't unpack answers to orders
-    return {200, isPacked && mayBePacked ? gzip(body) : body};
+    if (door->isEncrypted) body = encryptToken(body);
+    const bool mayUseGzip = request.path != "/single/callback";  // clients don't unpack answers to orders
+    return {200, wantsGzip && mayUseGzip ? gzip(body) : body};
 }
 
 std::string CentreServer::content(const std::string& path, const std::string& function,
                                   const std::string& form) {
-    if (path == "/single/callback") return takeOrder(form);
+    if (path == "/single/callback") return createOrder(form);
     if (path != "/connector/client") {
         for (const auto& of : {path, std::string()})
             if (const auto told = answers.find(of); told != answers.end()) return told->second;
@@ -227,34 +229,35 @@ std::string CentreServer::content(const std::string& path, const std::string& fu
     if (function == "roleCreateTime") return R"({"create_time":1700000000})";
     if (function == "device") return R"({"code":1,"msg":""})";
     if (function == "baseClientConfig") return configuration;
-    return bulletin.empty() ? servers.notice() : bulletin;
+    return noticeAnswer.empty() ? servers.notice() : noticeAnswer;
 }
 
-std::string CentreServer::takeOrder(const std::string& text) {
+std::string CentreServer::createOrder(const std::string& text) {
     const json form = json::parse(text);
     const auto field = [&](const char* name) { return form.at(name).get<std::string>(); };
     const std::string who = field("server") + "|" + field("package") + "|" + field("account") + "|" +
                             std::to_string(form.at("role_id").get<std::int64_t>());
-    if (!orderRefusal.empty()) return json{{"error", orderRefusal}}.dump();
-    if (field("ext") != who) throw Complaint("the field \"ext\" isn't " + who);
-    if (form.at("getOrderId") != 1) throw Complaint("the field \"getOrderId\" isn't 1");
-    if (form.at("money") <= 0 || form.at("gold_num") <= 0) throw Complaint("an order for nothing");
+    if (!orderError.empty()) return json{{"error", orderError}}.dump();
+    if (field("ext") != who) throw RequestError("the field \"ext\" isn't " + who);
+    if (form.at("getOrderId") != 1) throw RequestError("the field \"getOrderId\" isn't 1");
+    if (form.at("money") <= 0 || form.at("gold_num") <= 0) throw RequestError("an order for nothing");
     orders.push_back({field("package"), field("server")});
     return json{{"orderId", std::to_string(orders.size())}, {"error", ""}}.dump();
 }
 
 std::string CentreServer::charge(const Request& request) {
     const std::string name = "extends=";
-    if (request.method != "GET") throw Complaint("only GET is served");
-    if (!request.query.starts_with(name)) throw Complaint("the query doesn't begin with \"extends\"");
+    if (request.method != "GET") throw RequestError("only GET is served");
+    if (!request.query.starts_with(name)) throw RequestError("the query doesn't begin with \"extends\"");
     const std::string given = plain(std::string_view(request.query).substr(name.size()));
     for (std::size_t i = 0; i < orders.size(); ++i) {
         if (given != std::to_string(i + 1) + "|" + orders[i].server) continue;
-        if (request.path != std::string(chargePath) + orders[i].package) throw Complaint("another package");
-        if (std::exchange(orders[i].isPaid, true)) throw Complaint("the order is paid already");
+        if (request.path != std::string(paymentPath) + orders[i].package)
+            throw RequestError("another package");
+        if (std::exchange(orders[i].isPaid, true)) throw RequestError("the order is paid already");
         return R"({"code":1})";
     }
-    throw Complaint("there is no order " + given);
+    throw RequestError("there is no order " + given);
 }
 
 std::string CentreServer::moderate(const std::map<std::string, std::string>& form) const {
@@ -262,23 +265,23 @@ std::string CentreServer::moderate(const std::map<std::string, std::string>& for
     for (const char* name : {"account", "businessId", "content", "dataId", "extLon1", "extLon2", "extStr1",
                              "extStr2", "ip", "nickname", "nonce", "secretId", "timestamp", "version"}) {
         const auto field = form.find(name);
-        if (field == form.end()) throw Complaint("the field \"" + std::string(name) + "\" is missing");
+        if (field == form.end()) throw RequestError("the field \"" + std::string(name) + "\" is missing");
         signedText += name + field->second;
     }
     const auto signature = form.find("signature");
     if (signature == form.end() || signature->second != md5(signedText + signingKey))
-        throw Complaint("a wrong signature");
-    if (form.size() != 15) throw Complaint("there are fields that nobody knows");
-    if (form.at("version") != "v4") throw Complaint("another version");
+        throw RequestError("a wrong signature");
+    if (form.size() != 15) throw RequestError("there are fields that nobody knows");
+    if (form.at("version") != "v4") throw RequestError("another version");
     if (form.at("dataId") != md5(form.at("extLon1") + form.at("timestamp") + form.at("content")))
-        throw Complaint("a wrong \"dataId\"");
+        throw RequestError("a wrong \"dataId\"");
     const int action = form.at("content").find("forbidden") == std::string::npos ? 0 : 2;
     return json{{"code", 200}, {"msg", "ok"}, {"result", {{"antispam", {{"action", action}}}}}}.dump();
 }
 
 void CentreServer::refuseOrders(const std::string& reason) {
     const std::lock_guard lock(mutex);
-    orderRefusal = reason;
+    orderError = reason;
 }
 
 void CentreServer::moderationKey(const std::string& key) {
@@ -286,9 +289,9 @@ void CentreServer::moderationKey(const std::string& key) {
     signingKey = key;
 }
 
-std::vector<std::string> CentreServer::complaints() const {
+std::vector<std::string> CentreServer::clientErrors() const {
     const std::lock_guard lock(mutex);
-    return complained;
+    return recordedErrors;
 }
 
 std::vector<std::string> CentreServer::forms() const {
@@ -296,7 +299,7 @@ std::vector<std::string> CentreServer::forms() const {
     return received;
 }
 
-void CentreServer::serversFrom(const std::string& file, const std::string& players) {
+void CentreServer::readServersFrom(const std::string& file, const std::string& players) {
     const std::lock_guard lock(mutex);
     servers.readFrom(file, players);
 }
@@ -313,7 +316,7 @@ void CentreServer::baseConfig(const std::string& json) {
 
 void CentreServer::notice(const std::string& text) {
     const std::lock_guard lock(mutex);
-    bulletin = text.empty() ? "\"\"" : text;
+    noticeAnswer = text.empty() ? "\"\"" : text;
 }
 
 }  // namespace standin

@@ -14,7 +14,7 @@ namespace standin {
 /// login, another recommended server, server states, the server list and notices from it. Later, the client
 /// sends orders and reports about the device, and requests the time at which a role was created. This class
 /// also stands in for the text moderation, which allows every text without the word "forbidden". A request
-/// that real servers wouldn't understand gets status 400, and complaints() reports it. Any thread may call.
+/// that real servers wouldn't understand gets status 400, and clientErrors() reports it. Any thread may call.
 class CentreServer {
 public:
     /// `gateway` is the address of the game servers in the list: "127.0.0.1:6010".
@@ -22,12 +22,12 @@ public:
 
     /// The mistakes of clients, like "/single/login: the field \"uid\" is missing". A correct client causes
     /// none.
-    std::vector<std::string> complaints() const;
+    std::vector<std::string> clientErrors() const;
     /// The decrypted forms of all requests so far, as JSON texts.
     std::vector<std::string> forms() const;
 
     /// Reads the server list and the notice from this file from now on, see ServerList.
-    void serversFrom(const std::string& file, const std::string& players = {});
+    void readServersFrom(const std::string& file, const std::string& players = {});
 
     /// These functions set the answers from now on. An answer may be any text, even a damaged one.
     /// serverList() sets the answer to all requests about servers, or with a `path` only the answer to that
@@ -48,18 +48,18 @@ private:
     Answer answer(const Request& request);
     Answer answerForm(const Request& request);
     std::string content(const std::string& path, const std::string& function, const std::string& form);
-    std::string takeOrder(const std::string& form);
+    std::string createOrder(const std::string& form);
     std::string charge(const Request& request);
     std::string moderate(const std::map<std::string, std::string>& form) const;
 
     mutable std::mutex mutex;  // guards all members below
-    std::vector<std::string> complained;
+    std::vector<std::string> recordedErrors;
     std::vector<std::string> received;
     ServerList servers;
     std::map<std::string, std::string> answers;  // set by serverList(), by path; "" is for all other paths
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
-    std::string bulletin;  // set by notice(); if empty, the notice in the file is sent
-    std::string orderRefusal;
+    std::string noticeAnswer;  // set by notice(); if empty, the notice in the file is sent
+    std::string orderError;
     std::string signingKey = std::string(32, '0');
 
     struct Order {

@@ -28,7 +28,7 @@ ContentServer::ContentServer(std::string folder, const Publication& publication,
 }
 
 void ContentServer::publish(const Publication& publication) {
-    tools::PublicFiles made = tools::publish(folder, publication);
+    tools::GeneratedFiles made = tools::publish(folder, publication);
     const std::lock_guard lock(mutex);
     files = std::move(made);
 }
@@ -41,7 +41,7 @@ Answer ContentServer::answer(const Request& request) {
     const std::lock_guard lock(mutex);
     if (path == tools::versionFile) return {200, files.versions};
     if (path == tools::listFile) return {200, files.list};
-    if (path == tools::switchFile) return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
+    if (path == tools::updateSwitchFile) return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
     return {404};
 }
 

@@ -32,7 +32,7 @@ private:
     const std::string folder;
     const std::string root;
     std::mutex mutex;  // guards `files`
-    tools::PublicFiles files;
+    tools::GeneratedFiles files;
     WebServer server;  // last, because its threads use the other members
 };
 

@@ -13,7 +13,7 @@ namespace {
 
 using nlohmann::json;
 
-std::string textIn(const json& form, const char* name) {
+std::string textField(const json& form, const char* name) {
     const auto field = form.find(name);
     return field != form.end() && field->is_string() ? field->get<std::string>() : "";
 }
@@ -21,13 +21,13 @@ std::string textIn(const json& form, const char* name) {
 /// The account of the player who sent this form. If he logged in with an SDK, the account's name begins with
 /// the channel, since two channels may use the same ID for different players.
 std::string accountOf(const json& form, const json& user) {
-    const std::string ofSdk = textIn(form, "userId");
-    if (!ofSdk.empty()) return user.value("channel", "channel05") + "_" + ofSdk;
-    const std::string typed = textIn(form, "uid");
+    const std::string sdkUserId = textField(form, "userId");
+    if (!sdkUserId.empty()) return user.value("channel", "channel05") + "_" + sdkUserId;
+    const std::string typed = textField(form, "uid");
     return typed.empty() ? "dev1" : typed;
 }
 
-bool takesPlayers(const json& server) {
+bool acceptsPlayers(const json& server) {
     return server["status"] > 0 && server["is_create"] != 0 &&
            (server["max_online"] == 0 || server["online"] < server["max_online"]);
 }
@@ -45,11 +45,11 @@ json::const_iterator choose(const json& servers, const std::string& flag) {
 
 /// The next server that accepts players, after the server that was offered before. `earlier` is the flag of
 /// that one.
-json::const_iterator chooseAnother(const json& servers, const std::string& earlier) {
+json::const_iterator chooseNextServer(const json& servers, const std::string& earlier) {
     const auto after = choose(servers, earlier);
     if (after == servers.end()) return after;
-    const auto next = std::find_if(after + 1, servers.end(), takesPlayers);
-    return next != servers.end() ? next : std::find_if(servers.begin(), after, takesPlayers);
+    const auto next = std::find_if(after + 1, servers.end(), acceptsPlayers);
+    return next != servers.end() ? next : std::find_if(servers.begin(), after, acceptsPlayers);
 }
 
 }  // namespace
@@ -82,8 +82,8 @@ std::string ServerList::answer(const std::string& path, const std::string& text)
         servers.push_back(describe(written, servers.size() + 1, account));
     if (path != "/single/servers") {
         std::string& earlier = offered[account];
-        const auto one = path == "/single/recom" ? chooseAnother(servers, earlier)
-                                                 : choose(servers, textIn(form, "server_flag"));
+        const auto one = path == "/single/recom" ? chooseNextServer(servers, earlier)
+                                                 : choose(servers, textField(form, "server_flag"));
         if (one != servers.end()) {
             earlier = one->at("flag");
             servers = json::array({*one});
@@ -123,11 +123,11 @@ json ServerList::describe(const json& written, std::size_t number, const std::st
 /// before it.
 json ServerList::rolesOf(const std::string& account, const std::string& flag) const {
     json roles = json::array();
-    bool isThere = false;
+    bool isOnServer = false;
     std::ifstream stream(players);
     for (std::string line; std::getline(stream, line);) {
-        if (line.starts_with("login " + account + "|")) isThere = line.ends_with("|" + flag);
-        if (!isThere || !line.starts_with("role ") || !line.ends_with(" " + account)) continue;
+        if (line.starts_with("login " + account + "|")) isOnServer = line.ends_with("|" + flag);
+        if (!isOnServer || !line.starts_with("role ") || !line.ends_with(" " + account)) continue;
         std::istringstream words(line.substr(5));
         std::string name;
         int career = 1;

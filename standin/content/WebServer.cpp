@@ -17,13 +17,13 @@
 namespace standin {
 namespace {
 
-constexpr const char* portalPage =
+constexpr const char* captivePortalPage =
     "<!DOCTYPE html>\n<html><head><title>Welcome</title></head>\n"
     "<body>Please accept, our terms, to use, this, network.</body></html>\n";
 
 /// The first byte of a requested range. Only ranges up to the end of the file are supported, like
 /// "bytes=100-", since clients request no others.
-std::optional<std::size_t> startOf(const std::string& range) {
+std::optional<std::size_t> rangeStart(const std::string& range) {
     constexpr std::string_view unit = "bytes=";
     std::size_t start = 0;
     if (!range.starts_with(unit)) return {};
@@ -35,7 +35,7 @@ std::optional<std::size_t> startOf(const std::string& range) {
 
 /// Closes all connections to this port. Otherwise httplib would wait some seconds for clients that keep their
 /// connections open, and it has no function to close them.
-void hangUpAll(int port) {
+void closeConnectionsTo(int port) {
     for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
         const int line = std::stoi(entry.path().filename());
         sockaddr_in here{};
@@ -100,12 +100,12 @@ void WebServer::Inside::handle(const httplib::Request& received, httplib::Respon
         response.status = fault == Fault::missing ? 404 : 503;
         return;
     }
-    Answer full = fault == Fault::portalPage ? Answer{200, portalPage} : answer(request);
+    Answer full = fault == Fault::captivePortalPage ? Answer{200, captivePortalPage} : answer(request);
     response.status = full.status;
-    const bool isPart = full.status == 200 && !request.range.empty() && fault != Fault::ignoresRange &&
-                        fault != Fault::portalPage;
-    if (isPart) {
-        const auto start = startOf(request.range);
+    const bool isPartial = full.status == 200 && !request.range.empty() && fault != Fault::ignoresRange &&
+                           fault != Fault::captivePortalPage;
+    if (isPartial) {
+        const auto start = rangeStart(request.range);
         const std::string size = std::to_string(full.body.size());
         if (!start || *start >= full.body.size()) {
             response.status = start ? 416 : 400;
@@ -173,7 +173,7 @@ WebServer::~WebServer() {
         inside->changed.notify_all();
     }
     inside->server.stop();
-    hangUpAll(inside->port);
+    closeConnectionsTo(inside->port);
     inside->thread.join();
 }
 
@@ -186,7 +186,7 @@ void WebServer::fail(const std::string& path, Fault fault, int times) {
     inside->failures.push_back({path, fault, times});
 }
 
-void WebServer::recover() {
+void WebServer::stopFailing() {
     const std::lock_guard lock(inside->mutex);
     inside->failures.clear();
 }

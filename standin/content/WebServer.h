@@ -11,14 +11,14 @@ namespace standin {
 
 /// Faults that real servers and connections have now and then.
 enum class Fault {
-    wrongBytes,    ///< the answer has the right length, but other bytes
-    cutOff,        ///< half of the answer, then the connection ends
-    stall,         ///< half of the answer, then nothing more on an open connection
-    slow,          ///< the answer takes about a second
-    ignoresRange,  ///< the whole file, even if only a part was requested
-    portalPage,    ///< the page of a captive portal, with status 200
-    unavailable,   ///< status 503
-    missing,       ///< status 404
+    wrongBytes,         ///< the answer has the right length, but other bytes
+    cutOff,             ///< half of the answer, then the connection ends
+    stall,              ///< half of the answer, then nothing more on an open connection
+    slow,               ///< the answer takes about a second
+    ignoresRange,       ///< the whole file, even if only a part was requested
+    captivePortalPage,  ///< the page of a captive portal, with status 200
+    unavailable,        ///< status 503
+    missing,            ///< status 404
 };
 
 struct Request {
@@ -46,7 +46,7 @@ public:
 
     /// The next `times` requests for this path fail in this way. An empty path means all paths.
     void fail(const std::string& path, Fault fault, int times = 1'000'000'000);
-    void recover();
+    void stopFailing();
 
     /// All requests so far, the oldest first.
     std::vector<Request> requests() const;

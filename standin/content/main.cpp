@@ -26,13 +26,16 @@ constexpr const char* help =
     "    portal-page    the answer is the login page of a public Wi-Fi\n"
     "    refused        the answer is status 503\n";
 
-const std::map<std::string, standin::Fault> troubles{
-    {"garbage", standin::Fault::wrongBytes},     {"cut-off", standin::Fault::cutOff},
-    {"silent", standin::Fault::stall},           {"slow", standin::Fault::slow},
-    {"portal-page", standin::Fault::portalPage}, {"refused", standin::Fault::unavailable},
+const std::map<std::string, standin::Fault> faultsByName{
+    {"garbage", standin::Fault::wrongBytes},
+    {"cut-off", standin::Fault::cutOff},
+    {"silent", standin::Fault::stall},
+    {"slow", standin::Fault::slow},
+    {"portal-page", standin::Fault::captivePortalPage},
+    {"refused", standin::Fault::unavailable},
 };
 
-standin::Complaints serve(standin::Words words) {
+standin::ClientErrorReport serve(standin::Words words) {
     const auto word = [&](std::size_t index, const char* usual) {
         return index < words.plain.size() ? words.plain[index] : usual;
     };
@@ -40,15 +43,15 @@ standin::Complaints serve(standin::Words words) {
                                                                   std::stoi(word(1, "8091")));
     const auto centre =
         std::make_shared<standin::CentreServer>(word(3, "127.0.0.1:6010"), std::stoi(word(2, "8090")));
-    centre->serversFrom(words.take("servers"), words.take("players"));
+    centre->readServersFrom(words.take("servers"), words.take("players"));
     for (const auto& [path, trouble] : words.options) {
-        if (!path.starts_with('/') || !troubles.contains(trouble))
+        if (!path.starts_with('/') || !faultsByName.contains(trouble))
             throw std::invalid_argument("unknown argument: " + path + "=" + trouble);
-        centre->web().fail(path, troubles.at(trouble));
+        centre->web().fail(path, faultsByName.at(trouble));
     }
     std::cout << "content server " << content->web().host() << ", centre server " << centre->web().host()
               << std::endl;
-    return [content, centre] { return centre->complaints(); };
+    return [content, centre] { return centre->clientErrors(); };
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ private:
 
 std::map<std::int32_t, std::string> readAnswers(const std::string& file) {
     std::map<std::int32_t, std::string> answers;
-    useFile(file, [&answers](const nlohmann::json& written) {
+    readJsonFile(file, [&answers](const nlohmann::json& written) {
         Schema schema;
         for (const auto& [number, fields] : written.items())
             answers[std::stoi(number)] = schema.encode(number, fields);

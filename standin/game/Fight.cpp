@@ -20,11 +20,11 @@ using nlohmann::json;
 
 // The client's numbers for kinds of fighters, kinds of hits, and changes of buffs.
 constexpr int hero = 5, monster = 3;
-enum Hurt { plain, lucky, missed, healing };
+enum Hurt { plain, critical, missed, healing };
 constexpr int burning = 1004;
-constexpr int buffComes = 0, buffGoes = 1;
+constexpr int buffAdded = 0, buffRemoved = 1;
 
-constexpr int mostEnergy = 100, energyOfASkill = 50;
+constexpr int mostEnergy = 100, energyPerSkill = 50;
 
 struct Fighter {
     int id = 0;
@@ -35,20 +35,20 @@ struct Fighter {
 };
 
 /// Reads the value of a hit, like 210, or "310!" for a critical hit.
-int amountOf(const json& written) {
+int readHitValue(const json& written) {
     const std::string text = written.is_string() ? written.get<std::string>() : written.dump();
     const char* const end = text.data() + text.size();
     int value = 0;
     const auto [rest, problem] = std::from_chars(text.data(), end, value);
-    const bool isWhole = rest == end || std::string_view(rest, end) == "!";
+    const bool isValid = rest == end || std::string_view(rest, end) == "!";
     constexpr int most = 100000000;
-    if (problem != std::errc() || !isWhole || std::abs(value) > most)
+    if (problem != std::errc() || !isValid || std::abs(value) > most)
         throw std::runtime_error(text + " isn't a hit like 210, \"310!\" or -120");
     return value;
 }
 
 /// Computes a fight, one action after the other.
-class Stage {
+class FightSimulation {
 public:
     protocol::ProtoFightVo add(const json& entry, bool isLeft) {
         const std::string name = entry.at("name");
@@ -67,9 +67,9 @@ public:
         fighter.set_max_hp(health);
         const int look = entry.at("look");
         // A smaller look is the number of a monster. Others are heroes, with the number of their clothes.
-        constexpr int mostMonsters = 100000;
-        fighter.set_kind(look < mostMonsters ? monster : hero);
-        if (look < mostMonsters)
+        constexpr int firstHeroLook = 100000;
+        fighter.set_kind(look < firstHeroLook ? monster : hero);
+        if (look < firstHeroLook)
             fighter.set_show_monster(look);
         else
             fighter.mutable_show_hero()->set_cloth(look);
@@ -81,7 +81,7 @@ public:
         Fighter& attacker = living(entry.at("by"));
         action.set_attack(attacker.id);
         if (entry.contains("burns")) {
-            const int value = amountOf(entry.at("burns"));
+            const int value = readHitValue(entry.at("burns"));
             take(attacker, value);
             action.set_type(burning);
             action.set_value(value);
@@ -100,16 +100,16 @@ public:
             for (int step = 0; step < static_cast<int>(values.size()); ++step)
                 *action.add_hurts() = hit(target, step, values[static_cast<std::size_t>(step)]);
         }
-        for (const auto& [name, buff] : listOf(entry, "buffs")) {
+        for (const auto& [name, buff] : buffsIn(entry, "buffs")) {
             Fighter& target = fighters.at(name);
-            const int number = target.buffs[buff] = ++lastBuff;
-            *action.add_buffs2() = change(target, buff, number, buffComes);
+            const int number = target.buffs[buff] = ++lastBuffNumber;
+            *action.add_buffs2() = change(target, buff, number, buffAdded);
         }
-        for (const auto& [name, buff] : listOf(entry, "frees")) {
+        for (const auto& [name, buff] : buffsIn(entry, "frees")) {
             Fighter& target = fighters.at(name);
             const auto known = target.buffs.extract(buff);
             if (!known) throw std::runtime_error(name + " has no such buff");
-            *action.add_buffs2() = change(target, buff, known.mapped(), buffGoes);
+            *action.add_buffs2() = change(target, buff, known.mapped(), buffRemoved);
         }
         return action;
     }
@@ -117,7 +117,7 @@ public:
 private:
     /// Reads a list in the entry, like "buffs". For the name of each fighter, it has the ID of a row in
     /// "tb_buff".
-    static std::map<std::string, int> listOf(const json& entry, const char* name) {
+    static std::map<std::string, int> buffsIn(const json& entry, const char* name) {
         return entry.value(name, std::map<std::string, int>());
     }
 
@@ -137,7 +137,7 @@ private:
         if (costs > attacker.energy)
             throw std::runtime_error("the skill costs more energy than its fighter has");
         const int left =
-            costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyOfASkill, mostEnergy);
+            costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyPerSkill, mostEnergy);
         change.set_key(attacker.id);
         change.set_value(left - attacker.energy);
         attacker.energy = left;
@@ -149,10 +149,10 @@ private:
         if (written == "miss") {
             kind = missed;
         } else if (written.is_string()) {
-            value = amountOf(written);
-            kind = lucky;
+            value = readHitValue(written);
+            kind = critical;
         } else {
-            value = amountOf(written);
+            value = readHitValue(written);
             if (value < 0) kind = healing;
         }
         take(target, value);
@@ -179,20 +179,21 @@ private:
     std::map<std::string, Fighter> fighters;
     /// The occupied places: whether a place is on the left side, and its number.
     std::set<std::pair<bool, int>> places;
-    int lastBuff = 0;
+    int lastBuffNumber = 0;
 };
 
-Message fightIn(const json& fight) {
+Message computeFight(const json& fight) {
     protocol::Proto50102025 record;
     record.set_id(fight.at("scene"));
-    Stage stage;
-    forEachIn(fight.at("left"), [&](const json& entry) { *record.add_att_side() = stage.add(entry, true); });
-    forEachIn(fight.at("right"),
-              [&](const json& entry) { *record.add_def_side() = stage.add(entry, false); });
+    FightSimulation stage;
+    forEachEntry(fight.at("left"),
+                 [&](const json& entry) { *record.add_att_side() = stage.add(entry, true); });
+    forEachEntry(fight.at("right"),
+                 [&](const json& entry) { *record.add_def_side() = stage.add(entry, false); });
     const json& rounds = fight.at("rounds");
     record.set_turn(static_cast<int>(rounds.size()));
     for (int round = 0; round < static_cast<int>(rounds.size()); ++round)
-        forEachIn(rounds[static_cast<std::size_t>(round)], [&](const json& entry) {
+        forEachEntry(rounds[static_cast<std::size_t>(round)], [&](const json& entry) {
             protocol::ProtoActionVo action = stage.play(entry);
             action.set_cur_id(round + 1);
             record.add_fights(action.SerializeAsString());
@@ -204,7 +205,7 @@ Message fightIn(const json& fight) {
 
 Message readFight(const std::string& file) {
     Message fight;
-    useFile(file, [&fight](const json& written) { fight = fightIn(written); });
+    readJsonFile(file, [&fight](const json& written) { fight = computeFight(written); });
     return fight;
 }
 

@@ -30,11 +30,11 @@ namespace standin {
 namespace {
 
 constexpr std::int32_t heartbeat = 10100005;
-constexpr std::int32_t fromRequestToReply = 40'000'000;
-constexpr std::int32_t firstUnasked = 80'000'000;
-constexpr std::int32_t nobodyNeedsIt = 80999998;
-constexpr std::int32_t nameIsTaken = -1020;
-constexpr std::int64_t firstRole = 9'007'199'254'740'993;  // larger than a Lua number can store exactly
+constexpr std::int32_t replyNumberOffset = 40'000'000;
+constexpr std::int32_t firstPushNumber = 80'000'000;
+constexpr std::int32_t uselessMessage = 80999998;
+constexpr std::int32_t nameTakenError = -1020;
+constexpr std::int64_t firstRoleId = 9'007'199'254'740'993;  // larger than a Lua number can store exactly
 
 int require(int result, const char* what) {
     if (result < 0) throw std::system_error(errno, std::generic_category(), what);
@@ -69,10 +69,10 @@ struct Listener {
 struct Line {
     Line(int handle, bool isGateway, const WireSettings& settings)
         : handle(handle), isGateway(isGateway), reader(settings) {}
-    ~Line() { hangUp(); }
+    ~Line() { closeSocket(); }
     Line(const Line&) = delete;
 
-    void hangUp() {
+    void closeSocket() {
         if (handle >= 0) close(handle);
         handle = -1;
     }
@@ -83,14 +83,14 @@ struct Line {
     std::string account;
     std::string server;  // the flag of the server that the player has chosen, like "s1"
     std::string outgoing;
-    bool endsAfterwards = false;  // the connection is closed when `outgoing` has been sent
+    bool closesAfterSending = false;  // the connection is closed when `outgoing` has been sent
     bool isInQueue = false;
     bool isInGame = false;
     bool isInTown = false;
 };
 
 struct OwnedRole {
-    bool isOf(const Line& line) const {
+    bool belongsTo(const Line& line) const {
         return account == line.account && (server.empty() || server == line.server);
     }
 
@@ -110,7 +110,7 @@ Parsed parse(const std::string& body) {
 
 /// The login as one text. The game server looks for it among the logins that the gateway has allowed.
 template <class Request>
-std::string loginOf(const Request& request) {
+std::string loginKey(const Request& request) {
     if (request.account().empty() || request.session().empty())
         throw std::runtime_error("a login without an account");
     return request.account() + '|' + request.tick() + '|' + request.session() + '|' + request.server_flag();
@@ -130,51 +130,51 @@ struct GameServers::Inside {
         }
         wake();
         thread.join();
-        close(waker);
+        close(wakeEvent);
     }
 
-    void wake() const { eventfd_write(waker, 1); }
+    void wake() const { eventfd_write(wakeEvent, 1); }
     void run();
     void accept(const Listener& listener);
     void readFrom(Line& line);
     void writeTo(Line& line) const;
     void answer(Line& line, const Message& request);
-    void answerGateway(Line& line, const Message& request);
-    void answerGame(Line& line, const Message& request);
+    void answerGatewayRequest(Line& line, const Message& request);
+    void answerGameRequest(Line& line, const Message& request);
     void send(Line& line, std::int32_t number, std::int32_t error = 0, std::string_view body = {});
     void send(Line& line, std::int32_t number, const google::protobuf::Message& message) {
         send(line, number, 0, message.SerializeAsString());
     }
-    void moveQueue(Line& line);
+    void updateQueue(Line& line);
     void enterScene(Line& line, const Message& request);
-    void tellNews();
+    void updatePeople();
     protocol::ProtoGateRole& addRole(const std::string& account, const std::string& server,
                                      const std::string& name, int career, int level);
-    bool isTaken(const std::string& name) const;
+    bool isNameTaken(const std::string& name) const;
     std::string randomName(int sex);
-    void makeRole(Line& line, const protocol::Proto10100003& wish);
-    void sendRole(Line& line, const protocol::ProtoGateRole& role);
+    void createRole(Line& line, const protocol::Proto10100003& wish);
+    void sendRoleData(Line& line, const protocol::ProtoGateRole& role);
 
     const WireSettings settings;
     const Listener gateway;
     const Listener game;
-    const int waker = require(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK), "eventfd");
+    const int wakeEvent = require(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK), "eventfd");
     std::thread thread;
 
     std::mutex mutex;  // guards all members below
     bool isStopping = false;
     std::vector<std::shared_ptr<Line>> lines;
     Troubles troubles;
-    std::vector<std::string> validated;
+    std::vector<std::string> allowedLogins;
     std::string playerFile;
     std::vector<OwnedRole> roles;
-    std::int64_t nextRole = firstRole;
-    std::size_t randomNames = 0;
+    std::int64_t nextRoleId = firstRoleId;
+    std::size_t randomNameCount = 0;
     std::optional<People> people;
     std::optional<Message> fight;
-    std::map<std::int32_t, std::string> answers;  // set by answersFrom(), by the messages' numbers
-    std::chrono::steady_clock::time_point lastNews = std::chrono::steady_clock::now();
-    std::vector<std::string> complaints;
+    std::map<std::int32_t, std::string> answers;  // set by readAnswersFrom(), by the messages' numbers
+    std::chrono::steady_clock::time_point lastPeopleUpdate = std::chrono::steady_clock::now();
+    std::vector<std::string> clientErrors;
     std::vector<Message> received;
     int heartbeats = 0;
     int logins = 0;
@@ -183,7 +183,7 @@ struct GameServers::Inside {
 void GameServers::Inside::run() {
     while (true) {
         std::vector<pollfd> handles{
-            {waker, POLLIN, 0}, {gateway.handle, POLLIN, 0}, {game.handle, POLLIN, 0}};
+            {wakeEvent, POLLIN, 0}, {gateway.handle, POLLIN, 0}, {game.handle, POLLIN, 0}};
         std::vector<std::shared_ptr<Line>> polled;
         int pause = -1;  // no time limit
         {
@@ -202,11 +202,11 @@ void GameServers::Inside::run() {
         const std::lock_guard lock(mutex);
         if (ready == 0 && troubles.queue > 0) {
             --troubles.queue;
-            for (const auto& line : lines) moveQueue(*line);
+            for (const auto& line : lines) updateQueue(*line);
         }
-        tellNews();
+        updatePeople();
         eventfd_t ignored;
-        eventfd_read(waker, &ignored);
+        eventfd_read(wakeEvent, &ignored);
         if (handles[1].revents != 0) accept(gateway);
         if (handles[2].revents != 0) accept(game);
         for (std::size_t i = 0; i < polled.size(); ++i) {
@@ -231,51 +231,51 @@ void GameServers::Inside::readFrom(Line& line) {
     char bytes[65536];
     const ssize_t count = recv(line.handle, bytes, sizeof(bytes), 0);
     if (count < 0 && errno == EAGAIN) return;
-    if (count <= 0) return line.hangUp();
+    if (count <= 0) return line.closeSocket();
     try {
         line.reader.add({bytes, static_cast<std::size_t>(count)});
         while (const auto request = line.reader.next()) answer(line, *request);
     } catch (const std::exception& complaint) {
-        complaints.push_back((line.isGateway ? "gateway: " : "game server: ") +
-                             std::string(complaint.what()));
-        line.hangUp();
+        clientErrors.push_back((line.isGateway ? "gateway: " : "game server: ") +
+                               std::string(complaint.what()));
+        line.closeSocket();
     }
 }
 
 void GameServers::Inside::writeTo(Line& line) const {
     const std::size_t size = troubles.sendsSingleBytes ? 1 : line.outgoing.size();
     const ssize_t count = ::send(line.handle, line.outgoing.data(), size, MSG_NOSIGNAL);
-    if (count < 0 && errno != EAGAIN) return line.hangUp();
+    if (count < 0 && errno != EAGAIN) return line.closeSocket();
     if (count > 0) line.outgoing.erase(0, static_cast<std::size_t>(count));
-    if (line.outgoing.empty() && line.endsAfterwards && !troubles.holdsLine) line.hangUp();
+    if (line.outgoing.empty() && line.closesAfterSending && !troubles.staysOpen) line.closeSocket();
 }
 
 void GameServers::Inside::send(Line& line, std::int32_t number, std::int32_t error, std::string_view body) {
-    if (line.endsAfterwards) return;
+    if (line.closesAfterSending) return;
     std::string bytes = reply(number, error, body);
-    for (int i = 0; i < troubles.heap; ++i) bytes += reply(nobodyNeedsIt, 0, {});
-    if (troubles.cutAt >= 0) {
-        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(troubles.cutAt)));
-        troubles.cutAt = -1;
-        line.endsAfterwards = true;
+    for (int i = 0; i < troubles.uselessPackets; ++i) bytes += reply(uselessMessage, 0, {});
+    if (troubles.cutAnswerAt >= 0) {
+        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(troubles.cutAnswerAt)));
+        troubles.cutAnswerAt = -1;
+        line.closesAfterSending = true;
     }
     line.outgoing += bytes;
 }
 
 void GameServers::Inside::answer(Line& line, const Message& request) {
-    if (troubles.hangsUp) return line.hangUp();
+    if (troubles.closesAtOnce) return line.closeSocket();
     if (line.isGateway)
-        answerGateway(line, request);
+        answerGatewayRequest(line, request);
     else
-        answerGame(line, request);
+        answerGameRequest(line, request);
 }
 
-void GameServers::Inside::answerGateway(Line& line, const Message& request) {
+void GameServers::Inside::answerGatewayRequest(Line& line, const Message& request) {
     if (request.number != 10100101) throw std::runtime_error("message " + std::to_string(request.number));
-    const std::string login = loginOf(parse<protocol::Proto10100101>(request.body));
+    const std::string login = loginKey(parse<protocol::Proto10100101>(request.body));
     if (troubles.isSilent) return;
     if (troubles.gatewayError != 0) return send(line, 50100101, troubles.gatewayError);
-    validated.push_back(login);
+    allowedLogins.push_back(login);
     if (!playerFile.empty()) std::ofstream(playerFile, std::ios::app) << "login " << login << '\n';
     protocol::Proto50100101 place;
     place.set_domain("127.0.0.1");
@@ -283,8 +283,8 @@ void GameServers::Inside::answerGateway(Line& line, const Message& request) {
     send(line, 50100101, place);
 }
 
-void GameServers::Inside::answerGame(Line& line, const Message& request) {
-    const std::int32_t number = request.number + fromRequestToReply;
+void GameServers::Inside::answerGameRequest(Line& line, const Message& request) {
+    const std::int32_t number = request.number + replyNumberOffset;
     const bool isAboutLogin = request.number / 1000 == 10100;
     if (!isAboutLogin) received.push_back(request);
     if (request.number == heartbeat) ++heartbeats;
@@ -293,29 +293,29 @@ void GameServers::Inside::answerGame(Line& line, const Message& request) {
     switch (request.number) {
         case 10100001: {
             const auto wish = parse<protocol::Proto10100001>(request.body);
-            if (std::ranges::find(validated, loginOf(wish)) == validated.end())
+            if (std::ranges::find(allowedLogins, loginKey(wish)) == allowedLogins.end())
                 return send(line, number, -1002);
             ++logins;
             if (troubles.loginError != 0) return send(line, number, troubles.loginError);
             line.account = wish.account();
             line.server = wish.server_flag();
             line.isInQueue = true;
-            return moveQueue(line);
+            return updateQueue(line);
         }
         case 10100002: {
             protocol::Proto50100002 name;
             name.set_name(randomName(parse<protocol::Proto10100002>(request.body).sex()));
             return send(line, number, name);
         }
-        case 10100003: return makeRole(line, parse<protocol::Proto10100003>(request.body));
+        case 10100003: return createRole(line, parse<protocol::Proto10100003>(request.body));
         case 10100004: {
             const auto wish = parse<protocol::Proto10100004>(request.body);
             if (troubles.enterError != 0) return send(line, number, troubles.enterError);
             for (OwnedRole& owned : roles)
-                if (owned.isOf(line) && owned.role.role_id() == wish.role_id()) {
+                if (owned.belongsTo(line) && owned.role.role_id() == wish.role_id()) {
                     send(line, number);
-                    if (troubles.keepsRole) return;
-                    sendRole(line, owned.role);
+                    if (troubles.withholdsRoleData) return;
+                    sendRoleData(line, owned.role);
                     return owned.role.set_is_new(0);
                 }
             return send(line, number, -1010);
@@ -333,7 +333,7 @@ void GameServers::Inside::answerGame(Line& line, const Message& request) {
     }
 }
 
-void GameServers::Inside::moveQueue(Line& line) {
+void GameServers::Inside::updateQueue(Line& line) {
     if (!line.isInQueue) return;
     if (troubles.queue > 0) {
         protocol::Proto80100008 place;
@@ -344,7 +344,7 @@ void GameServers::Inside::moveQueue(Line& line) {
     line.isInGame = true;
     protocol::Proto50100001 choice;
     for (const OwnedRole& owned : roles)
-        if (owned.isOf(line)) *choice.add_role_list() = owned.role;
+        if (owned.belongsTo(line)) *choice.add_role_list() = owned.role;
     send(line, 50100001, choice);
 }
 
@@ -352,13 +352,13 @@ void GameServers::Inside::enterScene(Line& line, const Message& request) {
     const auto wish = parse<protocol::Proto10135001>(request.body);
     line.isInTown = wish.scene_id() == people->scene();
     if (!line.isInTown) return send(line, 50135001, 0, request.body);  // other scenes have no people
-    for (const Message& message : people->welcome()) send(line, message.number, 0, message.body);
+    for (const Message& message : people->arrivalMessages()) send(line, message.number, 0, message.body);
 }
 
 /// Lets the people in the town walk and talk, and reports it to all clients in the town.
-void GameServers::Inside::tellNews() {
+void GameServers::Inside::updatePeople() {
     const auto now = std::chrono::steady_clock::now();
-    const std::chrono::duration<double> passed = now - std::exchange(lastNews, now);
+    const std::chrono::duration<double> passed = now - std::exchange(lastPeopleUpdate, now);
     if (!people) return;
     for (const Message& message : people->live(passed.count()))
         for (const auto& line : lines)
@@ -368,14 +368,14 @@ void GameServers::Inside::tellNews() {
 protocol::ProtoGateRole& GameServers::Inside::addRole(const std::string& account, const std::string& server,
                                                       const std::string& name, int career, int level) {
     protocol::ProtoGateRole& role = roles.emplace_back(OwnedRole{account, server, {}}).role;
-    role.set_role_id(nextRole++);
+    role.set_role_id(nextRoleId++);
     role.set_name(name);
     role.set_career(career);
     role.set_level(level);
     return role;
 }
 
-bool GameServers::Inside::isTaken(const std::string& name) const {
+bool GameServers::Inside::isNameTaken(const std::string& name) const {
     return std::ranges::any_of(roles, [&](const OwnedRole& owned) { return owned.role.name() == name; });
 }
 
@@ -384,18 +384,18 @@ std::string GameServers::Inside::randomName(int sex) {
     static constexpr std::array women{"苏暖", "Merle", "叶知秋", "江晚晴", "Noa", "白露", "Robin", "林栖"};
     const auto& names = sex == 1 ? men : women;
     while (true) {
-        const std::size_t round = randomNames / names.size();
-        std::string name = names[randomNames++ % names.size()];
+        const std::size_t round = randomNameCount / names.size();
+        std::string name = names[randomNameCount++ % names.size()];
         if (round > 0) name += std::to_string(round);
-        if (!isTaken(name)) return name;
+        if (!isNameTaken(name)) return name;
     }
 }
 
-void GameServers::Inside::makeRole(Line& line, const protocol::Proto10100003& wish) {
+void GameServers::Inside::createRole(Line& line, const protocol::Proto10100003& wish) {
     if (wish.name().empty() || wish.name().find_first_of(" \\\n") != std::string::npos ||
         (wish.career() != 1 && wish.career() != 2))
         throw std::runtime_error("a role that nobody can choose");
-    if (isTaken(wish.name())) return send(line, 50100003, nameIsTaken);
+    if (isNameTaken(wish.name())) return send(line, 50100003, nameTakenError);
     protocol::ProtoGateRole& role = addRole(line.account, line.server, wish.name(), wish.career(), 1);
     role.set_is_new(1);
     if (!playerFile.empty())
@@ -407,7 +407,7 @@ void GameServers::Inside::makeRole(Line& line, const protocol::Proto10100003& wi
     send(line, 50100003, made);
 }
 
-void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& role) {
+void GameServers::Inside::sendRoleData(Line& line, const protocol::ProtoGateRole& role) {
     protocol::Proto80101001 data;
     data.set_id(role.role_id());
     data.set_is_new(role.is_new());
@@ -418,8 +418,8 @@ void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& ro
     show.set_level(role.level());
     show.set_hero(role.career() == 1 ? 100701 : 100801);
     send(line, 80101001, data);
-    for (auto news = answers.lower_bound(firstUnasked); news != answers.end(); ++news)
-        send(line, news->first, 0, news->second);
+    for (auto pushed = answers.lower_bound(firstPushNumber); pushed != answers.end(); ++pushed)
+        send(line, pushed->first, 0, pushed->second);
 }
 
 GameServers::GameServers(WireSettings settings, int gatewayPort, int gamePort)
@@ -441,11 +441,11 @@ int GameServers::gamePort() const {
 void GameServers::troubles(const Troubles& troubles) {
     const std::lock_guard lock(inside->mutex);
     inside->troubles = troubles;
-    for (const auto& line : inside->lines) inside->moveQueue(*line);
+    for (const auto& line : inside->lines) inside->updateQueue(*line);
     inside->wake();
 }
 
-void GameServers::keepPlayersIn(const std::string& file) {
+void GameServers::storePlayersIn(const std::string& file) {
     const std::lock_guard lock(inside->mutex);
     inside->playerFile = file;
     // For each account, the flag of the server of its last login.
@@ -460,25 +460,25 @@ void GameServers::keepPlayersIn(const std::string& file) {
             inside->addRole(rest, servers[rest], name, career, 1);
         } else {
             servers[rest.substr(0, rest.find('|'))] = rest.substr(rest.rfind('|') + 1);
-            inside->validated.push_back(rest);
+            inside->allowedLogins.push_back(rest);
         }
     }
 }
 
-void GameServers::peopleFrom(const std::string& file) {
+void GameServers::readPeopleFrom(const std::string& file) {
     People people(file);
     const std::lock_guard lock(inside->mutex);
     inside->people.emplace(std::move(people));
     inside->wake();
 }
 
-void GameServers::fightFrom(const std::string& file) {
+void GameServers::readFightFrom(const std::string& file) {
     const Message fight = readFight(file);
     const std::lock_guard lock(inside->mutex);
     inside->fight = fight;
 }
 
-void GameServers::answersFrom(const std::string& file) {
+void GameServers::readAnswersFrom(const std::string& file) {
     auto answers = readAnswers(file);
     const std::lock_guard lock(inside->mutex);
     inside->answers = std::move(answers);
@@ -489,14 +489,14 @@ void GameServers::giveRole(const std::string& account, const std::string& name, 
     inside->addRole(account, "", name, career, level);
 }
 
-void GameServers::forgetRoles() {
+void GameServers::removeRoles() {
     const std::lock_guard lock(inside->mutex);
     inside->roles.clear();
 }
 
-std::vector<std::string> GameServers::complaints() const {
+std::vector<std::string> GameServers::clientErrors() const {
     const std::lock_guard lock(inside->mutex);
-    return inside->complaints;
+    return inside->clientErrors;
 }
 
 std::vector<Message> GameServers::received() const {
@@ -527,7 +527,7 @@ void GameServers::pushBytes(const std::string& bytes) {
     inside->wake();
 }
 
-void GameServers::hangUp(End end) {
+void GameServers::closeConnections(End end) {
     const std::lock_guard lock(inside->mutex);
     for (const auto& line : inside->lines) {
         if (line->isGateway || line->handle < 0) continue;
@@ -537,7 +537,7 @@ void GameServers::hangUp(End end) {
             connect(line->handle, &nobody, sizeof(nobody));
         else
             shutdown(line->handle, SHUT_RDWR);
-        line->hangUp();
+        line->closeSocket();
     }
     inside->wake();
 }

@@ -10,21 +10,21 @@ namespace standin {
 
 /// Faults that real servers, connections and logins have now and then. By default, there are none.
 struct Troubles {
-    int gatewayError = 0;    ///< the gateway's error: -1002 or -1003 for "log in again", -125 for "full"
-    int loginError = 0;      ///< the game server's error at the login
-    int enterError = 0;      ///< the error when a role enters the game, like -1010 or -1011
-    bool keepsRole = false;  ///< the role enters the game, but the server doesn't send its data
-    int queue = 0;           ///< players who must wait before the login; one of them gets in each second
-    bool isSilent = false;   ///< the servers receive requests, but answer nothing
-    bool hangsUp = false;    ///< closes the connection at the first request
-    int cutAt = -1;          ///< the next answer and the connection end after this many bytes; only once
-    bool holdsLine = false;  ///< if `cutAt` cuts an answer, the connection stays open and silent
+    int gatewayError = 0;  ///< the gateway's error: -1002 or -1003 for "log in again", -125 for "full"
+    int loginError = 0;    ///< the game server's error at the login
+    int enterError = 0;    ///< the error when a role enters the game, like -1010 or -1011
+    bool withholdsRoleData = false;  ///< the role enters the game, but the server doesn't send its data
+    int queue = 0;              ///< players who must wait before the login; one of them gets in each second
+    bool isSilent = false;      ///< the servers receive requests, but answer nothing
+    bool closesAtOnce = false;  ///< closes the connection at the first request
+    int cutAnswerAt = -1;       ///< the next answer and the connection end after this many bytes; only once
+    bool staysOpen = false;     ///< if `cutAnswerAt` cuts an answer, the connection stays open and silent
     bool sendsSingleBytes = false;  ///< each byte is sent alone
-    int heap = 0;                   ///< this many useless packets are sent together with each answer
+    int uselessPackets = 0;         ///< this many useless packets are sent together with each answer
 };
 
 /// Stand-ins for the gateway and the game server, which run as long as this object exists. They check
-/// requests as strictly as real ones: if a client breaks a rule, complaints() reports it, and the client is
+/// requests as strictly as real ones: if a client breaks a rule, clientErrors() reports it, and the client is
 /// disconnected. A new role whose name is taken gets error -1020. Requests that aren't about the login get a
 /// reply with their own body: the reply to 10105001 is 50105001. Any thread may call.
 class GameServers {
@@ -39,26 +39,26 @@ public:
     void troubles(const Troubles& troubles);
     /// Stores allowed logins and new roles in this file, and reads those that are in it already. So players
     /// keep their roles when the servers restart.
-    void keepPlayersIn(const std::string& file);
+    void storePlayersIn(const std::string& file);
     /// Reads the people in the town from this file, see People.h. Without this call, the town is empty, and
     /// the server doesn't send the position at which the player arrives there.
-    void peopleFrom(const std::string& file);
+    void readPeopleFrom(const std::string& file);
     /// Reads the fight of players who set out from the town, see Fight.h. Without this call, the reply to
     /// their request only has the request's own body.
-    void fightFrom(const std::string& file);
+    void readFightFrom(const std::string& file);
     /// Reads the replies to other requests from this file, see Answers.h. Messages with numbers from 80000000
     /// on are sent without a request, to each player who enters the game.
-    void answersFrom(const std::string& file);
+    void readAnswersFrom(const std::string& file);
     /// Adds a role that the account has on every server of the server list. By default, only the account
     /// "alma" has one. In contrast, a role that a player creates exists only on the server that he has
     /// chosen.
     void giveRole(const std::string& account, const std::string& name, int career, int level);
     /// Removes the roles of all accounts, so that players must make new ones.
-    void forgetRoles();
+    void removeRoles();
 
     /// The mistakes of clients, like "gateway: message 10100101: a wrong checksum". A correct client causes
     /// none.
-    std::vector<std::string> complaints() const;
+    std::vector<std::string> clientErrors() const;
     /// All requests except heartbeats and those about the login, the oldest first.
     std::vector<Message> received() const;
     int heartbeats() const;
@@ -71,7 +71,7 @@ public:
     /// Closes all connections to the game server, or resets them as a broken network does. After a reset, the
     /// client's next write fails at once.
     enum class End { closed, reset };
-    void hangUp(End end);
+    void closeConnections(End end);
 
 private:
     struct Inside;

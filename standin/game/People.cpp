@@ -11,7 +11,7 @@ namespace {
 using nlohmann::json;
 using protocol::ProtoPosition;
 
-constexpr std::int64_t beforeFirstPerson = 9'000'000'000'000'000;  // lower than the IDs of all roles
+constexpr std::int64_t personIdBase = 9'000'000'000'000'000;  // lower than the IDs of all roles
 
 struct Person {
     protocol::ProtoScenePlayer player;
@@ -22,7 +22,7 @@ struct Person {
     std::size_t steps = 0;
 };
 
-ProtoPosition readPlace(const json& numbers) {
+ProtoPosition readPosition(const json& numbers) {
     ProtoPosition place;
     place.set_x(numbers.at(0));
     place.set_y(numbers.at(1));
@@ -40,11 +40,11 @@ Message message(std::int32_t number, const Body& body) {
 struct People::Inside {
     void add(const json& entry) {
         Person& person = people.emplace_back();
-        for (const json& place : entry.at("places")) person.places.push_back(readPlace(place));
+        for (const json& place : entry.at("places")) person.places.push_back(readPosition(place));
         person.words = entry.value("says", person.words);
         person.rests = person.waits = entry.value("rests", 10.0);
         if (person.rests < 1) throw std::runtime_error("\"rests\" must be at least 1 second");
-        person.player.set_id(beforeFirstPerson + static_cast<std::int64_t>(people.size()));
+        person.player.set_id(personIdBase + static_cast<std::int64_t>(people.size()));
         person.player.set_name(entry.at("name"));
         person.player.set_show_hero_id(entry.at("hero"));
         *person.player.mutable_pos() = person.places.at(0);
@@ -56,10 +56,10 @@ struct People::Inside {
 };
 
 People::People(const std::string& file) : inside(std::make_unique<Inside>()) {
-    useFile(file, [this](const json& town) {
+    readJsonFile(file, [this](const json& town) {
         inside->scene = town.at("scene");
-        inside->arrival = readPlace(town.at("arrival"));
-        forEachIn(town.at("people"), [this](const json& entry) { inside->add(entry); });
+        inside->arrival = readPosition(town.at("arrival"));
+        forEachEntry(town.at("people"), [this](const json& entry) { inside->add(entry); });
     });
 }
 
@@ -70,7 +70,7 @@ std::int32_t People::scene() const {
     return inside->scene;
 }
 
-std::vector<Message> People::welcome() const {
+std::vector<Message> People::arrivalMessages() const {
     protocol::Proto50135001 own;
     own.set_scene_id(inside->scene);
     *own.mutable_pos() = inside->arrival;
@@ -81,7 +81,7 @@ std::vector<Message> People::welcome() const {
 }
 
 std::vector<Message> People::live(double seconds) {
-    std::vector<Message> news;
+    std::vector<Message> messages;
     for (Person& person : inside->people) {
         person.waits -= seconds;
         if (person.waits > 0) continue;
@@ -92,7 +92,7 @@ std::vector<Message> People::live(double seconds) {
             protocol::Proto80135002 way;
             way.set_id(person.player.id());
             *way.mutable_pos() = person.player.pos();
-            news.push_back(message(80135002, way));
+            messages.push_back(message(80135002, way));
         }
         if (person.words.empty()) continue;
         const std::string& words = person.words[(person.steps - 1) % person.words.size()];
@@ -101,9 +101,9 @@ std::vector<Message> People::live(double seconds) {
         chat.mutable_show()->set_id(person.player.id());
         chat.mutable_show()->set_name(person.player.name());
         chat.set_wcontent(words);
-        news.push_back(message(80105002, chat));
+        messages.push_back(message(80105002, chat));
     }
-    return news;
+    return messages;
 }
 
 }  // namespace standin

@@ -20,7 +20,7 @@ public:
 
     std::int32_t scene() const;
     /// The messages for a player who arrives in the town: his own position, and the other people there.
-    std::vector<Message> welcome() const;
+    std::vector<Message> arrivalMessages() const;
     /// Lets this many seconds pass. Returns messages about what the people have said and done in that time.
     std::vector<Message> live(double seconds);
 

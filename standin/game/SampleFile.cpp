@@ -6,18 +6,18 @@
 
 namespace standin {
 
-void useFile(const std::string& file, const UseJson& use) {
+void readJsonFile(const std::string& file, const JsonCallback& use) {
     std::ifstream text(file);
     if (!text) throw std::runtime_error("can't read " + file);
     try {
-        constexpr bool throws = true, hasComments = true;
-        use(nlohmann::json::parse(text, nullptr, throws, hasComments));
+        constexpr bool throws = true, allowsComments = true;
+        use(nlohmann::json::parse(text, nullptr, throws, allowsComments));
     } catch (const std::exception& problem) {
         throw std::runtime_error(file + ": " + problem.what());
     }
 }
 
-void forEachIn(const nlohmann::json& list, const UseJson& use) {
+void forEachEntry(const nlohmann::json& list, const JsonCallback& use) {
     for (const nlohmann::json& entry : list) {
         try {
             use(entry);

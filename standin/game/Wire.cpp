@@ -30,14 +30,14 @@ std::uint32_t checksumOf(const std::string& bytes) {
         crc32(0, reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<unsigned>(bytes.size())));
 }
 
-void require(bool isTrue, const std::string& complaint) {
-    if (!isTrue) throw std::runtime_error(complaint);
+void require(bool isTrue, const std::string& error) {
+    if (!isTrue) throw std::runtime_error(error);
 }
 
 }  // namespace
 
 std::optional<Message> RequestReader::next() {
-    constexpr std::size_t headSize = 24;
+    constexpr std::size_t headerSize = 24;
     if (stream.size() < 4) return std::nullopt;
     const auto length = read<std::int32_t>(stream, 0);
     require(length >= 20 && length <= 10'000'000, "a length of " + std::to_string(length));
@@ -52,7 +52,7 @@ std::optional<Message> RequestReader::next() {
             name + ": a wrong checksum");
     require(read<std::int32_t>(frame, 20) == 0, name + ": no zero behind its number");
     checkToken(std::string_view(frame).substr(8, 8));
-    return Message{number, frame.substr(headSize)};
+    return Message{number, frame.substr(headerSize)};
 }
 
 void RequestReader::checkToken(std::string_view token) {
@@ -74,7 +74,7 @@ void RequestReader::checkToken(std::string_view token) {
     // The packet has only the lowest 32 bits of the time. Their signed value overflows in 2038, but the
     // difference stays right.
     const auto difference = static_cast<std::int32_t>(std::time(nullptr) - read<std::int32_t>(plain, 0));
-    require(std::llabs(difference) <= settings.secondsOfDifference,
+    require(std::llabs(difference) <= settings.mostSecondsBetweenClocks,
             "a clock that differs by " + std::to_string(difference) + " s");
 }
 

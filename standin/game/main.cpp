@@ -41,13 +41,13 @@ Troubles readTroubles(standin::Words& words) {
             .enterError = take("enter-error"),
             .queue = take("queue"),
             .isSilent = take("silent") != 0,
-            .hangsUp = take("hangs-up") != 0,
-            .cutAt = take("cut-at", -1),
+            .closesAtOnce = take("hangs-up") != 0,
+            .cutAnswerAt = take("cut-at", -1),
             .sendsSingleBytes = take("crumbs") != 0,
-            .heap = take("heap")};
+            .uselessPackets = take("heap")};
 }
 
-standin::Complaints serve(standin::Words words) {
+standin::ClientErrorReport serve(standin::Words words) {
     const std::string people = words.take("people"), fight = words.take("fight"),
                       answers = words.take("answers");
     const Troubles troubles = readTroubles(words);
@@ -62,12 +62,12 @@ standin::Complaints serve(standin::Words words) {
                               .tokenStartVector = settings.at("tokenStartVector")},
         6010, 6011);
     servers->troubles(troubles);
-    servers->keepPlayersIn(settingsFile + ".players");
-    if (!people.empty()) servers->peopleFrom(people);
-    if (!fight.empty()) servers->fightFrom(fight);
-    if (!answers.empty()) servers->answersFrom(answers);
+    servers->storePlayersIn(settingsFile + ".players");
+    if (!people.empty()) servers->readPeopleFrom(people);
+    if (!fight.empty()) servers->readFightFrom(fight);
+    if (!answers.empty()) servers->readAnswersFrom(answers);
     std::cout << "gateway 127.0.0.1:6010, game server 127.0.0.1:6011" << std::endl;
-    return [servers] { return servers->complaints(); };
+    return [servers] { return servers->clientErrors(); };
 }
 
 }  // namespace

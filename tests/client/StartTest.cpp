@@ -36,7 +36,7 @@ CommandLine read(std::initializer_list<const char*> arguments) {
     return CommandLine::read({arguments.begin(), arguments.size()});
 }
 
-std::string complaintAbout(std::initializer_list<const char*> arguments) {
+std::string errorMessageFor(std::initializer_list<const char*> arguments) {
     try {
         read(arguments);
         return "nothing";
@@ -45,7 +45,7 @@ std::string complaintAbout(std::initializer_list<const char*> arguments) {
     }
 }
 
-TEST(CommandLine, needsOnlyTheSettings) {
+TEST(CommandLine, onlyTheSettingsArgumentIsRequired) {
     const CommandLine line = read({"--settings", "s.json"});
     EXPECT_EQ(line.platform, Platform::windowsPlayer);
     EXPECT_EQ(line.settings, "s.json");
@@ -59,16 +59,16 @@ TEST(CommandLine, needsOnlyTheSettings) {
     EXPECT_TRUE(phone.isHeadless);
 }
 
-TEST(CommandLine, tellsWhatIsWrong) {
-    EXPECT_THAT(complaintAbout({}), HasSubstr("--settings is missing"));
-    EXPECT_THAT(complaintAbout({"--settings"}), HasSubstr("--settings needs a value"));
-    EXPECT_THAT(complaintAbout({"--settings", "s", "--platform", "toaster"}), HasSubstr("android"));
-    EXPECT_THAT(complaintAbout({"--settings", "s", "--colour", "red"}), HasSubstr("--colour"));
+TEST(CommandLine, errorsNameTheWrongArgument) {
+    EXPECT_THAT(errorMessageFor({}), HasSubstr("--settings is missing"));
+    EXPECT_THAT(errorMessageFor({"--settings"}), HasSubstr("--settings needs a value"));
+    EXPECT_THAT(errorMessageFor({"--settings", "s", "--platform", "toaster"}), HasSubstr("android"));
+    EXPECT_THAT(errorMessageFor({"--settings", "s", "--colour", "red"}), HasSubstr("--colour"));
     for (const char* size : {"", "12", "0x5", "-1x5", "5x5x5", "99999999999x5"})
-        EXPECT_THAT(complaintAbout({"--settings", "s", "--size", size}), HasSubstr("--size")) << size;
+        EXPECT_THAT(errorMessageFor({"--settings", "s", "--size", size}), HasSubstr("--size")) << size;
 }
 
-TEST(Recording, doesWhatItsLinesSayWhenTheirTimeComes) {
+TEST(Recording, aRecordingSendsEachInputAtItsTime) {
     engine::Clock::getInstance().hold();
     engine::Input& input = engine::Input::getInstance();
     Recording recording(
@@ -85,7 +85,7 @@ TEST(Recording, doesWhatItsLinesSayWhenTheirTimeComes) {
     EXPECT_THAT(seen, testing::ElementsAre("0", "0", "0", "0", "10 down", "30 f1你 好 ", "30", "30", "30"));
 }
 
-TEST(Recording, takesItsTimeWhenAFrameTakesSeconds) {
+TEST(Recording, aLongFrameSkipsNoRecordedInput) {
     engine::Clock::getInstance().hold();
     engine::Input& input = engine::Input::getInstance();
     Recording recording("0.1 press 10 20\n0.2 release\n0.6 press 30 40");
@@ -99,7 +99,7 @@ TEST(Recording, takesItsTimeWhenAFrameTakesSeconds) {
     EXPECT_EQ(seen, "-v---v");
 }
 
-TEST(Recording, answersTheMessageBox) {
+TEST(Recording, aRecordingPressesTheButtonsOfAMessageBox) {
     static std::string answers;
     WindowMananger& windows = WindowMananger::getInstance();
     windows.init();
@@ -116,16 +116,16 @@ TEST(Recording, answersTheMessageBox) {
     EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));
 }
 
-TEST(Recording, failsWhenSomethingIsThrownMeanwhile) {
-    const Recording person(""), recording("1 quit");
+TEST(Recording, aRecordingFailsIfAScriptThrowsMeanwhile) {
+    const Recording emptyRecording(""), recording("1 quit");
     engine::log::error("there is no picture");
     EXPECT_FALSE(recording.hasFailed());
     engine::guarded("a script", [] { throw engine::FormatError("it makes no sense"); });
     EXPECT_TRUE(recording.hasFailed());
-    EXPECT_FALSE(person.hasFailed());
+    EXPECT_FALSE(emptyRecording.hasFailed());
 }
 
-TEST(Recording, namesTheLineThatMakesNoSense) {
+TEST(Recording, theErrorNamesTheInvalidLineOfARecording) {
     for (const char* wrong : {"press 1 2", "1 press 1", "1 press a b", "1 dance", "1 key enter!",
                               "1 release 5", "1 type", "1 turn 5", "1 print skill", "0 quit"})
         try {
@@ -136,7 +136,7 @@ TEST(Recording, namesTheLineThatMakesNoSense) {
         }
 }
 
-TEST(Settings, ofTheSampleAreCompleteAndTheReadmeExplainsEveryKey) {
+TEST(Settings, theSampleSettingsAreCompleteAndTheReadmeExplainsThem) {
     std::string log;
     engine::log::listen([&](const engine::LogLine& line) { log += line.text; });
     engine::readSettings(engine::files::read("sample/settings.json"), Deployment::getInstance().table());
@@ -147,7 +147,7 @@ TEST(Settings, ofTheSampleAreCompleteAndTheReadmeExplainsEveryKey) {
         EXPECT_THAT(readme, HasSubstr(fmt::format("| `{}` | {} |\n", setting.key, setting.meaning)));
 }
 
-TEST(Client, readsAPackagedTextOutOfItsPackageOnAndroid) {
+TEST(Client, onAndroidPackagedFilesAreReadFromTheApk) {
     const engine::TemporaryFolder folder;
     engine::files::write(folder / "game.apk",
                          engine::makeZip({{"assets/sdkConfig.txt", "{\"Platform\": \"nosdk\"}"}}));
@@ -176,7 +176,7 @@ protected:
     std::string log;
 };
 
-TEST_F(ClientProgram, playsARecordingWithoutAScreenAndEnds) {
+TEST_F(ClientProgram, theClientPlaysARecordingWithoutAScreenAndQuits) {
     engine::files::write(folder / "tour",
                          "0 press 5 5\n0.1 release\n0.3 picture " + folder / "a.png" + "\n0.3 quit\n");
     engine::files::write(folder / "game.apk", engine::makeZip({{"assets/sdkConfig.txt", "{}"}}));
@@ -189,7 +189,7 @@ TEST_F(ClientProgram, playsARecordingWithoutAScreenAndEnds) {
     EXPECT_EQ(engine::Image::decode(engine::files::read(folder / "a.png")).width(), 1280);
 }
 
-TEST_F(ClientProgram, endsAtASignalAlsoWhileAScriptLoopsForEver) {
+TEST_F(ClientProgram, aSignalEndsTheClientEvenDuringAnEndlessScript) {
     engine::files::write(folder / "scripts/main.lua", R"(
         function onFrame()
             print "looping"
@@ -219,7 +219,7 @@ TEST_F(ClientProgram, endsAtASignalAlsoWhileAScriptLoopsForEver) {
     EXPECT_THAT(log, HasSubstr("client: the end"));
 }
 
-TEST_F(ClientProgram, refusesToStartWithWrongSettingsAndNamesThem) {
+TEST_F(ClientProgram, theClientRefusesWrongSettingsAndNamesThem) {
     engine::files::write(folder / "settings", "{\"loginKey\": \"hunter2\"}");
     EXPECT_EQ(run("--settings " + folder / "settings"), 1);
     EXPECT_THAT(log, HasSubstr("\"loginKey\" must have 32 characters"));

@@ -13,7 +13,7 @@
 namespace standin {
 namespace {
 
-TEST(AnswersTest, areReadByTheClientAndMistakesAreNamed) {
+TEST(AnswersTest, theClientCanReadPreparedAnswersAndMistakesAreReported) {
     const engine::TemporaryFolder folder;
     const auto read = [&folder](const std::string& text) {
         engine::files::write(folder / "answers.json", text);

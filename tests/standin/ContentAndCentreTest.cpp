@@ -39,7 +39,7 @@ protected:
     std::unique_ptr<ContentServer> server;
 };
 
-TEST_F(ContentServerTest, publishesWhatTheFolderHolds) {
+TEST_F(ContentServerTest, theContentServerPublishesTheFilesOfItsFolder) {
     server = std::make_unique<ContentServer>(
         folder, Publication{.res = 5, .mandatory = {"/lua"}, .settings = "\"timeout\":1"});
     EXPECT_EQ(get("/all_android.data")->body, "/lua,781e5e245d69b566979b86e28d23f2c7,10,2,1\n");
@@ -50,7 +50,7 @@ TEST_F(ContentServerTest, publishesWhatTheFolderHolds) {
     EXPECT_EQ(get("/../content")->status, 404);
 }
 
-TEST_F(ContentServerTest, takesRangesAsStrictlyAsARealOne) {
+TEST_F(ContentServerTest, theContentServerAcceptsOnlyOpenEndedByteRanges) {
     server = std::make_unique<ContentServer>(folder);
     const struct {
         const char* range;
@@ -68,7 +68,7 @@ TEST_F(ContentServerTest, takesRangesAsStrictlyAsARealOne) {
     EXPECT_EQ(get("/lua", "bytes=4-")->get_header_value("Content-Range"), "bytes 4-9/10");
 }
 
-TEST_F(ContentServerTest, failsAsItIsTold) {
+TEST_F(ContentServerTest, theContentServerSimulatesTheRequestedFaults) {
     server = std::make_unique<ContentServer>(folder);
     server->web().fail(server->path("/lua"), Fault::ignoresRange, 1);
     EXPECT_EQ(get("/lua", "bytes=4-")->body, "0123456789");
@@ -76,30 +76,30 @@ TEST_F(ContentServerTest, failsAsItIsTold) {
     EXPECT_EQ(get("/lua")->body, "1032547698");
     server->web().fail("", Fault::cutOff, 1);
     EXPECT_FALSE(get("/lua"));
-    server->web().fail("", Fault::portalPage);
+    server->web().fail("", Fault::captivePortalPage);
     EXPECT_THAT(get("/lua")->body, HasSubstr("<html>"));
-    server->web().recover();
+    server->web().stopFailing();
     EXPECT_EQ(get("/lua")->body, "0123456789");
     EXPECT_EQ(server->web().count(server->path("/lua")), 5u);
 }
 
 // Valid requests are covered by the tests of the client, which sends them.
-TEST(CentreServerTest, refusesWhatARealOneWouldNotUnderstand) {
+TEST(CentreServerTest, theCentreServerRefusesMalformedLoginRequests) {
     CentreServer centre;
     httplib::Client client("http://" + centre.web().host());
-    const std::string otherKey = "aaaaaaaaS1ZPZmZxUGZpY3lkM0VLdw==bbbbbbbb";
+    const std::string wronglyEncryptedToken = "aaaaaaaaS1ZPZmZxUGZpY3lkM0VLdw==bbbbbbbb";
     const struct {
         httplib::Params form;
         const char* reason;
     } cases[]{{{{"uid", "dev1"}}, "has no \"tokenstr\""},
               {{{"tokenstr", "{}"}}, "too short"},
               {{{"tokenstr", "12345678not Base64!12345678"}}, "no Base64"},
-              {{{"tokenstr", otherKey}}, "isn't enciphered"}};
+              {{{"tokenstr", wronglyEncryptedToken}}, "isn't enciphered"}};
     for (const auto& c : cases) {
         const auto answer = client.Post("/single/login", c.form);
         EXPECT_EQ(answer->status, 400);
         EXPECT_THAT(answer->body, HasSubstr(c.reason));
-        EXPECT_THAT(centre.complaints().back(), HasSubstr(c.reason));
+        EXPECT_THAT(centre.clientErrors().back(), HasSubstr(c.reason));
     }
     EXPECT_EQ(client.Get("/single/login")->status, 400);
     EXPECT_THAT(centre.forms(), IsEmpty());

@@ -17,7 +17,7 @@ namespace {
 
 using client::ProtobufNet;
 
-TEST(Fight, tellsWhatIsLeftAfterEachHit) {
+TEST(Fight, aFightReportsTheHealthLeftAfterEachHit) {
     const auto fight = ProtobufNet::unSerialize<client::Proto50102025>(readFight("sample/fight.json").body);
     EXPECT_EQ(fight->id, 10201);
     ASSERT_EQ(fight->att_side.size(), 3u);
@@ -43,7 +43,7 @@ TEST(Fight, tellsWhatIsLeftAfterEachHit) {
     for (const auto& fighter : fight->def_side) EXPECT_EQ(health[fighter.id], 0) << fighter.own_name;
 }
 
-TEST(Fight, isNoneThatCouldNotHaveHappened) {
+TEST(Fight, fightsWithImpossibleActionsAreRejected) {
     const std::string file = testing::TempDir() + "fight" + std::to_string(getpid());
     const auto read = [&](const std::string& actions) {
         std::ofstream(file)

@@ -29,36 +29,36 @@ protected:
     }
     /// Lets this time pass and returns what the people did in it, like "3 goes to 10, 3 says hello". The
     /// number is the last digit of the person's id.
-    static std::string newsOf(People& people, double seconds) {
-        std::string news;
+    static std::string eventsDuring(People& people, double seconds) {
+        std::string events;
         for (const auto& [number, body] : people.live(seconds)) {
-            if (!news.empty()) news += ", ";
+            if (!events.empty()) events += ", ";
             if (number == 80135002) {
                 const auto way = ProtobufNet::unSerialize<client::Proto80135002>(body);
-                news += std::to_string(way->id % 10) + " goes to " + std::to_string(way->pos.x);
+                events += std::to_string(way->id % 10) + " goes to " + std::to_string(way->pos.x);
             } else {
                 const auto chat = ProtobufNet::unSerialize<client::Proto80105002>(body);
-                news += std::to_string(chat->show.id % 10) + " says " + chat->wcontent;
+                events += std::to_string(chat->show.id % 10) + " says " + chat->wcontent;
             }
         }
-        return news;
+        return events;
     }
 
     const std::string file = testing::TempDir() + "people" + std::to_string(getpid());
 };
 
-TEST_F(PeopleTest, walkAndTalkAndStandWhereTheyAreForWhoComesLater) {
+TEST_F(PeopleTest, peopleWalkAndTalkAndNewPlayersSeeTheirCurrentPositions) {
     People people = read(R"({"scene": 7, "arrival": [1, 2, -3], "people": [  // Mira stays, Otto walks around
         {"name": "Mira", "hero": 100101, "places": [[5, 0, 0]], "says": ["hello", ""], "rests": 4},
         {"name": "Otto", "hero": 2101, "places": [[0, 0, 1], [10, 0, 1], [20, 0, 1]], "rests": 6}]})");
-    EXPECT_EQ(newsOf(people, 3), "");
-    EXPECT_EQ(newsOf(people, 1), "1 says hello");
-    EXPECT_EQ(newsOf(people, 2), "2 goes to 10");
-    EXPECT_EQ(newsOf(people, 2), "") << "she is silent now and then";
-    EXPECT_EQ(newsOf(people, 4), "1 says hello, 2 goes to 20");
-    EXPECT_EQ(newsOf(people, 6), "2 goes to 0");
+    EXPECT_EQ(eventsDuring(people, 3), "");
+    EXPECT_EQ(eventsDuring(people, 1), "1 says hello");
+    EXPECT_EQ(eventsDuring(people, 2), "2 goes to 10");
+    EXPECT_EQ(eventsDuring(people, 2), "") << "she is silent now and then";
+    EXPECT_EQ(eventsDuring(people, 4), "1 says hello, 2 goes to 20");
+    EXPECT_EQ(eventsDuring(people, 6), "2 goes to 0");
 
-    const std::vector<Message> welcome = people.welcome();
+    const std::vector<Message> welcome = people.arrivalMessages();
     ASSERT_EQ(welcome.size(), 2u);
     const auto own = ProtobufNet::unSerialize<client::Proto50135001>(welcome[0].body);
     EXPECT_EQ(own->scene_id, 7);
@@ -70,7 +70,7 @@ TEST_F(PeopleTest, walkAndTalkAndStandWhereTheyAreForWhoComesLater) {
     EXPECT_EQ(others->players[1].pos.x, 0);
 }
 
-TEST_F(PeopleTest, areReadWhenTheServerStarts) {
+TEST_F(PeopleTest, thePeopleFileIsReadAndMistakesAreRejected) {
     EXPECT_EQ(People("sample/people.json").scene(), 10104);
     EXPECT_ANY_THROW(People(file + ".nowhere"));
     EXPECT_ANY_THROW(

@@ -41,7 +41,7 @@ protected:
     ServerList list{"127.0.0.1:6010"};
 };
 
-TEST_F(ServerListTest, offersOneServerAndKnowsAll) {
+TEST_F(ServerListTest, aLoginOffersOneServerAndTheListHasAllOfThem) {
     read(R"({"zone": {"1": "Near", "2": "Far"}, "server": [
              {"name": "Old"}, {"name": "Full", "online": 5000}, {"name": "New", "default": 1, "zone": 2},
              {"name": "Broken", "status": -1}, {"name": "Tomorrow", "opens": 18}]})");
@@ -56,7 +56,7 @@ TEST_F(ServerListTest, offersOneServerAndKnowsAll) {
     EXPECT_EQ(ask("login", {{"uid", "7"}, {"userId", "7"}})["user"]["openId"], "channel05_7") << "by an SDK";
 }
 
-TEST_F(ServerListTest, knowsWhereAnAccountHasRoles) {
+TEST_F(ServerListTest, theServerListShowsTheRolesOfAnAccount) {
     std::ofstream(players) << "login alma|1|x|s2\nlogin bruno|1|x|s1\nrole Mira 2 alma\nlogin alma|1|x|s1\n";
     read(R"({"zone": {"1": "Near"}, "server": [{"name": "One"}, {"name": "Two"}]})");
     EXPECT_EQ(offered("login"), "Two");
@@ -66,7 +66,7 @@ TEST_F(ServerListTest, knowsWhereAnAccountHasRoles) {
                 ElementsAre(json{{"role_name", "Mira"}, {"level", 1}, {"gender", 2}}));
 }
 
-TEST_F(ServerListTest, readsTheSampleGamesServers) {
+TEST_F(ServerListTest, theServerListOfTheSampleGameCanBeRead) {
     list.readFrom("sample/servers.json", "");
     const json answer = ask("servers");
     for (const json& server : answer["server"])

@@ -25,38 +25,38 @@ using engine::Vector2;
 /// 0 to 1.
 struct Make {
     std::string_view name;
-    float radius = 0;        ///< of the corners; at most half the length of a side
-    engine::Vector4 room{};  ///< space between the face and the sprite's edges: left, bottom, right, top
-    float edge = 0;          ///< width of the line around the face
-    float rim = 0;           ///< brightness of the face's upper edge
-    float lip = 0;           ///< height of the face's darker lower edge
-    float hollow = 0;        ///< darkness of the shadow that the upper edge casts on the face
-    float shadow = 0;        ///< darkness of the shadow that the face casts
-    bool isBare = false;     ///< the sprite has no face, only letters or an icon
-    bool isGlow = false;     ///< the sprite fades out toward its edges
+    float radius = 0;         ///< of the corners; at most half the length of a side
+    engine::Vector4 room{};   ///< space between the face and the sprite's edges: left, bottom, right, top
+    float edge = 0;           ///< width of the line around the face
+    float rim = 0;            ///< brightness of the face's upper edge
+    float lowerRim = 0;       ///< height of the face's darker lower edge
+    float innerShadow = 0;    ///< darkness of the shadow that the upper edge casts on the face
+    float shadow = 0;         ///< darkness of the shadow that the face casts
+    bool isFaceless = false;  ///< the sprite has no face, only letters or an icon
+    bool fadesOut = false;    ///< the sprite fades out toward its edges
 };
 constexpr float round = 1000;
 constexpr engine::Vector4 raised{2, 4, 2, 1}, lifted{5, 8, 5, 3};
 constexpr Make makes[]{
     {.name = "plain"},
-    {.name = "glow", .isGlow = true},
-    {.name = "digit", .isBare = true},
-    {.name = "bare", .isBare = true},
-    {.name = "button", .radius = 12, .room = raised, .edge = 1, .rim = 0.5f, .lip = 3, .shadow = 0.5f},
-    {.name = "pressed", .radius = 12, .room = {2, 2, 2, 3}, .edge = 1, .hollow = 0.35f},
-    {.name = "round", .radius = round, .room = raised, .edge = 1, .rim = 0.5f, .lip = 3, .shadow = 0.5f},
-    {.name = "panel", .radius = 12, .room = lifted, .edge = 2, .rim = 0.2f, .lip = 1, .shadow = 0.6f},
+    {.name = "glow", .fadesOut = true},
+    {.name = "digit", .isFaceless = true},
+    {.name = "bare", .isFaceless = true},
+    {.name = "button", .radius = 12, .room = raised, .edge = 1, .rim = 0.5f, .lowerRim = 3, .shadow = 0.5f},
+    {.name = "pressed", .radius = 12, .room = {2, 2, 2, 3}, .edge = 1, .innerShadow = 0.35f},
+    {.name = "round", .radius = round, .room = raised, .edge = 1, .rim = 0.5f, .lowerRim = 3, .shadow = 0.5f},
+    {.name = "panel", .radius = 12, .room = lifted, .edge = 2, .rim = 0.2f, .lowerRim = 1, .shadow = 0.6f},
     {.name = "plate", .radius = 10, .edge = 1, .rim = 0.1f},
-    {.name = "field", .radius = 10, .edge = 1.5f, .hollow = 0.6f},
-    {.name = "slot", .radius = round, .edge = 2, .hollow = 0.6f},
+    {.name = "field", .radius = 10, .edge = 1.5f, .innerShadow = 0.6f},
+    {.name = "slot", .radius = round, .edge = 2, .innerShadow = 0.6f},
     // A check box has free space on its right side, because the label begins directly behind the sprite.
-    {.name = "box", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .hollow = 0.5f},
+    {.name = "box", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .innerShadow = 0.5f},
     {.name = "ticked", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .rim = 0.3f},
-    {.name = "trough", .radius = round, .edge = 1, .hollow = 0.6f},
-    {.name = "bar", .radius = round, .edge = 1, .rim = 0.5f, .lip = 1.5f},
+    {.name = "trough", .radius = round, .edge = 1, .innerShadow = 0.6f},
+    {.name = "bar", .radius = round, .edge = 1, .rim = 0.5f, .lowerRim = 1.5f},
 };
 
-const Make& makeOf(const Sprite& sprite) {
+const Make& styleOf(const Sprite& sprite) {
     const auto found = std::ranges::find(makes, sprite.make, &Make::name);
     if (found == std::end(makes))
         throw FormatError("{}: there is no kind of sprite '{}'", sprite.name, sprite.make);
@@ -76,7 +76,7 @@ struct Box {
 
 /// The face of a sprite, in units from the sprite's lower left corner, y upward.
 Box faceOf(const Sprite& sprite) {
-    const Make& make = makeOf(sprite);
+    const Make& make = styleOf(sprite);
     const Vector2 low(make.room.x, make.room.y);
     const Vector2 high = Vector2(sprite.width, sprite.height) - Vector2(make.room.z, make.room.w);
     const Vector2 half = glm::max((high - low) / 2.0f, Vector2(0.5f));
@@ -101,7 +101,7 @@ void lay(Colour& below, const Colour& colour, float part) {
 
 constexpr Colour white{1, 1, 1, 1}, black{0, 0, 0, 1};
 
-Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vector2& place) {
+Colour faceColourAt(const Make& make, const Paint& paint, const Box& face, const Vector2& place) {
     const float height = std::clamp((place.y - face.middle.y) / face.half.y * 0.5f + 0.5f, 0.0f, 1.0f);
     const auto inside = [&](float up) { return cover(face.outside(place + Vector2(0, up))); };
     const float here = inside(0), outside = face.outside(place);
@@ -111,14 +111,14 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
     // it.
     Colour sum = make.shadow > 0 ? black : paint.bottom;
     sum.a = 0;
-    if (make.isBare) return sum;
+    if (make.isFaceless) return sum;
     if (make.shadow > 0) {
         const float reach = make.room.y;
         const float soft =
             std::clamp(1 - face.outside(place + Vector2(0, reach * 0.4f)) / (reach * 0.6f), 0.0f, 1.0f);
         lay(sum, black, make.shadow * soft * soft * opacity);
     }
-    if (make.isGlow) {
+    if (make.fadesOut) {
         const float part = std::max(1 - glm::length((place - face.middle) / face.half), 0.0f);
         lay(sum, paint.top, std::pow(part, 1.5f));
         return sum;
@@ -129,15 +129,15 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
         opaque.a = colour.a;
         colour = engine::blend(colour, opaque, part);
     };
-    if (make.hollow > 0) {
+    if (make.innerShadow > 0) {
         const float deep = std::clamp(1 + face.outside(place + Vector2(0, 3)) / 5, 0.0f, 1.0f);
-        shade(black, make.hollow * deep * deep);
+        shade(black, make.innerShadow * deep * deep);
     }
-    if (make.lip > 0) shade(black, 0.35f * (1 - inside(-make.lip)));
+    if (make.lowerRim > 0) shade(black, 0.35f * (1 - inside(-make.lowerRim)));
     if (make.edge > 0) {
         // The line around the face is faint at the lower edge, where no light falls on it.
-        shade(paint.edge,
-              cover(std::abs(outside + make.edge / 2) - make.edge / 2) * (make.lip > 1 ? 0.35f * height : 1));
+        shade(paint.edge, cover(std::abs(outside + make.edge / 2) - make.edge / 2) *
+                              (make.lowerRim > 1 ? 0.35f * height : 1));
     }
     if (make.rim > 0) shade(white, make.rim * (1 - inside(1.5f)) * cover(outside + make.edge * 0.5f));
     lay(sum, colour, here);
@@ -146,31 +146,31 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
 
 /// Calls `paint` for each pixel of a sprite, with the pixel's position in units.
 template <class Paint>
-void paintAll(Image& sheet, const Sprite& sprite, const Paint& paint) {
+void paintPixels(Image& atlas, const Sprite& sprite, const Paint& paint) {
     for (int y = 0; y < sprite.height * density; ++y)
         for (int x = 0; x < sprite.width * density; ++x) {
-            Colour pixel = sheet.pixel(sprite.x + x, sprite.y + y);
+            Colour pixel = atlas.pixel(sprite.x + x, sprite.y + y);
             paint(pixel, Vector2(x + 0.5f, y + 0.5f) / static_cast<float>(density));
-            sheet.pixel(sprite.x + x, sprite.y + y, pixel);
+            atlas.pixel(sprite.x + x, sprite.y + y, pixel);
         }
 }
 
 /// The colour of the shadow below letters and icons, which makes them look a little raised.
-Colour dropBelow(const Colour& ink) {
+Colour dropShadowColour(const Colour& ink) {
     const bool isDark = ink.r + ink.g + ink.b < 1.5f;
     return isDark ? Colour{1, 1, 1, 0.35f} : Colour{0, 0, 0, 0.4f};
 }
 
-void drawIcon(Image& sheet, const Sprite& sprite, const Icon& icon) {
+void drawIcon(Image& atlas, const Sprite& sprite, const Icon& icon) {
     const Box face = faceOf(sprite);
-    const float reach = makeOf(sprite).isBare ? 2 : 1.24f;  // the icon's size / half of the face's size
+    const float reach = styleOf(sprite).isFaceless ? 2 : 1.24f;  // the icon's size / half of the face's size
     const float scale = Icon::fieldSize / (reach * std::min(face.half.x, face.half.y));
     const auto part = [&](const Vector2& place) {
         const Vector2 from = (place - face.middle) * scale;
         return cover(icon.outside(Vector2(Icon::fieldSize / 2) + Vector2(from.x, -from.y)) / scale);
     };
-    paintAll(sheet, sprite, [&](Colour& pixel, const Vector2& place) {
-        lay(pixel, dropBelow(sprite.paint.ink), part(place + Vector2(0, 1)));
+    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
+        lay(pixel, dropShadowColour(sprite.paint.ink), part(place + Vector2(0, 1)));
         lay(pixel, sprite.paint.ink, part(place));
     });
 }
@@ -226,22 +226,22 @@ private:
     std::vector<float> covers;
 };
 
-void write(Image& sheet, const Sprite& sprite) {
+void write(Image& atlas, const Sprite& sprite) {
     const Vector2 room = faceOf(sprite).half * 2.0f * Vector2(0.76f, 0.44f);
     const Writing writing(sprite, room);
-    paintAll(sheet, sprite, [&](Colour& pixel, const Vector2& place) {
-        lay(pixel, dropBelow(sprite.paint.ink), writing.at(place + Vector2(0, 1)));
+    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
+        lay(pixel, dropShadowColour(sprite.paint.ink), writing.at(place + Vector2(0, 1)));
         lay(pixel, sprite.paint.ink, writing.at(place));
     });
 }
 
 /// Draws letters without a face. Their outline keeps them readable on any background.
-void writeDigit(Image& sheet, const Sprite& sprite) {
+void writeWithOutline(Image& atlas, const Sprite& sprite) {
     constexpr float outline = 2;
     const float height = static_cast<float>(sprite.height);
     const Writing writing(sprite, Vector2(sprite.width - 2 * outline, height * 1.05f));
     const Vector2 middle(sprite.width / 2.0f, height / 2);
-    paintAll(sheet, sprite, [&](Colour& pixel, const Vector2& place) {
+    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
         float around = 0;
         for (int turn = 0; turn < 16; ++turn) {
             const float angle = static_cast<float>(turn) * 0.3927f;
@@ -261,30 +261,31 @@ void writeDigit(Image& sheet, const Sprite& sprite) {
 
 Edges borderOf(const Sprite& sprite) {
     if (sprite.make == "painted") return sprite.border;
-    const Make& make = makeOf(sprite);
-    if (make.isBare || make.isGlow || sprite.make == "plain") return {};
+    const Make& make = styleOf(sprite);
+    if (make.isFaceless || make.fadesOut || sprite.make == "plain") return {};
     const Box face = faceOf(sprite);
     const float room = std::max(std::max(make.room.x, make.room.y), std::max(make.room.z, make.room.w));
-    const int wanted = static_cast<int>(std::ceil(face.radius + room + make.lip));
+    const int wanted = static_cast<int>(std::ceil(face.radius + room + make.lowerRim));
     const int width = std::min({wanted, (sprite.width - 1) / 2, (sprite.height - 1) / 2});
     return {width, width, width, width};
 }
 
-void draw(Image& sheet, const Sprite& sprite, const Look& look) {
-    const Make& make = makeOf(sprite);
-    if (sprite.make == "digit") return writeDigit(sheet, sprite);
+void draw(Image& atlas, const Sprite& sprite, const Look& look) {
+    const Make& make = styleOf(sprite);
+    if (sprite.make == "digit") return writeWithOutline(atlas, sprite);
     const Box face = faceOf(sprite);
-    paintAll(sheet, sprite,
-             [&](Colour& pixel, const Vector2& place) { pixel = faceAt(make, sprite.paint, face, place); });
+    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
+        pixel = faceColourAt(make, sprite.paint, face, place);
+    });
     if (sprite.letters.empty()) return;
-    if (!sprite.letters.starts_with('@')) return write(sheet, sprite);
+    if (!sprite.letters.starts_with('@')) return write(atlas, sprite);
     const auto icon = look.icons.find(sprite.letters.substr(1));
     if (icon == look.icons.end())
         throw FormatError("{}: no icon is called '{}'", sprite.name, sprite.letters);
-    drawIcon(sheet, sprite, icon->second);
+    drawIcon(atlas, sprite, icon->second);
 }
 
-void cut(Image& sheet, const Sprite& sprite, const Image& painting) {
+void cut(Image& atlas, const Sprite& sprite, const Image& painting) {
     const int width = sprite.width * density, height = sprite.height * density;
     const int left = sprite.left * density, bottom = painting.height() - sprite.top * density - height;
     if (left < 0 || bottom < 0 || left + width > painting.width() || bottom + height > painting.height())
@@ -304,6 +305,6 @@ void cut(Image& sheet, const Sprite& sprite, const Image& painting) {
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
             const Colour pixel = painting.pixel(left + x, bottom + y);
-            sheet.pixel(sprite.x + x, sprite.y + y, pixel.a > 0 ? pixel : beside(x, y));
+            atlas.pixel(sprite.x + x, sprite.y + y, pixel.a > 0 ? pixel : beside(x, y));
         }
 }

@@ -34,8 +34,8 @@ struct Sprite {
 /// The widths of the sprite's edges that keep their size when the sprite is stretched.
 Edges borderOf(const Sprite& sprite);
 
-void draw(engine::Image& sheet, const Sprite& sprite, const Look& look);
+void draw(engine::Image& atlas, const Sprite& sprite, const Look& look);
 
 /// Cuts the sprite out of the painting. Transparent pixels get the colour of the pixels beside them, because
 /// both mix when the sprite is scaled.
-void cut(engine::Image& sheet, const Sprite& sprite, const engine::Image& painting);
+void cut(engine::Image& atlas, const Sprite& sprite, const engine::Image& painting);

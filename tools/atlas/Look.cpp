@@ -17,19 +17,19 @@ using engine::Colour;
 using engine::FormatError;
 using engine::Vector2;
 
-Colour colourOf(std::string_view text) {
+Colour readColour(std::string_view text) {
     const auto colour = engine::colourFromHex(text);
     if (!colour) throw FormatError("'{}' is no colour", text);
     return *colour;
 }
 
-std::vector<std::string_view> wordsOf(std::string_view line) {
+std::vector<std::string_view> splitWords(std::string_view line) {
     std::vector<std::string_view> words = engine::text::split(line, " ");
     std::erase(words, "");
     return words;
 }
 
-float toLine(const Vector2& place, const Vector2& from, const Vector2& to) {
+float distanceToLine(const Vector2& place, const Vector2& from, const Vector2& to) {
     const Vector2 way = to - from;
     const float length = glm::dot(way, way);
     const float along = length > 0 ? std::clamp(glm::dot(place - from, way) / length, 0.0f, 1.0f) : 0;
@@ -40,7 +40,7 @@ float toLine(const Vector2& place, const Vector2& from, const Vector2& to) {
 
 Icon::Part Icon::readPart(const std::vector<std::string_view>& words) {
     Part part;
-    part.isCut = words[0] == "cut";
+    part.isCutOut = words[0] == "cut";
     std::size_t next = 1;
     const auto number = [&] {
         if (next >= words.size()) throw FormatError("a path ends too early");
@@ -50,8 +50,9 @@ Icon::Part Icon::readPart(const std::vector<std::string_view>& words) {
         const float x = number();
         return Vector2(x, number());
     };
-    if (words[0] == "line" || (part.isCut && next < words.size() && words[next] != "M" && words[next] != "O"))
-        part.pen = number();
+    if (words[0] == "line" ||
+        (part.isCutOut && next < words.size() && words[next] != "M" && words[next] != "O"))
+        part.lineWidth = number();
     while (next < words.size()) {
         const std::string_view act = words[next++];
         if (act == "M") {
@@ -90,12 +91,12 @@ float Icon::Part::outside(const Vector2& place) const {
     for (const Line& line : lines)
         for (std::size_t i = 1; i < line.size(); ++i) {
             const Vector2 &from = line[i - 1], &to = line[i];
-            nearest = std::min(nearest, toLine(place, from, to));
+            nearest = std::min(nearest, distanceToLine(place, from, to));
             if ((from.y > place.y) != (to.y > place.y) &&
                 place.x < from.x + (place.y - from.y) / (to.y - from.y) * (to.x - from.x))
                 isInside = !isInside;
         }
-    nearest = pen > 0 ? nearest - pen / 2 : isInside ? -nearest : nearest;
+    nearest = lineWidth > 0 ? nearest - lineWidth / 2 : isInside ? -nearest : nearest;
     for (const Circle& circle : circles)
         nearest = std::min(nearest, glm::distance(place, circle.centre) - circle.radius);
     return nearest;
@@ -105,7 +106,7 @@ float Icon::outside(const Vector2& place) const {
     float nearest = std::numeric_limits<float>::infinity();
     for (const Part& part : parts) {
         const float own = part.outside(place);
-        nearest = part.isCut ? std::max(nearest, -own) : std::min(nearest, own);
+        nearest = part.isCutOut ? std::max(nearest, -own) : std::min(nearest, own);
     }
     return nearest;
 }
@@ -114,11 +115,11 @@ Look Look::read(std::string_view text) {
     Look look;
     Icon* icon = nullptr;
     for (const std::string_view line : engine::text::split(text, "\n")) {
-        const std::vector<std::string_view> words = wordsOf(line);
+        const std::vector<std::string_view> words = splitWords(line);
         if (words.empty() || words[0].starts_with('#')) continue;
         if (words[0] == "colour" && words.size() == 6) {
-            look.colours[std::string(words[1])] = {colourOf(words[2]), colourOf(words[3]), colourOf(words[4]),
-                                                   colourOf(words[5])};
+            look.colours[std::string(words[1])] = {readColour(words[2]), readColour(words[3]),
+                                                   readColour(words[4]), readColour(words[5])};
         } else if (words[0] == "icon" && words.size() == 2) {
             icon = &look.icons[std::string(words[1])];
         } else if (icon && (words[0] == "line" || words[0] == "fill" || words[0] == "cut")) {
@@ -130,7 +131,7 @@ Look Look::read(std::string_view text) {
     return look;
 }
 
-Paint Look::paint(std::string_view name) const {
+Paint Look::findPaint(std::string_view name) const {
     const std::size_t colon = name.find(':');
     const auto found = colours.find(name.substr(0, colon));
     if (found == colours.end()) throw FormatError("no colour is called '{}'", name);

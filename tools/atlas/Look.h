@@ -32,8 +32,8 @@ private:
         float radius;
     };
     struct Part {
-        bool isCut = false;
-        float pen = 0;  ///< 0 if the shape is filled
+        bool isCutOut = false;
+        float lineWidth = 0;  ///< 0 if the shape is filled
         std::vector<Line> lines;
         std::vector<Circle> circles;
 
@@ -54,5 +54,5 @@ struct Look {
     static Look read(std::string_view text);
 
     /// The colours with this name, like "gold". "night:60" are the colours "night" with an opacity of 60 %.
-    Paint paint(std::string_view name) const;
+    Paint findPaint(std::string_view name) const;
 };

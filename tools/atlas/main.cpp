@@ -56,7 +56,7 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
             sprites.push_back(sprite);
             continue;
         }
-        sprite.paint = look.paint(word());
+        sprite.paint = look.findPaint(word());
         sprite.letters = line;
         sprites.push_back(sprite);
     }
@@ -87,21 +87,22 @@ int layOut(std::vector<Sprite>& sprites, int width) {
     return y + rowHeight + gap;
 }
 
-Image sheetFor(std::vector<Sprite>& sprites) {
+Image atlasFor(std::vector<Sprite>& sprites) {
     std::ranges::stable_sort(sprites, std::greater(), &Sprite::height);
-    int widest = 0;
-    for (const Sprite& sprite : sprites) widest = std::max(widest, sprite.width * density + 2 * gap);
+    int leastWidth = 0;
+    for (const Sprite& sprite : sprites) leastWidth = std::max(leastWidth, sprite.width * density + 2 * gap);
     int width = 64;
-    while (width < widest || layOut(sprites, width) > width) width *= 2;
+    while (width < leastWidth || layOut(sprites, width) > width) width *= 2;
     return Image(width, layOut(sprites, width));
 }
 
-void continueEdges(Image& sheet, const Sprite& sprite) {
+void repeatEdges(Image& atlas, const Sprite& sprite) {
     const int right = sprite.x + sprite.width * density, top = sprite.y + sprite.height * density;
     for (int y = sprite.y - gap / 2; y < top + gap / 2; ++y)
         for (int x = sprite.x - gap / 2; x < right + gap / 2; ++x) {
-            const int nearX = std::clamp(x, sprite.x, right - 1), nearY = std::clamp(y, sprite.y, top - 1);
-            if (nearX != x || nearY != y) sheet.pixel(x, y, sheet.pixel(nearX, nearY));
+            const int nearestX = std::clamp(x, sprite.x, right - 1),
+                      nearestY = std::clamp(y, sprite.y, top - 1);
+            if (nearestX != x || nearestY != y) atlas.pixel(x, y, atlas.pixel(nearestX, nearestY));
         }
 }
 
@@ -111,14 +112,14 @@ void makeAtlas(const std::string& lookFile, const std::string& paintingFile, con
     const Image painting = Image::decode(engine::files::read(paintingFile));
     const std::string table = engine::files::readText(tableFile);
     std::vector<Sprite> sprites = read(table, look);
-    Image sheet = sheetFor(sprites);
+    Image atlas = atlasFor(sprites);
     std::string list;
     for (const Sprite& sprite : sprites) {
         if (sprite.make == "painted")
-            cut(sheet, sprite, painting);
+            cut(atlas, sprite, painting);
         else
-            draw(sheet, sprite, look);
-        continueEdges(sheet, sprite);
+            draw(atlas, sprite, look);
+        repeatEdges(atlas, sprite);
         Edges border = borderOf(sprite);
         for (int& width : border) width *= density;
         list += fmt::format(
@@ -127,7 +128,7 @@ void makeAtlas(const std::string& lookFile, const std::string& paintingFile, con
             sprite.height * density, fmt::join(border, ", "));
     }
     const std::string name = std::filesystem::path(tableFile).stem();
-    engine::files::write(folder + "/" + name + ".png", sheet.encodePng());
+    engine::files::write(folder + "/" + name + ".png", atlas.encodePng());
     engine::files::write(
         folder + "/" + name + ".template.json",
         fmt::format(

@@ -18,7 +18,7 @@ using engine::Vector3;
 
 namespace {
 
-class FigureReading {
+class FigureReader {
 public:
     void read(const std::string& file) {
         int number = 0;
@@ -27,7 +27,8 @@ public:
             ++number;
             try {
                 if (Words words(line); !words.isEmpty())
-                    line.starts_with(' ') || line.starts_with('\t') ? readMore(words) : readLine(words, file);
+                    line.starts_with(' ') || line.starts_with('\t') ? readIndentedLine(words)
+                                                                    : readLine(words, file);
             } catch (const engine::Error& error) {
                 throw FormatError("{}:{}: {}", file, number, error.what());
             }
@@ -58,23 +59,23 @@ private:
             const std::string name(words.next()), above(words.isEmpty() ? "" : words.next());
             const Vector3 place = words.isEmpty() ? Vector3() : words.vector();
             const bool isLoose = !words.isEmpty() && words.next() == "loose";
-            bothSides(name, [&](const Side& side) { addBone(side, name, above, place, isLoose); });
+            forEachSide(name, [&](const Side& side) { addBone(side, name, above, place, isLoose); });
         } else if (what == "move") {
             const std::string name(words.next());
             const Vector3 offset = words.vector();
-            bothSides(name,
-                      [&](const Side& side) { figure.bones[bone(side, name)].place += side.placed(offset); });
+            forEachSide(
+                name, [&](const Side& side) { figure.bones[bone(side, name)].place += side.placed(offset); });
         } else if (what == "swing") {
             const std::string name(words.next());
             const float elasticity = words.number(), stiffness = words.number(), radius = words.number();
-            bothSides(name, [&](const Side& side) {
+            forEachSide(name, [&](const Side& side) {
                 figure.swings.push_back({bone(side, name), elasticity, stiffness, radius});
             });
         } else if (what == "solid") {
             const std::string name(words.next());
             const Vector3 place = words.vector();
             const float radius = words.number(), height = words.number();
-            bothSides(name, [&](const Side& side) {
+            forEachSide(name, [&](const Side& side) {
                 figure.bones[bone(side, name)].solid = {side.placed(place), radius, height};
             });
         } else if (what == "limb") {
@@ -91,7 +92,7 @@ private:
             while (!words.isEmpty()) {
                 const std::string_view word = words.next();
                 if (word == "from")
-                    pose = poseNamed(words.next());
+                    pose = findPose(words.next());
                 else if (word == "air")
                     pose.isInAir = true;
                 else
@@ -116,7 +117,7 @@ private:
         }
     }
 
-    void readMore(Words& words) {
+    void readIndentedLine(Words& words) {
         if (in == In::limb) return readRing(words);
         if (in == In::action) return readMoment(words);
         if (in != In::pose) throw FormatError("there is no limb, pose or action above this indented line");
@@ -128,7 +129,7 @@ private:
         const auto turn = [&](const Side& side) {
             current->turns[bone(side, name)] = {side.turned(degrees), side.placed(offset)};
         };
-        isLeft ? turn(Side{-1}) : bothSides(name, turn);
+        isLeft ? turn(Side{-1}) : forEachSide(name, turn);
     }
 
     void readMoment(Words& words) {
@@ -139,7 +140,7 @@ private:
         Action::Moment& moment = action.moments.emplace_back();
         moment.time = time;
         moment.poseName = words.next();
-        poseNamed(moment.poseName);
+        findPose(moment.poseName);
         if (!words.isEmpty()) moment.event = words.next();
     }
 
@@ -157,7 +158,7 @@ private:
         }
     };
     template <class Function>
-    static void bothSides(std::string_view name, const Function& function) {
+    static void forEachSide(std::string_view name, const Function& function) {
         function(Side{1});
         if (name.find('*') != name.npos) function(Side{-1});
     }
@@ -196,18 +197,19 @@ private:
         const std::string second = plus == names.npos ? first : names.substr(plus + 1);
 
         if (std::exchange(isNew, false)) {
-            firstOfLimb = figure.limbs.size();
-            bothSides(names, [&](const Side&) { figure.limbs.push_back({sides, {}}); });
+            firstLimbCopy = figure.limbs.size();
+            forEachSide(names, [&](const Side&) { figure.limbs.push_back({sides, {}}); });
         }
-        std::size_t limb = firstOfLimb;
+        std::size_t limb = firstLimbCopy;
         // If the limb has a right and a left copy, both copies get this ring, even if its bone is in the
         // middle.
         for (const float sign : {1.0f, -1.0f}) {
             if (limb == figure.limbs.size()) break;
             const Side side{sign};
             const std::size_t own = bone(side, first);
-            figure.limbs[limb++].rings.push_back(
-                {own, bone(side, second), figure.placeOf(own) + side.placed(place), width, depth, colour});
+            figure.limbs[limb++].rings.push_back({own, bone(side, second),
+                                                  figure.restingPosition(own) + side.placed(place), width,
+                                                  depth, colour});
         }
     }
 
@@ -217,10 +219,10 @@ private:
         const std::string name(words.next());
         const Vector3 place = words.vector(), size = words.vector();
         const int rows = std::max(ballSides / 2, 2);
-        bothSides(name, [&](const Side& side) {
+        forEachSide(name, [&](const Side& side) {
             Limb limb{ballSides, {}};
             const std::size_t own = bone(side, name);
-            const Vector3 centre = figure.placeOf(own) + side.placed(place);
+            const Vector3 centre = figure.restingPosition(own) + side.placed(place);
             for (int i = 0; i <= rows; ++i) {
                 const float angle =
                     std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(rows);
@@ -232,7 +234,7 @@ private:
         });
     }
 
-    const Pose& poseNamed(std::string_view name) const {
+    const Pose& findPose(std::string_view name) const {
         const auto found = poses.find(std::string(name));
         if (found == poses.end()) throw FormatError("there is no pose \"{}\"", name);
         return found->second;
@@ -251,13 +253,13 @@ private:
     int sides = 6;
     Colour colour;
     bool isNew = false;
-    std::size_t firstOfLimb = 0;
+    std::size_t firstLimbCopy = 0;
 };
 
 }  // namespace
 
 Figure Figure::read(const std::string& file) {
-    FigureReading reading;
+    FigureReader reading;
     reading.read(file);
     Figure figure = reading.finished();
     if (figure.bones.empty()) throw FormatError("{} has no bones", file);
@@ -270,7 +272,7 @@ Figure Figure::read(const std::string& file) {
     return figure;
 }
 
-Vector3 Figure::placeOf(std::size_t bone) const {
+Vector3 Figure::restingPosition(std::size_t bone) const {
     const Bone& own = bones[bone];
-    return own.above ? placeOf(*own.above) + own.place : own.place;
+    return own.above ? restingPosition(*own.above) + own.place : own.place;
 }

@@ -27,7 +27,7 @@ struct Limb {
 };
 
 /// A shape that swinging hair can't enter: a sphere around a point of a bone, or a capsule.
-struct Solid {
+struct SolidShape {
     engine::Vector3 place;
     float radius = 0;
     float height = 0;  ///< length of a capsule, including its round ends
@@ -38,7 +38,7 @@ struct Bone {
     std::optional<std::size_t> above;
     engine::Vector3 place;  ///< its position relative to the bone above
     bool isLoose = false;   ///< part of a cape or a weapon, so the figure never stands on it
-    std::optional<Solid> solid{};
+    std::optional<SolidShape> solid{};
 };
 
 /// A bone that swings by itself, with all bones below it, like a plait. Elasticity and stiffness are from 0
@@ -109,5 +109,5 @@ struct Figure {
     static Figure read(const std::string& file);
 
     /// The resting position of a bone in the model.
-    engine::Vector3 placeOf(std::size_t bone) const;
+    engine::Vector3 restingPosition(std::size_t bone) const;
 };

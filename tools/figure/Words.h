@@ -24,7 +24,9 @@ public:
         return word;
     }
     /// True if the next word is a pair like "wall=stone".
-    bool isPair() { return !isEmpty() && rest.substr(0, rest.find_first_of(" \t")).find('=') != rest.npos; }
+    bool isNextPair() {
+        return !isEmpty() && rest.substr(0, rest.find_first_of(" \t")).find('=') != rest.npos;
+    }
     float number() { return engine::readNumber<float>(next()); }
     float numberOr(float usual) { return isEmpty() ? usual : number(); }
     engine::Vector3 vector() {

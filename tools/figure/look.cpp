@@ -33,7 +33,7 @@ SceneObject& stand(const Handle<Template>& figure, const Vector3& place, float t
 void look(const std::vector<Handle<Bundle>>& bundles, const std::string& state, const std::string& file) {
     std::vector<Handle<Template>> figures;
     for (const Handle<Bundle>& bundle : bundles)
-        for (const Handle<Asset>& asset : bundle->allOf("template"))
+        for (const Handle<Asset>& asset : bundle->allOfKind("template"))
             if (dynamic_cast<Template*>(asset.get())) figures.push_back(asset.as<Template>());
 
     Window window({.title = "",

@@ -28,14 +28,14 @@ namespace {
 using engine::Json;
 using engine::Vector3;
 
-Json listOf(std::initializer_list<float> numbers) {
+Json toJsonList(std::initializer_list<float> numbers) {
     Json list{Json::List()};
     // Rounded to a tenth of a millimetre.
     for (const float number : numbers) list.add(std::round(number * 1e4f) / 1e4f);
     return list;
 }
-Json listOf(const Vector3& vector) {
-    return listOf({vector.x, vector.y, vector.z});
+Json toJsonList(const Vector3& vector) {
+    return toJsonList({vector.x, vector.y, vector.z});
 }
 
 /// The mesh of all limbs. Each piece between two rings has points of its own, so that its colour doesn't mix
@@ -50,7 +50,7 @@ public:
         Json bones{Json::List()};
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
             Json bone{Json::Members()};
-            bone.set("position", listOf(figure.placeOf(i)));
+            bone.set("position", toJsonList(figure.restingPosition(i)));
             bones.add(std::move(bone));
         }
         Json mesh{Json::Members()};
@@ -64,13 +64,13 @@ public:
 
     /// The height of the mesh's lowest point, if the bones are turned and moved like this, each relative to
     /// the one above.
-    float lowest(const Figure& figure, const std::vector<engine::Matrix>& stances) const {
+    float lowest(const Figure& figure, const std::vector<engine::Matrix>& bonePlacements) const {
         std::vector<engine::Matrix> bones;
         std::vector<engine::Matrix> moves;  // from the resting position to this one
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
             const auto above = figure.bones[i].above;
-            bones.push_back(above ? bones[*above] * stances[i] : stances[i]);
-            moves.push_back(bones[i] * engine::placement(-figure.placeOf(i), {}, {1, 1, 1}));
+            bones.push_back(above ? bones[*above] * bonePlacements[i] : bonePlacements[i]);
+            moves.push_back(bones[i] * engine::placement(-figure.restingPosition(i), {}, {1, 1, 1}));
         }
         float lowest = std::numeric_limits<float>::max();
         for (std::size_t i = 0; i < places.size(); ++i)
@@ -127,11 +127,11 @@ private:
                                   deep * (std::cos(angle) * ring.depth * size);
             places.push_back(point);
             owners.emplace_back(ring.bone, ring.otherBone);
-            points.add(listOf(point));
-            colours.add(listOf({colour.r, colour.g, colour.b}));
-            weights.add(ring.bone == ring.otherBone ? listOf({static_cast<float>(ring.bone), 1})
-                                                    : listOf({static_cast<float>(ring.bone), 0.5f,
-                                                              static_cast<float>(ring.otherBone), 0.5f}));
+            points.add(toJsonList(point));
+            colours.add(toJsonList({colour.r, colour.g, colour.b}));
+            weights.add(ring.bone == ring.otherBone ? toJsonList({static_cast<float>(ring.bone), 1})
+                                                    : toJsonList({static_cast<float>(ring.bone), 0.5f,
+                                                                  static_cast<float>(ring.otherBone), 0.5f}));
         }
         return first;
     }
@@ -151,9 +151,9 @@ private:
     Json weights{Json::List()};
 };
 
-std::string pathOf(const Figure& figure, std::size_t bone) {
+std::string bonePath(const Figure& figure, std::size_t bone) {
     const Bone& own = figure.bones[bone];
-    return own.above ? pathOf(figure, *own.above) + "/" + own.name : own.name;
+    return own.above ? bonePath(figure, *own.above) + "/" + own.name : own.name;
 }
 
 Pose::Turn turnOf(const Pose& pose, std::size_t bone) {
@@ -162,20 +162,20 @@ Pose::Turn turnOf(const Pose& pose, std::size_t bone) {
 }
 
 /// How far the figure must be moved up to touch the ground in a pose.
-float toGround(const Figure& figure, const Body& body, const Pose& pose) {
+float heightToGround(const Figure& figure, const Body& body, const Pose& pose) {
     if (pose.isInAir) return 0;
-    std::vector<engine::Matrix> stances;
+    std::vector<engine::Matrix> bonePlacements;
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
         const Pose::Turn turn = turnOf(pose, bone);
-        stances.push_back(engine::placement(figure.bones[bone].place + turn.offset,
-                                            engine::Rotation::fromEuler(turn.degrees), {1, 1, 1}));
+        bonePlacements.push_back(engine::placement(figure.bones[bone].place + turn.offset,
+                                                   engine::Rotation::fromEuler(turn.degrees), {1, 1, 1}));
     }
-    return -body.lowest(figure, stances);
+    return -body.lowest(figure, bonePlacements);
 }
 
-Json keyOf(float time, const Vector3& value) {
+Json makeKey(float time, const Vector3& value) {
     Json key{Json::List()};
-    key.add(time).add(listOf(value));
+    key.add(time).add(toJsonList(value));
     return key;
 }
 
@@ -186,32 +186,32 @@ public:
         : figure(figure), clip(engine::AnimationClip::read({name, clip.write(), nothing})) {
         const auto& parts = static_cast<const engine::AnimationClip&>(*this->clip).parts;
         for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
-            const auto found = std::ranges::find(parts, pathOf(figure, bone), &Part::path);
+            const auto found = std::ranges::find(parts, bonePath(figure, bone), &Part::path);
             tracks.push_back(found == parts.end() ? nullptr : &*found);
         }
     }
 
-    Vector3 placeOf(std::size_t bone, float time) const {
+    Vector3 positionOf(std::size_t bone, float time) const {
         const Part* part = tracks[bone];
         return part && !part->position.empty() ? part->position.at(time) : figure.bones[bone].place;
     }
-    std::vector<engine::Matrix> stances(float time) const {
-        std::vector<engine::Matrix> stances;
+    std::vector<engine::Matrix> bonePlacements(float time) const {
+        std::vector<engine::Matrix> bonePlacements;
         for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
             engine::Rotation turn;
             if (const Part* part = tracks[bone]; part && !part->rotation.empty()) {
                 const engine::Vector4 numbers = part->rotation.at(time);
                 turn = engine::Rotation{numbers.x, numbers.y, numbers.z, numbers.w}.normalized();
             }
-            stances.push_back(engine::placement(placeOf(bone, time), turn, {1, 1, 1}));
+            bonePlacements.push_back(engine::placement(positionOf(bone, time), turn, {1, 1, 1}));
         }
-        return stances;
+        return bonePlacements;
     }
 
 private:
     using Part = engine::AnimationClip::Part;
     struct Nothing final : engine::ContentReferences {
-        engine::Tracked* find(std::string_view, Fits) const override { return nullptr; }
+        engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
 
     const Figure& figure;
@@ -223,7 +223,7 @@ private:
 
 /// The positions of the first bone, which moves all others. Between two poses on the ground, the figure stays
 /// on the ground. When it jumps or lands, it doesn't sink into the ground.
-Json stepsOnGround(const Figure& figure, const Body& body, const Action& action, const Playing& playing) {
+Json positionsOnGround(const Figure& figure, const Body& body, const Action& action, const Playing& playing) {
     constexpr float seconds = 0.05f;  // between two positions
     Json places{Json::List()};
     for (std::size_t i = 0; i < action.moments.size(); ++i) {
@@ -233,10 +233,10 @@ Json stepsOnGround(const Figure& figure, const Body& body, const Action& action,
         const int looks = std::max(static_cast<int>(std::ceil(span / seconds)), 1);
         for (int look = 0; look < looks; ++look) {
             const float time = moment.time + span * static_cast<float>(look) / static_cast<float>(looks);
-            const float height = body.lowest(figure, playing.stances(time));
-            Vector3 place = playing.placeOf(0, time);
+            const float height = body.lowest(figure, playing.bonePlacements(time));
+            Vector3 place = playing.positionOf(0, time);
             if (height < 0 || !(moment.pose.isInAir || next.pose.isInAir)) place.y -= height;
-            places.add(keyOf(time, place));
+            places.add(makeKey(time, place));
         }
     }
     return places;
@@ -249,17 +249,17 @@ Json clipOf(const Figure& figure, const Body& body, const Action& action) {
         bool isTurned = false, isMoved = false;
         for (const Action::Moment& moment : action.moments) {
             Pose::Turn turn = turnOf(moment.pose, bone);
-            if (bone == 0) turn.offset.y += toGround(figure, body, moment.pose);
+            if (bone == 0) turn.offset.y += heightToGround(figure, body, moment.pose);
             isTurned = isTurned || turn.degrees != Vector3();
             isMoved = isMoved || turn.offset != Vector3();
-            turns.add(keyOf(moment.time, turn.degrees));
-            places.add(keyOf(moment.time, figure.bones[bone].place + turn.offset));
+            turns.add(makeKey(moment.time, turn.degrees));
+            places.add(makeKey(moment.time, figure.bones[bone].place + turn.offset));
         }
         if (!isTurned && !isMoved && bone > 0) continue;
         Json tracks{Json::Members()};
         if (isTurned) tracks.set("rotation", std::move(turns));
         if (isMoved || bone == 0) tracks.set("position", std::move(places));
-        objects.set(pathOf(figure, bone), std::move(tracks));
+        objects.set(bonePath(figure, bone), std::move(tracks));
     }
     const float length = action.moments.back().time;
     Json events{Json::List()};
@@ -275,9 +275,9 @@ Json clipOf(const Figure& figure, const Body& body, const Action& action) {
 
     Json clip{Json::Members()};
     clip.set("length", length).set("objects", objects).set("events", std::move(events));
-    Json root = objects[pathOf(figure, 0)];
-    root.set("position", stepsOnGround(figure, body, action, Playing(figure, clip)));
-    clip.set("objects", objects.set(pathOf(figure, 0), std::move(root)));
+    Json root = objects[bonePath(figure, 0)];
+    root.set("position", positionsOnGround(figure, body, action, Playing(figure, clip)));
+    clip.set("objects", objects.set(bonePath(figure, 0), std::move(root)));
     return clip;
 }
 
@@ -307,27 +307,27 @@ Json controllerOf(const Figure& figure, const std::string& name) {
     return controller;
 }
 
-Json solidOf(const Solid& solid) {
+Json makeColliders(const SolidShape& solid) {
     Json shape{Json::Members()}, components{Json::List()};
-    shape.set("class", "FlexilCollider").set("m_Center", listOf(solid.place));
+    shape.set("class", "FlexilCollider").set("m_Center", toJsonList(solid.place));
     shape.set("m_Radius", solid.radius).set("m_Height", solid.height);
     components.add(std::move(shape));
     return components;
 }
 
 /// The component that lets bones swing, with the shapes that they can't enter.
-Json swingingOf(const Figure& figure, const std::string& name) {
+Json makeSwingingComponent(const Figure& figure, const std::string& name) {
     Json solids{Json::List()}, chains{Json::List()}, manager{Json::Members()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i)
-        if (figure.bones[i].solid) solids.add(name + "/" + pathOf(figure, i));
+        if (figure.bones[i].solid) solids.add(name + "/" + bonePath(figure, i));
     for (const Swing& swing : figure.swings) {
         Json chain{Json::Members()};
         chain.set("name", "Bone:" + figure.bones[swing.bone].name);
-        chain.set("m_Root", name + "/" + pathOf(figure, swing.bone));
+        chain.set("m_Root", name + "/" + bonePath(figure, swing.bone));
         chain.set("m_Damping", 0.12f).set("m_Elasticity", swing.elasticity);
         chain.set("m_Stiffness", swing.stiffness).set("m_Inert", 0.6f).set("m_Radius", swing.radius);
         // The gravity of the earth, for steps of 1/60 s.
-        chain.set("m_EndLength", 1).set("m_Gravity", listOf({0, -0.0027f, 0})).set("m_Colliders", solids);
+        chain.set("m_EndLength", 1).set("m_Gravity", toJsonList({0, -0.0027f, 0})).set("m_Colliders", solids);
         chains.add(std::move(chain));
     }
     return manager.set("class", "DynamicManager").set("bones", std::move(chains));
@@ -340,11 +340,11 @@ Json templateOf(const Figure& figure, const std::string& name) {
     Json bones{Json::List()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i) {
         Json object{Json::Members()};
-        object.set("name", figure.bones[i].name).set("position", listOf(figure.bones[i].place));
+        object.set("name", figure.bones[i].name).set("position", toJsonList(figure.bones[i].place));
         object.set("children", Json(Json::List()));
-        if (const auto& solid = figure.bones[i].solid) object.set("components", solidOf(*solid));
+        if (const auto& solid = figure.bones[i].solid) object.set("components", makeColliders(*solid));
         objects.push_back(std::move(object));
-        bones.add(name + "/" + pathOf(figure, i));
+        bones.add(name + "/" + bonePath(figure, i));
     }
     Json top{Json::List()};
     for (std::size_t i = objects.size(); i-- > 0;) {
@@ -362,9 +362,9 @@ Json templateOf(const Figure& figure, const std::string& name) {
     materials.add(name);
     skin.set("class", "SkinnedMeshRenderer").set("mesh", name).set("materials", std::move(materials));
     skin.set("bones", std::move(bones));
-    Json ofBody{Json::List()}, ofAll{Json::List()}, made{Json::Members()};
-    ofBody.add(std::move(skin));
-    body.set("name", "body").set("components", std::move(ofBody));
+    Json bodyComponents{Json::List()}, rootComponents{Json::List()}, made{Json::Members()};
+    bodyComponents.add(std::move(skin));
+    body.set("name", "body").set("components", std::move(bodyComponents));
     top.add(std::move(body));
     if (figure.isFlat) {
         Json states{Json::List()};
@@ -377,9 +377,9 @@ Json templateOf(const Figure& figure, const std::string& name) {
     } else {
         animator.set("class", "Animator").set("controller", name);
     }
-    if (!figure.actions.empty()) ofAll.add(std::move(animator));
-    if (!figure.swings.empty()) ofAll.add(swingingOf(figure, name));
-    made.set("name", name).set("components", std::move(ofAll)).set("children", std::move(top));
+    if (!figure.actions.empty()) rootComponents.add(std::move(animator));
+    if (!figure.swings.empty()) rootComponents.add(makeSwingingComponent(figure, name));
+    made.set("name", name).set("components", std::move(rootComponents)).set("children", std::move(top));
     return made;
 }
 

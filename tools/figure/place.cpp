@@ -26,7 +26,7 @@ public:
     void run() {
         Json content = Json::read(engine::files::readText(file));
         if (content.has("objects"))
-            content.set("objects", allPlaced(content["objects"], ""));
+            content.set("objects", placeAll(content["objects"], ""));
         else
             content = placed(content, "");
         engine::files::write(file, content.write());
@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    Json allPlaced(const Json& objects, const std::string& above) const {
+    Json placeAll(const Json& objects, const std::string& above) const {
         Json list{Json::List()};
         for (const Json& object : objects.list()) list.add(placed(object, above));
         return list;
@@ -46,12 +46,12 @@ private:
     Json placed(Json object, const std::string& above) const {
         if (!object.has("template")) {
             if (object.has("children"))
-                object.set("children", allPlaced(object["children"], above + object["name"].toText() + "/"));
+                object.set("children", placeAll(object["children"], above + object["name"].toText() + "/"));
             return object;
         }
         const std::string name = object["template"].toText();
         Json figure = Json::read(engine::files::readText(folder + "/" + name + ending));
-        figure = led(figure, name + "/", above + object["name"].toText(name) + "/");
+        figure = withCorrectedPaths(figure, name + "/", above + object["name"].toText(name) + "/");
         for (const auto& [member, value] : object.members())
             if (member != "template") figure.set(member, value);
         return figure;
@@ -59,19 +59,20 @@ private:
 
     /// Corrects the references in a figure to its own objects. Their paths began with `from`, and begin with
     /// `to` now.
-    static Json led(const Json& value, const std::string& from, const std::string& to) {
+    static Json withCorrectedPaths(const Json& value, const std::string& from, const std::string& to) {
         if (value.isText()) {
             const std::string text = value.toText();
             return text.starts_with(from) ? Json(to + text.substr(from.size())) : value;
         }
         if (value.isList()) {
             Json list{Json::List()};
-            for (const Json& entry : value.list()) list.add(led(entry, from, to));
+            for (const Json& entry : value.list()) list.add(withCorrectedPaths(entry, from, to));
             return list;
         }
         if (!value.isObject()) return value;
         Json object{Json::Members()};
-        for (const auto& [member, entry] : value.members()) object.set(member, led(entry, from, to));
+        for (const auto& [member, entry] : value.members())
+            object.set(member, withCorrectedPaths(entry, from, to));
         return object;
     }
 

@@ -44,8 +44,8 @@ using engine::transformPoint;
 using engine::Vector2;
 using engine::Vector3;
 
-constexpr float lift = 0.01f;  ///< distance from a surface, so that it casts no shadow on itself
-constexpr int fineness = 4;    ///< samples along each side of a pixel
+constexpr float lift = 0.01f;      ///< distance from a surface, so that it casts no shadow on itself
+constexpr int samplesPerSide = 4;  ///< samples along each side of a pixel
 
 struct PortraitSun {
     Vector3 colour;
@@ -62,13 +62,13 @@ struct PortraitLight {
     int width = 0, height = 0;
     Vector3 above{}, around{};
     std::vector<PortraitSun> suns;
-    std::vector<Vector3> glowing;
+    std::vector<Vector3> glowColours;
     float middle = 0, half = 0;
     std::vector<PortraitLamp> lamps;
 
     static PortraitLight read(const std::string& file, const std::string& name) {
         PortraitLight light;
-        bool isOwn = false;
+        bool isForThisFigure = false;
         const std::string text = engine::files::readText(file);
         for (const std::string_view line : engine::text::split(text, "\n")) {
             Words words(line);
@@ -87,13 +87,13 @@ struct PortraitLight {
                 const float strength = words.number(), tilt = words.number(), turn = words.number();
                 light.suns.push_back({colour * strength, tilt, turn, words.number()});
             } else if (what == "glow") {
-                while (!words.isEmpty()) light.glowing.push_back(rgb(words.colour()));
+                while (!words.isEmpty()) light.glowColours.push_back(rgb(words.colour()));
             } else if (what == "lamp") {
                 const std::string bone(words.next());
                 const Vector3 place = words.vector(), colour = rgb(words.colour());
                 const float strength = words.number();
-                if (isOwn) light.lamps.push_back({bone, place, colour, strength});
-            } else if (isOwn = what == name; isOwn) {
+                if (isForThisFigure) light.lamps.push_back({bone, place, colour, strength});
+            } else if (isForThisFigure = what == name; isForThisFigure) {
                 light.middle = words.number();
                 light.half = words.number();
             }
@@ -108,9 +108,10 @@ struct Surface {
 };
 
 /// The figure as the camera sees it: the middle of the picture is at 0, and z is the depth.
-class Sitter {
+class PosedFigure {
 public:
-    Sitter(const std::string& file, const std::string& meshFile, float middle) : figure(Figure::read(file)) {
+    PosedFigure(const std::string& file, const std::string& meshFile, float middle)
+        : figure(Figure::read(file)) {
         const auto action = std::ranges::find(figure.actions, "portrait", &Action::name);
         if (action == figure.actions.end()) throw engine::Error("{} has no action \"portrait\"", file);
         stand(action->moments.front().pose, middle);
@@ -136,7 +137,7 @@ public:
         }
     }
 
-    Vector3 placeOn(std::string_view bone, const Vector3& place) const {
+    Vector3 positionOnBone(std::string_view bone, const Vector3& place) const {
         const auto found = std::ranges::find(figure.bones, bone, &Bone::name);
         if (found == figure.bones.end()) throw engine::Error("there is no bone \"{}\"", bone);
         return transformPoint(bones[static_cast<std::size_t>(found - figure.bones.begin())], place);
@@ -161,7 +162,7 @@ private:
             bones.push_back(
                 (bone.above ? bones[*bone.above] : turned) *
                 placement(bone.place + turn.offset, engine::Rotation::fromEuler(turn.degrees), Vector3(1)));
-            moves.push_back(bones[i] * engine::placement(-figure.placeOf(i), {}, Vector3(1)));
+            moves.push_back(bones[i] * engine::placement(-figure.restingPosition(i), {}, Vector3(1)));
         }
     }
 
@@ -170,26 +171,26 @@ private:
     std::vector<Matrix> moves;  ///< from the resting position to the pose
 };
 
-class Painting {
+class PortraitPainter {
 public:
-    Painting(const Sitter& sitter, const PortraitLight& light)
-        : sitter(sitter),
+    PortraitPainter(const PosedFigure& posedFigure, const PortraitLight& light)
+        : posedFigure(posedFigure),
           light(light),
-          columns(light.width * fineness),
-          rows(light.height * fineness),
+          columns(light.width * samplesPerSide),
+          rows(light.height * samplesPerSide),
           scale(static_cast<float>(rows) / 2 / light.half),
           looks(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows)) {
-        for (std::size_t i = 0; i < sitter.surfaces.size(); ++i) cover(i);
+        for (std::size_t i = 0; i < posedFigure.surfaces.size(); ++i) cover(i);
         findSpots();
-        shine();
+        addLight();
     }
 
     engine::Image finished() const {
         std::vector<Vector3> colours(static_cast<std::size_t>(light.width * light.height), Vector3(0));
         std::vector<float> shares(colours.size(), 0);
-        for (const Spot& spot : spots) {
-            const float share = spot.looks / (fineness * fineness);
-            colours[spot.pixel] += painted(spot) * share;
+        for (const SurfaceSpot& spot : spots) {
+            const float share = spot.looks / (samplesPerSide * samplesPerSide);
+            colours[spot.pixel] += finalColour(spot) * share;
             shares[spot.pixel] += share;
         }
         engine::Image picture(light.width, light.height);
@@ -217,7 +218,7 @@ private:
         std::uint32_t surface = 0;
     };
     /// The part of a pixel that one surface covers.
-    struct Spot {
+    struct SurfaceSpot {
         std::size_t pixel = 0;
         std::uint32_t surface = 0;
         float looks = 0;
@@ -227,25 +228,25 @@ private:
     // The distance from the camera to the figure. A shorter one would distort the face.
     float distance() const { return light.half * 9; }
 
-    Vector2 seenAt(const Vector3& place) const {
-        const float nearness = distance() / (distance() + place.z) * scale;
-        return {place.x * nearness + static_cast<float>(columns) / 2,
-                place.y * nearness + static_cast<float>(rows) / 2};
+    Vector2 toPicture(const Vector3& place) const {
+        const float samplesPerMetre = distance() / (distance() + place.z) * scale;
+        return {place.x * samplesPerMetre + static_cast<float>(columns) / 2,
+                place.y * samplesPerMetre + static_cast<float>(rows) / 2};
     }
 
-    Vector3 placeAt(int x, int y, float depth) const {
+    Vector3 fromPicture(int x, int y, float depth) const {
         const float step = (distance() + depth) / distance() / scale;
         return {(static_cast<float>(x) + 0.5f - static_cast<float>(columns) / 2) * step,
                 (static_cast<float>(y) + 0.5f - static_cast<float>(rows) / 2) * step, depth};
     }
-    Look& lookAt(int x, int y) {
+    Look& sampleAt(int x, int y) {
         return looks[static_cast<std::size_t>(y) * static_cast<std::size_t>(columns) +
                      static_cast<std::size_t>(x)];
     }
 
     void cover(std::size_t surface) {
-        const Vector3* const corners = &sitter.corners[surface * 3];
-        const Vector2 a = seenAt(corners[0]), b = seenAt(corners[1]), c = seenAt(corners[2]);
+        const Vector3* const corners = &posedFigure.corners[surface * 3];
+        const Vector2 a = toPicture(corners[0]), b = toPicture(corners[1]), c = toPicture(corners[2]);
         const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
         if (std::abs(area) < 1e-6f) return;
         const auto bound = [](float place, int most) {
@@ -258,11 +259,12 @@ private:
         for (int y = low; y < high; ++y)
             for (int x = left; x < right; ++x) {
                 const Vector2 off = Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f - a;
-                const float ofB = (off.x * (c.y - a.y) - off.y * (c.x - a.x)) / area,
-                            ofC = (off.y * (b.x - a.x) - off.x * (b.y - a.y)) / area;
-                if (ofB < 0 || ofC < 0 || ofB + ofC > 1) continue;
-                const float depth = corners[0].z * (1 - ofB - ofC) + corners[1].z * ofB + corners[2].z * ofC;
-                if (Look& look = lookAt(x, y); depth < look.depth)
+                const float weightB = (off.x * (c.y - a.y) - off.y * (c.x - a.x)) / area,
+                            weightC = (off.y * (b.x - a.x) - off.x * (b.y - a.y)) / area;
+                if (weightB < 0 || weightC < 0 || weightB + weightC > 1) continue;
+                const float depth =
+                    corners[0].z * (1 - weightB - weightC) + corners[1].z * weightB + corners[2].z * weightC;
+                if (Look& look = sampleAt(x, y); depth < look.depth)
                     look = {depth, static_cast<std::uint32_t>(surface)};
             }
     }
@@ -271,39 +273,41 @@ private:
     void findSpots() {
         for (int i = 0; i < light.width * light.height; ++i) {
             const std::size_t first = spots.size();
-            for (int k = 0; k < fineness * fineness; ++k) {
-                const int x = i % light.width * fineness + k % fineness,
-                          y = i / light.width * fineness + k / fineness;
-                const Look& look = lookAt(x, y);
+            for (int k = 0; k < samplesPerSide * samplesPerSide; ++k) {
+                const int x = i % light.width * samplesPerSide + k % samplesPerSide,
+                          y = i / light.width * samplesPerSide + k / samplesPerSide;
+                const Look& look = sampleAt(x, y);
                 if (look.depth == std::numeric_limits<float>::max()) continue;
                 auto spot = spots.begin() + static_cast<std::ptrdiff_t>(first);
                 while (spot != spots.end() && spot->surface != look.surface) ++spot;
                 if (spot == spots.end())
                     spot = spots.insert(spot, {static_cast<std::size_t>(i), look.surface});
                 ++spot->looks;
-                spot->place += placeAt(x, y, look.depth);
+                spot->place += fromPicture(x, y, look.depth);
             }
         }
-        for (Spot& spot : spots) spot.place /= spot.looks;
+        for (SurfaceSpot& spot : spots) spot.place /= spot.looks;
     }
 
-    void shine() {
+    void addLight() {
         constexpr int count = 80;
         for (int i = 0; i < count; ++i) {
-            const Vector3 towards = skyWay(i, count, -0.4f);
-            addRays(towards, glm::mix(light.around, light.above, std::max(towards.y, 0.0f)) * (2.0f / count),
-                    256);
+            const Vector3 towards = skyDirection(i, count, -0.4f);
+            addParallelLight(towards,
+                             glm::mix(light.around, light.above, std::max(towards.y, 0.0f)) * (2.0f / count),
+                             256);
         }
         for (const PortraitSun& sun : light.suns) {
             constexpr int rays = 24;
             for (int i = 0; i < rays; ++i)
-                addRays(sunWay(i, rays, sun.tilt, sun.turn, sun.softness), sun.colour * (1.0f / rays), 1024);
+                addParallelLight(sunDirection(i, rays, sun.tilt, sun.turn, sun.softness),
+                                 sun.colour * (1.0f / rays), 1024);
         }
         for (const PortraitLamp& lamp : light.lamps) {
-            const Vector3 place = sitter.placeOn(lamp.bone, lamp.place);
-            const DepthMap map = DepthMap::around(place, 9, sitter.corners);
-            for (Spot& spot : spots) {
-                const Vector3 normal = sitter.surfaces[spot.surface].normal, way = place - spot.place;
+            const Vector3 place = posedFigure.positionOnBone(lamp.bone, lamp.place);
+            const DepthMap map = DepthMap::around(place, 9, posedFigure.corners);
+            for (SurfaceSpot& spot : spots) {
+                const Vector3 normal = posedFigure.surfaces[spot.surface].normal, way = place - spot.place;
                 const float facing = glm::dot(normal, normalized(way));
                 if (facing > 0)
                     spot.light += lamp.colour * (lamp.strength * facing / (glm::dot(way, way) + 0.08f) *
@@ -312,19 +316,19 @@ private:
         }
     }
 
-    void addRays(const Vector3& towards, const Vector3& colour, int pixels) {
-        const DepthMap map = DepthMap::along(-towards, 2.2f, pixels, sitter.corners);
-        for (Spot& spot : spots) {
-            const Vector3 normal = sitter.surfaces[spot.surface].normal;
+    void addParallelLight(const Vector3& towards, const Vector3& colour, int pixels) {
+        const DepthMap map = DepthMap::along(-towards, 2.2f, pixels, posedFigure.corners);
+        for (SurfaceSpot& spot : spots) {
+            const Vector3 normal = posedFigure.surfaces[spot.surface].normal;
             if (const float facing = glm::dot(normal, towards); facing > 0)
                 spot.light += colour * (facing * map.seen(spot.place + normal * lift));
         }
     }
 
     /// Bright colours keep their hue instead of turning white.
-    Vector3 painted(const Spot& spot) const {
-        const Vector3 own = sitter.surfaces[spot.surface].colour;
-        for (const Vector3& glow : light.glowing)
+    Vector3 finalColour(const SurfaceSpot& spot) const {
+        const Vector3 own = posedFigure.surfaces[spot.surface].colour;
+        for (const Vector3& glow : light.glowColours)
             if (glm::distance(own, glow) < 0.01f) return own;
         const Vector3 colour = own * spot.light;
         const float most = std::max({colour.r, colour.g, colour.b});
@@ -334,19 +338,20 @@ private:
     }
 
     float haloOf(const PortraitLamp& lamp, int x, int y) const {
-        const Vector2 middle = seenAt(sitter.placeOn(lamp.bone, lamp.place)) / static_cast<float>(fineness);
+        const Vector2 middle =
+            toPicture(posedFigure.positionOnBone(lamp.bone, lamp.place)) / static_cast<float>(samplesPerSide);
         const float away =
             glm::distance(middle, Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f);
-        const float left = std::max(1 - away / (0.42f * scale / fineness), 0.0f);
+        const float left = std::max(1 - away / (0.42f * scale / samplesPerSide), 0.0f);
         return 0.6f * left * left * left;
     }
 
-    const Sitter& sitter;
+    const PosedFigure& posedFigure;
     const PortraitLight& light;
     const int columns, rows;
     const float scale;
     std::vector<Look> looks;
-    std::vector<Spot> spots;
+    std::vector<SurfaceSpot> spots;
 };
 
 }  // namespace
@@ -362,8 +367,8 @@ int main(int count, char** arguments) {
     try {
         const std::string name = std::filesystem::path(arguments[2]).stem();
         const PortraitLight light = PortraitLight::read(arguments[1], name);
-        const Sitter sitter(arguments[2], arguments[3], light.middle);
-        engine::files::write(arguments[4], Painting(sitter, light).finished().encodePng());
+        const PosedFigure posedFigure(arguments[2], arguments[3], light.middle);
+        engine::files::write(arguments[4], PortraitPainter(posedFigure, light).finished().encodePng());
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "drawportrait: %s\n", error.what());

@@ -40,7 +40,7 @@ struct FilmWriter::Parts {
 
     AVFormatContext* format = nullptr;
     AVPacket* packet = av_packet_alloc();
-    Track film;
+    Track videoTrack;
     Track sound;
     SwsContext* scaler = nullptr;
     std::vector<float> waiting;
@@ -48,8 +48,8 @@ struct FilmWriter::Parts {
     Parts(const std::string& path, const Options& options) {
         av_log_set_level(AV_LOG_ERROR);
         checked(avformat_alloc_output_context2(&format, nullptr, "mp4", path.c_str()), path.c_str());
-        addFilm(options);
-        if (options.hasSound) addSound();
+        addVideoTrack(options);
+        if (options.hasSound) addSoundTrack();
         checked(avio_open(&format->pb, path.c_str(), AVIO_FLAG_WRITE), path.c_str());
         AVDictionary* settings = nullptr;
         av_dict_set(&settings, "movflags", "+faststart", 0);  // the video can play while it is downloaded
@@ -72,11 +72,11 @@ struct FilmWriter::Parts {
         track.stream->time_base = track.codec->time_base;
     }
 
-    void addFilm(const Options& options) {
+    void addVideoTrack(const Options& options) {
         const AVCodec* codec = avcodec_find_encoder_by_name("libx264");
         if (!codec) throw engine::Error("this FFmpeg writes no H.264");
-        film.codec = avcodec_alloc_context3(codec);
-        AVCodecContext& made = *film.codec;
+        videoTrack.codec = avcodec_alloc_context3(codec);
+        AVCodecContext& made = *videoTrack.codec;
         made.width = options.width;
         made.height = options.height;
         made.time_base = {1, options.rate};
@@ -88,20 +88,20 @@ struct FilmWriter::Parts {
         made.color_range = AVCOL_RANGE_MPEG;
         made.thread_count = 4;
         av_opt_set_int(made.priv_data, "crf", options.loss, 0);
-        av_opt_set(made.priv_data, "preset", options.isSlow ? "medium" : "veryfast", 0);
-        open(film, codec);
+        av_opt_set(made.priv_data, "preset", options.makesSmallFile ? "medium" : "veryfast", 0);
+        open(videoTrack, codec);
 
-        film.frame->format = made.pix_fmt;
-        film.frame->width = made.width;
-        film.frame->height = made.height;
-        checked(av_frame_get_buffer(film.frame, 0), "a picture");
+        videoTrack.frame->format = made.pix_fmt;
+        videoTrack.frame->width = made.width;
+        videoTrack.frame->height = made.height;
+        checked(av_frame_get_buffer(videoTrack.frame, 0), "a picture");
         scaler = sws_getContext(made.width, made.height, AV_PIX_FMT_RGBA, made.width, made.height,
                                 made.pix_fmt, SWS_BICUBIC | SWS_ACCURATE_RND, nullptr, nullptr, nullptr);
         const int* colours = sws_getCoefficients(SWS_CS_ITU709);
         sws_setColorspaceDetails(scaler, colours, 1, colours, 0, 0, 1 << 16, 1 << 16);
     }
 
-    void addSound() {
+    void addSoundTrack() {
         const AVCodec* codec = avcodec_find_encoder(AV_CODEC_ID_AAC);
         sound.codec = avcodec_alloc_context3(codec);
         sound.codec->sample_fmt = AV_SAMPLE_FMT_FLTP;
@@ -122,7 +122,7 @@ struct FilmWriter::Parts {
     void encode(Track& track, const AVFrame* frame) {
         checked(avcodec_send_frame(track.codec, frame), track.codec->codec->name);
         while (avcodec_receive_packet(track.codec, packet) == 0) {
-            if (&track == &film) packet->duration = 1;  // or the last picture would have no duration
+            if (&track == &videoTrack) packet->duration = 1;  // or the last picture would have no duration
             av_packet_rescale_ts(packet, track.codec->time_base, track.stream->time_base);
             packet->stream_index = track.stream->index;
             checked(av_interleaved_write_frame(format, packet), "the file");
@@ -135,18 +135,19 @@ FilmWriter::FilmWriter(const std::string& path, const Options& options)
 FilmWriter::~FilmWriter() = default;
 
 void FilmWriter::add(const engine::Image& picture) {
-    Parts::Track& film = parts->film;
-    if (picture.width() != film.codec->width || picture.height() != film.codec->height)
+    Parts::Track& videoTrack = parts->videoTrack;
+    if (picture.width() != videoTrack.codec->width || picture.height() != videoTrack.codec->height)
         throw engine::Error("a picture of {} x {} doesn't fit", picture.width(), picture.height());
-    checked(av_frame_make_writable(film.frame), "a picture");
+    checked(av_frame_make_writable(videoTrack.frame), "a picture");
     // The first row of an Image is the lowest one, but that of a video frame is the highest.
     const int row = picture.width() * 4;
     const std::uint8_t* const top = picture.data().data() + std::ptrdiff_t{row} * (picture.height() - 1);
     const std::uint8_t* const from[]{top};
     const int steps[]{-row};
-    sws_scale(parts->scaler, from, steps, 0, picture.height(), film.frame->data, film.frame->linesize);
-    film.frame->pts = film.time++;
-    parts->encode(film, film.frame);
+    sws_scale(parts->scaler, from, steps, 0, picture.height(), videoTrack.frame->data,
+              videoTrack.frame->linesize);
+    videoTrack.frame->pts = videoTrack.time++;
+    parts->encode(videoTrack, videoTrack.frame);
 }
 
 void FilmWriter::addSound(std::span<const float> samples) {
@@ -166,7 +167,7 @@ void FilmWriter::addSound(std::span<const float> samples) {
 }
 
 void FilmWriter::finish() {
-    parts->encode(parts->film, nullptr);
+    parts->encode(parts->videoTrack, nullptr);
     if (parts->sound.codec) parts->encode(parts->sound, nullptr);
     checked(av_write_trailer(parts->format), "the file");
     checked(avio_closep(&parts->format->pb), "the file");

@@ -19,7 +19,7 @@ public:
         bool hasSound = false;
         /// 0 loses nothing, and 51 makes the smallest file.
         int loss = 22;
-        bool isSlow = false;  ///< compresses longer, for a smaller file
+        bool makesSmallFile = false;  ///< compresses longer, for a smaller file
     };
     FilmWriter(const std::string& path, const Options& options);
     ~FilmWriter();

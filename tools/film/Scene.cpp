@@ -16,7 +16,7 @@ using engine::FormatError;
 using engine::Image;
 using engine::Vector2;
 
-float wavy(float turns) {
+float sineOfTurns(float turns) {
     return std::sin(turns * 2 * std::numbers::pi_v<float>);
 }
 float fraction(float value) {
@@ -60,7 +60,7 @@ private:
 
 }  // namespace
 
-Scene::Scene(std::string_view table, const Paintings& paintings) {
+Scene::Scene(std::string_view table, const LoadPainting& loadPainting) {
     engine::Vector2 field{};
     for (const std::string_view line : engine::text::split(table, "\n")) {
         Words words(line.substr(0, line.find('#')));
@@ -82,10 +82,10 @@ Scene::Scene(std::string_view table, const Paintings& paintings) {
             throw FormatError("the lines 'film' and 'field' must come before '{}'", name);
         Layer& layer = layers.emplace_back();
         if (name == "lake") {
-            layer.lake = words.number();
+            layer.waterLine = words.number();
             continue;
         }
-        layer.picture = multiplied(paintings(std::string(name)));
+        layer.picture = multiplied(loadPainting(std::string(name)));
         measure(layer);
         if (layers.size() == 1) {
             density = static_cast<float>(layer.picture.width) / field.x;
@@ -99,7 +99,7 @@ Scene::Scene(std::string_view table, const Paintings& paintings) {
             } else if (what == "drifts") {
                 layer.drift = words.number();
             } else if (what == "glows") {
-                layer.darkest = words.number();
+                layer.leastBrightness = words.number();
                 layer.pulses = words.count();
                 layer.phase = words.number();
             } else if (what == "many") {
@@ -152,24 +152,24 @@ void Scene::measure(Layer& layer) {
         }
 }
 
-Vector2 Scene::place(const Vector2& inField) const {
-    return (inField - corner) * density - cut;
+Vector2 Scene::place(const Vector2& paintingPosition) const {
+    return (paintingPosition - corner) * density - cut;
 }
 
 Image Scene::draw(float time) const {
     Picture canvas{width, height, std::vector<std::uint32_t>(static_cast<std::size_t>(width) * height)};
     for (const Layer& layer : layers) {
-        if (layer.lake > 0) {
-            mirror(canvas, static_cast<int>(place({0, layer.lake}).y), time);
+        if (layer.waterLine > 0) {
+            mirror(canvas, static_cast<int>(place({0, layer.waterLine}).y), time);
             continue;
         }
         if (layer.lanes > 0) {
             drawSwarm(canvas, layer, time);
             continue;
         }
-        const float pulse = 0.5f + 0.5f * wavy(static_cast<float>(layer.pulses) * time + layer.phase);
-        const float light = layer.darkest + (1 - layer.darkest) * pulse;
-        const Vector2 sway{layer.sway * wavy(time), 0};
+        const float pulse = 0.5f + 0.5f * sineOfTurns(static_cast<float>(layer.pulses) * time + layer.phase);
+        const float light = layer.leastBrightness + (1 - layer.leastBrightness) * pulse;
+        const Vector2 sway{layer.sway * sineOfTurns(time), 0};
         if (layer.drift == 0) {
             lay(canvas, layer, sway, 1, light);
             continue;
@@ -200,17 +200,17 @@ void Scene::drawSwarm(Picture& canvas, const Layer& layer, float time) const {
     const Vector2 middle =
         Vector2(layer.firstColumn + layer.lastColumn, layer.firstRow + layer.lastRow) / 2.0f;
     const Vector2 way = layer.to - layer.from;
-    const Vector2 aside = glm::normalize(Vector2(-way.y, way.x));
+    const Vector2 sideways = glm::normalize(Vector2(-way.y, way.x));
     for (int lane = 0; lane < layer.lanes; ++lane) {
         const float late = chance(lane * 3), off = chance(lane * 3 + 1) * 2 - 1, kind = chance(lane * 3 + 2);
         for (int i = 0; i < layer.each; ++i) {
             const float life =
                 fraction((time + static_cast<float>(i) + late) / static_cast<float>(layer.each));
-            const float swing = layer.wave * wavy(life * (1 + std::round(kind * 2)) + kind);
+            const float swing = layer.wave * sineOfTurns(life * (1 + std::round(kind * 2)) + kind);
             const Vector2 where =
-                layer.from + way * life + aside * (off * layer.spread * (0.35f + 0.65f * life) + swing);
+                layer.from + way * life + sideways * (off * layer.spread * (0.35f + 0.65f * life) + swing);
             const float seen = std::min({life * 8, (1 - life) * 4, 1.0f});
-            const float flicker = 0.9f + 0.1f * wavy(time * static_cast<float>(5 + lane % 4) + kind);
+            const float flicker = 0.9f + 0.1f * sineOfTurns(time * static_cast<float>(5 + lane % 4) + kind);
             const float size = (layer.size.x + (layer.size.y - layer.size.x) * life) * (0.75f + 0.5f * kind);
             lay(canvas, layer, place(where) + cut - middle * size, size, seen * flicker);
         }
@@ -235,17 +235,17 @@ void Scene::lay(Picture& canvas, const Layer& layer, const Vector2& offset, floa
     const auto [left, right] =
         range(origin.x, layer.firstColumn, layer.lastColumn, picture.width, canvas.width);
     const auto [top, bottom] = range(origin.y, layer.firstRow, layer.lastRow, picture.height, canvas.height);
-    const auto inPainting = [size](int place, float from) {
+    const auto toPainting = [size](int place, float from) {
         return std::max(static_cast<int>((static_cast<float>(place) - from) / size * 65536), 0);
     };
     const int step = static_cast<int>(65536 / size);
     for (int y = top; y < bottom; ++y) {
-        const int v = inPainting(y, origin.y);
+        const int v = toPainting(y, origin.y);
         const auto down = static_cast<std::uint32_t>(v >> 8 & 255);
         const std::uint32_t* const upper = picture.row(std::min(v >> 16, picture.height - 2));
         const std::uint32_t* const lower = upper + picture.width;
         std::uint32_t* const to = canvas.row(y);
-        int u = inPainting(left, origin.x);
+        int u = toPainting(left, origin.x);
         for (int x = left; x < right; ++x, u += step) {
             const int near = std::min(u >> 16, picture.width - 2), far = near + 1;
             if ((upper[near] | upper[far] | lower[near] | lower[far]) == 0) continue;
@@ -266,14 +266,15 @@ void Scene::mirror(Picture& canvas, int line, float time) {
     for (int y = std::max(line, 1); y < canvas.height; ++y) {
         const float away = static_cast<float>(y - line);
         const float wave = 420 / (away + 14);  // waves are closer together near the far shore
-        const float trembling = wavy(wave * 1.7f + time * 4) + 0.6f * wavy(wave * 3.1f - time * 3 + 0.3f);
-        const float aside = trembling * (0.5f + away * 0.011f);
-        const float up = away * 1.05f + wavy(wave * 2.3f + time * 5) * (0.4f + away * 0.014f);
+        const float trembling =
+            sineOfTurns(wave * 1.7f + time * 4) + 0.6f * sineOfTurns(wave * 3.1f - time * 3 + 0.3f);
+        const float sideways = trembling * (0.5f + away * 0.011f);
+        const float up = away * 1.05f + sineOfTurns(wave * 2.3f + time * 5) * (0.4f + away * 0.014f);
         const int from = std::clamp(line - 1 - static_cast<int>(std::lround(up)), 0, line - 1);
         const auto clear =
             static_cast<std::uint32_t>(std::clamp(205 - away * 0.35f + trembling * 14, 90.0f, 235.0f));
-        const int shift = static_cast<int>(std::floor(aside));
-        const auto part = static_cast<std::uint32_t>((aside - static_cast<float>(shift)) * 256);
+        const int shift = static_cast<int>(std::floor(sideways));
+        const auto part = static_cast<std::uint32_t>((sideways - static_cast<float>(shift)) * 256);
         const std::uint32_t* const seen = canvas.row(from);
         std::uint32_t* const to = canvas.row(y);
         for (int x = 0; x < canvas.width; ++x) {

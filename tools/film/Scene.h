@@ -17,8 +17,8 @@ class Scene {
 public:
     /// Loads the painting of one layer. The constructor throws a FormatError if something in the table is
     /// wrong.
-    using Paintings = std::function<engine::Image(const std::string& name)>;
-    Scene(std::string_view table, const Paintings& paintings);
+    using LoadPainting = std::function<engine::Image(const std::string& name)>;
+    Scene(std::string_view table, const LoadPainting& loadPainting);
 
     int width = 0;
     int height = 0;
@@ -48,7 +48,7 @@ private:
 
         float sway = 0;
         float drift = 0;
-        float darkest = 1;  ///< the lowest brightness of a glowing layer
+        float leastBrightness = 1;  ///< the lowest brightness of a glowing layer
         int pulses = 0;
         float phase = 0;
 
@@ -60,7 +60,7 @@ private:
         float wave = 0;
         engine::Vector2 size{1, 1};
 
-        float lake = 0;  ///< if not 0, this layer is water that mirrors everything above this line
+        float waterLine = 0;  ///< if not 0, this layer is water that mirrors everything above this line
     };
 
     static Picture multiplied(const engine::Image& image);
@@ -70,7 +70,7 @@ private:
     void drawSwarm(Picture& canvas, const Layer& layer, float time) const;
     static void mirror(Picture& canvas, int line, float time);
 
-    engine::Vector2 place(const engine::Vector2& inField) const;
+    engine::Vector2 place(const engine::Vector2& paintingPosition) const;
 
     engine::Vector2 corner{};  ///< the painting's upper left corner, in the painting's units
     float density = 1;         ///< pixels for each unit of the painting

@@ -14,10 +14,10 @@
 
 namespace {
 
-void film(const Scene& scene, const std::string& path) {
+void writeVideo(const Scene& scene, const std::string& path) {
     const int count = scene.rate * scene.seconds;
-    FilmWriter writer(path,
-                      {.width = scene.width, .height = scene.height, .rate = scene.rate, .isSlow = true});
+    FilmWriter writer(
+        path, {.width = scene.width, .height = scene.height, .rate = scene.rate, .makesSmallFile = true});
     std::deque<std::future<engine::Image>> pictures;
     for (int next = 0, written = 0; written < count; ++written) {
         for (; next < count && pictures.size() < 6; ++next)
@@ -47,7 +47,7 @@ int main(int count, char** arguments) {
             return engine::Image::decode(engine::files::read(folder + "/" + name + ".png"));
         });
         if (count == 4)
-            film(scene, arguments[3]);
+            writeVideo(scene, arguments[3]);
         else
             engine::files::write(
                 arguments[3],

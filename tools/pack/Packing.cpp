@@ -24,7 +24,7 @@ void collect(const std::string& folder, const std::string& prefix, std::vector<s
         collect(inner, prefix + inner.substr(inner.rfind('/') + 1) + "/", names);
 }
 
-std::vector<std::string> namesIn(const std::string& folder) {
+std::vector<std::string> filePathsIn(const std::string& folder) {
     if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
     std::vector<std::string> names;
     collect(folder, "", names);
@@ -32,7 +32,7 @@ std::vector<std::string> namesIn(const std::string& folder) {
 }
 
 /// Moves the files that `order` lists to the front, in the order of that list.
-void sortBy(const std::string& order, std::vector<ZipInput>& files) {
+void moveToFront(const std::string& order, std::vector<ZipInput>& files) {
     auto place = files.begin();
     for (const std::string_view line : engine::text::split(order, "\n")) {
         const std::string_view name = engine::text::trim(line);
@@ -48,21 +48,21 @@ void sortBy(const std::string& order, std::vector<ZipInput>& files) {
 
 }  // namespace
 
-std::vector<ZipInput> allIn(const std::string& folder) {
+std::vector<ZipInput> readFolder(const std::string& folder) {
     std::vector<ZipInput> found;
-    for (const std::string& name : namesIn(folder))
+    for (const std::string& name : filePathsIn(folder))
         found.push_back({name, engine::files::read(folder + "/" + name)});
     return found;
 }
 
 std::string makeBundle(const std::string& folder) {
-    std::vector<ZipInput> files = allIn(folder);
+    std::vector<ZipInput> files = readFolder(folder);
     const auto order = std::find_if(files.begin(), files.end(),
                                     [](const ZipInput& file) { return file.name == "order.txt"; });
     if (order != files.end()) {
         const std::string text = order->bytes;
         files.erase(order);
-        sortBy(text, files);
+        moveToFront(text, files);
     }
 
     Json assets{Json::List()};
@@ -78,7 +78,7 @@ std::string makeBundle(const std::string& folder) {
 
 std::string makeFileList(const std::string& folder) {
     std::string list;
-    for (const std::string& name : namesIn(folder)) {
+    for (const std::string& name : filePathsIn(folder)) {
         const std::string bytes = engine::files::read(folder + "/" + name);
         list += fmt::format("/{},{},{},1,0\n", name, engine::toHex(engine::md5(bytes)), bytes.size());
     }
@@ -87,8 +87,8 @@ std::string makeFileList(const std::string& folder) {
 
 void writePackage(const std::string& folder, const std::string& file) {
     using engine::files::fullPath;
-    std::vector<engine::ZipFile> packed;
-    for (const std::string& name : namesIn(folder)) {
+    std::vector<engine::FileToZip> packed;
+    for (const std::string& name : filePathsIn(folder)) {
         const std::string path = folder + "/" + name;
         // An older package in the folder is left out.
         if (fullPath(path) != fullPath(file)) packed.push_back({name, path});

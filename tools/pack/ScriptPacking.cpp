@@ -20,7 +20,7 @@ struct Script {
 };
 
 /// A script that returns these bytes. They are all escaped, so that any bytes are correct Lua.
-std::string asScript(const std::string& bytes) {
+std::string scriptReturning(const std::string& bytes) {
     std::string text = "return \"";
     for (const char byte : bytes) text += fmt::format("\\{:03}", static_cast<unsigned char>(byte));
     return text + "\"\n";
@@ -38,11 +38,11 @@ void checkSyntax(const Script& script) {
 
 ScriptPack makeScriptPack(const std::string& folder) {
     std::vector<Script> scripts;
-    for (const auto& [file, bytes] : allIn(folder)) {
+    for (const auto& [file, bytes] : readFolder(folder)) {
         const bool isScript = file.ends_with(".lua");
         if (!isScript && !file.ends_with(".pb")) continue;
         const std::string name = file.substr(file.rfind('/') + 1);
-        scripts.push_back({name.substr(0, name.find('.')), file, isScript ? bytes : asScript(bytes)});
+        scripts.push_back({name.substr(0, name.find('.')), file, isScript ? bytes : scriptReturning(bytes)});
     }
     std::ranges::sort(scripts, {}, &Script::name);
 

@@ -48,7 +48,7 @@ constexpr struct {
                                      ? engine::Json::read(engine::files::readText(file))
                                      : engine::Json(engine::Json::Members());
          const tools::SigningKey publisher(key);
-         const tools::PublicFiles made = tools::publish(
+         const tools::GeneratedFiles made = tools::publish(
              folder, {.res = std::max<std::int64_t>(std::time(nullptr), versions["res"].toInt64() + 1),
                       .app = versions["app"].toInt64(),
                       .dll = versions["dll"].toInt64(),

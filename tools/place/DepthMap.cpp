@@ -20,7 +20,7 @@ constexpr float lanternSize = 0.3f;
 constexpr float nothing = std::numeric_limits<float>::lowest();
 
 /// Turns the world so that `forward` is its z axis.
-Matrix lookingAlong(const Vector3& forward) {
+Matrix viewAlong(const Vector3& forward) {
     const Vector3 other = std::abs(forward.y) > 0.9f ? engine::axis::right : engine::axis::up;
     const Vector3 right = normalized(glm::cross(other, forward)), up = glm::cross(forward, right);
     return glm::transpose(Matrix({right, 0}, {up, 0}, {forward, 0}, {0, 0, 0, 1}));
@@ -35,7 +35,7 @@ DepthMap DepthMap::along(const Vector3& ray, float near, int pixels, const std::
     const float scale = static_cast<float>(map.size) / 2 / near;
     side.view = Matrix({scale, 0, 0, 0}, {0, scale, 0, 0}, {0, 0, 1, 0},
                        {static_cast<float>(map.size) / 2, static_cast<float>(map.size) / 2, 0, 1}) *
-                lookingAlong(ray);
+                viewAlong(ray);
     side.nearness.assign(static_cast<std::size_t>(map.size * map.size), nothing);
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) map.draw(side, &triangles[i]);
     return map;
@@ -44,10 +44,10 @@ DepthMap DepthMap::along(const Vector3& ray, float near, int pixels, const std::
 DepthMap DepthMap::around(const Vector3& place, float reach, const std::vector<Vector3>& triangles) {
     DepthMap map;
     map.size = 128;
-    map.isPoint = true;
+    map.isLamp = true;
     for (const Vector3& forward : {Vector3(1, 0, 0), Vector3(-1, 0, 0), Vector3(0, 1, 0), Vector3(0, -1, 0),
                                    Vector3(0, 0, 1), Vector3(0, 0, -1)}) {
-        Matrix view = lookingAlong(forward);
+        Matrix view = viewAlong(forward);
         view[3] = view * engine::Vector4(-place, 1);
         map.sides.push_back(
             {view, std::vector<float>(static_cast<std::size_t>(map.size * map.size), nothing)});
@@ -65,7 +65,7 @@ DepthMap DepthMap::around(const Vector3& place, float reach, const std::vector<V
 void DepthMap::draw(Side& side, const Vector3* corners) const {
     std::array<Vector3, 3> at;
     for (std::size_t i = 0; i < 3; ++i) at[i] = transformPoint(side.view, corners[i]);
-    if (!isPoint) {
+    if (!isLamp) {
         for (Vector3& corner : at) corner.z = -corner.z;
         return fill(side, at[0], at[1], at[2]);
     }
@@ -101,32 +101,32 @@ void DepthMap::fill(Side& side, const Vector3& a, const Vector3& b, const Vector
         float* const row = &side.nearness[static_cast<std::size_t>(y * size)];
         for (int x = left; x < right; ++x) {
             const float along = static_cast<float>(x) + 0.5f - a.x;
-            const float ofB = along * bx + down * by, ofC = along * cx + down * cy;
-            if (ofB < 0 || ofC < 0 || ofB + ofC > 1) continue;
-            row[x] = std::max(row[x], a.z + (b.z - a.z) * ofB + (c.z - a.z) * ofC);
+            const float weightB = along * bx + down * by, weightC = along * cx + down * cy;
+            if (weightB < 0 || weightC < 0 || weightB + weightC > 1) continue;
+            row[x] = std::max(row[x], a.z + (b.z - a.z) * weightB + (c.z - a.z) * weightC);
         }
     }
 }
 
 float DepthMap::seen(const Vector3& place) const {
-    if (!isPoint) return seenFrom(sides[0], transformPoint(sides[0].view, place));
+    if (!isLamp) return lightOnSide(sides[0], transformPoint(sides[0].view, place));
     for (const Side& side : sides) {
         const Vector3 at = transformPoint(side.view, place);
-        if (at.z >= std::abs(at.x) && at.z >= std::abs(at.y) && at.z > 0) return seenFrom(side, at);
+        if (at.z >= std::abs(at.x) && at.z >= std::abs(at.y) && at.z > 0) return lightOnSide(side, at);
     }
     return 1;
 }
 
 /// Mixes the results of four pixels, so that the edge of a shadow is smooth.
-float DepthMap::seenFrom(const Side& side, const Vector3& at) const {
+float DepthMap::lightOnSide(const Side& side, const Vector3& at) const {
     const float half = static_cast<float>(size) / 2;
-    const float x = (isPoint ? at.x / at.z * half + half : at.x) - 0.5f,
-                y = (isPoint ? at.y / at.z * half + half : at.y) - 0.5f;
-    const float nearness = isPoint ? 1 / std::max(at.z * 0.98f - 0.05f, 0.01f) : -at.z + 0.08f;
+    const float x = (isLamp ? at.x / at.z * half + half : at.x) - 0.5f,
+                y = (isLamp ? at.y / at.z * half + half : at.y) - 0.5f;
+    const float nearness = isLamp ? 1 / std::max(at.z * 0.98f - 0.05f, 0.01f) : -at.z + 0.08f;
     const float left = std::floor(x), low = std::floor(y);
     const auto lit = [&](int right, int up) {
         int column = static_cast<int>(left) + right, row = static_cast<int>(low) + up;
-        if (isPoint) {  // the next side begins beyond the edge
+        if (isLamp) {  // the next side begins beyond the edge
             column = std::clamp(column, 0, size - 1);
             row = std::clamp(row, 0, size - 1);
         }

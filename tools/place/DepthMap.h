@@ -31,9 +31,9 @@ private:
     };
     void draw(Side& side, const engine::Vector3* corners) const;
     void fill(Side& side, const engine::Vector3& a, const engine::Vector3& b, const engine::Vector3& c) const;
-    float seenFrom(const Side& side, const engine::Vector3& inView) const;
+    float lightOnSide(const Side& side, const engine::Vector3& positionInView) const;
 
     int size = 0;
-    bool isPoint = false;
+    bool isLamp = false;
     std::vector<Side> sides;
 };

@@ -31,7 +31,7 @@ struct Part {
     int x = 0, y = 0, width = 0, height = 0;
 };
 
-Part partOf(const Facet& facet) {
+Part makePart(const Facet& facet) {
     Part part;
     part.model = facet.model;
     float longest = 0;
@@ -57,7 +57,7 @@ Part partOf(const Facet& facet) {
 
 /// Places the parts of one model in rows, the highest first. Returns false if they don't fit into the
 /// lightmap.
-bool arrange(std::vector<Part>& parts, std::size_t model, int side) {
+bool arrangeParts(std::vector<Part>& parts, std::size_t model, int side) {
     std::vector<std::size_t> order;
     for (std::size_t i = 0; i < parts.size(); ++i)
         if (parts[i].model == model) order.push_back(i);
@@ -81,23 +81,23 @@ bool arrange(std::vector<Part>& parts, std::size_t model, int side) {
 
 /// Makes the parts of all facets, with the highest resolution at which they fit into the lightmap of the
 /// place. Distant facets have a lower resolution.
-std::vector<Part> partsOf(const Place& place, int side) {
+std::vector<Part> makeParts(const Place& place, int side) {
     std::vector<Part> parts;
-    std::vector<float> fineness;
+    std::vector<float> relativeResolution;
     for (const Facet& facet : place.facets) {
-        parts.push_back(partOf(facet));
+        parts.push_back(makePart(facet));
         float distance = std::numeric_limits<float>::max();
         for (const Vector3& corner : facet.corners) distance = std::min(distance, glm::length(corner));
-        fineness.push_back(std::min(1.0f, place.near / 2 / std::max(distance, 1.0f)));
+        relativeResolution.push_back(std::min(1.0f, place.near / 2 / std::max(distance, 1.0f)));
     }
     for (float pixelsPerMetre = 64; pixelsPerMetre > 0.2f; pixelsPerMetre *= 0.95f) {
         for (std::size_t i = 0; i < parts.size(); ++i) {
             Part& part = parts[i];
-            part.pixelsPerMetre = pixelsPerMetre * fineness[i];
+            part.pixelsPerMetre = pixelsPerMetre * relativeResolution[i];
             part.width = static_cast<int>(std::ceil(part.size.x * part.pixelsPerMetre)) + 2;
             part.height = static_cast<int>(std::ceil(part.size.y * part.pixelsPerMetre)) + 2;
         }
-        if (arrange(parts, 0, side)) return parts;
+        if (arrangeParts(parts, 0, side)) return parts;
     }
     throw engine::Error("the lightmap is too small");
 }
@@ -113,9 +113,9 @@ Vector2 nearest(const std::vector<Vector2>& corners, const Vector2& point) {
         const float side = way.x * to.y - way.y * to.x;
         if (around * side < 0) isInside = false;
         if (side != 0) around = side;
-        const float length2 = glm::dot(way, way);
+        const float squaredLength = glm::dot(way, way);
         const Vector2 onEdge =
-            from + way * (length2 > 0 ? std::clamp(glm::dot(to, way) / length2, 0.0f, 1.0f) : 0);
+            from + way * (squaredLength > 0 ? std::clamp(glm::dot(to, way) / squaredLength, 0.0f, 1.0f) : 0);
         const Vector2 off = onEdge - point;
         if (glm::dot(off, off) >= least) continue;
         least = glm::dot(off, off);
@@ -125,7 +125,7 @@ Vector2 nearest(const std::vector<Vector2>& corners, const Vector2& point) {
 }
 
 /// The point of a surface that belongs to one pixel of a lightmap.
-struct Spot {
+struct SurfaceSpot {
     Vector3 place;
     Vector3 normal;
     Vector3 light{};
@@ -134,13 +134,13 @@ struct Spot {
     float area = 0;
 };
 
-class Baking {
+class LightmapBaker {
 public:
-    Baking(const Place& place, int side) : place(place), parts(partsOf(place, side)), sides{side} {
+    LightmapBaker(const Place& place, int side) : place(place), parts(makeParts(place, side)), sides{side} {
         // The lightmap of a model has the same resolution as that of the place, and is as small as possible.
         while (sides.size() < place.models.size()) {
             int needed = 16;
-            while (!arrange(parts, sides.size(), needed)) needed += 16;
+            while (!arrangeParts(parts, sides.size(), needed)) needed += 16;
             sides.push_back(needed);
         }
         for (std::size_t i = 0; i < parts.size(); ++i) addSpots(i);
@@ -162,9 +162,9 @@ public:
     /// Finds the facets that can't be seen from any direction.
     std::vector<bool> hiddenFacets() {
         constexpr int count = 50;
-        for (int i = 0; i < count; ++i) addRays(skyWay(i, count, -1), Vector3(1));
+        for (int i = 0; i < count; ++i) addParallelLight(skyDirection(i, count, -1), Vector3(1));
         std::vector<bool> areHidden(place.facets.size(), true);
-        for (const Spot& spot : spots)
+        for (const SurfaceSpot& spot : spots)
             if (spot.light.x > 0.02f) areHidden[spot.facet] = false;
         return areHidden;
     }
@@ -172,7 +172,7 @@ public:
     Lightmap finished() const {
         std::vector<std::vector<std::uint8_t>> pictures;
         for (const int side : sides) pictures.emplace_back(static_cast<std::size_t>(side * side) * 4, 128);
-        for (const Spot& spot : spots) {
+        for (const SurfaceSpot& spot : spots) {
             const std::size_t model = parts[spot.facet].model;
             const auto side = static_cast<std::uint32_t>(sides[model]);
             // The rounding changes from pixel to pixel, so that dark areas show no steps.
@@ -221,9 +221,9 @@ private:
     }
 
     /// Adds light from one direction. A surface that faces this direction gets all of `light`.
-    void addRays(const Vector3& towards, const Vector3& light, int pixels = 512) {
+    void addParallelLight(const Vector3& towards, const Vector3& light, int pixels = 512) {
         const DepthMap map = DepthMap::along(-towards, place.near, pixels, casters);
-        for (Spot& spot : spots)
+        for (SurfaceSpot& spot : spots)
             if (const float facing = glm::dot(spot.normal, towards); facing > 0)
                 spot.light += light * (facing * map.seen(spot.place + spot.normal * lift));
     }
@@ -232,9 +232,9 @@ private:
         if (!(place.skyStrength > 0)) return;
         constexpr int count = 90;
         for (int i = 0; i < count; ++i) {
-            const Vector3 towards = skyWay(i, count, 0);
+            const Vector3 towards = skyDirection(i, count, 0);
             const Vector3 light = glm::mix(rgb(place.horizon), rgb(place.zenith), std::pow(towards.y, 0.6f));
-            addRays(towards, light * (place.skyStrength * 2 / count));
+            addParallelLight(towards, light * (place.skyStrength * 2 / count));
         }
     }
 
@@ -242,8 +242,9 @@ private:
         const bool isSoft = sun.size > 8;
         const int count = isSoft ? 40 : 16;
         for (int i = 0; i < count; ++i)
-            addRays(sunWay(i, count, sun.tilt, sun.turn, sun.size),
-                    rgb(sun.colour) * (sun.strength / static_cast<float>(count)), isSoft ? 512 : 1024);
+            addParallelLight(sunDirection(i, count, sun.tilt, sun.turn, sun.size),
+                             rgb(sun.colour) * (sun.strength / static_cast<float>(count)),
+                             isSoft ? 512 : 1024);
     }
 
     /// Adds the light of a lamp. It fades with the distance like that of the engine's own lamps, and
@@ -253,16 +254,16 @@ private:
                  float smallest) {
         const bool isSurface = normal != Vector3(0);
         const DepthMap map = DepthMap::around(at, reach, casters);
-        for (Spot& spot : spots) {
+        for (SurfaceSpot& spot : spots) {
             const Vector3 way = at - spot.place;
-            const float distance2 = glm::dot(way, way);
-            if (distance2 > reach * reach) continue;
-            const Vector3 towards = way / std::max(std::sqrt(distance2), 1e-4f);
+            const float squaredDistance = glm::dot(way, way);
+            if (squaredDistance > reach * reach) continue;
+            const Vector3 towards = way / std::max(std::sqrt(squaredDistance), 1e-4f);
             float strength = glm::dot(spot.normal, towards);
             if (isSurface) strength *= -glm::dot(normal, towards);
             if (!(strength > 0) || (isSurface && glm::dot(normal, towards) > 0)) continue;
-            const float end = distance2 / (reach * reach), fading = 1 - end * end;
-            strength *= fading * fading / (distance2 + smallest);
+            const float end = squaredDistance / (reach * reach), fading = 1 - end * end;
+            strength *= fading * fading / (squaredDistance + smallest);
             spot.light += light * (strength * map.seen(spot.place + spot.normal * lift));
         }
     }
@@ -271,21 +272,21 @@ private:
     /// too.
     void addReflections() {
         constexpr int count = 100;
-        const auto thrown = [&](const Spot& spot) {
+        const auto thrown = [&](const SurfaceSpot& spot) {
             const Paint& paint = place.paints[place.facets[spot.facet].paint];
             return paint.glows ? Vector3(0) : rgb(paint.colour) * spot.light;
         };
-        const auto weight = [&](const Spot& spot) {
+        const auto weight = [&](const SurfaceSpot& spot) {
             const Vector3 light = thrown(spot);
             return glm::length(spot.place) > place.near ? 0.0
                                                         : double{light.x + light.y + light.z} * spot.area;
         };
         double all = 0;
-        for (const Spot& spot : spots) all += weight(spot);
+        for (const SurfaceSpot& spot : spots) all += weight(spot);
         if (!(all > 0)) return;
-        std::vector<std::pair<Spot, Vector3>> chosen;
+        std::vector<std::pair<SurfaceSpot, Vector3>> chosen;
         double sum = 0;
-        for (const Spot& spot : spots) {
+        for (const SurfaceSpot& spot : spots) {
             sum += weight(spot);
             if (sum < all * (static_cast<double>(chosen.size()) + 0.5) / count) continue;
             const Vector3 light = thrown(spot);
@@ -304,17 +305,17 @@ private:
     const Place& place;
     std::vector<Part> parts;
     std::vector<int> sides;  ///< side lengths of the models' lightmaps, in pixels
-    std::vector<Spot> spots;
+    std::vector<SurfaceSpot> spots;
     std::vector<Vector3> casters;  ///< three corners for each triangle that casts a shadow
 };
 
 }  // namespace
 
 Lightmap Lightmap::of(Place& place) {
-    const std::vector<bool> areHidden = Baking(place, place.mapSize / 2).hiddenFacets();
+    const std::vector<bool> areHidden = LightmapBaker(place, place.lightmapSize / 2).hiddenFacets();
     std::size_t index = 0;
     std::erase_if(place.facets, [&](const Facet&) { return areHidden[index++]; });
-    Baking baking(place, place.mapSize);
-    baking.run();
-    return baking.finished();
+    LightmapBaker baker(place, place.lightmapSize);
+    baker.run();
+    return baker.finished();
 }

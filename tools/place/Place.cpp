@@ -23,22 +23,22 @@ using engine::Vector3;
 
 namespace {
 
-struct Piece {
+struct Shape {
     std::vector<Facet> facets;
     std::vector<Lamp> lamps;
 };
 
 /// A random offset for a corner. It is always the same for the same position, so that surfaces which touch
 /// each other still do so after their corners are moved.
-Vector3 disorder(const Vector3& place) {
+Vector3 randomOffset(const Vector3& place) {
     const auto part = [&](float x, float y, float z) {
-        const float wild = std::sin(glm::dot(glm::round(place * 20.0f), Vector3(x, y, z))) * 4375.85f;
-        return (wild - std::floor(wild)) * 2 - 1;
+        const float noise = std::sin(glm::dot(glm::round(place * 20.0f), Vector3(x, y, z))) * 4375.85f;
+        return (noise - std::floor(noise)) * 2 - 1;
     };
     return {part(12.99f, 78.23f, 45.16f), part(39.35f, 11.13f, 83.16f), part(73.16f, 52.24f, 9.15f)};
 }
 
-class PlaceReading {
+class PlaceReader {
 public:
     void read(std::string_view text) {
         int number = 0;
@@ -46,7 +46,8 @@ public:
             ++number;
             try {
                 if (Words words(line); !words.isEmpty())
-                    line.starts_with(' ') || line.starts_with('\t') ? readPart(words) : readLine(words);
+                    line.starts_with(' ') || line.starts_with('\t') ? readIndentedLine(words)
+                                                                    : readLine(words);
             } catch (const engine::Error& error) {
                 throw FormatError("line {}: {}", number, error.what());
             }
@@ -55,7 +56,7 @@ public:
 
     Place finished(std::string_view name) {
         current = nullptr;
-        Piece& whole = shape(name);
+        Shape& whole = shape(name);
         place.facets = std::move(whole.facets);
         place.lamps = std::move(whole.lamps);
         place.models[0].name = name;
@@ -82,26 +83,26 @@ private:
         } else if (what == "near") {
             place.near = words.number();
         } else if (what == "map") {
-            place.mapSize = static_cast<int>(words.number());
+            place.lightmapSize = static_cast<int>(words.number());
         } else {
             throw FormatError("unknown word \"{}\"", what);
         }
     }
 
-    void readPart(Words& words) {
+    void readIndentedLine(Words& words) {
         if (!current) throw FormatError("there is no shape above this indented line");
         const std::string_view what = words.next();
-        if (what == "put") return readPut(words);
-        if (what == "model") return readPut(words, true);
-        if (what == "round") return readRound(words);
-        if (what == "row") return readRow(words);
+        if (what == "put") return readShapeCopy(words);
+        if (what == "model") return readShapeCopy(words, true);
+        if (what == "round") return readCircleOfCopies(words);
+        if (what == "row") return readRowOfCopies(words);
         if (what == "lamp") {
             const engine::Colour colour = words.colour();
             const float strength = words.number(), reach = words.number();
             current->lamps.push_back({words.vector(), colour, strength, reach});
             return;
         }
-        paint = paintNamed(words.next());
+        paint = findPaint(words.next());
         if (what == "box")
             readBox(words);
         else if (what == "roof")
@@ -159,16 +160,16 @@ private:
     }
 
     void readTube(Words& words) {
-        const int sides = countOf(words.number(), 3);
+        const int sides = checkedCount(words.number(), 3);
         const Vector3 foot = words.vector();
         const float below = words.number(), height = words.number(), above = words.number();
-        const float rough = words.numberOr(0);
+        const float roughness = words.numberOr(0);
         std::vector<Vector3> lower, upper;
         for (int i = 0; i < sides; ++i) {
-            const Vector3 way = wayOf(i, sides);
+            const Vector3 way = cornerDirection(i, sides);
             const auto corner = [&](float radius, float y) {
                 const Vector3 at = foot + way * radius + Vector3(0, y, 0);
-                return at + disorder(at) * Vector3(1, 0, 1) * rough;
+                return at + randomOffset(at) * Vector3(1, 0, 1) * roughness;
             };
             lower.push_back(corner(below, 0));
             upper.push_back(above > 0 ? corner(above, height) : foot + Vector3(0, height, 0));
@@ -184,13 +185,13 @@ private:
     }
 
     void readDisc(Words& words) {
-        const int sides = countOf(words.number(), 3);
+        const int sides = checkedCount(words.number(), 3);
         const Vector3 middle = words.vector();
-        const float radius = words.number(), rough = words.numberOr(0);
+        const float radius = words.number(), roughness = words.numberOr(0);
         Facet facet{{}, paint};
         for (int i = 0; i < sides; ++i) {
-            const Vector3 at = middle + wayOf(i, sides) * radius;
-            facet.corners.push_back(at + disorder(at) * Vector3(1, 0, 1) * rough);
+            const Vector3 at = middle + cornerDirection(i, sides) * radius;
+            facet.corners.push_back(at + randomOffset(at) * Vector3(1, 0, 1) * roughness);
         }
         current->facets.push_back(std::move(facet));
     }
@@ -203,16 +204,16 @@ private:
     }
 
     void readBall(Words& words) {
-        const int sides = countOf(words.number(), 3);
+        const int sides = checkedCount(words.number(), 3);
         const Vector3 centre = words.vector(), size = words.vector();
-        const float rough = words.numberOr(0);
+        const float roughness = words.numberOr(0);
         const int rows = std::max(sides / 2, 2);
         const auto corner = [&](int row, int side) {
             const float angle = glm::radians(180.0f * static_cast<float>(row) / static_cast<float>(rows));
             const bool isEnd = row == 0 || row == rows;
-            const Vector3 way = isEnd ? Vector3() : wayOf(side % sides, sides) * std::sin(angle);
+            const Vector3 way = isEnd ? Vector3() : cornerDirection(side % sides, sides) * std::sin(angle);
             const Vector3 at = centre + (way - Vector3(0, std::cos(angle), 0)) * size;
-            return at + disorder(at) * rough;
+            return at + randomOffset(at) * roughness;
         };
         std::vector<std::vector<Vector3>> faces;
         for (int row = 0; row < rows; ++row)
@@ -249,7 +250,7 @@ private:
 
     void readStairs(Words& words) {
         const Vector3 foot = words.vector(), size = words.vector();
-        const int steps = countOf(words.number(), 1);
+        const int steps = checkedCount(words.number(), 1);
         const float height = size.y / static_cast<float>(steps), depth = size.z / static_cast<float>(steps);
         for (int i = 0; i < steps; ++i) {
             const auto step = static_cast<float>(i);
@@ -274,25 +275,25 @@ private:
             addBlock(corners);
         }
         if (words.isEmpty()) return;
-        const int count = countOf(words.number(), 1);
-        const Piece hanging = shape(words.next());
+        const int count = checkedCount(words.number(), 1);
+        const Shape hangingShape = shape(words.next());
         for (int i = 0; i < count; ++i)
-            add(hanging, at((static_cast<float>(i) + 0.5f) / static_cast<float>(count)), 0, 1);
+            add(hangingShape, at((static_cast<float>(i) + 0.5f) / static_cast<float>(count)), 0, 1);
     }
 
     // Functions for lines that add copies of another shape.
 
-    void readPut(Words& words, bool isModel = false) {
+    void readShapeCopy(Words& words, bool isModel = false) {
         const std::string name(words.next());
-        Piece piece = shape(name);
+        Shape piece = shape(name);
         const Vector3 at = words.vector();
         float turnAndSize[] = {0, 1};
         for (float& number : turnAndSize)
-            if (!words.isEmpty() && !words.isPair()) number = words.number();
+            if (!words.isEmpty() && !words.isNextPair()) number = words.number();
         while (!words.isEmpty()) {
             const std::string_view pair = words.next();
-            const std::size_t from = paintNamed(pair.substr(0, pair.find('='))),
-                              to = paintNamed(pair.substr(pair.find('=') + 1));
+            const std::size_t from = findPaint(pair.substr(0, pair.find('='))),
+                              to = findPaint(pair.substr(pair.find('=') + 1));
             for (Facet& facet : piece.facets)
                 if (facet.paint == from) facet.paint = to;
         }
@@ -305,23 +306,23 @@ private:
             current->facets[i].model = place.models.size();
         place.models.push_back({name, standing});
     }
-    void readRound(Words& words) {
-        const int count = countOf(words.number(), 1);
-        const Piece piece = shape(words.next());
+    void readCircleOfCopies(Words& words) {
+        const int count = checkedCount(words.number(), 1);
+        const Shape piece = shape(words.next());
         const Vector3 centre = words.vector();
         const float radius = words.number(), first = words.numberOr(0);
-        const bool isWhole = words.isEmpty();
+        const bool isFullCircle = words.isEmpty();
         const float last = words.numberOr(first + 360);
-        const auto steps = static_cast<float>(isWhole ? count : std::max(count - 1, 1));
+        const auto steps = static_cast<float>(isFullCircle ? count : std::max(count - 1, 1));
         for (int i = 0; i < count; ++i) {
             const float turn = first + (last - first) * static_cast<float>(i) / steps;
             const Vector3 way{std::sin(glm::radians(turn)), 0, std::cos(glm::radians(turn))};
             add(piece, centre + way * radius, turn + 180, 1);
         }
     }
-    void readRow(Words& words) {
-        const int count = countOf(words.number(), 1);
-        const Piece piece = shape(words.next());
+    void readRowOfCopies(Words& words) {
+        const int count = checkedCount(words.number(), 1);
+        const Shape piece = shape(words.next());
         const Vector3 from = words.vector(), to = words.vector();
         const float turn = words.numberOr(0);
         for (int i = 0; i < count; ++i)
@@ -330,7 +331,7 @@ private:
                 turn, 1);
     }
 
-    Matrix add(const Piece& piece, const Vector3& at, float turn, float size) {
+    Matrix add(const Shape& piece, const Vector3& at, float turn, float size) {
         const Matrix move = placement(at, engine::Rotation::fromEuler({0, turn, 0}), Vector3(size));
         for (Facet facet : piece.facets) {
             if (facet.model != 0) throw FormatError("a model can't be part of another shape");
@@ -357,10 +358,10 @@ private:
         for (auto& face : faces) {
             Facet facet{std::move(face), paint};
             if (glm::dot(facet.normal(), facet.corners[0] - middle) < 0) std::ranges::reverse(facet.corners);
-            addFlat(facet);
+            addFacet(facet);
         }
     }
-    void addFlat(const Facet& facet) {
+    void addFacet(const Facet& facet) {
         const auto& c = facet.corners;
         const bool isBent = c.size() == 4 && std::abs(glm::dot(facet.normal(), c[3] - c[0]) -
                                                       glm::dot(facet.normal(), c[1] - c[0])) > 1e-3f;
@@ -371,32 +372,32 @@ private:
 
     /// The direction of one corner of a polygon. If there are four or eight corners, a side and not a corner
     /// lies on each axis.
-    static Vector3 wayOf(int number, int sides) {
+    static Vector3 cornerDirection(int number, int sides) {
         const float angle =
             glm::radians(360.0f * (static_cast<float>(number) + 0.5f) / static_cast<float>(sides));
         return {std::sin(angle), 0, std::cos(angle)};
     }
-    static int countOf(float number, int least) {
+    static int checkedCount(float number, int least) {
         if (!(number >= static_cast<float>(least) && number <= 1000))
             throw FormatError("{} isn't a number from {} to 1000", number, least);
         return static_cast<int>(number);
     }
 
-    Piece& shape(std::string_view name) {
+    Shape& shape(std::string_view name) {
         const auto found = shapes.find(std::string(name));
         if (found == shapes.end()) throw FormatError("there is no shape \"{}\"", name);
         if (&found->second == current) throw FormatError("\"{}\" can't hold itself", name);
         return found->second;
     }
-    std::size_t paintNamed(std::string_view name) const {
+    std::size_t findPaint(std::string_view name) const {
         const auto found = std::ranges::find(place.paints, name, &Paint::name);
         if (found == place.paints.end()) throw FormatError("there is no colour \"{}\"", name);
         return static_cast<std::size_t>(found - place.paints.begin());
     }
 
     Place place;
-    std::map<std::string, Piece> shapes;
-    Piece* current = nullptr;
+    std::map<std::string, Shape> shapes;
+    Shape* current = nullptr;
     std::size_t paint = 0;
 };
 
@@ -411,7 +412,7 @@ Vector3 Facet::normal() const {
 }
 
 Place Place::read(std::string_view text, std::string_view shape) {
-    PlaceReading reading;
+    PlaceReader reading;
     reading.read(text);
     return reading.finished(shape);
 }

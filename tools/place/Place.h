@@ -95,5 +95,5 @@ struct Place {
     float skyStrength = 0.5f;
     std::vector<Sun> suns;
     float near = 30;
-    int mapSize = 1024;
+    int lightmapSize = 1024;
 };

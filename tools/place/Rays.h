@@ -19,7 +19,7 @@ constexpr float goldenAngle = 2.3999632f;
 
 /// One of `count` directions to the sky, which are spread evenly. Each has at least the height `lowest`: 0 is
 /// the horizon, and 1 is straight up.
-inline engine::Vector3 skyWay(int number, int count, float lowest) {
+inline engine::Vector3 skyDirection(int number, int count, float lowest) {
     const float height =
         lowest + (1 - lowest) * (static_cast<float>(number) + 0.5f) / static_cast<float>(count);
     const float turn = static_cast<float>(number) * goldenAngle, flat = std::sqrt(1 - height * height);
@@ -28,7 +28,7 @@ inline engine::Vector3 skyWay(int number, int count, float lowest) {
 
 /// One of `count` directions to a sun, which are spread over its whole disc. `tilt` and `turn` are the angles
 /// of its light, and `size` is half its width, all in degrees.
-inline engine::Vector3 sunWay(int number, int count, float tilt, float turn, float size) {
+inline engine::Vector3 sunDirection(int number, int count, float tilt, float turn, float size) {
     const float off = std::tan(glm::radians(size)) *
                       std::sqrt((static_cast<float>(number) + 0.5f) / static_cast<float>(count));
     const float around = static_cast<float>(number) * goldenAngle;

@@ -15,7 +15,7 @@ const std::set<std::string> plainTypes = {"int",    "long",   "uint",  "ulong", 
     throw std::runtime_error(place + ": " + what);
 }
 
-Message parseHead(const std::string& line, const std::string& topic, const std::string& place) {
+Message parseHeader(const std::string& line, const std::string& topic, const std::string& place) {
     std::istringstream words(line);
     Message message;
     std::string name;
@@ -59,7 +59,7 @@ Module parseModule(const std::filesystem::path& path) {
         if (line.starts_with("# ")) {
             topic = line.substr(line.find_first_not_of("# 0123456789"));
         } else if (!line.starts_with("  ")) {
-            module.messages.push_back(parseHead(line, topic, place));
+            module.messages.push_back(parseHeader(line, topic, place));
         } else {
             if (module.messages.empty()) fail(place, "a member without a message");
             auto& members = module.messages.back().members;

@@ -24,15 +24,15 @@ std::string read(const std::string& path) {
 
 bool isListed(const std::string& path) {
     return !path.starts_with("/_app/") && !path.starts_with("/Tolk/") && !path.ends_with(".web") &&
-           path != versionFile && path != listFile && path != switchFile;
+           path != versionFile && path != listFile && path != updateSwitchFile;
 }
 
 /// File names from an old archive may have another encoding than UTF-8. Phones would read them as other
 /// names, and request files that don't exist.
 bool isUtf8(const std::string& path) {
-    const auto isHalf = [](char32_t character) { return character >= 0xD800 && character < 0xE000; };
+    const auto isSurrogate = [](char32_t character) { return character >= 0xD800 && character < 0xE000; };
     try {
-        return std::ranges::none_of(fs::path(path).u32string(), isHalf);
+        return std::ranges::none_of(fs::path(path).u32string(), isSurrogate);
     } catch (const std::runtime_error&) {
         return false;
     }
@@ -40,12 +40,12 @@ bool isUtf8(const std::string& path) {
 
 /// File systems allow names of 255 bytes, and while a phone stores a file, it adds an ending like
 /// "_QZ.4194304-12345.new".
-constexpr std::size_t longestName = 225;
+constexpr std::size_t mostNameBytes = 225;
 
 /// Throws if a phone couldn't store a file with this path in its local folder.
-void checkPlace(const std::string& path) {
-    if (path.size() - (path.rfind('/') + 1) > longestName)
-        throw std::invalid_argument("no phone can keep a name of more than " + std::to_string(longestName) +
+void checkPath(const std::string& path) {
+    if (path.size() - (path.rfind('/') + 1) > mostNameBytes)
+        throw std::invalid_argument("no phone can keep a name of more than " + std::to_string(mostNameBytes) +
                                     " bytes: " + path);
     constexpr std::string_view own[]{"/update.data",    "/signed.data",    "/resVersion.txt",
                                      "/appVersion.txt", "/dllVersion.txt", "/codeVersion.txt",
@@ -63,7 +63,7 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
         if (paths[i].find_first_of(",\r\n") != std::string::npos || !isUtf8(paths[i]))
             throw std::invalid_argument(
                 "a file's name can't have commas, line breaks or bytes that aren't UTF-8: " + paths[i]);
-        checkPlace(paths[i]);
+        checkPath(paths[i]);
         // While a phone downloads this file, it stores its progress in files whose names have these endings.
         for (const char* ending : {"_", "_QZ"})
             if (std::ranges::binary_search(paths, paths[i] + ending))
@@ -81,10 +81,10 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
 /// Signs the first file whose path begins with `place`, or all such files. Returns the signatures as a member
 /// of the version file, with blanks between them, or an empty text if there is no such file.
 std::string sign(const std::string& folder, const std::vector<std::string>& paths, const char* place,
-                 bool wantsAll, const SigningKey& key, const std::string& kind, std::int64_t version) {
+                 bool signsAll, const SigningKey& key, const std::string& kind, std::int64_t version) {
     std::string signatures;
     for (const std::string& path : paths) {
-        if (!path.starts_with(place) || (!wantsAll && !signatures.empty())) continue;
+        if (!path.starts_with(place) || (!signsAll && !signatures.empty())) continue;
         signatures += (signatures.empty() ? "" : " ") + key.sign(kind, version, read(folder + path));
     }
     return signatures.empty() ? "" : ",\"" + kind + "Sign\":\"" + signatures + "\"";
@@ -92,7 +92,7 @@ std::string sign(const std::string& folder, const std::vector<std::string>& path
 
 }  // namespace
 
-PublicFiles publish(const std::string& folder, const Publication& publication) {
+GeneratedFiles publish(const std::string& folder, const Publication& publication) {
     std::vector<std::string> paths;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
         // A link that leads out of the folder could publish any file of this machine, even the publisher's
@@ -104,10 +104,10 @@ PublicFiles publish(const std::string& folder, const Publication& publication) {
     }
     std::ranges::sort(paths);
 
-    PublicFiles made{.versions = "{\"res\":" + std::to_string(publication.res) +
-                                 ",\"app\":" + std::to_string(publication.app) +
-                                 ",\"dll\":" + std::to_string(publication.dll),
-                     .list = makeList(folder, paths, publication.mandatory)};
+    GeneratedFiles made{.versions = "{\"res\":" + std::to_string(publication.res) +
+                                    ",\"app\":" + std::to_string(publication.app) +
+                                    ",\"dll\":" + std::to_string(publication.dll),
+                        .list = makeList(folder, paths, publication.mandatory)};
     if (const SigningKey* const key = publication.key)
         made.versions += ",\"resSign\":\"" + key->sign("res", publication.res, made.list) + "\"" +
                          sign(folder, paths, "/Tolk/", false, *key, "dll", publication.dll) +

@@ -26,9 +26,9 @@ struct Publication {
 // The paths of files that the content server has besides the content.
 inline const std::string versionFile = "/version_android.txt";
 inline const std::string listFile = "/all_android.data";
-inline const std::string switchFile = "/update_control.txt";
+inline const std::string updateSwitchFile = "/update_control.txt";
 
-struct PublicFiles {
+struct GeneratedFiles {
     std::string versions;
     std::string list;
 };
@@ -36,6 +36,6 @@ struct PublicFiles {
 /// Makes the version file and the list of the files that the folder has now. Paths in the list are relative
 /// to the folder, like "/a/b.txt". The list leaves out "/_app/" with the application packages, "/Tolk/" with
 /// the code patch, and bundles for desktops, "*.web", which phones don't need.
-PublicFiles publish(const std::string& folder, const Publication& publication);
+GeneratedFiles publish(const std::string& folder, const Publication& publication);
 
 }  // namespace tools

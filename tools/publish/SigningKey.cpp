@@ -38,7 +38,7 @@ SigningKey::SigningKey(const std::string& file) {
         throw std::runtime_error(file + " is no private Ed25519 key");
 }
 
-std::string SigningKey::publicHalf() const {
+std::string SigningKey::publicKey() const {
     unsigned char* bytes = nullptr;
     const int length = i2d_PUBKEY(key.get(), &bytes);
     const std::string text =

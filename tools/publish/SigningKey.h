@@ -19,7 +19,7 @@ public:
     explicit SigningKey(const std::string& file);
 
     /// The public key, as the client's setting "codePatchKey" needs it.
-    std::string publicHalf() const;
+    std::string publicKey() const;
     /// Signs this version of a file. Returns the signature in the form that the version file needs.
     std::string sign(std::string_view kind, std::int64_t version, std::string_view file) const;
 

@@ -20,9 +20,9 @@ constexpr double fullTurn = 2 * std::numbers::pi;
 constexpr std::size_t block = 32;
 
 /// Computes a sine wave, one sample after the other.
-class Wave {
+class SineWave {
 public:
-    explicit Wave(double turn) : x(std::cos(turn)), y(std::sin(turn)) {}
+    explicit SineWave(double turn) : x(std::cos(turn)), y(std::sin(turn)) {}
 
     void step(double turn) {
         stepX = std::cos(turn);
@@ -70,14 +70,14 @@ std::vector<float> Instrument::levels(const Part& part, const Note& note, std::s
 }
 
 /// The pitch in each block of frames, relative to the pitch at the beginning of the note.
-std::vector<double> Instrument::pitches(const Note& note, std::size_t frames, double vibratoStart) const {
+std::vector<double> Instrument::pitches(const Note& note, std::size_t frames, double vibratoPhase) const {
     std::vector<double> pitches;
     const double glide = std::log2(note.to / note.from);
     for (std::size_t i = 0; i < frames; i += block) {
         const double second = static_cast<double>(i) / rate;
         const double depth = vibrato / 1200 * std::min(second / 0.6, 1.0);  // the vibrato grows slowly
         pitches.push_back(std::exp2(glide * std::min(second / note.seconds, 1.0) +
-                                    depth * std::sin(fullTurn * 5.2 * second + vibratoStart) +
+                                    depth * std::sin(fullTurn * 5.2 * second + vibratoPhase) +
                                     drop / 12 * std::exp(-second / 0.03)));
     }
     return pitches;
@@ -105,7 +105,7 @@ std::vector<float> Instrument::play(const Note& note) const {
         const double share = brightness / static_cast<double>(players.size());
         for (const double cents : players) {
             const double step = fullTurn * note.from * tone.ratio * std::exp2(cents / 1200) / rate;
-            Wave wave(players.size() > 1 ? between(0, fullTurn) : 0);
+            SineWave wave(players.size() > 1 ? between(0, fullTurn) : 0);
             for (std::size_t i = 0; i < samples.size(); ++i) {
                 if (i % block == 0) wave.step(std::min(step * pitch[i / block], std::numbers::pi));
                 samples[i] += static_cast<float>(wave.next() * level[i] * share);

@@ -39,7 +39,7 @@ struct Instrument {
 
 private:
     std::vector<float> levels(const Part& part, const Note& note, std::size_t frames) const;
-    std::vector<double> pitches(const Note& note, std::size_t frames, double vibratoStart) const;
+    std::vector<double> pitches(const Note& note, std::size_t frames, double vibratoPhase) const;
 };
 
 std::map<std::string, Instrument, std::less<>> readInstruments(std::string_view text);

@@ -39,7 +39,7 @@ struct Encoder {
     Encoder(const Encoder&) = delete;
     Encoder& operator=(const Encoder&) = delete;
 
-    void takePages(int (*next)(ogg_stream_state*, ogg_page*)) {
+    void appendPages(int (*next)(ogg_stream_state*, ogg_page*)) {
         ogg_page page;
         while (next(&stream, &page) != 0) {
             file.append(reinterpret_cast<const char*>(page.header),
@@ -52,17 +52,17 @@ struct Encoder {
         ogg_packet parts[3];
         vorbis_analysis_headerout(&state, &comment, &parts[0], &parts[1], &parts[2]);
         for (ogg_packet& part : parts) ogg_stream_packetin(&stream, &part);
-        takePages(&ogg_stream_flush);
+        appendPages(&ogg_stream_flush);
     }
 
-    void writeReady() {
+    void writeReadyPackets() {
         ogg_packet packet;
         while (vorbis_analysis_blockout(&state, &block) == 1) {
             vorbis_analysis(&block, nullptr);
             vorbis_bitrate_addblock(&block);
             while (vorbis_bitrate_flushpacket(&state, &packet) != 0) {
                 ogg_stream_packetin(&stream, &packet);
-                takePages(&ogg_stream_pageout);
+                appendPages(&ogg_stream_pageout);
             }
         }
     }
@@ -81,10 +81,10 @@ std::string encodeOgg(std::span<const float> samples, std::int32_t channels, std
             for (std::size_t channel = 0; channel < channelCount; ++channel)
                 buffer[channel][frame] = samples[frame * channelCount + channel];
         vorbis_analysis_wrote(&encoder.state, static_cast<int>(frames));
-        encoder.writeReady();
+        encoder.writeReadyPackets();
         samples = samples.subspan(frames * channelCount);
     }
     vorbis_analysis_wrote(&encoder.state, 0);  // 0 ends the sound
-    encoder.writeReady();
+    encoder.writeReadyPackets();
     return std::move(encoder.file);
 }

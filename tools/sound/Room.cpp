@@ -4,30 +4,30 @@ Room::Room() {
     // The delays in frames. They have no common factor, or the hall would hum.
     constexpr std::array<std::size_t, 8> wallDelays{1213, 1289, 1391, 1481, 1553, 1627, 1697, 1759};
     constexpr std::array<std::size_t, 4> cornerDelays{607, 479, 373, 241};
-    for (std::size_t side = 0; side < ears.size(); ++side) {
+    for (std::size_t side = 0; side < echoesPerEar.size(); ++side) {
         const std::size_t apart = side * 25;
         for (std::size_t i = 0; i < wallDelays.size(); ++i)
-            ears[side].walls[i].held.resize(wallDelays[i] + apart);
+            echoesPerEar[side].walls[i].held.resize(wallDelays[i] + apart);
         for (std::size_t i = 0; i < cornerDelays.size(); ++i)
-            ears[side].corners[i].held.resize(cornerDelays[i] + apart);
+            echoesPerEar[side].corners[i].held.resize(cornerDelays[i] + apart);
     }
 }
 
 float Room::Echo::next(float played, float strength) {
     const float heard = held[place];
-    dull += (heard - dull) * 0.6f;  // high tones fade first
-    held[place] = played + dull * strength;
+    lowPassed += (heard - lowPassed) * 0.6f;  // high tones fade first
+    held[place] = played + lowPassed * strength;
     place = (place + 1) % held.size();
     return heard;
 }
 
 std::array<float, 2> Room::answer(float played) {
     std::array<float, 2> heard{};
-    for (std::size_t side = 0; side < ears.size(); ++side) {
+    for (std::size_t side = 0; side < echoesPerEar.size(); ++side) {
         float sum = 0;
-        for (Echo& wall : ears[side].walls) sum += wall.next(played, 0.84f);
+        for (Echo& wall : echoesPerEar[side].walls) sum += wall.next(played, 0.84f);
         // Corners spread the echoes in time, without making them softer.
-        for (Echo& corner : ears[side].corners) {
+        for (Echo& corner : echoesPerEar[side].corners) {
             const float old = corner.held[corner.place];
             corner.held[corner.place] = sum + old * 0.5f;
             corner.place = (corner.place + 1) % corner.held.size();

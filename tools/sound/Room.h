@@ -18,14 +18,14 @@ private:
     struct Echo {
         std::vector<float> held;
         std::size_t place = 0;
-        float dull = 0;
+        float lowPassed = 0;
 
         float next(float played, float strength);
     };
-    struct Ear {
+    struct EarEchoes {
         std::array<Echo, 8> walls;
         std::array<Echo, 4> corners;
     };
 
-    std::array<Ear, 2> ears;
+    std::array<EarEchoes, 2> echoesPerEar;
 };

@@ -15,7 +15,7 @@ namespace {
 using engine::FormatError;
 using engine::readNumber;
 
-std::vector<std::string_view> wordsOf(std::string_view line) {
+std::vector<std::string_view> splitWords(std::string_view line) {
     std::vector<std::string_view> words;
     for (const std::string_view word : engine::text::split(line, " "))
         if (!word.empty() && word != "|") words.push_back(word);
@@ -37,7 +37,7 @@ float hertz(std::string_view name) {
     return 440 * std::exp2(static_cast<float>(semitones) / 12);
 }
 
-struct Sheet {
+struct ScorePlayer {
     double beat = 1;  ///< the duration of a beat in seconds
     double room = 0.2;
     double loudness = -20;
@@ -53,7 +53,7 @@ struct Sheet {
 };
 
 /// Plays the notes of one line: INSTRUMENT LEVEL SIDE START STEP NOTES...
-void Sheet::play(const Instrument& instrument, const std::vector<std::string_view>& words) {
+void ScorePlayer::play(const Instrument& instrument, const std::vector<std::string_view>& words) {
     if (words.size() < 6) throw FormatError("a line has an instrument, level, side, start, step and notes");
     const auto level = readNumber<double>(words[1]);
     const auto side = readNumber<double>(words[2]);
@@ -80,18 +80,18 @@ void Sheet::play(const Instrument& instrument, const std::vector<std::string_vie
     end = std::max(end, start + static_cast<double>(words.size() - 5) * step);
 }
 
-void Sheet::add(const std::vector<float>& samples, double second, double level, double side) {
+void ScorePlayer::add(const std::vector<float>& samples, double second, double level, double side) {
     const auto first = static_cast<std::size_t>(second * rate);
     if (left.size() < first + samples.size()) {
         left.resize(first + samples.size());
         right.resize(first + samples.size());
     }
     const double angle = (side + 1) * std::numbers::pi / 4;
-    const auto toLeft = static_cast<float>(std::cos(angle) * level);
-    const auto toRight = static_cast<float>(std::sin(angle) * level);
+    const auto leftLevel = static_cast<float>(std::cos(angle) * level);
+    const auto rightLevel = static_cast<float>(std::sin(angle) * level);
     for (std::size_t i = 0; i < samples.size(); ++i) {
-        left[first + i] += samples[i] * toLeft;
-        right[first + i] += samples[i] * toRight;
+        left[first + i] += samples[i] * leftLevel;
+        right[first + i] += samples[i] * rightLevel;
     }
 }
 
@@ -108,7 +108,7 @@ double loudnessOf(const std::vector<float>& samples) {
     return 10 * std::log10(loudest);
 }
 
-std::vector<float> Sheet::finish() {
+std::vector<float> ScorePlayer::finish() {
     std::size_t length = left.size();
     if (loops) {
         // Notes that still sound after the end are added to the beginning, because the music starts again
@@ -155,13 +155,13 @@ std::vector<float> Sheet::finish() {
 
 std::vector<float> playScore(std::string_view score,
                              const std::map<std::string, Instrument, std::less<>>& instruments) {
-    Sheet sheet;
+    ScorePlayer player;
     for (std::string_view line : engine::text::split(score, "\n")) {
         // Only a "#" in front of a blank begins a comment. Within a word, it is a sharp, as in "f#4".
         if (const std::size_t comment = line.find("# ");
             comment != line.npos && (comment == 0 || line[comment - 1] == ' '))
             line = line.substr(0, comment);
-        const auto words = wordsOf(engine::text::trim(line));
+        const auto words = splitWords(engine::text::trim(line));
         if (words.empty()) continue;
         const auto number = [&words] {
             if (words.size() != 2) throw FormatError("\"{}\" needs one number", words[0]);
@@ -169,21 +169,21 @@ std::vector<float> playScore(std::string_view score,
         };
         try {
             if (words[0] == "tempo")
-                sheet.beat = 60 / number();
+                player.beat = 60 / number();
             else if (words[0] == "room")
-                sheet.room = number();
+                player.room = number();
             else if (words[0] == "loudness")
-                sheet.loudness = number();
+                player.loudness = number();
             else if (words[0] == "loops")
-                sheet.loops = true;
+                player.loops = true;
             else if (const auto instrument = instruments.find(words[0]); instrument != instruments.end())
-                sheet.play(instrument->second, words);
+                player.play(instrument->second, words);
             else
                 throw FormatError("there is no instrument \"{}\"", words[0]);
         } catch (const engine::Error& error) {
             throw FormatError("{}: {}", line, error.what());
         }
     }
-    if (sheet.left.empty()) throw FormatError("there are no notes");
-    return sheet.finish();
+    if (player.left.empty()) throw FormatError("there are no notes");
+    return player.finish();
 }

@@ -45,28 +45,29 @@ using enum client::SimpleClip::ClipType;
 constexpr double lineSeconds = 2;  // each line ends when it has been typed, whatever the timeline says
 constexpr double moment = 0.1;     // duration of instructions that take no time
 
-Json listOf(std::initializer_list<float> numbers) {
+Json toJsonList(std::initializer_list<float> numbers) {
     Json list{Json::List()};
     for (const float number : numbers) list.add(number);
     return list;
 }
 
-class StoryWriting {
+class StoryTimeline {
 public:
     void read(std::string_view line) {
         Words words(line);
         if (words.isEmpty()) return;
-        const bool isTogether = line.starts_with(' ');
+        const bool isSimultaneous = line.starts_with(' ');
         std::string_view what = words.next();
-        start = isTogether ? begun : over;
-        if (isTogether && what.starts_with('+')) {
+        start = isSimultaneous ? begun : over;
+        if (isSimultaneous && what.starts_with('+')) {
             start += engine::readNumber<double>(what.substr(1));
             what = words.next();
         }
-        if (!isTogether) begun = start;
-        const auto verb = verbs.find(what);
-        if (verb == verbs.end()) throw engine::FormatError("there is no instruction \"{}\"", what);
-        (this->*verb->second)(words);
+        if (!isSimultaneous) begun = start;
+        const auto instruction = instructions.find(what);
+        if (instruction == instructions.end())
+            throw engine::FormatError("there is no instruction \"{}\"", what);
+        (this->*instruction->second)(words);
     }
 
     Json finished() {
@@ -94,7 +95,7 @@ private:
     struct Hero {
         int row;
         float x, y, scale;
-        bool isHere = false;
+        bool isVisible = false;
     };
 
     // One function for each instruction. It adds clips that begin at `start`.
@@ -109,15 +110,15 @@ private:
     void say(Words& words) {
         const Hero& speaker = named(words.next());
         for (auto& [name, other] : heroes)
-            if (&other == &speaker || other.isHere) show(other, &other == &speaker);
+            if (&other == &speaker || other.isVisible) show(other, &other == &speaker);
         write("dialogue", text(words).set("heroId", speaker.row));
     }
     void guide(Words& words) {
         const int row = named(words.next()).row;
         Json form = text(words);
-        for (const auto& [name, value] : bubbleForm.members()) form.set(name, value);
+        for (const auto& [name, value] : bubbleLayout.members()) form.set(name, value);
         add("dialogueGuide", lineSeconds, heroGuide, form.set("heroHeadId", row).set("fontSize", 20));
-        addShown("button", start, lineSeconds + moment);
+        addVisibleTime("button", start, lineSeconds + moment);
         start += lineSeconds;
         add("effects", moment, hideHeroGuide);
     }
@@ -125,14 +126,15 @@ private:
         const auto next = [&words] { return words.number(); };
         for (const char* name : {"heroHeadStartPos", "txtBgPos", "txtBgSize", "txtPos"}) {
             const float x = next(), y = next();
-            bubbleForm.set(name, std::string_view(name) == "txtBgSize" ? listOf({x, y}) : listOf({x, y, 0}));
+            bubbleLayout.set(
+                name, std::string_view(name) == "txtBgSize" ? toJsonList({x, y}) : toJsonList({x, y, 0}));
         }
-        bubbleForm.set("txtWidth", static_cast<int>(next()));
+        bubbleLayout.set("txtWidth", static_cast<int>(next()));
     }
     void leave(Words&) {
         Json rows{Json::List()};
         for (auto& [name, hero] : heroes)
-            if (std::exchange(hero.isHere, false)) rows.add(hero.row);
+            if (std::exchange(hero.isVisible, false)) rows.add(hero.row);
         add("heroes", moment, hideHero, Json().set("hideHeroIds", std::move(rows)));
     }
     void black(Words& words) {
@@ -159,11 +161,11 @@ private:
     /// longer than the line.
     void write(const std::string& track, Json line) {
         add(track, lineSeconds, dialogue, std::move(line));
-        addShown("words", start, lineSeconds + moment / 2);
+        addVisibleTime("words", start, lineSeconds + moment / 2);
     }
     void town(Words&) { town(); }
     void town() {
-        addShown("backdrop", backdrop, start - backdrop);
+        addVisibleTime("backdrop", backdrop, start - backdrop);
         backdrop = -1;
     }
     void end(Words&) { add("end", moment, playend); }
@@ -173,11 +175,11 @@ private:
         Json form;
         form.set("showHeroId", hero.row).set("heroScale", hero.scale).set("showInversion", hero.x < 0);
         form.set("showDepth", speaks ? 4 : 3);
-        const Json place = listOf({hero.x, hero.y, 0});
-        if (std::exchange(hero.isHere, true)) {
+        const Json place = toJsonList({hero.x, hero.y, 0});
+        if (std::exchange(hero.isVisible, true)) {
             form.set("showStartPos", place);
         } else {
-            form.set("showStartPos", listOf({hero.x * 1.5f, hero.y, 0}));
+            form.set("showStartPos", toJsonList({hero.x * 1.5f, hero.y, 0}));
             form.set("showTweenPos", true).set("showEndPos", place);
             form.set("showFadeIn", true).set("showStartAplha", 0).set("showFadeInTime", 0.25f);
         }
@@ -203,7 +205,7 @@ private:
         addClip(track, std::move(values));
         over = std::max(over, start + seconds);
     }
-    void addShown(const std::string& track, double from, double seconds) {
+    void addVisibleTime(const std::string& track, double from, double seconds) {
         Json clip{Json::Members()};
         clip.set("start", from).set("duration", seconds);
         addClip(track, std::move(clip));
@@ -214,16 +216,18 @@ private:
         found->second.add(std::move(clip));
     }
 
-    const std::map<std::string, void (StoryWriting::*)(Words&), std::less<>> verbs{
-        {"hero", &StoryWriting::hero},   {"bubble", &StoryWriting::bubble}, {"tell", &StoryWriting::tell},
-        {"say", &StoryWriting::say},     {"guide", &StoryWriting::guide},   {"leave", &StoryWriting::leave},
-        {"black", &StoryWriting::black}, {"white", &StoryWriting::white},   {"red", &StoryWriting::red},
-        {"shake", &StoryWriting::shake}, {"hit", &StoryWriting::hit},       {"place", &StoryWriting::place},
-        {"town", &StoryWriting::town},   {"end", &StoryWriting::end}};
+    const std::map<std::string, void (StoryTimeline::*)(Words&), std::less<>> instructions{
+        {"hero", &StoryTimeline::hero},   {"bubble", &StoryTimeline::bubble},
+        {"tell", &StoryTimeline::tell},   {"say", &StoryTimeline::say},
+        {"guide", &StoryTimeline::guide}, {"leave", &StoryTimeline::leave},
+        {"black", &StoryTimeline::black}, {"white", &StoryTimeline::white},
+        {"red", &StoryTimeline::red},     {"shake", &StoryTimeline::shake},
+        {"hit", &StoryTimeline::hit},     {"place", &StoryTimeline::place},
+        {"town", &StoryTimeline::town},   {"end", &StoryTimeline::end}};
 
     std::vector<std::pair<std::string, Hero>> heroes;
     std::vector<std::pair<std::string, Json>> tracks;
-    Json bubbleForm{Json::Members()};
+    Json bubbleLayout{Json::Members()};
     // In seconds: the start of the current line, the start of the last line that isn't indented, and the end
     // of all lines so far.
     double start = 0, begun = 0, over = 0;
@@ -242,7 +246,7 @@ int main(int count, char** arguments) {
     }
     int number = 0;
     try {
-        StoryWriting story;
+        StoryTimeline story;
         const std::string text = engine::files::readText(arguments[1]);
         for (const std::string_view line : engine::text::split(text, "\n")) {
             ++number;

@@ -19,7 +19,7 @@ namespace client {
 namespace {
 
 // Two hundred actors stand around the camera, which sees fifty of them.
-constexpr int all = 200, inView = 50;
+constexpr int all = 200, visibleActors = 50;
 constexpr const char* model = "/model/hero/alma.ab";
 
 struct Hero : AnData {
@@ -34,7 +34,7 @@ struct Hero : AnData {
 
 void runFrame() {
     engine::Clock::getInstance().advance(0.016);
-    engine::mainThread::runPosted();
+    engine::mainThread::runPostedTasks();
     LoadManager::getInstance().OnFrame();
     engine::Frame::getInstance().run();
     FrameTimerManager::getInstance().frameHandle(true);
@@ -54,10 +54,10 @@ engine::SceneObject& start() {
         engine::files::write(UrlManager::ResourcesRootPath() + model,
                              engine::files::read(SAMPLE_CONTENT + std::string(model)));
         engine::SceneObject::make("Thing");
-        engine::SceneObject& eye = engine::SceneObject::make(
+        engine::SceneObject& cameraObject = engine::SceneObject::make(
             "Main Camera", engine::SceneObject::make("camRoot2", engine::SceneObject::make("camRoot")));
-        engine::Camera& camera = eye.add<engine::Camera>();
-        eye.tag("MainCamera");
+        engine::Camera& camera = cameraObject.add<engine::Camera>();
+        cameraObject.tag("MainCamera");
         engine::Frame::getInstance().run();
         GlobalVar::screenRect = {0, 0, camera.pixels().x, camera.pixels().y};
         GameWorld::initCamera();
@@ -70,10 +70,10 @@ engine::SceneObject& start() {
             data->hp = data->maxHp = 1;
             data->noDelay = true;
             data->px = static_cast<float>(i % 10 * 50 - 225);
-            data->pz = static_cast<float>((i < inView ? 1 : -1) * (1000 + i / 10 * 50));
+            data->pz = static_cast<float>((i < visibleActors ? 1 : -1) * (1000 + i / 10 * 50));
             ThingUtil::instance().addAnimal(1, data, nullptr);
         }
-        while (shown < inView) {
+        while (shown < visibleActors) {
             runFrame();
             std::this_thread::yield();
             shown = 0;
@@ -93,20 +93,20 @@ BENCHMARK(actors)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same fifty models without actors. This benchmark must be the last one, because it
 /// removes the actors.
-void plainModels(benchmark::State& state) {
-    static const bool isAlone = [] {
+void modelsWithoutActors(benchmark::State& state) {
+    static const bool isPrepared = [] {
         engine::SceneObject& hero = start();
         engine::SceneObject& crowd = engine::SceneObject::make("crowd");
-        for (int i = 0; i < inView; ++i) hero.copy(crowd);
+        for (int i = 0; i < visibleActors; ++i) hero.copy(crowd);
         LoadManager::getInstance().getResource(model, "bench");  // keeps the model's clips loaded
         ThingUtil::instance().clear();
         runFrame();
         return true;
     }();
     for (auto _ : state) runFrame();
-    benchmark::DoNotOptimize(isAlone);
+    benchmark::DoNotOptimize(isPrepared);
 }
-BENCHMARK(plainModels)->Unit(benchmark::kMicrosecond);
+BENCHMARK(modelsWithoutActors)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

@@ -27,21 +27,21 @@ constexpr float damping = 0.1f, elasticity = 0.1f, stiffness = 0.1f;
 constexpr Vector3 gravity{0, -0.002f, 0};
 
 /// The models walk in a circle, so that their bones swing.
-Vector3 placeAt(float time, int chain) {
+Vector3 modelPosition(float time, int chain) {
     return {std::sin(time) * 2 + static_cast<float>(chain), 0, std::cos(time) * 2};
 }
 
-struct Swinging {
+struct SwingingModel {
     SceneObject* model;
     std::vector<SceneObject*> bones;
 };
 
-const std::vector<Swinging>& crowd() {
-    static const std::vector<Swinging> made = [] {
+const std::vector<SwingingModel>& crowd() {
+    static const std::vector<SwingingModel> made = [] {
         engine::Clock::getInstance().hold();
-        std::vector<Swinging> crowd;
+        std::vector<SwingingModel> crowd;
         for (int i = 0; i < chains; ++i) {
-            Swinging one{&SceneObject::make("model"), {}};
+            SwingingModel one{&SceneObject::make("model"), {}};
             for (int k = 0; k < bones; ++k) {
                 SceneObject& bone = SceneObject::make("bone", k ? one.bones.back() : one.model);
                 bone.transform().localPosition({0, k ? -boneLength : 1.5f, 0});
@@ -59,22 +59,22 @@ const std::vector<Swinging>& crowd() {
 }
 
 /// The measured time includes reading the positions of the bones in the world, as drawing does.
-void chainsOfModels(benchmark::State& state) {
+void swingingBonesOfModels(benchmark::State& state) {
     float time = 0;
     for (auto _ : state) {
         time += seconds;
-        for (int i = 0; i < chains; ++i) crowd()[i].model->transform().localPosition(placeAt(time, i));
+        for (int i = 0; i < chains; ++i) crowd()[i].model->transform().localPosition(modelPosition(time, i));
         engine::Clock::getInstance().advance(seconds);
         engine::Frame::getInstance().run();
-        for (const Swinging& one : crowd())
+        for (const SwingingModel& one : crowd())
             for (const SceneObject* bone : one.bones)
                 benchmark::DoNotOptimize(bone->transform().toWorld()[3][0]);
     }
 }
-BENCHMARK(chainsOfModels)->Unit(benchmark::kMicrosecond);
+BENCHMARK(swingingBonesOfModels)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same calculation written by hand, for bones that are only numbers in a list.
-void asPlainArithmetic(benchmark::State& state) {
+void swingingBonesByHand(benchmark::State& state) {
     struct Bone {
         Vector3 place, position, previous;
         Rotation turn;
@@ -84,14 +84,14 @@ void asPlainArithmetic(benchmark::State& state) {
     for (int i = 0; i < chains; ++i)
         for (int k = 0; k < bones; ++k)
             all[i][k].position = all[i][k].previous =
-                placeAt(0, i) + Vector3(0, 1.5f - boneLength * static_cast<float>(k), 0);
+                modelPosition(0, i) + Vector3(0, 1.5f - boneLength * static_cast<float>(k), 0);
 
     float time = 0;
     for (auto _ : state) {
         time += seconds;
         for (int i = 0; i < chains; ++i) {
             std::vector<Bone>& chain = all[i];
-            const Matrix model = engine::placement(placeAt(time, i), {}, {1, 1, 1});
+            const Matrix model = engine::placement(modelPosition(time, i), {}, {1, 1, 1});
             // Puts the bones into their resting pose.
             for (int k = 0; k < bones; ++k) {
                 chain[k].place = {0, k ? -boneLength : 1.5f, 0};
@@ -111,12 +111,12 @@ void asPlainArithmetic(benchmark::State& state) {
             }
             // Pulls the positions back toward the pose, and keeps the distances between them.
             for (int k = 1; k < bones; ++k) {
-                const Vector3 posed = engine::transformVector(chain[k - 1].world, chain[k].place);
-                const float length = glm::length(posed);
+                const Vector3 poseOffset = engine::transformVector(chain[k - 1].world, chain[k].place);
+                const float length = glm::length(poseOffset);
                 Vector3& position = chain[k].position;
                 const Vector3 above = chain[k - 1].position;
-                position += (above + posed - position) * elasticity;
-                const Vector3 back = above + posed - position;
+                position += (above + poseOffset - position) * elasticity;
+                const Vector3 back = above + poseOffset - position;
                 const float distance = glm::length(back), most = length * (1 - stiffness) * 2;
                 if (distance > most) position += back * ((distance - most) / distance);
                 const Vector3 up = above - position;
@@ -140,7 +140,7 @@ void asPlainArithmetic(benchmark::State& state) {
         }
     }
 }
-BENCHMARK(asPlainArithmetic)->Unit(benchmark::kMicrosecond);
+BENCHMARK(swingingBonesByHand)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

@@ -38,31 +38,31 @@ const char* line(bool isChinese) {
                      : "tonight we meet at the old gate, bring lanterns and your best heroes please";
 }
 
-void nameOf(benchmark::State& state) {
+void setLanguageLabel(benchmark::State& state) {
     state.SetLabel(state.range(0) != 0 ? "Chinese" : "English");
 }
 
-void maskAChatLine(benchmark::State& state) {
-    nameOf(state);
+void maskChatLine(benchmark::State& state) {
+    setLanguageLabel(state);
     FilterMsg filter;
     filter.CreateRegExpStr(words(state.range(0) != 0));
     const std::string text = line(state.range(0) != 0);
     for (auto _ : state) benchmark::DoNotOptimize(filter.GetFilterStr(text));
 }
-BENCHMARK(maskAChatLine)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(maskChatLine)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-void searchForAllWordsInOneExpression(benchmark::State& state) {
-    nameOf(state);
+void maskWithOneRegex(benchmark::State& state) {
+    setLanguageLabel(state);
     std::string joined;
     for (const std::string& word : words(state.range(0) != 0)) joined += (joined.empty() ? "" : "|") + word;
     const engine::Regex expression(joined);
     const std::string text = line(state.range(0) != 0);
     for (auto _ : state) benchmark::DoNotOptimize(expression.replaceAll(text, "*"));
 }
-BENCHMARK(searchForAllWordsInOneExpression)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(maskWithOneRegex)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-void readTheWords(benchmark::State& state) {
-    nameOf(state);
+void readWordList(benchmark::State& state) {
+    setLanguageLabel(state);
     const std::vector<std::string> list = words(state.range(0) != 0);
     for (auto _ : state) {
         FilterMsg filter;
@@ -70,7 +70,7 @@ void readTheWords(benchmark::State& state) {
         benchmark::DoNotOptimize(filter.Validate("x"));
     }
 }
-BENCHMARK(readTheWords)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(readWordList)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace client

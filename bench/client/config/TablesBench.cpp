@@ -25,7 +25,7 @@ const std::string& file() {
     return bytes;
 }
 
-void decodeATable(benchmark::State& state) {
+void decodeTable(benchmark::State& state) {
     for (auto _ : state) {
         const auto table = engine::make<LangConfigData>();
         ByteArray bytes(file());
@@ -33,14 +33,14 @@ void decodeATable(benchmark::State& state) {
         benchmark::DoNotOptimize(table->lanDic.size());
     }
 }
-BENCHMARK(decodeATable)->Unit(benchmark::kMillisecond);
+BENCHMARK(decodeTable)->Unit(benchmark::kMillisecond);
 
 struct Row {
     std::int32_t key;
     std::string text;
 };
 
-void copyTheBytesIntoStructs(benchmark::State& state) {
+void copyBytesIntoStructs(benchmark::State& state) {
     for (auto _ : state) {
         engine::ByteReader bytes(file());
         bytes.readBytes(bytes.read<std::uint16_t>());
@@ -52,7 +52,7 @@ void copyTheBytesIntoStructs(benchmark::State& state) {
         benchmark::DoNotOptimize(rows.data());
     }
 }
-BENCHMARK(copyTheBytesIntoStructs)->Unit(benchmark::kMillisecond);
+BENCHMARK(copyBytesIntoStructs)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace client

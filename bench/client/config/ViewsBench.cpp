@@ -34,7 +34,7 @@ lua_State* scripts() {
     return L;
 }
 
-std::int32_t readByHand(lua_State* L, std::int32_t row, const char* column) {
+std::int32_t readWithLuaApi(lua_State* L, std::int32_t row, const char* column) {
     lua_getglobal(L, "getConfigInLuaInt");
     lua_pushstring(L, "numbers");
     lua_pushinteger(L, row);
@@ -45,7 +45,7 @@ std::int32_t readByHand(lua_State* L, std::int32_t row, const char* column) {
     return value;
 }
 
-void aValueAgain(benchmark::State& state) {
+void readValueAgain(benchmark::State& state) {
     scripts();
     for (std::int32_t i = 0; i < 1000; ++i) LuaConfigUtil::getConfigInt({"numbers", -i, "column7"});
     std::int32_t row = 0;
@@ -54,9 +54,9 @@ void aValueAgain(benchmark::State& state) {
         row = (row + 1) % 1000;
     }
 }
-BENCHMARK(aValueAgain);
+BENCHMARK(readValueAgain);
 
-void aPlainMap(benchmark::State& state) {
+void findInPlainMap(benchmark::State& state) {
     std::unordered_map<std::string, std::int32_t> map;
     std::vector<std::string> keys;
     for (std::int32_t i = 0; i < 1000; ++i)
@@ -67,21 +67,21 @@ void aPlainMap(benchmark::State& state) {
         row = (row + 1) % 1000;
     }
 }
-BENCHMARK(aPlainMap);
+BENCHMARK(findInPlainMap);
 
-void aValueForTheFirstTime(benchmark::State& state) {
+void readNewValue(benchmark::State& state) {
     scripts();
     static std::int32_t row = 0;
     for (auto _ : state) benchmark::DoNotOptimize(LuaConfigUtil::getConfigInt({"numbers", ++row, "column7"}));
 }
-BENCHMARK(aValueForTheFirstTime)->Iterations(valueCount);
+BENCHMARK(readNewValue)->Iterations(valueCount);
 
-void theSameByHand(benchmark::State& state) {
+void readNewValueWithLuaApi(benchmark::State& state) {
     lua_State* L = scripts();
     std::int32_t row = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(readByHand(L, ++row, "column7"));
+    for (auto _ : state) benchmark::DoNotOptimize(readWithLuaApi(L, ++row, "column7"));
 }
-BENCHMARK(theSameByHand)->Iterations(valueCount);
+BENCHMARK(readNewValueWithLuaApi)->Iterations(valueCount);
 
 const std::vector<std::string>& columnNames() {
     static const std::vector<std::string> names = [] {
@@ -101,7 +101,7 @@ public:
     std::vector<Column<std::int32_t>> columns;
 };
 
-void aViewOf40Columns(benchmark::State& state) {
+void readRowOf40Columns(benchmark::State& state) {
     scripts();
     static std::int32_t row = 1'000'000;
     for (auto _ : state) {
@@ -109,18 +109,18 @@ void aViewOf40Columns(benchmark::State& state) {
         for (const auto& column : view->columns) benchmark::DoNotOptimize(column());
     }
 }
-BENCHMARK(aViewOf40Columns)->Iterations(valueCount / columnCount);
+BENCHMARK(readRowOf40Columns)->Iterations(valueCount / columnCount);
 
-void the40ByHand(benchmark::State& state) {
+void read40ColumnsWithLuaApi(benchmark::State& state) {
     lua_State* L = scripts();
     std::int32_t row = 0;
     for (auto _ : state) {
         ++row;
         for (const std::string& name : columnNames())
-            benchmark::DoNotOptimize(readByHand(L, row, name.c_str()));
+            benchmark::DoNotOptimize(readWithLuaApi(L, row, name.c_str()));
     }
 }
-BENCHMARK(the40ByHand)->Iterations(valueCount / columnCount);
+BENCHMARK(read40ColumnsWithLuaApi)->Iterations(valueCount / columnCount);
 
 }  // namespace
 }  // namespace client

@@ -26,7 +26,7 @@ std::vector<std::shared_ptr<Thing>> things(std::int64_t count) {
 
 // 10,000 timers, of which every hundredth fires in each tick.
 constexpr std::int64_t timerCount = 10'000;
-float delayOf(std::int64_t number) {
+float timerDelay(std::int64_t number) {
     return number % 100 == 0 ? 0.01f : 1e9f;
 }
 
@@ -35,7 +35,7 @@ void timerTick(benchmark::State& state) {
     auto& timers = FrameTimerManager::getInstance();
     clock.hold();
     const auto all = things(timerCount);
-    for (std::int64_t i = 0; i < timerCount; ++i) timers.add("", delayOf(i), {all[i], &Thing::step});
+    for (std::int64_t i = 0; i < timerCount; ++i) timers.add("", timerDelay(i), {all[i], &Thing::step});
     for (auto _ : state) {
         clock.advance(0.02);
         timers.frameHandle(true);
@@ -57,7 +57,7 @@ void plainTimerLoop(benchmark::State& state) {
     const auto all = things(timerCount);
     std::vector<Timer> timers;
     for (std::int64_t i = 0; i < timerCount; ++i)
-        timers.push_back({delayOf(i), clock.realTime(), {all[i], &Thing::step}});
+        timers.push_back({timerDelay(i), clock.realTime(), {all[i], &Thing::step}});
     for (auto _ : state) {
         clock.advance(0.02);
         const float now = clock.realTime();

@@ -11,7 +11,7 @@ namespace {
 constexpr std::size_t recordCount = 10'000;
 constexpr std::int64_t kinds = 500;  // kinds of monsters, as many as a large game has
 
-void startTables() {
+void startScriptsWithTables() {
     [[maybe_unused]] static lua_State* const L = runScripts(std::string(tableScripts) + R"(
         local monsters = {}
         for id = 1, 500 do
@@ -74,7 +74,7 @@ std::vector<std::shared_ptr<MonsterData>> makeRecords() {
     return records;
 }
 
-std::vector<std::shared_ptr<PlainData>> makePlainOnes() {
+std::vector<std::shared_ptr<PlainData>> makePlainRecords() {
     static const std::vector<PlainData::Row> rows = [] {
         std::vector<PlainData::Row> made;
         for (std::int64_t id = 1; id <= kinds; ++id)
@@ -107,7 +107,7 @@ std::vector<std::shared_ptr<PlainData>> makePlainOnes() {
 
 template <auto makeAll>
 void makeAndReadOnce(benchmark::State& state) {
-    startTables();
+    startScriptsWithTables();
     makeAll();  // the first call reads the rows from the scripts, which isn't measured
     const std::size_t before = mallinfo2().uordblks;
     const auto records = makeAll();
@@ -115,11 +115,11 @@ void makeAndReadOnce(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(makeAll());
 }
 BENCHMARK(makeAndReadOnce<makeRecords>)->Unit(benchmark::kMicrosecond);
-BENCHMARK(makeAndReadOnce<makePlainOnes>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(makeAndReadOnce<makePlainRecords>)->Unit(benchmark::kMicrosecond);
 
 template <auto makeAll>
 void readAgain(benchmark::State& state) {
-    startTables();
+    startScriptsWithTables();
     const auto records = makeAll();
     for (auto _ : state) {
         double sum = 0;
@@ -128,7 +128,7 @@ void readAgain(benchmark::State& state) {
     }
 }
 BENCHMARK(readAgain<makeRecords>)->Unit(benchmark::kMicrosecond);
-BENCHMARK(readAgain<makePlainOnes>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(readAgain<makePlainRecords>)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

@@ -25,7 +25,7 @@ namespace {
 // Two hundred effects are played at the same time. One in four is attached to its caster, and the others fly.
 // Each effect lasts for a second, so that some end and others begin in each frame.
 constexpr int all = 200;
-constexpr double frameTime = 1 / 60.0;
+constexpr double frameSeconds = 1 / 60.0;
 constexpr const char* file = "/effects/spark.ab";
 
 /// The screen is small, so that filling its pixels takes little of the measured time.
@@ -35,8 +35,8 @@ struct Screen {
 };
 
 void runFrame() {
-    engine::Clock::getInstance().advance(frameTime);
-    engine::mainThread::runPosted();
+    engine::Clock::getInstance().advance(frameSeconds);
+    engine::mainThread::runPostedTasks();
     LoadManager::getInstance().OnFrame();
     EffectManager::getInstance().playCollectedEffect();
     FrameTimerManager::getInstance().frameHandle(true);
@@ -69,9 +69,9 @@ std::vector<std::shared_ptr<AnimalPlayer>>& start() {
         engine::files::write(UrlManager::ResourcesRootPath() + file,
                              bundleOf({{"spark", "template", spark}}));
         engine::SceneObject::make("Thing");
-        engine::SceneObject& eye = engine::SceneObject::make("Main Camera");
-        eye.add<engine::Camera>();
-        eye.transform().position({0, 0, -20});
+        engine::SceneObject& cameraObject = engine::SceneObject::make("Main Camera");
+        cameraObject.add<engine::Camera>();
+        cameraObject.transform().position({0, 0, -20});
         Scene3DManager::instance().curShowSceneId(1);
         BaseEffect::needCheckSkillParticleNum = false;
 
@@ -95,7 +95,7 @@ void effects(benchmark::State& state) {
     std::size_t asked = 0;
     const auto playFrame = [&] {
         static double due = 0;
-        for (due += all * frameTime; due >= 1; --due, ++asked)
+        for (due += all * frameSeconds; due >= 1; --due, ++asked)
             EffectManager::getInstance().playActionEffect(
                 heroes[asked % 10], asked % 4 == 0 ? "hung" : "flying", {}, heroes[(asked + 1) % 10]);
         runFrame();
@@ -108,9 +108,9 @@ void effects(benchmark::State& state) {
 BENCHMARK(effects)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same particles without the game's effects. They don't move.
-void plainParticles(benchmark::State& state) {
+void particlesWithoutEffects(benchmark::State& state) {
     start();
-    static const bool areAlone = [] {
+    static const bool isPrepared = [] {
         EffectManager::getInstance().disposeAllEffect();
         const auto holder =
             std::dynamic_pointer_cast<M3dLoadParam>(LoadManager::getInstance().getResource(file, "bench"));
@@ -120,9 +120,9 @@ void plainParticles(benchmark::State& state) {
     }();
     for (int i = 0; i < 200; ++i) runFrame();
     for (auto _ : state) runFrame();
-    benchmark::DoNotOptimize(areAlone);
+    benchmark::DoNotOptimize(isPrepared);
 }
-BENCHMARK(plainParticles)->Unit(benchmark::kMicrosecond);
+BENCHMARK(particlesWithoutEffects)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

@@ -28,19 +28,19 @@ namespace client {
 namespace {
 
 // Damage numbers fly for a second each, which is 60 frames. New ones start in each frame.
-constexpr int inTheAir = 500, framesPerSecond = 60;
+constexpr int flyingNumbers = 500, framesPerSecond = 60;
 
 void runFrame() {
     engine::Clock::getInstance().advance(1.0 / framesPerSecond);
-    engine::mainThread::runPosted();
+    engine::mainThread::runPostedTasks();
     LoadManager::getInstance().OnFrame();
     engine::Frame::getInstance().run();
     FrameTimerManager::getInstance().frameHandle(true);
 }
 
-void throwNumbers() {
+void startNumbers() {
     static int thrown = 0, frames = 0;
-    for (const int wanted = ++frames * inTheAir / framesPerSecond; thrown < wanted; ++thrown)
+    for (const int wanted = ++frames * flyingNumbers / framesPerSecond; thrown < wanted; ++thrown)
         TextTweenDelay::getInstance().addTextTween(
             {.roleId = thrown,
              .attSource = TextTweenDefine::HURT_SOURCE,
@@ -71,7 +71,7 @@ engine::SceneObject& arena() {
         camera.transform().position({0, 3, -10});
         GameWorld::main_camera = camera;
         for (int i = 0; i < 2 * framesPerSecond; ++i) {
-            throwNumbers();
+            startNumbers();
             runFrame();
             // Another thread reads the atlas meanwhile.
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -81,7 +81,7 @@ engine::SceneObject& arena() {
     return container;
 }
 
-std::size_t quadsOf(const engine::SceneObject& container) {
+std::size_t countQuads(const engine::SceneObject& container) {
     for (const engine::Widget& widget : container.collect<engine::Widget>())
         if (const auto call = widget.drawCall()) return call->mesh.shape().vertices.size() / 4;
     return 0;
@@ -90,16 +90,16 @@ std::size_t quadsOf(const engine::SceneObject& container) {
 void numbers(benchmark::State& state) {
     const engine::SceneObject& container = arena();
     for (auto _ : state) {
-        throwNumbers();
+        startNumbers();
         runFrame();
     }
-    state.counters["quads"] = static_cast<double>(quadsOf(container));
+    state.counters["quads"] = static_cast<double>(countQuads(container));
 }
 BENCHMARK(numbers)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
 
 /// For comparison: the same rectangles as one mesh, which is sent to the graphics device again in each frame.
 /// This benchmark must be the last one, because it hides the numbers.
-void sameQuads(benchmark::State& state) {
+void quadsInOneMesh(benchmark::State& state) {
     engine::SceneObject& container = arena();
     static engine::DrawCall& plain = [&container]() -> engine::DrawCall& {
         auto& call = *new engine::DrawCall(engine::SceneObject::make("plain"));
@@ -118,7 +118,7 @@ void sameQuads(benchmark::State& state) {
     }
     state.counters["quads"] = static_cast<double>(plain.mesh.shape().vertices.size() / 4);
 }
-BENCHMARK(sameQuads)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
+BENCHMARK(quadsInOneMesh)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
 
 }  // namespace
 }  // namespace client

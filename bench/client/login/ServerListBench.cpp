@@ -30,7 +30,7 @@ using engine::Json;
 
 void runFrame() {
     engine::Clock::getInstance().advance(0.02);
-    engine::mainThread::runPosted();
+    engine::mainThread::runPostedTasks();
     LoadManager::getInstance().OnFrame();
     engine::Frame::getInstance().run();
     FrameTimerManager::getInstance().frameHandle(true);
@@ -59,7 +59,7 @@ void start() {
     benchmark::DoNotOptimize(isStarted);
 }
 
-std::string answerWith(std::int64_t count) {
+std::string answerWithServers(std::int64_t count) {
     Json::List servers;
     for (std::int64_t i = 0; i < count; ++i)
         servers.push_back(Json::Members{{"name", fmt::format("S{} Emberhill", i)},
@@ -92,16 +92,16 @@ std::shared_ptr<ServerListData> read(const std::string& answer) {
     return list;
 }
 
-void readAnAnswer(benchmark::State& state) {
-    const std::string answer = answerWith(state.range(0));
+void readServerList(benchmark::State& state) {
+    const std::string answer = answerWithServers(state.range(0));
     for (auto _ : state) benchmark::DoNotOptimize(read(answer));
 }
-BENCHMARK(readAnAnswer)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
+BENCHMARK(readServerList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
 
 /// Measures the frame in which the window with the server list is built.
-void openTheList(benchmark::State& state) {
+void openServerList(benchmark::State& state) {
     start();
-    const auto list = read(answerWith(state.range(0)));
+    const auto list = read(answerWithServers(state.range(0)));
     const auto close = [] {
         for (int i = 0; i < 20; ++i) runFrame();
         closeWindow("ServerListWindow");
@@ -118,12 +118,12 @@ void openTheList(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(openTheList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
+BENCHMARK(openServerList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
 
 /// A touch drags the server list up and down, by one line in each frame.
-void aFrameOfScrolling(benchmark::State& state) {
+void scrollServerList(benchmark::State& state) {
     start();
-    openWindow("ServerListWindow", read(answerWith(state.range(0))));
+    openWindow("ServerListWindow", read(answerWithServers(state.range(0))));
     for (int i = 0; i < 200; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) runFrame();
     engine::Input& input = engine::Input::getInstance();
     const auto move = [&](engine::TouchPhase phase, int step) {
@@ -138,7 +138,7 @@ void aFrameOfScrolling(benchmark::State& state) {
     closeWindow("ServerListWindow");
     runFrame();
 }
-BENCHMARK(aFrameOfScrolling)->Arg(30)->Arg(3000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(scrollServerList)->Arg(30)->Arg(3000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

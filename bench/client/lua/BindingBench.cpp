@@ -16,7 +16,7 @@ using engine::script::State;
 
 const State::Reader noScripts = [](const std::string&) -> std::optional<std::string> { return std::nullopt; };
 
-void allSteps(benchmark::State& run) {
+void allBindingSteps(benchmark::State& run) {
     engine::Clock::getInstance().hold();  // no time passes, so one call runs all steps
     for (auto _ : run) {
         run.PauseTiming();
@@ -27,15 +27,15 @@ void allSteps(benchmark::State& run) {
     }
 }
 
-void longestStep(benchmark::State& run) {
+void longestBindingStep(benchmark::State& run) {
     for (auto _ : run) {
         State state(noScripts);
         double longest = 0;
         for (const BindingStep& step : bindingSteps()) {
             if (!step.bind) continue;
-            const LuaBindFun classStep(step.bind, step.path);
+            const LuaBindFun classBinding(step.bind, step.path);
             const auto start = std::chrono::steady_clock::now();
-            classStep.exec(state.lua());
+            classBinding.exec(state.lua());
             const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
             longest = std::max(longest, taken.count());
         }
@@ -43,8 +43,8 @@ void longestStep(benchmark::State& run) {
     }
 }
 
-BENCHMARK(allSteps)->Unit(benchmark::kMillisecond);
-BENCHMARK(longestStep)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(100);
+BENCHMARK(allBindingSteps)->Unit(benchmark::kMillisecond);
+BENCHMARK(longestBindingStep)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(100);
 
 }  // namespace
 }  // namespace client

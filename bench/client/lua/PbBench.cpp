@@ -119,14 +119,14 @@ void encode(benchmark::State& run) {
     Scripts().repeat(run, "encode");
 }
 
-void decodeThroughTheClass(benchmark::State& run) {
+void decodeWithMessageClass(benchmark::State& run) {
     Scripts scripts;
     for (auto _ : run) {
         push(scripts.L, *ProtobufNet::unSerialize<Proto50102002>(scripts.body));
         lua_pop(scripts.L, 1);
     }
 }
-void encodeThroughTheClass(benchmark::State& run) {
+void encodeWithMessageClass(benchmark::State& run) {
     Scripts scripts;
     for (auto _ : run) {
         lua_getglobal(scripts.L, "fight");
@@ -140,9 +140,9 @@ void encodeThroughTheClass(benchmark::State& run) {
 }
 
 BENCHMARK(decode);
-BENCHMARK(decodeThroughTheClass);
+BENCHMARK(decodeWithMessageClass);
 BENCHMARK(encode);
-BENCHMARK(encodeThroughTheClass);
+BENCHMARK(encodeWithMessageClass);
 
 }  // namespace
 }  // namespace client

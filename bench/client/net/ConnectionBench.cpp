@@ -81,7 +81,7 @@ private:
     std::thread thread;
 };
 
-void takeEverything(int line) {
+void discardReceived(int line) {
     static char bytes[1 << 20];
     while (recv(line, bytes, sizeof(bytes), 0) > 0) {
     }
@@ -96,15 +96,15 @@ std::string frame() {
 }
 
 void sendPackets(int line, int count) {
-    std::string heap;
-    for (int i = 0; i < 1000; ++i) heap += frame();
+    std::string batch;
+    for (int i = 0; i < 1000; ++i) batch += frame();
     for (int sent = 0; sent < count; sent += 1000)
-        for (std::string_view rest = heap; !rest.empty();)
+        for (std::string_view rest = batch; !rest.empty();)
             rest.remove_prefix(
                 static_cast<std::size_t>(::send(line, rest.data(), rest.size(), MSG_NOSIGNAL)));
 }
 
-int connectPlainly(int port) {
+int connectSocket(int port) {
     const int line = socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address{};
     address.sin_family = AF_INET;
@@ -135,23 +135,23 @@ double seconds(Function&& function) {
 
 /// Measures both functions in turns, so that a busy machine slows both down.
 void compare(benchmark::State& state, const std::function<void()>& ours, const std::function<void()>& bare) {
-    double oursTime = 0;
-    double bareTime = 0;
+    double ourSeconds = 0;
+    double bareSeconds = 0;
     for (auto _ : state)
         for (int turn = 0; turn < turns; ++turn) {
-            bareTime += seconds(bare);
-            oursTime += seconds(ours);
+            bareSeconds += seconds(bare);
+            ourSeconds += seconds(ours);
         }
-    state.counters["ours_ns"] = oursTime / packets * 1e9;
-    state.counters["bare_ns"] = bareTime / packets * 1e9;
-    state.counters["ratio"] = oursTime / bareTime;
+    state.counters["ours_ns"] = ourSeconds / packets * 1e9;
+    state.counters["bare_ns"] = bareSeconds / packets * 1e9;
+    state.counters["ratio"] = ourSeconds / bareSeconds;
 }
 
-void sendMillion(benchmark::State& state) {
-    const Server ourServer(takeEverything);
-    const Server otherServer(takeEverything);
-    const auto connection = connectTo(ourServer);
-    const int line = connectPlainly(otherServer.port);
+void sendMillionPackets(benchmark::State& state) {
+    const Server connectionServer(discardReceived);
+    const Server bareServer(discardReceived);
+    const auto connection = connectTo(connectionServer);
+    const int line = connectSocket(bareServer.port);
     const engine::Cipher cipher(engine::Cipher::Kind::des, "sample--", {.mode = engine::Cipher::Mode::cbc});
 
     const auto ours = [&] {
@@ -174,16 +174,16 @@ void sendMillion(benchmark::State& state) {
     connection->close();
     close(line);
 }
-BENCHMARK(sendMillion)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(sendMillionPackets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-void receiveMillion(benchmark::State& state) {
+void receiveMillionPackets(benchmark::State& state) {
     // The server sends more packets than are counted, because onBagTimer() handles several at once, and so
     // sometimes a few too many.
     const auto serve = [](int line) { sendPackets(line, packets + 1000); };
-    const Server ourServer(serve);
-    const Server otherServer(serve);
-    const auto connection = connectTo(ourServer);
-    const int line = connectPlainly(otherServer.port);
+    const Server connectionServer(serve);
+    const Server bareServer(serve);
+    const auto connection = connectTo(connectionServer);
+    const int line = connectSocket(bareServer.port);
     int heard = 0;
     MsgUtil::addEventListener(std::to_string(number), [&](const engine::Value&) { ++heard; });
 
@@ -220,10 +220,10 @@ void receiveMillion(benchmark::State& state) {
     connection->close();
     close(line);
 }
-BENCHMARK(receiveMillion)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(receiveMillionPackets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void tickWithoutTraffic(benchmark::State& state) {
-    const Server server(takeEverything);
+    const Server server(discardReceived);
     const auto connection = connectTo(server);
     for (auto _ : state) connection->onBagTimer();
     connection->close();

@@ -9,21 +9,21 @@ namespace client {
 /// A message about a fight of 60 turns with 300 hits.
 inline Proto50102002 sampleFight() {
     std::minstd_rand random(1);  // for numbers of every length, as in a real fight
-    const auto upTo = [&](int limit) { return static_cast<std::int32_t>(random() % limit); };
+    const auto randomBelow = [&](int limit) { return static_cast<std::int32_t>(random() % limit); };
     Proto50102002 reply;
     for (int turn = 0; turn < 60; ++turn) {
         ProtoActionVo& action = reply.actions.emplace_back();
-        action.attack = upTo(10) + 1;
-        action.skill = 110240 + upTo(40);
-        action.type = upTo(3);
+        action.attack = randomBelow(10) + 1;
+        action.skill = 110240 + randomBelow(40);
+        action.type = randomBelow(3);
         action.cur_id = turn;
         for (int target = 1; target <= 5; ++target) {
             ProtoHurtVo& hurt = action.hurts.emplace_back();
             hurt.target = 10 + target;
-            hurt.type = upTo(4);
-            hurt.actual_hurt = upTo(1 << upTo(18));
+            hurt.type = randomBelow(4);
+            hurt.actual_hurt = randomBelow(1 << randomBelow(18));
             hurt.value = -hurt.actual_hurt;
-            hurt.cur = upTo(90000);
+            hurt.cur = randomBelow(90000);
             hurt.src = action.attack;
             hurt.death = hurt.cur == 0;
             hurt.cur_id = turn;

@@ -32,11 +32,11 @@ public:
         return phone;
     }
 
-    void loadAll(std::size_t count) {
+    void loadTexts(std::size_t count) {
         answers = 0;
         for (std::size_t i = 0; i < count; ++i) loader.LoadTxt(paths[i], done);
         while (answers < count) {
-            engine::mainThread::runPosted();
+            engine::mainThread::runPostedTasks();
             loader.OnFrame();
         }
     }
@@ -87,7 +87,7 @@ constexpr std::size_t textCount = 5'000;
 void loadPackagedTexts(benchmark::State& state) {
     Phone& phone = Phone::getInstance();
     for (auto _ : state) {
-        phone.loadAll(textCount);
+        phone.loadTexts(textCount);
         state.PauseTiming();
         phone.loader.clearAllRes();
         state.ResumeTiming();
@@ -97,7 +97,7 @@ BENCHMARK(loadPackagedTexts)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 /// Measures the longest frame while a bundle of 40 MB is loaded for the first time. It is also copied out of
 /// the application package then.
-void firstUseOfALargeBundle(benchmark::State& state) {
+void firstUseOfLargeBundle(benchmark::State& state) {
     Phone& phone = Phone::getInstance();
     const std::string copy = UrlManager::ResourcesRootPath() + phone.largeBundle;
     for (auto _ : state) {
@@ -108,7 +108,7 @@ void firstUseOfALargeBundle(benchmark::State& state) {
         std::chrono::duration<double> longest{0};
         while (phone.answers < 1 || !engine::files::exists(copy)) {
             const auto start = std::chrono::steady_clock::now();
-            engine::mainThread::runPosted();
+            engine::mainThread::runPostedTasks();
             engine::Clock::getInstance().advance(0.01);
             phone.loader.OnFrame();
             longest =
@@ -118,27 +118,27 @@ void firstUseOfALargeBundle(benchmark::State& state) {
         state.SetIterationTime(longest.count());
     }
 }
-BENCHMARK(firstUseOfALargeBundle)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5);
+BENCHMARK(firstUseOfLargeBundle)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5);
 
-void readPackagedTextsPlainly(benchmark::State& state) {
+void readTextsFromZip(benchmark::State& state) {
     const Phone& phone = Phone::getInstance();
     const auto package = engine::ZipArchive::fromFile(engine::Application::getInstance().dataPath());
     for (auto _ : state)
         for (std::size_t i = 0; i < textCount; ++i)
             benchmark::DoNotOptimize(package.read("assets/qzResources" + phone.paths[i]));
 }
-BENCHMARK(readPackagedTextsPlainly)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(readTextsFromZip)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // Shows the time for one file, when a hundred files are loaded in one frame.
 void loadFromTheCache(benchmark::State& state) {
     Phone& phone = Phone::getInstance();
-    phone.loadAll(textCount);
-    for (auto _ : state) phone.loadAll(state.range(0));
+    phone.loadTexts(textCount);
+    for (auto _ : state) phone.loadTexts(state.range(0));
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(loadFromTheCache)->Arg(100);
 
-void findInAMap(benchmark::State& state) {
+void findInPlainMap(benchmark::State& state) {
     const Phone& phone = Phone::getInstance();
     std::unordered_map<std::string, std::shared_ptr<LoadParam>> map;
     for (std::size_t i = 0; i < textCount; ++i) map[phone.paths[i]] = engine::make<LoadParam>();
@@ -147,27 +147,27 @@ void findInAMap(benchmark::State& state) {
             benchmark::DoNotOptimize(map.find(phone.paths[i])->second);
     state.SetItemsProcessed(state.iterations() * textCount);
 }
-BENCHMARK(findInAMap);
+BENCHMARK(findInPlainMap);
 
 /// Loads 20,000 texts. They stay in use as long as the returned holders exist.
-std::vector<std::shared_ptr<LoadParam>> takeAll() {
+std::vector<std::shared_ptr<LoadParam>> holdAllTexts() {
     Phone& phone = Phone::getInstance();
-    phone.loadAll(phone.paths.size());
+    phone.loadTexts(phone.paths.size());
     std::vector<std::shared_ptr<LoadParam>> holders;
     for (const std::string& path : phone.paths) holders.push_back(phone.loader.getResource(path, "bench"));
     return holders;
 }
 
-void sweepOver20000InUse(benchmark::State& state) {
-    const auto holders = takeAll();
+void disposeUnusedAmong20000(benchmark::State& state) {
+    const auto holders = holdAllTexts();
     for (auto _ : state) LoadManager::getInstance().disposeAsset();
     for (const auto& holder : holders) LoadManager::getInstance().returnResource(holder, "bench");
 }
-BENCHMARK(sweepOver20000InUse)->Unit(benchmark::kMicrosecond);
+BENCHMARK(disposeUnusedAmong20000)->Unit(benchmark::kMicrosecond);
 
-void walkOver20000InAMap(benchmark::State& state) {
+void findUnusedInPlainMap(benchmark::State& state) {
     std::unordered_map<std::string, std::shared_ptr<LoadParam>> map;
-    for (const auto& holder : takeAll()) map[holder->url] = holder;
+    for (const auto& holder : holdAllTexts()) map[holder->url] = holder;
     for (auto _ : state) {
         std::size_t unused = 0;
         for (const auto& [path, holder] : map) unused += !holder->haveEle();
@@ -175,7 +175,7 @@ void walkOver20000InAMap(benchmark::State& state) {
     }
     for (const auto& [path, holder] : map) LoadManager::getInstance().returnResource(holder, "bench");
 }
-BENCHMARK(walkOver20000InAMap)->Unit(benchmark::kMicrosecond);
+BENCHMARK(findUnusedInPlainMap)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

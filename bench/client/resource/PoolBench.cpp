@@ -34,8 +34,8 @@ constexpr std::size_t instanceCount = 10'000;
 
 /// Makes the holder of a bundle with one effect, without using the loader.
 std::shared_ptr<M3dLoadParam> effect() {
-    struct Fed : M3dLoadParam {
-        Fed() {
+    struct LoadedHolder : M3dLoadParam {
+        LoadedHolder() {
             _ab = engine::Bundle::open(
                 bundleOf({{"spark", "template",
                            R"({"name": "spark", "children": [{"name": "glow", "components":
@@ -43,12 +43,12 @@ std::shared_ptr<M3dLoadParam> effect() {
         }
     };
     engine::describeEngine();
-    return engine::make<Fed>();
+    return engine::make<LoadedHolder>();
 }
 
 /// Takes all instances of the effect from the pool, makes them children of an object, and returns them to the
 /// pool.
-void takeAndGiveBack(benchmark::State& state) {
+void takeAndReturnInstances(benchmark::State& state) {
     const auto holder = effect();
     engine::SceneObject& fight = engine::SceneObject::make("fight");
     std::vector<engine::Handle<engine::SceneObject>> taken(instanceCount);
@@ -67,7 +67,7 @@ void takeAndGiveBack(benchmark::State& state) {
     state.counters["instances"] = holder->instanceNum;
     state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(instanceCount));
 }
-BENCHMARK(takeAndGiveBack)->Unit(benchmark::kMillisecond);
+BENCHMARK(takeAndReturnInstances)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace client

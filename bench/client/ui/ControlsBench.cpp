@@ -45,7 +45,7 @@ public:
 
     void runFrame() {
         engine::Clock::getInstance().advance(0.001);
-        engine::mainThread::runPosted();
+        engine::mainThread::runPostedTasks();
         LoadManager::getInstance().OnFrame();
         engine::Frame::getInstance().run();
     }
@@ -121,7 +121,7 @@ void measure(benchmark::State& state, const Open& open, const Close& close) {
         });
 }
 
-void controlsFromWarmPools(benchmark::State& state) {
+void controlsFromFilledPools(benchmark::State& state) {
     measure(
         state,
         [](SceneObject& window) {
@@ -136,10 +136,10 @@ void controlsFromWarmPools(benchmark::State& state) {
         },
         [](SceneObject& window) { WindowMananger::returnToPool(window.transform()); });
 }
-BENCHMARK(controlsFromWarmPools)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(controlsFromFilledPools)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same widgets, made with the engine's UI toolkit and without the game's controls.
-void plainWidgets(benchmark::State& state) {
+void plainEngineWidgets(benchmark::State& state) {
     const Game& game = Game::getInstance();
     const auto add = [](auto* kind, SceneObject& window, const char* name, int i, int width, int height,
                         int depth) -> auto& {
@@ -181,7 +181,7 @@ void plainWidgets(benchmark::State& state) {
         },
         [](SceneObject&) {});
 }
-BENCHMARK(plainWidgets)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(plainEngineWidgets)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

@@ -74,7 +74,7 @@ void start() {
     benchmark::DoNotOptimize(isStarted);
 }
 
-void luaWindowOfAHundredControls(benchmark::State& state) {
+void luaWindowOf100Controls(benchmark::State& state) {
     start();
     for (auto _ : state) {
         openWindow("Lua_Bag");
@@ -84,9 +84,9 @@ void luaWindowOfAHundredControls(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(luaWindowOfAHundredControls)->Unit(benchmark::kMicrosecond);
+BENCHMARK(luaWindowOf100Controls)->Unit(benchmark::kMicrosecond);
 
-void theSameWithoutTheManager(benchmark::State& state) {
+void controlsWithoutWindowManager(benchmark::State& state) {
     start();
     const auto open = LuaManager::getInstance().getFuntion("openAlone");
     const auto close = LuaManager::getInstance().getFuntion("closeAlone");
@@ -98,10 +98,10 @@ void theSameWithoutTheManager(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(theSameWithoutTheManager)->Unit(benchmark::kMicrosecond);
+BENCHMARK(controlsWithoutWindowManager)->Unit(benchmark::kMicrosecond);
 
 /// Measures a frame in which nothing changes, while 0 or 20 windows are open.
-void frameWithStillWindows(benchmark::State& state) {
+void frameWithUnchangedWindows(benchmark::State& state) {
     start();
     const auto name = [](std::int64_t number) { return "Lua_Still" + std::to_string(number); };
     for (std::int64_t i = 0; i < state.range(0); ++i) openWindow(name(i));
@@ -110,7 +110,7 @@ void frameWithStillWindows(benchmark::State& state) {
     for (std::int64_t i = 0; i < state.range(0); ++i) closeWindow(name(i));
     runFrame();
 }
-BENCHMARK(frameWithStillWindows)->Arg(0)->Arg(20)->Unit(benchmark::kMicrosecond);
+BENCHMARK(frameWithUnchangedWindows)->Arg(0)->Arg(20)->Unit(benchmark::kMicrosecond);
 
 class NameCell : public DragListCell {
 public:
@@ -129,7 +129,7 @@ private:
 
 /// A list with 100 or 10,000 rows scrolls back to its end again and again. The counter "slow" is the time in
 /// microseconds that only one frame in a hundred exceeds.
-void scrolledFrame(benchmark::State& state) {
+void frameOfScrollingList(benchmark::State& state) {
     start();
     SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));
     window.add<engine::Panel>();
@@ -158,7 +158,7 @@ void scrolledFrame(benchmark::State& state) {
     window.destroy();
     runFrame();
 }
-BENCHMARK(scrolledFrame)->Arg(100)->Arg(10'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(frameOfScrollingList)->Arg(100)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

@@ -30,10 +30,10 @@ namespace {
 /// A phone, and a content server with `fileCount` files.
 class Phone {
 public:
-    Phone(int fileCount, std::size_t (*sizeOf)(int)) {
+    Phone(int fileCount, std::size_t (*sizeOfFile)(int)) {
         for (int i = 0; i < fileCount; ++i) {
             std::string bytes = std::to_string(i);
-            bytes.resize(std::max(bytes.size(), sizeOf(i)), 'x');
+            bytes.resize(std::max(bytes.size(), sizeOfFile(i)), 'x');
             engine::files::write(folder / "published" + path(i), bytes);
         }
         server =
@@ -61,7 +61,7 @@ public:
         lists.inlayFileParam = lists.localFileParam = lists.webFileParam = nullptr;
         LoadManager::getInstance().clearAllRes();
         for (resMgr.checkWebUpdate(); lists.isUpdateEnd == 0;) {
-            engine::mainThread::runPosted();
+            engine::mainThread::runPostedTasks();
             LoadManager::getInstance().OnFrame();
             FrameTimerManager::getInstance().frameHandle(true);
             std::this_thread::sleep_for(std::chrono::microseconds(100));
@@ -76,13 +76,13 @@ constexpr int fileCount = 2'000;
 
 /// The size of each file. As in a game, there are many small tables and texts, some pictures and a few
 /// scenes. All 2,000 files together have 280 MB.
-std::size_t mixedSize(int i) {
+std::size_t typicalFileSize(int i) {
     if (i % 10 == 0) return 1'000'000;
     return i % 10 < 4 ? 125'000 : 5'000;
 }
 
 const Phone& phoneWith2000Files() {
-    static const Phone phone(fileCount, mixedSize);
+    static const Phone phone(fileCount, typicalFileSize);
     return phone;
 }
 
@@ -97,7 +97,7 @@ void update2000Files(benchmark::State& state) {
 }
 BENCHMARK(update2000Files)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-void fetchThemWithCurl(benchmark::State& state) {
+void fetch2000FilesWithCurl(benchmark::State& state) {
     const Phone& phone = phoneWith2000Files();
     std::string list;
     for (int i = 0; i < fileCount; ++i)
@@ -113,11 +113,11 @@ void fetchThemWithCurl(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(fetchThemWithCurl)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(fetch2000FilesWithCurl)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 /// Measures an update that downloads nothing. The client still reads and compares all three file lists, and
 /// checks that each file exists.
-void startWith50000FilesUpToDate(benchmark::State& state) {
+void updateWithNothingToDownload(benchmark::State& state) {
     const Phone phone(50'000, [](int) { return std::size_t{0}; });
     Phone::update();
     for (auto _ : state) {
@@ -127,7 +127,7 @@ void startWith50000FilesUpToDate(benchmark::State& state) {
         Phone::update();
     }
 }
-BENCHMARK(startWith50000FilesUpToDate)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(updateWithNothingToDownload)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 }  // namespace client

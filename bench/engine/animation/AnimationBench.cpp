@@ -17,7 +17,7 @@ constexpr int figures = 100;
 constexpr int bones = 60;
 
 /// The path of a bone in the figure. Five bones each form a chain, like an arm or a leg.
-std::string pathOf(int bone) {
+std::string bonePath(int bone) {
     std::string path = "limb " + std::to_string(bone / 5);
     for (int i = 1; i <= bone % 5; ++i) path += "/joint " + std::to_string(i);
     return path;
@@ -27,13 +27,13 @@ AnimationClip& clip(int seed) {
     std::vector<AnimationClip::Part> parts;
     for (int i = 0; i < bones; ++i) {
         AnimationClip::Part part{
-            .path = pathOf(i), .position = {}, .rotation = {}, .scale = {}, .fieldOfView = {}, .shown = {}};
-        part.rotation = wave(seed + i, Vector4(0.2f, 0.1f, 0.1f, 0));
+            .path = bonePath(i), .position = {}, .rotation = {}, .scale = {}, .fieldOfView = {}, .shown = {}};
+        part.rotation = waveTrack(seed + i, Vector4(0.2f, 0.1f, 0.1f, 0));
         for (auto& key : part.rotation.keys) key.value.w = 1;
-        if (i % 10 == 0) part.position = wave(seed + i, Vector3(0.1f, 0.2f, 0));
+        if (i % 10 == 0) part.position = waveTrack(seed + i, Vector3(0.1f, 0.2f, 0));
         parts.push_back(std::move(part));
     }
-    return Asset::keep(std::make_unique<AnimationClip>("wave", waveLength, std::move(parts),
+    return Asset::keep(std::make_unique<AnimationClip>("wave", waveSeconds, std::move(parts),
                                                        std::vector<AnimationClip::Event>()));
 }
 
@@ -52,7 +52,7 @@ const std::vector<Figure>& crowd() {
             Figure figure{&SceneObject::make("figure"), {}, &clip(i), 0.01f * static_cast<float>(i)};
             for (int bone = 0; bone < bones; ++bone) {
                 SceneObject& above = bone % 5 == 0 ? *figure.object : figure.bones.back()->object();
-                const std::string path = pathOf(bone);
+                const std::string path = bonePath(bone);
                 figure.bones.push_back(
                     &SceneObject::make(path.substr(path.rfind('/') + 1), above).transform());
             }
@@ -85,21 +85,21 @@ void animators(benchmark::State& state) {
 BENCHMARK(animators);
 
 /// Measures frames in which no animation moves, because the time scale is 0.
-void animatorsAtRest(benchmark::State& state) {
+void pausedAnimators(benchmark::State& state) {
     Clock::getInstance().timeScale(0);
     animators(state);
     Clock::getInstance().timeScale(1);
 }
-BENCHMARK(animatorsAtRest);
+BENCHMARK(pausedAnimators);
 
 /// For comparison: a plain loop samples the same curves and multiplies the same matrices.
-void asPlainLoop(benchmark::State& state) {
+void animationAsPlainLoop(benchmark::State& state) {
     std::vector<Matrix> matrices(bones);
     float time = 0;
     for (auto _ : state) {
         time += 0.016f;
         for (const Figure& figure : crowd()) {
-            const float at = std::fmod(time + figure.time, waveLength);
+            const float at = std::fmod(time + figure.time, waveSeconds);
             for (int i = 0; i < bones; ++i) {
                 const AnimationClip::Part& part = figure.clip->parts[i];
                 const Vector4 turn = part.rotation.at(at);
@@ -112,7 +112,7 @@ void asPlainLoop(benchmark::State& state) {
         }
     }
 }
-BENCHMARK(asPlainLoop);
+BENCHMARK(animationAsPlainLoop);
 
 }  // namespace
 }  // namespace engine

@@ -6,15 +6,15 @@
 
 namespace engine {
 
-constexpr float waveLength = 2;  // how long one wave lasts
+constexpr float waveSeconds = 2;  // how long one wave lasts
 
-/// Animates a value as one sine wave of `waveLength`. The seed chooses the point at which the wave begins.
+/// Animates a value as one sine wave of `waveSeconds`. The seed chooses the point at which the wave begins.
 template <class T>
-Track<T> wave(int seed, const T& size) {
+Track<T> waveTrack(int seed, const T& size) {
     Track<T> track;
     for (int i = 0; i <= 8; ++i) {
         const float angle = static_cast<float>(i) / 8 * 6.2832f + static_cast<float>(seed);
-        track.keys.push_back({static_cast<float>(i) / 8 * waveLength, size * std::sin(angle),
+        track.keys.push_back({static_cast<float>(i) / 8 * waveSeconds, size * std::sin(angle),
                               size * (std::cos(angle) * 3.1416f)});
     }
     return track;

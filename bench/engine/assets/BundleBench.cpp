@@ -27,14 +27,14 @@ const std::string& packed() {
     return bytes;
 }
 
-void bundleWithAllAssets(benchmark::State& run) {
+void loadAllAssets(benchmark::State& run) {
     addBasicAssetKinds();
     for (auto _ : run) {
         const Handle<Bundle> bundle = Bundle::open(packed());
         benchmark::DoNotOptimize(bundle->all());
         bundle->unload();
         Asset::freeDestroyed();
-        mainThread::runPosted();
+        mainThread::runPostedTasks();
     }
 }
 
@@ -45,7 +45,7 @@ void plainUnzipping(benchmark::State& run) {
     }
 }
 
-BENCHMARK(bundleWithAllAssets)->Unit(benchmark::kMillisecond);
+BENCHMARK(loadAllAssets)->Unit(benchmark::kMillisecond);
 BENCHMARK(plainUnzipping)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -19,7 +19,7 @@ namespace {
 constexpr double seconds = 1;
 constexpr std::int32_t clipRate = 44100;
 
-std::vector<float> tone(int number, std::int32_t frames, std::int32_t channels) {
+std::vector<float> toneSamples(int number, std::int32_t frames, std::int32_t channels) {
     std::vector<float> samples;
     for (std::int32_t i = 0; i < frames * channels; ++i)
         samples.push_back(0.01f * std::sin(static_cast<float>(i * (number + 20)) * 0.001f));
@@ -52,7 +52,7 @@ void mixSounds(benchmark::State& state) {
     const Speakers speakers(state.range(0));
     speakers.play([](int i) -> AudioClip& {
         AudioClip& clip = AudioClip::make("tone", clipRate, 1, clipRate);
-        clip.samples(tone(i, clipRate, 1));
+        clip.samples(toneSamples(i, clipRate, 1));
         return clip;
     });
     for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
@@ -78,7 +78,7 @@ void mixSoundsInOpenAl(benchmark::State& state) {
     for (int i = 0; i < state.range(0); ++i) {
         ALuint buffer = 0, source = 0;
         alGenBuffers(1, &buffer);
-        const std::vector<float> samples = tone(i, clipRate, 1);
+        const std::vector<float> samples = toneSamples(i, clipRate, 1);
         alBufferData(buffer, AL_FORMAT_MONO_FLOAT32, samples.data(),
                      static_cast<ALsizei>(samples.size() * sizeof(float)), clipRate);
         alGenSources(1, &source);
@@ -97,7 +97,7 @@ BENCHMARK(mixSoundsInOpenAl)->Arg(1)->Arg(64)->Unit(benchmark::kMillisecond);
 /// Measures music, which is decoded while it plays.
 void playMusic(benchmark::State& state) {
     const Speakers speakers(state.range(0));
-    const std::string file = encodeOgg(tone(0, clipRate * 30, 2), 2, clipRate);
+    const std::string file = encodeOgg(toneSamples(0, clipRate * 30, 2), 2, clipRate);
     speakers.play([&file](int /*number*/) -> AudioClip& { return AudioClip::fromBytes("music", file); });
     for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
 }
@@ -106,7 +106,7 @@ BENCHMARK(playMusic)->Arg(1)->Unit(benchmark::kMillisecond);
 /// Measures the time from the compressed bytes of a button's click to its first samples.
 void startSound(benchmark::State& state) {
     const Speakers speakers(1);
-    const std::string file = encodeOgg(tone(0, clipRate / 4, 1), 1, clipRate);
+    const std::string file = encodeOgg(toneSamples(0, clipRate / 4, 1), 1, clipRate);
     auto& source = SceneObject::make("speaker").add<AudioSource>();
     for (auto _ : state) {
         AudioClip& clip = AudioClip::fromBytes("click", file);

@@ -73,7 +73,7 @@ std::string townBundle() {
 
 /// Players notice long frames. So the counters show the longest frame while the scene is loaded, and the
 /// longest of the first frames that draw the scene.
-void openingAScene(benchmark::State& state) {
+void openScene(benchmark::State& state) {
     keepFreedMemory();
     addBasicAssetKinds();
     describeRenderClasses();
@@ -81,33 +81,33 @@ void openingAScene(benchmark::State& state) {
     const Graphics graphics(window);
     const std::string bytes = townBundle();
     SceneObject::make("eye").add<Camera>().transform().position({0, 5, 0});
-    const auto frameMs = [] {
+    const auto measureFrame = [] {
         const auto start = std::chrono::steady_clock::now();
         Frame::getInstance().run();
         const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         return passed.count();
     };
-    double longestMs = 0, longestPictureMs = 0;
+    double longestLoadingMs = 0, longestDrawingMs = 0;
     for (auto _ : state) {
         const Handle<Bundle> bundle = Bundle::open(bytes);
         const auto loading = SceneLoading::load("town");
         while (!loading->isDone()) {
-            const double ms = frameMs();
+            const double ms = measureFrame();
             // The frame in which the loading ends already draws the scene.
-            double& longest = loading->isDone() ? longestPictureMs : longestMs;
+            double& longest = loading->isDone() ? longestDrawingMs : longestLoadingMs;
             longest = std::max(longest, ms);
         }
-        for (int i = 0; i < 5; ++i) longestPictureMs = std::max(longestPictureMs, frameMs());
+        for (int i = 0; i < 5; ++i) longestDrawingMs = std::max(longestDrawingMs, measureFrame());
         Scenes::getInstance().unload(*Scenes::getInstance().loaded("town"));
         bundle->unload();
         Frame::getInstance().run();
     }
-    state.counters["longest frame, ms"] = longestMs;
-    state.counters["longest picture, ms"] = longestPictureMs;
+    state.counters["longest frame, ms"] = longestLoadingMs;
+    state.counters["longest picture, ms"] = longestDrawingMs;
     Scenes::getInstance().dispose();
 }
-BENCHMARK(openingAScene)->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK(openScene)->Iterations(3)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine

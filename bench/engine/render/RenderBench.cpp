@@ -70,14 +70,14 @@ void useSmallScreen() {
     if (!smallScreen()) smallScreen() = std::make_unique<SmallScreen>();
 }
 
-void stillFrame(benchmark::State& state) {
+void unchangedFrame(benchmark::State& state) {
     useSmallScreen();
     const Sprites sprites(state.range(0));
     for (auto _ : state) Frame::getInstance().run();
 }
-BENCHMARK(stillFrame)->Arg(1)->Arg(50)->Arg(500);
+BENCHMARK(unchangedFrame)->Arg(1)->Arg(50)->Arg(500);
 
-void frameWithOneChangedCall(benchmark::State& state) {
+void frameWithOneChangedDrawCall(benchmark::State& state) {
     useSmallScreen();
     Sprites sprites(state.range(0));
     for (auto _ : state) {
@@ -85,7 +85,7 @@ void frameWithOneChangedCall(benchmark::State& state) {
         Frame::getInstance().run();
     }
 }
-BENCHMARK(frameWithOneChangedCall)->Arg(1)->Arg(50)->Arg(500);
+BENCHMARK(frameWithOneChangedDrawCall)->Arg(1)->Arg(50)->Arg(500);
 
 /// Measures how a DrawList finds, culls and sorts its draw calls, without the graphics device.
 void drawList(benchmark::State& state) {
@@ -97,7 +97,7 @@ BENCHMARK(drawList)->Arg(50)->Arg(500);
 /// One model fills a picture of 1280 x 720. Argument 0 draws it without effects, and 1 at 0.8 of the
 /// resolution. Each other argument uses another volume effect.
 /// resolution, and each further number adds another volume effect.
-void changedPicture(benchmark::State& state) {
+void pictureWithEffect(benchmark::State& state) {
     smallScreen().reset();
     Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
     const Graphics graphics(window);
@@ -120,7 +120,7 @@ void changedPicture(benchmark::State& state) {
     camera.object().destroyNow();
     wall.destroyNow();
 }
-BENCHMARK(changedPicture)->DenseRange(0, 5)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(pictureWithEffect)->DenseRange(0, 5)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void firstPicture(benchmark::State& state) {
     smallScreen().reset();

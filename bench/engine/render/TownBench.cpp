@@ -186,27 +186,27 @@ private:
 };
 
 /// Draws everything that the town's camera sees, in the plainest possible way.
-class PlainLoop {
+class PlainRenderer {
 public:
-    PlainLoop(const Town& town, bool isLit) : isLit(isLit), list(town.camera), lighting(list) {
+    PlainRenderer(const Town& town, bool isLit) : isLit(isLit), list(town.camera), lighting(list) {
         const std::string light = isLit ? "#define LIT\n#define SHADOWED\n#define LEVEL 600\n" : "";
         programs = {link(light), link(light + "#define BENT\n")};
         casters = {link(""), link("#define BENT\n")};
         for (const Handle<Material>& material : town.materials) {
-            textures.push_back(textureOf(material->mainTexture()->image()));
+            textures.push_back(uploadTexture(material->mainTexture()->image()));
             for (const DrawList::Item* item : list.items())
                 if (item->material == material.get()) add(*item, list, things);
         }
         if (isLit) {
             const Lighting::Cascade& whole = lighting.cascades.at(0);
-            for (const DrawList throwing(list, lighting.shadowRay, whole.fit, whole.toMap);
-                 const DrawList::Item* item : throwing.items())
-                add(*item, throwing, shadows);
+            for (const DrawList shadowCasters(list, lighting.shadowRay, whole.fit, whole.worldToShadowMap);
+                 const DrawList::Item* item : shadowCasters.items())
+                add(*item, shadowCasters, shadows);
             makeShadowMap();
         }
         bones.resize(bones.size() + blockSize / sizeof(Vector4));  // the device always reads a whole block
         glGenBuffers(1, &boneBuffer);
-        makeTarget();
+        makeFramebuffer();
     }
 
     void draw() {
@@ -222,7 +222,7 @@ public:
         glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(bones.size() * sizeof(Vector4)), bones.data(),
                      GL_STREAM_DRAW);
         if (isLit) {
-            glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget);
+            glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer);
             glViewport(0, 0, lighting.shadowMapSize, lighting.shadowMapSize);
             glClear(GL_DEPTH_BUFFER_BIT);
             draw(shadows, casters);
@@ -254,7 +254,7 @@ private:
         GLsizei count;
         GLintptr bones;
         Matrix toView, toWorld;
-        Lighting::Chosen light;
+        Lighting::ModelLights light;
     };
 
     void draw(const std::vector<Thing>& all, const std::array<Program, 2>& use) {
@@ -269,7 +269,7 @@ private:
             glUniformMatrix4fv(used.toView, 1, GL_FALSE, glm::value_ptr(thing.toView));
             if (used.toWorld >= 0) {
                 glUniformMatrix4fv(used.toWorld, 1, GL_FALSE, glm::value_ptr(thing.toWorld));
-                glUniform4i(used.sun, thing.light.sun, thing.light.hasShadow, 0, 0);
+                glUniform4i(used.sun, thing.light.sun, thing.light.receivesShadows, 0, 0);
                 glUniform4iv(used.further, 1, thing.light.further.data());
             }
             glBindVertexArray(thing.arrays);
@@ -343,7 +343,7 @@ private:
         return {id, find("toView"), find("toWorld"), find("lighting"), find("furtherLights")};
     }
 
-    static GLuint textureOf(const Image& image) {
+    static GLuint uploadTexture(const Image& image) {
         GLuint texture = 0;
         glGenTextures(1, &texture);
         glBindTexture(GL_TEXTURE_2D, texture);
@@ -362,12 +362,12 @@ private:
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, side, side);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-        glGenFramebuffers(1, &shadowTarget);
-        glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget);
+        glGenFramebuffers(1, &shadowFramebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap, 0);
     }
 
-    void makeTarget() {
+    void makeFramebuffer() {
         std::array<GLuint, 2> buffers{};
         glGenFramebuffers(1, &target);
         glGenRenderbuffers(2, buffers.data());
@@ -383,7 +383,7 @@ private:
 
     void add(const DrawList::Item& item, const DrawList& list, std::vector<Thing>& things) {
         Thing thing{.texture = textures.back(),
-                    .arrays = arraysOf(*item.mesh),
+                    .arrays = vertexArrayOf(*item.mesh),
                     .count = static_cast<GLsizei>(item.mesh->shape().triangles.size()),
                     .bones = -1,
                     .toView = item.toView,
@@ -399,7 +399,7 @@ private:
         things.push_back(thing);
     }
 
-    GLuint arraysOf(const Mesh& mesh) {
+    GLuint vertexArrayOf(const Mesh& mesh) {
         GLuint& arrays = meshes[&mesh];
         if (arrays) return arrays;
         const auto fill = [](GLenum kind, const auto& values) {
@@ -436,11 +436,12 @@ private:
     std::unordered_map<const Mesh*, GLuint> meshes;
     std::vector<Vector4> bones;
     GLuint boneBuffer = 0, lightBuffer = 0;
-    GLuint target = 0, shadowTarget = 0, shadowMap = 0;
+    GLuint target = 0, shadowFramebuffer = 0, shadowMap = 0;
 };
 
 struct Place {
-    Window window{{.title = "", .width = PlainLoop::width, .height = PlainLoop::height, .isHeadless = true}};
+    Window window{
+        {.title = "", .width = PlainRenderer::width, .height = PlainRenderer::height, .isHeadless = true}};
     Graphics graphics{window};
     Town town;
 };
@@ -514,24 +515,24 @@ void townWithHeroes(benchmark::State& state) {
 }
 BENCHMARK(townWithHeroes)->Unit(benchmark::kMillisecond);
 
-void plainLoop(benchmark::State& state) {
-    PlainLoop loop(place().town, false);
+void townAsPlainLoop(benchmark::State& state) {
+    PlainRenderer loop(place().town, false);
     measure(state, [&] { loop.draw(); });
 }
-BENCHMARK(plainLoop)->Unit(benchmark::kMillisecond);
+BENCHMARK(townAsPlainLoop)->Unit(benchmark::kMillisecond);
 
-void townInItsLight(benchmark::State& state) {
+void litTown(benchmark::State& state) {
     const Lights lights(place().town);
     drawTown(state);
 }
-BENCHMARK(townInItsLight)->Unit(benchmark::kMillisecond);
+BENCHMARK(litTown)->Unit(benchmark::kMillisecond);
 
-void plainLoopInTheSameLight(benchmark::State& state) {
+void litTownAsPlainLoop(benchmark::State& state) {
     const Lights lights(place().town);
-    PlainLoop loop(place().town, true);
+    PlainRenderer loop(place().town, true);
     measure(state, [&] { loop.draw(); });
 }
-BENCHMARK(plainLoopInTheSameLight)->Unit(benchmark::kMillisecond);
+BENCHMARK(litTownAsPlainLoop)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine

@@ -22,18 +22,18 @@ public:
     void onUpdate() override { step(); }
 };
 
-constexpr int quietObjects = 50'000;
-constexpr int liveComponents = 5'000;
+constexpr int objectCount = 50'000;
+constexpr int floaterCount = 5'000;
 
 /// 50,000 objects in rows of 100. Each tenth object has a component that does something in every frame.
 const std::vector<Floater*>& town() {
     static const std::vector<Floater*> floaters = [] {
         std::vector<Floater*> made;
         SceneObject* row = nullptr;
-        for (int i = 0; i < quietObjects; ++i) {
+        for (int i = 0; i < objectCount; ++i) {
             if (i % 100 == 0) row = &SceneObject::make("row " + std::to_string(i / 100));
             SceneObject& object = SceneObject::make("object " + std::to_string(i), *row);
-            if (i % (quietObjects / liveComponents) == 0) made.push_back(&object.add<Floater>());
+            if (i % (objectCount / floaterCount) == 0) made.push_back(&object.add<Floater>());
         }
         Frame::getInstance().run();
         return made;
@@ -74,22 +74,22 @@ void callbackAsStdFunction(benchmark::State& state) {
 BENCHMARK(callbackAsStdFunction);
 
 template <class Pointer>
-void followAll(benchmark::State& state) {
+void callThroughPointers(benchmark::State& state) {
     const std::vector<Pointer> pointers(town().begin(), town().begin() + 1000);
     for (auto _ : state) {
         for (const Pointer& pointer : pointers) pointer->step();
         benchmark::ClobberMemory();
     }
 }
-BENCHMARK(followAll<Handle<Floater>>)->Name("handle");
-BENCHMARK(followAll<Floater*>)->Name("handleAsPointer");
+BENCHMARK(callThroughPointers<Handle<Floater>>)->Name("handle");
+BENCHMARK(callThroughPointers<Floater*>)->Name("handleAsPointer");
 
 /// The name of another object in each call. It is far from the previous object, so that no search is faster
 /// because of the one before.
 /// the one before.
 std::string nextName() {
     static int i = 0;
-    i = (i + 7919) % quietObjects;
+    i = (i + 7919) % objectCount;
     return "object " + std::to_string(i);
 }
 
@@ -111,7 +111,7 @@ void findByNameInAMap(benchmark::State& state) {
 BENCHMARK(findByNameInAMap);
 
 /// Moves an object with 10,000 children in every frame, and reads the position of one child.
-void moveAllBelow(benchmark::State& state) {
+void moveParentOf10000Children(benchmark::State& state) {
     SceneObject& root = SceneObject::make("root");
     std::vector<SceneObject*> children;
     for (int i = 0; i < 10'000; ++i) children.push_back(&SceneObject::make("child", root));
@@ -122,7 +122,7 @@ void moveAllBelow(benchmark::State& state) {
     }
     root.destroyNow();
 }
-BENCHMARK(moveAllBelow);
+BENCHMARK(moveParentOf10000Children);
 
 void makeAndDestroy(benchmark::State& state) {
     SceneObject& parent = SceneObject::make("parent");

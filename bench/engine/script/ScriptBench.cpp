@@ -18,17 +18,17 @@ public:
     double brightness = 1;
 };
 
-constexpr char handName[] = "hand.Lamp";
+constexpr char handwrittenClassName[] = "hand.Lamp";
 
-std::shared_ptr<Lamp>& handLamp(lua_State* L) {
-    return *static_cast<std::shared_ptr<Lamp>*>(luaL_checkudata(L, 1, handName));
+std::shared_ptr<Lamp>& lampArgument(lua_State* L) {
+    return *static_cast<std::shared_ptr<Lamp>*>(luaL_checkudata(L, 1, handwrittenClassName));
 }
-int handAdd(lua_State* L) {
-    lua_pushnumber(L, handLamp(L)->add(luaL_checknumber(L, 2), luaL_checknumber(L, 3)));
+int handwrittenAdd(lua_State* L) {
+    lua_pushnumber(L, lampArgument(L)->add(luaL_checknumber(L, 2), luaL_checknumber(L, 3)));
     return 1;
 }
-int handIndex(lua_State* L) {
-    const Lamp& lamp = *handLamp(L);
+int handwrittenIndex(lua_State* L) {
+    const Lamp& lamp = *lampArgument(L);
     lua_pushvalue(L, 2);
     lua_rawget(L, lua_upvalueindex(1));
     if (!lua_isnil(L, -1)) return 1;
@@ -50,14 +50,14 @@ struct Scripts {
         }
         state.findTable("_G").set("ours", lamp);
 
-        luaL_newmetatable(L, handName);
+        luaL_newmetatable(L, handwrittenClassName);
         lua_newtable(L);
-        lua_pushcfunction(L, &handAdd);
+        lua_pushcfunction(L, &handwrittenAdd);
         lua_setfield(L, -2, "add");
-        lua_pushcclosure(L, &handIndex, 1);
+        lua_pushcclosure(L, &handwrittenIndex, 1);
         lua_setfield(L, -2, "__index");
         lua_pop(L, 1);
-        pushHand();
+        pushHandwrittenLamp();
         lua_setglobal(L, "hand");
         lua_newtable(L);
         lua_pushlightuserdata(L, lamp.get());
@@ -73,9 +73,9 @@ struct Scripts {
         )",
                       "bench");
     }
-    void pushHand() {
+    void pushHandwrittenLamp() {
         new (lua_newuserdata(L, sizeof(lamp))) std::shared_ptr<Lamp>(lamp);
-        luaL_getmetatable(L, handName);
+        luaL_getmetatable(L, handwrittenClassName);
         lua_setmetatable(L, -2);
     }
 
@@ -104,20 +104,20 @@ void propertyByHand(benchmark::State& run) {
     Scripts().loop(run, "property", "hand");
 }
 
-void knownObject(benchmark::State& run) {
+void pushKnownObject(benchmark::State& run) {
     Scripts scripts;
     for (auto _ : run) {
         objects::push(scripts.L, scripts.lamp.get());
         lua_pop(scripts.L, 1);
     }
 }
-void knownObjectByHand(benchmark::State& run) {
+void pushKnownObjectByHand(benchmark::State& run) {
     Scripts scripts;
     for (auto _ : run) {
         lua_getfield(scripts.L, LUA_REGISTRYINDEX, "hand.objects");
         lua_pushlightuserdata(scripts.L, scripts.lamp.get());
         lua_rawget(scripts.L, -2);
-        benchmark::DoNotOptimize(luaL_checkudata(scripts.L, -1, handName));
+        benchmark::DoNotOptimize(luaL_checkudata(scripts.L, -1, handwrittenClassName));
         lua_pop(scripts.L, 2);
     }
 }
@@ -153,8 +153,8 @@ BENCHMARK(methodWithTwoNumbers);
 BENCHMARK(methodByHand);
 BENCHMARK(propertyRead);
 BENCHMARK(propertyByHand);
-BENCHMARK(knownObject);
-BENCHMARK(knownObjectByHand);
+BENCHMARK(pushKnownObject);
+BENCHMARK(pushKnownObjectByHand);
 BENCHMARK(scriptCallback);
 BENCHMARK(scriptFunction);
 BENCHMARK(scriptCallbackByHand);

@@ -31,18 +31,18 @@ Scene& scene() {
         auto timeline = std::make_unique<Timeline>("waves");
         for (int i = 0; i < trackCount; ++i) {
             std::vector<AnimationClip::Part> parts(1);
-            parts[0].position = wave(i, Vector3(1, 2, 3));
-            parts[0].rotation = wave(i, Vector4(0.2f, 0.1f, 0.1f, 0));
+            parts[0].position = waveTrack(i, Vector3(1, 2, 3));
+            parts[0].rotation = waveTrack(i, Vector4(0.2f, 0.1f, 0.1f, 0));
             for (auto& key : parts[0].rotation.keys) key.value.w = 1;
             scene.clips.push_back(&Asset::keep(std::make_unique<AnimationClip>(
-                "wave", waveLength, std::move(parts), std::vector<AnimationClip::Event>())));
+                "wave", waveSeconds, std::move(parts), std::vector<AnimationClip::Event>())));
             scene.objects.push_back(&SceneObject::make("mover"));
 
             auto track = std::make_unique<TimelineTrack>(TimelineTrack::Kind::animation);
             for (int clip = 0; clip < clipsPerTrack; ++clip) {
                 auto asset = std::make_unique<AnimationClipAsset>();
                 asset->animation = scene.clips.back();
-                track->clips.push_back({"", clip * waveLength, waveLength, std::move(asset)});
+                track->clips.push_back({"", clip * waveSeconds, waveSeconds, std::move(asset)});
             }
             timeline->add("mover " + std::to_string(i), std::move(track));
         }
@@ -57,54 +57,54 @@ Scene& scene() {
     return made;
 }
 
-void passFrame() {
+void runFrame() {
     Clock::getInstance().advance(0.016);
     Frame::getInstance().run();
 }
 
 /// Reads the positions of the objects in the world, as drawing does.
-void readPlaces() {
+void readPositions() {
     for (const SceneObject* object : scene().objects)
         benchmark::DoNotOptimize(object->transform().toWorld()[3][0]);
 }
 
-void emptyFrame(benchmark::State& state) {
+void frameWithoutTimeline(benchmark::State& state) {
     scene().player->stop();
     for (auto _ : state) {
-        passFrame();
-        readPlaces();
+        runFrame();
+        readPositions();
     }
 }
-BENCHMARK(emptyFrame);
+BENCHMARK(frameWithoutTimeline);
 
 void timelineOf50Tracks(benchmark::State& state) {
     scene().player->play();
     for (auto _ : state) {
-        passFrame();
-        readPlaces();
-        if (scene().player->time() >= waveLength * clipsPerTrack) scene().player->time(0);
+        runFrame();
+        readPositions();
+        if (scene().player->time() >= waveSeconds * clipsPerTrack) scene().player->time(0);
     }
 }
 BENCHMARK(timelineOf50Tracks);
 
-void timelineAtRest(benchmark::State& state) {
+void pausedTimeline(benchmark::State& state) {
     scene().player->play();
-    passFrame();
+    runFrame();
     scene().player->pause();
     for (auto _ : state) {
-        passFrame();
-        readPlaces();
+        runFrame();
+        readPositions();
     }
 }
-BENCHMARK(timelineAtRest);
+BENCHMARK(pausedTimeline);
 
 /// For comparison: a plain loop reads the same curves and moves the same objects.
-void plainLoopInAFrame(benchmark::State& state) {
+void timelineAsPlainLoop(benchmark::State& state) {
     scene().player->stop();
     float time = 0;
     for (auto _ : state) {
-        passFrame();
-        time = std::fmod(time + 0.016f, waveLength);
+        runFrame();
+        time = std::fmod(time + 0.016f, waveSeconds);
         for (int i = 0; i < trackCount; ++i) {
             const AnimationClip::Part& part = scene().clips[i]->parts[0];
             Transform& transform = scene().objects[i]->transform();
@@ -112,10 +112,10 @@ void plainLoopInAFrame(benchmark::State& state) {
             transform.localPosition(part.position.at(time));
             transform.localRotation({turn.x, turn.y, turn.z, turn.w});
         }
-        readPlaces();
+        readPositions();
     }
 }
-BENCHMARK(plainLoopInAFrame);
+BENCHMARK(timelineAsPlainLoop);
 
 }  // namespace
 }  // namespace engine

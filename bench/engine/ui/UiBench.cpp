@@ -58,16 +58,16 @@ void fill(SceneObject& root, std::vector<Widget*>& widgets) {
     }
 }
 
-struct Screenful {
+struct FilledScreen {
     SceneObject& root = makeRoot();
     Camera& camera = makeCamera();
     std::vector<Widget*> widgets;
-    Screenful() {
+    FilledScreen() {
         fill(root, widgets);
         for (int i = 0; i < 3; ++i) Frame::getInstance().run();
     }
-    static Screenful& getInstance() {
-        static Screenful& instance = *new Screenful;
+    static FilledScreen& getInstance() {
+        static FilledScreen& instance = *new FilledScreen;
         return instance;
     }
 };
@@ -77,18 +77,18 @@ void draw(benchmark::State& state, const Camera& camera, std::size_t calls) {
     if (list.items().size() != calls) state.SkipWithError("the wrong number of draw calls");
 }
 
-void stillScreen(benchmark::State& state) {
-    const Screenful& screen = Screenful::getInstance();
+void unchangedScreen(benchmark::State& state) {
+    const FilledScreen& screen = FilledScreen::getInstance();
     for (auto _ : state) {
         Panel::layOutAll();
         draw(state, screen.camera, 2);
     }
 }
-BENCHMARK(stillScreen)->Unit(benchmark::kMicrosecond);
+BENCHMARK(unchangedScreen)->Unit(benchmark::kMicrosecond);
 
 /// Moves a single widget: with argument 0 a sprite, with the other argument a label.
-void oneMoves(benchmark::State& state) {
-    const Screenful& screen = Screenful::getInstance();
+void oneMovingWidget(benchmark::State& state) {
+    const FilledScreen& screen = FilledScreen::getInstance();
     Transform& moving = screen.widgets[static_cast<std::size_t>(state.range(0))]->transform();
     for (auto _ : state) {
         moving.localPosition(moving.localPosition() + Vector3(0.001f, 0, 0));
@@ -96,11 +96,11 @@ void oneMoves(benchmark::State& state) {
         draw(state, screen.camera, 2);
     }
 }
-BENCHMARK(oneMoves)->Arg(0)->Arg(sprites + labels - 1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(oneMovingWidget)->Arg(0)->Arg(sprites + labels - 1)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: a game without widgets would write the same rectangles into one mesh in each frame.
-void plainBatch(benchmark::State& state) {
-    const Screenful& screen = Screenful::getInstance();
+void rectanglesInOneMesh(benchmark::State& state) {
+    const FilledScreen& screen = FilledScreen::getInstance();
     std::vector<Mesh::Vertex> corners;  // only the lower left corner of each rectangle
     for (const Widget* widget : {screen.widgets.front(), screen.widgets.back()})
         for (std::size_t i = 0; const Mesh::Vertex& vertex : widget->drawCall()->mesh.shape().vertices)
@@ -121,9 +121,9 @@ void plainBatch(benchmark::State& state) {
     }
     state.counters["rectangles"] = static_cast<double>(corners.size());
 }
-BENCHMARK(plainBatch)->Unit(benchmark::kMicrosecond);
+BENCHMARK(rectanglesInOneMesh)->Unit(benchmark::kMicrosecond);
 
-void firstBuild(benchmark::State& state) {
+void firstLayout(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
         SceneObject& root = makeRoot();
@@ -137,7 +137,7 @@ void firstBuild(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(firstBuild)->Iterations(20)->Unit(benchmark::kMicrosecond);
+BENCHMARK(firstLayout)->Iterations(20)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace engine

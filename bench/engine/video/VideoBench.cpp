@@ -22,7 +22,7 @@ namespace engine {
 namespace {
 
 /// The file of a video at 1280 x 720: two seconds of moving hills, with some grain.
-const std::string& film() {
+const std::string& videoBytes() {
     static const std::string bytes = [] {
         const TemporaryFolder folder;
         FilmWriter writer(folder / "film.mp4", {.width = 1280, .height = 720});
@@ -55,7 +55,7 @@ void frame(benchmark::State& state) {
     if (state.range(0) > 0) {
         VideoPlayer& player = SceneObject::make("screen").add<VideoPlayer>();
         player.target(RenderTexture::make(1280, 720, 0));
-        player.clip(VideoClip::make("film", film()));
+        player.clip(VideoClip::make("film", videoBytes()));
         player.isLooping = true;
         player.play();
         while (player.frame() < 10) Frame::getInstance().run();
@@ -85,7 +85,7 @@ BENCHMARK(frame)->DenseRange(0, 2)->UseManualTime()->Iterations(600)->Unit(bench
 /// Measures the decoding thread's work for one picture.
 void decode(benchmark::State& state) {
     const std::atomic<bool> isStopped = false;
-    VideoFile file(VideoBytes::inMemory(std::make_shared<const std::string>(film())), {}, isStopped);
+    VideoFile file(VideoBytes::inMemory(std::make_shared<const std::string>(videoBytes())), {}, isStopped);
     for (auto _ : state)
         if (!file.next(0, 0)) file.rewind();
 }

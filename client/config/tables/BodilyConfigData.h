@@ -24,7 +24,7 @@ struct BodilyConfigStruct {
 /// The table "bodily": the click boxes and the sounds of the models, by the model's id.
 class BodilyConfigData : public IConfigDataBase {
 public:
-    BodilyConfigData() : IConfigDataBase(TableText::commas, RowCount::int16) {}
+    BodilyConfigData() : IConfigDataBase(TableTextFormat::commas, RowCountType::int16) {}
 
     /// Null if the table has no row with this id.
     const BodilyConfigStruct* getConfig(const std::string& id) const;
@@ -32,7 +32,7 @@ public:
     std::unordered_map<std::string, BodilyConfigStruct> configs;
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 };
 
 }  // namespace client

@@ -15,12 +15,12 @@ struct BusConfigStruct {
 /// This table is never loaded, because the list of tables in ConfigRelevance doesn't have it.
 class BusConfigData : public IConfigDataBase {
 public:
-    BusConfigData() : IConfigDataBase(TableText::twoLines) {}
+    BusConfigData() : IConfigDataBase(TableTextFormat::twoLinesPerRow) {}
 
     std::vector<BusConfigStruct> _list;
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 };
 
 }  // namespace client

@@ -14,9 +14,9 @@
 namespace client {
 namespace {
 
-class FileRows final : public TableRows {
+class FileRowReader final : public TableRowReader {
 public:
-    FileRows(ByteArray& bytes, std::int32_t count) : bytes(bytes), left(count) {}
+    FileRowReader(ByteArray& bytes, std::int32_t count) : bytes(bytes), left(count) {}
 
     bool next() override { return left-- > 0; }
 
@@ -26,8 +26,8 @@ public:
     float float32() override { return bytes.readFloat32(); }
     std::string text() override { return bytes.readString(); }
     std::string lines() override { return text(); }
-    std::int32_t entries32(std::int32_t) override { return bytes.readInt32(); }
-    std::int32_t entries16(std::int32_t) override { return bytes.readInt16(); }
+    std::int32_t entryCount32(std::int32_t) override { return bytes.readInt32(); }
+    std::int32_t entryCount16(std::int32_t) override { return bytes.readInt16(); }
 
 private:
     ByteArray& bytes;
@@ -35,10 +35,10 @@ private:
 };
 
 /// Reads the text form of a table. Also writes each field that it reads in the format of the table's file.
-class TextRows final : public TableRows {
+class TextRowReader final : public TableRowReader {
 public:
     using Row = std::vector<std::string_view>;
-    explicit TextRows(std::vector<Row> rows) : rows(std::move(rows)) {}
+    explicit TextRowReader(std::vector<Row> rows) : rows(std::move(rows)) {}
 
     bool next() override {
         field = 0;
@@ -68,13 +68,13 @@ public:
     }
     std::string text() override { return write(std::string(take())); }
     std::string lines() override { return write(withLineBreaks(std::string(take()))); }
-    std::int32_t entries32(std::int32_t fieldsEach) override {
-        packed.writeInt32(entries(fieldsEach));
-        return entries(fieldsEach);
+    std::int32_t entryCount32(std::int32_t fieldsPerEntry) override {
+        packed.writeInt32(entries(fieldsPerEntry));
+        return entries(fieldsPerEntry);
     }
-    std::int32_t entries16(std::int32_t fieldsEach) override {
-        packed.writeInt16(static_cast<std::int16_t>(entries(fieldsEach)));
-        return entries(fieldsEach);
+    std::int32_t entryCount16(std::int32_t fieldsPerEntry) override {
+        packed.writeInt16(static_cast<std::int16_t>(entries(fieldsPerEntry)));
+        return entries(fieldsPerEntry);
     }
 
     const std::string& bytes() const { return packed.getBytes(); }
@@ -89,8 +89,8 @@ private:
             throw engine::FormatError("row {} has only {} fields", place + 1, field);
         return rows[place][field++];
     }
-    std::int32_t entries(std::int32_t fieldsEach) const {
-        return static_cast<std::int32_t>(rows[place].size() - field) / fieldsEach;
+    std::int32_t entries(std::int32_t fieldsPerEntry) const {
+        return static_cast<std::int32_t>(rows[place].size() - field) / fieldsPerEntry;
     }
 
     std::vector<Row> rows;
@@ -99,25 +99,25 @@ private:
     WriteByteArray packed;
 };
 
-std::vector<TextRows::Row> inGroups(const std::vector<std::string_view>& lines, std::size_t size) {
-    std::vector<TextRows::Row> rows;
+std::vector<TextRowReader::Row> groupLines(const std::vector<std::string_view>& lines, std::size_t size) {
+    std::vector<TextRowReader::Row> rows;
     for (auto line = lines.begin(); lines.end() - line >= static_cast<std::ptrdiff_t>(size); line += size)
         rows.emplace_back(line, line + size);
     return rows;
 }
 
-std::vector<TextRows::Row> split(std::string_view text, TableText form) {
+std::vector<TextRowReader::Row> split(std::string_view text, TableTextFormat form) {
     const auto lines = engine::text::split(text, "\n");
-    if (form == TableText::twoLines) return inGroups(lines, 2);
-    std::vector<TextRows::Row> rows;
-    if (form == TableText::listOfTables) {
-        rows = inGroups(lines, 3);
+    if (form == TableTextFormat::twoLinesPerRow) return groupLines(lines, 2);
+    std::vector<TextRowReader::Row> rows;
+    if (form == TableTextFormat::listOfTables) {
+        rows = groupLines(lines, 3);
         rows.push_back({"roleName", "1", "1"});
         return rows;
     }
-    if (form == TableText::secondLine) {
-        for (const auto& pair : inGroups(lines, 2)) rows.push_back({pair[1]});
-    } else if (form == TableText::line) {
+    if (form == TableTextFormat::everySecondLine) {
+        for (const auto& pair : groupLines(lines, 2)) rows.push_back({pair[1]});
+    } else if (form == TableTextFormat::line) {
         for (const std::string_view line : lines)
             if (!line.empty()) rows.push_back({line});
     } else {
@@ -136,21 +136,21 @@ std::string withLineBreaks(std::string text) {
 
 void IConfigDataBase::decodeFromByteArray(ByteArray& bytes) {
     bytes.readString();  // skips the header, which isn't needed
-    const std::int32_t count = rowCount == RowCount::int16 ? bytes.readInt16() : bytes.readInt32();
-    FileRows rows(bytes, count);
+    const std::int32_t count = rowCountType == RowCountType::int16 ? bytes.readInt16() : bytes.readInt32();
+    FileRowReader rows(bytes, count);
     read(rows);
 }
 
 std::string IConfigDataBase::decodeFromStr(std::string_view text) {
-    const std::string unixText = engine::text::replaceAll(text, "\r", "");
-    auto found = split(unixText, textForm);
+    const std::string textWithoutReturns = engine::text::replaceAll(text, "\r", "");
+    auto found = split(textWithoutReturns, textFormat);
     WriteByteArray file;
     file.writeString("");
-    if (rowCount == RowCount::int16)
+    if (rowCountType == RowCountType::int16)
         file.writeInt16(static_cast<std::int16_t>(found.size()));
     else
         file.writeInt32(static_cast<std::int32_t>(found.size()));
-    TextRows rows(std::move(found));
+    TextRowReader rows(std::move(found));
     read(rows);
     return file.getBytes() + rows.bytes();
 }

@@ -14,9 +14,9 @@ class ByteArray;
 
 /// Reads the rows of a configuration table, field after field, either from the table's file or from its text
 /// form. A field that is missing or invalid throws engine::FormatError.
-class TableRows {
+class TableRowReader {
 public:
-    virtual ~TableRows() = default;
+    virtual ~TableRowReader() = default;
 
     /// Moves to the next row. False if there is none.
     virtual bool next() = 0;
@@ -30,20 +30,20 @@ public:
     /// "\n".
     virtual std::string lines() = 0;
 
-    /// The number of entries that follow in this row, if each entry has `fieldsEach` fields. The table's file
-    /// stores this number in 32 or 16 bits.
-    virtual std::int32_t entries32(std::int32_t fieldsEach) = 0;
-    virtual std::int32_t entries16(std::int32_t fieldsEach) = 0;
+    /// The number of entries that follow in this row, if each entry has `fieldsPerEntry` fields. The table's
+    /// file stores this number in 32 or 16 bits.
+    virtual std::int32_t entryCount32(std::int32_t fieldsPerEntry) = 0;
+    virtual std::int32_t entryCount16(std::int32_t fieldsPerEntry) = 0;
 };
 
 /// Replaces each "\n" that is written as two characters by a real line break.
 std::string withLineBreaks(std::string text);
 
 /// How the text form of a table is divided into rows.
-enum class TableText {
-    line,        ///< each line that isn't empty is a row
-    secondLine,  ///< of every two lines, the first is ignored and the second is a row
-    twoLines,
+enum class TableTextFormat {
+    line,             ///< each line that isn't empty is a row
+    everySecondLine,  ///< of every two lines, the first is ignored and the second is a row
+    twoLinesPerRow,
     listOfTables,  ///< three lines are a row; a row for the table "roleName" is added
     commas,        ///< each line is a row, with commas between its fields
 };
@@ -58,15 +58,15 @@ public:
 
 protected:
     /// The type of the number of rows at the beginning of a table's file. In most files, it has 32 bits.
-    enum class RowCount { int32, int16 };
-    explicit IConfigDataBase(TableText textForm, RowCount rowCount = RowCount::int32)
-        : textForm(textForm), rowCount(rowCount) {}
+    enum class RowCountType { int32, int16 };
+    explicit IConfigDataBase(TableTextFormat textFormat, RowCountType rowCountType = RowCountType::int32)
+        : textFormat(textFormat), rowCountType(rowCountType) {}
 
-    virtual void read(TableRows& rows) = 0;
+    virtual void read(TableRowReader& rows) = 0;
 
 private:
-    const TableText textForm;
-    const RowCount rowCount;
+    const TableTextFormat textFormat;
+    const RowCountType rowCountType;
 };
 
 /// Lists the classes that read the tables, by the names of the tables.

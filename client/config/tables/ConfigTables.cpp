@@ -20,20 +20,20 @@
 namespace client {
 namespace {
 
-constexpr float secondsForATip = 5;
+constexpr float secondsPerTip = 5;
 
 template <class Table>
 std::shared_ptr<IConfigDataBase> makeTable() {
     return engine::make<Table>();
 }
 
-engine::Vector3 readVector(TableRows& rows) {
+engine::Vector3 readVector(TableRowReader& rows) {
     const float x = rows.float32();
     const float y = rows.float32();
     return {x, y, rows.float32()};
 }
 
-std::vector<std::string> readTexts(TableRows& rows) {
+std::vector<std::string> readTexts(TableRowReader& rows) {
     std::vector<std::string> texts;
     while (rows.next()) texts.push_back(rows.text());
     return texts;
@@ -57,7 +57,7 @@ const std::unordered_map<std::string, ConfigRelevance::Make>& ConfigRelevance::g
     return decodeConfig;
 }
 
-void FirstConfigData::read(TableRows& rows) {
+void FirstConfigData::read(TableRowReader& rows) {
     std::vector<FirstConfigStruct> list;
     while (rows.next()) {
         FirstConfigStruct& row = list.emplace_back();
@@ -68,7 +68,7 @@ void FirstConfigData::read(TableRows& rows) {
     fileList = std::move(list);
 }
 
-void LangConfigData::read(TableRows& rows) {
+void LangConfigData::read(TableRowReader& rows) {
     std::pmr::unordered_map<std::int32_t, std::string> texts(&memory);
     while (rows.next()) {
         const std::int32_t key = rows.int32();
@@ -78,7 +78,7 @@ void LangConfigData::read(TableRows& rows) {
     lanDic = std::move(texts);
 }
 
-void ErrorCodeConfigData::read(TableRows& rows) {
+void ErrorCodeConfigData::read(TableRowReader& rows) {
     std::unordered_map<std::int32_t, std::string> messages;
     while (rows.next()) {
         const std::int32_t code = rows.int32();
@@ -87,7 +87,7 @@ void ErrorCodeConfigData::read(TableRows& rows) {
     configs = std::move(messages);
 }
 
-void SoundConfigData::read(TableRows& rows) {
+void SoundConfigData::read(TableRowReader& rows) {
     std::unordered_map<std::string, SoundStruct> sounds;
     while (rows.next()) {
         SoundStruct sound;
@@ -104,10 +104,10 @@ void SoundConfigData::read(TableRows& rows) {
     configs = std::move(sounds);
 }
 
-void RoleConfigData::read(TableRows& rows) {
+void RoleConfigData::read(TableRowReader& rows) {
     list = readTexts(rows);
 }
-void BusConfigData::read(TableRows& rows) {
+void BusConfigData::read(TableRowReader& rows) {
     std::vector<BusConfigStruct> list;
     while (rows.next()) {
         BusConfigStruct& row = list.emplace_back();
@@ -117,16 +117,16 @@ void BusConfigData::read(TableRows& rows) {
     _list = std::move(list);
 }
 
-void LoadingTipsConfigData::read(TableRows& rows) {
+void LoadingTipsConfigData::read(TableRowReader& rows) {
     _list = readTexts(rows);
 }
 
-void IosReplaceConfigData::read(TableRows& rows) {
+void IosReplaceConfigData::read(TableRowReader& rows) {
     std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> editions;
     while (rows.next()) {
         auto& names = editions[rows.int32()];
         names.clear();
-        for (std::int32_t left = rows.entries32(2); left > 0; --left) {
+        for (std::int32_t left = rows.entryCount32(2); left > 0; --left) {
             const std::string name = rows.text();
             names[name] = rows.text();
         }
@@ -134,17 +134,17 @@ void IosReplaceConfigData::read(TableRows& rows) {
     dic = std::move(editions);
 }
 
-void ModuleReData::read(TableRows& rows) {
+void ModuleReData::read(TableRowReader& rows) {
     std::vector<ModuleReStruct> modules;
     while (rows.next()) {
         ModuleReStruct& row = modules.emplace_back();
         row.moduleName = rows.text();
-        for (std::int32_t left = rows.entries16(1); left > 0; --left) row.wins.push_back(rows.text());
+        for (std::int32_t left = rows.entryCount16(1); left > 0; --left) row.wins.push_back(rows.text());
     }
     configs = std::move(modules);
 }
 
-void BodilyConfigData::read(TableRows& rows) {
+void BodilyConfigData::read(TableRowReader& rows) {
     std::unordered_map<std::string, BodilyConfigStruct> bodies;
     while (rows.next()) {
         const std::string id = rows.text();
@@ -172,7 +172,7 @@ const FirstConfigStruct& FirstConfigData::getFileData(const std::string& name) c
 std::string LoadingTipsConfigData::getShowTipsByRandom() {
     if (_list.empty()) return {};
     const float now = engine::Clock::getInstance().realTime();
-    if (!lastTips || now - lastSetTime > secondsForATip) {
+    if (!lastTips || now - lastSetTime > secondsPerTip) {
         lastTips = _list[engine::random::whole(0, static_cast<std::int32_t>(_list.size()))];
         lastSetTime = now;
     }

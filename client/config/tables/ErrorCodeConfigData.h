@@ -12,12 +12,12 @@ namespace client {
 /// error numbers; in the table, the same numbers are positive.
 class ErrorCodeConfigData : public IConfigDataBase {
 public:
-    ErrorCodeConfigData() : IConfigDataBase(TableText::twoLines) {}
+    ErrorCodeConfigData() : IConfigDataBase(TableTextFormat::twoLinesPerRow) {}
 
     std::unordered_map<std::int32_t, std::string> configs;
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 };
 
 }  // namespace client

@@ -17,7 +17,7 @@ struct FirstConfigStruct {
 /// The table "first": a list of the tables that are loaded at the start.
 class FirstConfigData : public IConfigDataBase {
 public:
-    FirstConfigData() : IConfigDataBase(TableText::listOfTables) {}
+    FirstConfigData() : IConfigDataBase(TableTextFormat::listOfTables) {}
 
     /// The tables for the client's C++ code.
     std::vector<FirstConfigStruct> getOneTypeList() const { return rowsWith(&FirstConfigStruct::type, 1); }
@@ -29,7 +29,7 @@ public:
     std::vector<FirstConfigStruct> fileList;
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
     std::vector<FirstConfigStruct> rowsWith(std::int32_t FirstConfigStruct::*field, std::int32_t value) const;
 
     const FirstConfigStruct staticFcs{.fileName = {}, .sort = -1};

@@ -12,7 +12,7 @@ namespace client {
 /// files for one edition.
 class IosReplaceConfigData : public IConfigDataBase {
 public:
-    IosReplaceConfigData() : IConfigDataBase(TableText::commas) {}
+    IosReplaceConfigData() : IConfigDataBase(TableTextFormat::commas) {}
 
     /// The name of the file that the edition `index` loads for the table `configName`. Without an entry for
     /// that table, the result is `configName`.
@@ -21,7 +21,7 @@ public:
     std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> dic;
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 };
 
 }  // namespace client

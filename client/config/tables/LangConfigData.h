@@ -14,12 +14,12 @@ class LangConfigData : public IConfigDataBase {
     std::pmr::monotonic_buffer_resource memory;  // for the many rows, which are freed together
 
 public:
-    LangConfigData() : IConfigDataBase(TableText::twoLines) {}
+    LangConfigData() : IConfigDataBase(TableTextFormat::twoLinesPerRow) {}
 
     std::pmr::unordered_map<std::int32_t, std::string> lanDic{&memory};
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 };
 
 }  // namespace client

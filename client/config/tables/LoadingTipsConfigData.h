@@ -11,13 +11,13 @@ namespace client {
 /// The table "loadingTips": tips that players read while a scene is loading.
 class LoadingTipsConfigData : public IConfigDataBase {
 public:
-    LoadingTipsConfigData() : IConfigDataBase(TableText::secondLine) {}
+    LoadingTipsConfigData() : IConfigDataBase(TableTextFormat::everySecondLine) {}
 
     /// A random tip, which stays the same for 5 seconds. Empty if the table has no tips.
     std::string getShowTipsByRandom();
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 
     std::vector<std::string> _list;
     std::optional<std::string> lastTips;

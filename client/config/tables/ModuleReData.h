@@ -16,7 +16,7 @@ struct ModuleReStruct {
 /// The table "moduleRe": which windows belong to which module of the game.
 class ModuleReData : public IConfigDataBase {
 public:
-    ModuleReData() : IConfigDataBase(TableText::commas) {}
+    ModuleReData() : IConfigDataBase(TableTextFormat::commas) {}
 
     /// The name of the first module to which the window belongs.
     std::optional<std::string> getModuleByWin(const std::string& winName) const;
@@ -24,7 +24,7 @@ public:
     std::vector<ModuleReStruct> configs;
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 };
 
 }  // namespace client

@@ -11,12 +11,12 @@ namespace client {
 /// texts, those in "roleName" in names.
 class RoleConfigData : public IConfigDataBase {
 public:
-    RoleConfigData() : IConfigDataBase(TableText::line) {}
+    RoleConfigData() : IConfigDataBase(TableTextFormat::line) {}
 
     std::vector<std::string> list;
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 };
 
 }  // namespace client

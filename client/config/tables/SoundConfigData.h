@@ -27,12 +27,12 @@ struct SoundStruct {
 /// The table "sound". The client's C++ code only uses the music of the login from it.
 class SoundConfigData : public IConfigDataBase {
 public:
-    SoundConfigData() : IConfigDataBase(TableText::commas, RowCount::int16) {}
+    SoundConfigData() : IConfigDataBase(TableTextFormat::commas, RowCountType::int16) {}
 
     std::unordered_map<std::string, SoundStruct> configs;
 
 private:
-    void read(TableRows& rows) override;
+    void read(TableRowReader& rows) override;
 };
 
 }  // namespace client

@@ -13,14 +13,14 @@ class BuffConfigData : public FightTextConfigVo {
 public:
     /// The result is never null, even for an unknown id.
     static std::shared_ptr<BuffConfigData> getBuffConfig(std::int32_t buffId) {
-        return viewOf(buffDic, buffId);
+        return findOrCreateView(buffDic, buffId);
     }
     explicit BuffConfigData(std::int32_t id) : FightTextConfigVo("tb_buff", id) {}
 
     Column<std::int32_t> buffType{this, "type"};
     Column<std::int32_t> show_sort{this, "sort"};  ///< the buff with the lowest value is shown first
     Column<bool> showState{this, "show_state", isOneOrThree};
-    Column<std::int32_t> hurt_type{this, "hurt_type", eightOrNone};
+    Column<std::int32_t> hurt_type{this, "hurt_type", eightOrZero};
     /// The action that the actor plays while he has the buff; -1: none.
     Column<std::int32_t> showAction{this, "show_action", actionOrNone};
     Column<std::string> hangerId{this, "hangerId"};  ///< id of the effect that is attached to the actor
@@ -30,7 +30,7 @@ private:
         const auto state = cell.as<std::int32_t>();
         return state == 1 || state == 3;
     }
-    static std::int32_t eightOrNone(Cell& cell) { return readIfThere<bool>(cell) ? 8 : 0; }
+    static std::int32_t eightOrZero(Cell& cell) { return readIfExists<bool>(cell) ? 8 : 0; }
     static std::int32_t actionOrNone(Cell& cell) { return cell.exists() ? cell.as<std::int32_t>() : -1; }
 
     static inline Views<BuffConfigData> buffDic;

@@ -3,7 +3,7 @@
 namespace client {
 
 bool Cell::find(const ConfigPath& what) {
-    const std::optional<bool> answer = LuaConfigUtil::findConfig(what);
+    const std::optional<bool> answer = LuaConfigUtil::tryHasConfig(what);
     certain = certain && answer;
     return answer.value_or(false);
 }

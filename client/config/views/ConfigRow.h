@@ -37,8 +37,8 @@ namespace client {
 /// the next call tries again.
 class ConfigRow {
 public:
-    ConfigRow(std::string_view table, const ConfigStep& id) : idText(id.text), path(table, id) {
-        if (id.kind == ConfigStep::Kind::text) path = {table, idText};
+    ConfigRow(std::string_view table, const ConfigPathStep& id) : idText(id.text), path(table, id) {
+        if (id.kind == ConfigPathStep::Kind::text) path = {table, idText};
     }
     ConfigRow(const ConfigRow&) = delete;
     ConfigRow& operator=(const ConfigRow&) = delete;
@@ -54,7 +54,7 @@ private:
 class Cell {
 public:
     explicit Cell(const ConfigPath& path) : path(path) {}
-    Cell(const ConfigRow& row, const ConfigStep& column) : path(row.path / column) {}
+    Cell(const ConfigRow& row, const ConfigPathStep& column) : path(row.path / column) {}
 
     /// Converts the value to the type T. A bool is true if the value is 1. A Vector3 is read from a list of
     /// three numbers, and a Rotation from a list of three angles.
@@ -68,7 +68,7 @@ public:
     bool rowExists() { return find(path.row()); }
     /// False if exists() or rowExists() was called before the scripts were loaded. The column is then read
     /// again at the next call.
-    bool isCertain() const { return certain; }
+    bool canBeCached() const { return certain; }
 
     /// The text in this cell, or the id of the row if the cell is empty.
     std::string nameOrId() const;
@@ -86,11 +86,11 @@ T readCell(Cell& cell) {
 }
 /// For a column that not every row has. If it is missing, the value is 0, false or empty.
 template <class T>
-T readIfThere(Cell& cell) {
+T readIfExists(Cell& cell) {
     return cell.exists() ? cell.as<T>() : T();
 }
 /// For a value that is an integer in the table, but a float in the C++ code.
-inline float readWhole(Cell& cell) {
+inline float readIntAsFloat(Cell& cell) {
     return static_cast<float>(cell.as<std::int32_t>());
 }
 /// For the names of files and folders. If the cell is empty, the row's id is the name.
@@ -110,7 +110,7 @@ public:
         : row(row), name(name), read(read), element(element) {}
 
     const T& operator()() const {
-        if (!isKnown) [[unlikely]]
+        if (!isCached) [[unlikely]]
             readNow();
         return value;
     }
@@ -120,14 +120,14 @@ private:
         const Cell whole(*row, name);
         Cell cell = element ? whole[*element] : whole;
         value = read(cell);
-        isKnown = cell.isCertain();
+        isCached = cell.canBeCached();
     }
 
     const ConfigRow* row;
     const char* name;
     Read read;
     std::optional<std::int32_t> element;
-    mutable bool isKnown = false;
+    mutable bool isCached = false;
     mutable T value{};
 };
 
@@ -155,7 +155,7 @@ using Views = std::unordered_map<Id, std::shared_ptr<View>>;
 
 /// Returns the view of the row `id`. The first call creates it, even if the table has no such row.
 template <class View, class Id>
-std::shared_ptr<View> viewOf(Views<View, Id>& views, const Id& id) {
+std::shared_ptr<View> findOrCreateView(Views<View, Id>& views, const Id& id) {
     const auto known = views.find(id);
     return known != views.end() ? known->second : views.emplace(id, engine::make<View>(id)).first->second;
 }

@@ -13,7 +13,7 @@ bool ConstructionConfigData::canShow() const {
            PlayerData::getInstance().funcOpenData.checkFuncOpenById(openFunId());
 }
 
-std::string ConstructionConfigData::lightMap(const std::string& file) {
+std::string ConstructionConfigData::lightMapPath(const std::string& file) {
     return file.empty() ? "" : UrlManager::fixFileSuffix("/model/constructions/" + file);
 }
 

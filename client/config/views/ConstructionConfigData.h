@@ -13,7 +13,7 @@ class ConstructionConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// Null if there is no such building.
     static std::shared_ptr<ConstructionConfigData> getConfigDataBysId(std::int64_t sid) {
-        return LuaConfigUtil::hasConfig({configStr, sid}) ? viewOf(dic, sid) : nullptr;
+        return LuaConfigUtil::hasConfig({configStr, sid}) ? findOrCreateView(dic, sid) : nullptr;
     }
     explicit ConstructionConfigData(std::int64_t sId) : ConfigRow(configStr, sId), _structreId(sId) {}
 
@@ -30,11 +30,11 @@ public:
     Column<std::int32_t> sceneId{this, "sceneId"};
     Column<engine::Vector3> showPos{this, "showPos"};
     Column<std::int32_t> dir{this, "dir"};
-    Column<engine::Vector3> scaleVec{this, "scale", theSameEachWay};
+    Column<engine::Vector3> scaleVec{this, "scale", uniformScale};
     Column<std::string> jid{this, "jid", readNameOrId};
     const std::string& modelSrc() const { return ownModel().empty() ? jid() : ownModel(); }
-    std::string daytimeLightMapSrc() const { return lightMap(daytimeLightMap()); }
-    std::string nightLightMapSrc() const { return lightMap(nightLightMap()); }
+    std::string daytimeLightMapSrc() const { return lightMapPath(daytimeLightMap()); }
+    std::string nightLightMapSrc() const { return lightMapPath(nightLightMap()); }
 
     // Camera and sound when the building is selected.
     Column<float> selectOrthographic{this, "selectOrthographic"};
@@ -49,8 +49,8 @@ public:
 
 private:
     static constexpr const char* configStr = "tb_structure";
-    static engine::Vector3 theSameEachWay(Cell& cell) { return engine::Vector3(cell.as<float>()); }
-    static std::string lightMap(const std::string& file);
+    static engine::Vector3 uniformScale(Cell& cell) { return engine::Vector3(cell.as<float>()); }
+    static std::string lightMapPath(const std::string& file);
 
     const std::int64_t _structreId;
     Column<std::string> ownModel{this, "modelSrc"};

@@ -13,7 +13,7 @@ namespace client {
 std::shared_ptr<EffectConfigData> EffectConfigData::getEffectConfig(const std::string& str) {
     if (const auto known = effectDic.find(str); known != effectDic.end()) return known->second;
     const auto number = engine::tryReadNumber<std::int32_t>(str);
-    if (!LuaConfigUtil::hasConfig({"tb_effect", number ? ConfigStep(*number) : str})) {
+    if (!LuaConfigUtil::hasConfig({"tb_effect", number ? ConfigPathStep(*number) : str})) {
         static std::set<std::string>& missing = *new std::set<std::string>{""};
         if (missing.insert(str).second) engine::log::error("no tb_effect:{}", str);
         return nullptr;

@@ -24,7 +24,7 @@ public:
     Column<std::int32_t> inLua{this, "inLua"};               ///< 1: a Lua table controls the effect
     Column<std::string> addVornEvent{this, "addVornEvent"};  ///< this event reports that the model is loaded
 
-    Column<float> delayTime{this, "delayTime", readWhole};
+    Column<float> delayTime{this, "delayTime", readIntAsFloat};
     Column<std::int32_t> time{this, "time"};
     Column<float> interval{this, "interval"};
     StepColumn<std::int32_t> getIntervalByStep{this, "effectIntervals"};
@@ -38,7 +38,7 @@ public:
     engine::Vector3 offsetVec() const { return {}; }
     /// The parent of the effect: the actor's model, or the actor's root object. With other values, the effect
     /// isn't attached to the actor.
-    enum Hang : std::int32_t { onModel = 1, onPlace = 2 };
+    enum Attachment : std::int32_t { attachedToModel = 1, attachedToRoot = 2 };
     Column<std::int32_t> hang{this, "hang"};
     Column<std::string> hangPath{this, "hangPath"};
     Column<std::int32_t> hangType{this, "hangType"};

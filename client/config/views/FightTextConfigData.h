@@ -12,30 +12,30 @@ namespace client {
 /// nothing is shown.
 class FightTextConfigVo : public engine::Shared, protected ConfigRow {
 public:
-    Column<std::string> name{this, "name", textOfRow};
-    Column<std::string> flyAtlas{this, "flyAtlas", textOfRow};
-    Column<std::string> flyIcon{this, "flyIcon", textOfRow};
+    Column<std::string> name{this, "name", textIfRowExists};
+    Column<std::string> flyAtlas{this, "flyAtlas", textIfRowExists};
+    Column<std::string> flyIcon{this, "flyIcon", textIfRowExists};
     bool isShow() const { return !name().empty() && !flyAtlas().empty() && !flyIcon().empty(); }
 
 protected:
     FightTextConfigVo(const char* table, std::int32_t id) : ConfigRow(table, id) {}
-    static std::string textOfRow(Cell& cell) { return cell.rowExists() ? cell.as<std::string>() : ""; }
+    static std::string textIfRowExists(Cell& cell) { return cell.rowExists() ? cell.as<std::string>() : ""; }
 };
 
 /// A label like FightTextConfigVo, which can also show an effect on the actor.
-class FightEffectConfigVo : public FightTextConfigVo {
+class FightTextWithEffectVo : public FightTextConfigVo {
 public:
-    Column<std::string> effect{this, "effect", textOfRow};
+    Column<std::string> effect{this, "effect", textIfRowExists};
     bool isShowEffect() const { return !effect().empty(); }
 
 protected:
-    FightEffectConfigVo(const char* table, std::int32_t id) : FightTextConfigVo(table, id) {}
+    FightTextWithEffectVo(const char* table, std::int32_t id) : FightTextConfigVo(table, id) {}
 };
 
 /// The label for a type of action in a fight.
-class FightActionTypeConfigVo : public FightEffectConfigVo {
+class FightActionTypeConfigVo : public FightTextWithEffectVo {
 public:
-    explicit FightActionTypeConfigVo(std::int32_t type) : FightEffectConfigVo("tb_actionType", type) {}
+    explicit FightActionTypeConfigVo(std::int32_t type) : FightTextWithEffectVo("tb_actionType", type) {}
 };
 
 /// The label for the skill of a piece of equipment.
@@ -45,28 +45,28 @@ public:
 };
 
 /// The label for a bond between heroes.
-class FightFetterConfigVo : public FightEffectConfigVo {
+class FightFetterConfigVo : public FightTextWithEffectVo {
 public:
-    explicit FightFetterConfigVo(std::int32_t id) : FightEffectConfigVo("tb_origin_prop", id) {}
+    explicit FightFetterConfigVo(std::int32_t id) : FightTextWithEffectVo("tb_origin_prop", id) {}
 };
 
 // These classes find a label by its id. The result is never null.
 
 struct FightActionTypeConfigData {
     static std::shared_ptr<FightActionTypeConfigVo> getActionTypeConfig(std::int32_t type) {
-        return viewOf(dic, type);
+        return findOrCreateView(dic, type);
     }
     static inline Views<FightActionTypeConfigVo> dic;
 };
 struct FightEquSkillConfigData {
     static std::shared_ptr<FightEquSkillConfigVo> getEquSkillConfig(std::int32_t id) {
-        return viewOf(dic, id);
+        return findOrCreateView(dic, id);
     }
     static inline Views<FightEquSkillConfigVo> dic;
 };
 struct FightFetterConfigData {
     static std::shared_ptr<FightFetterConfigVo> getFetterypeConfig(std::int32_t id) {
-        return viewOf(dic, id);
+        return findOrCreateView(dic, id);
     }
     static inline Views<FightFetterConfigVo> dic;
 };

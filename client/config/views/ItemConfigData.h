@@ -14,15 +14,17 @@ namespace client {
 class ItemConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null, even for an unknown id.
-    static std::shared_ptr<ItemConfigData> getItemConfig(std::int32_t id) { return viewOf(itemDic, id); }
+    static std::shared_ptr<ItemConfigData> getItemConfig(std::int32_t id) {
+        return findOrCreateView(itemDic, id);
+    }
     explicit ItemConfigData(std::int32_t id) : ConfigRow("item", id) {}
 
     Column<std::string> name{this, "name"};
     Column<std::int32_t> type{this, "type"};
     Column<std::int32_t> color{this, "color"};
 
-    Column<std::string> drop_file{this, "drop_file", textOrBox};
-    Column<std::string> drop_model{this, "drop_model", textOrBox};
+    Column<std::string> drop_file{this, "drop_file", textOrDropBox};
+    Column<std::string> drop_model{this, "drop_model", textOrDropBox};
     Column<std::string> drop_effect{this, "drop_effect"};
 
     Column<std::string> modelFile{this, "modelFile"};
@@ -40,7 +42,7 @@ public:
     Column<std::vector<engine::Rotation>> offsetFightRot{this, "fightRot"};
 
 private:
-    static std::string textOrBox(Cell& cell) {
+    static std::string textOrDropBox(Cell& cell) {
         const std::string text = cell.as<std::string>();
         return text.empty() ? "drop_box" : text;
     }

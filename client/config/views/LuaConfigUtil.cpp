@@ -41,8 +41,8 @@ Answers<std::int32_t> lenDic;
 Answers<std::int32_t> LengthDic;
 Answers<bool> boolDic;
 
-void append(std::string& text, const ConfigStep& step) {
-    if (step.kind == ConfigStep::Kind::text) {
+void append(std::string& text, const ConfigPathStep& step) {
+    if (step.kind == ConfigPathStep::Kind::text) {
         text += step.text;
         return;
     }
@@ -53,20 +53,21 @@ void append(std::string& text, const ConfigStep& step) {
 /// The key under which the value of a path is cached. It begins with one letter for each step, "s" for a text
 /// and "i" for a number, because the text "1" and the number 1 are different steps. The reference is valid
 /// until the next call.
-const std::string& keyOf(const ConfigPath& path) {
-    constexpr char noNameHasIt = '\x1F';
+const std::string& cacheKeyOf(const ConfigPath& path) {
+    constexpr char separator = '\x1F';
     static std::string key;  // static, to reuse its memory
     key.clear();
-    for (const ConfigStep& step : path) key += step.kind == ConfigStep::Kind::text ? 's' : 'i';
-    for (const ConfigStep& step : path) append(key += noNameHasIt, step);
+    for (const ConfigPathStep& step : path) key += step.kind == ConfigPathStep::Kind::text ? 's' : 'i';
+    for (const ConfigPathStep& step : path) append(key += separator, step);
     return key;
 }
 
-void push(lua_State* L, const ConfigStep& step) {
+void push(lua_State* L, const ConfigPathStep& step) {
     switch (step.kind) {
-        case ConfigStep::Kind::int32: return script::stack::pushNumber(L, static_cast<double>(step.number));
-        case ConfigStep::Kind::int64: return script::stack::pushInt64(L, step.number);
-        case ConfigStep::Kind::text: return script::stack::pushText(L, step.text);
+        case ConfigPathStep::Kind::int32:
+            return script::stack::pushNumber(L, static_cast<double>(step.number));
+        case ConfigPathStep::Kind::int64: return script::stack::pushInt64(L, step.number);
+        case ConfigPathStep::Kind::text: return script::stack::pushText(L, step.text);
     }
 }
 
@@ -74,23 +75,23 @@ void push(lua_State* L, const ConfigStep& step) {
 /// or have no such function.
 template <class T>
 const T* find(Answers<T>& answers, const char* function, const ConfigPath& path) {
-    if (const T* known = answers.find(keyOf(path))) return known;
+    if (const T* known = answers.find(cacheKeyOf(path))) return known;
     // Finds and calls the Lua function directly, because creating a script::Function would take longer than
     // the call itself.
     static script::Table globals;
     if (!globals) globals = LuaManager::getInstance().getTable("_G");
     lua_State* const L = script::detail::current();
     if (!globals || !L) return nullptr;
-    const script::detail::Stack guard(L);
+    const script::detail::StackGuard guard(L);
     globals.push(L);
     script::detail::pushErrorHandler(L);
     script::stack::getField(L, -2, function);
     if (script::stack::functionFit(L, -1) != script::Fit::exact) return nullptr;
-    for (const ConfigStep& step : path) push(L, step);
+    for (const ConfigPathStep& step : path) push(L, step);
     script::detail::call(L, static_cast<int>(path.end() - path.begin()), 1);
     try {
         // The key is built again, because the scripts may have read another value meanwhile.
-        return &answers.add(keyOf(path), script::Convert<T>::read(L, -1));
+        return &answers.add(cacheKeyOf(path), script::Convert<T>::read(L, -1));
     } catch (const engine::ArgumentError& error) {
         throw engine::ArgumentError("{}: {}", path.printed(), error.what());
     }
@@ -104,7 +105,7 @@ const T& get(Answers<T>& known, const char* functionName, const ConfigPath& path
 
 }  // namespace
 
-ConfigPath ConfigPath::operator/(const ConfigStep& next) const {
+ConfigPath ConfigPath::operator/(const ConfigPathStep& next) const {
     assert(count < steps.size() && "no table is that deep");
     ConfigPath longer = *this;
     longer.steps[longer.count++] = next;
@@ -119,7 +120,7 @@ std::string ConfigPath::rowId() const {
 
 std::string ConfigPath::printed() const {
     std::string text;
-    for (const ConfigStep& step : *this) {
+    for (const ConfigPathStep& step : *this) {
         if (!text.empty()) text += ' ';
         append(text, step);
     }
@@ -150,7 +151,7 @@ std::int32_t LuaConfigUtil::getConfigLength(const std::string& table) {
     return get(LengthDic, "getConfigLength", {table});
 }
 
-std::optional<bool> LuaConfigUtil::findConfig(const ConfigPath& path) {
+std::optional<bool> LuaConfigUtil::tryHasConfig(const ConfigPath& path) {
     const bool* answer = find(boolDic, "getConfigInLuaContain", path);
     return answer ? std::optional(*answer) : std::nullopt;
 }

@@ -11,16 +11,16 @@
 namespace client {
 
 /// One step of a ConfigPath: a name or a number. A name isn't copied, so it must outlive this object.
-class ConfigStep {
+class ConfigPathStep {
 public:
     enum class Kind { int32, int64, text };
 
-    ConfigStep() = default;
-    ConfigStep(std::int32_t number) : number(number) {}
-    ConfigStep(std::int64_t number) : kind(Kind::int64), number(number) {}
-    ConfigStep(std::string_view text) : kind(Kind::text), text(text) {}
-    ConfigStep(const std::string& text) : ConfigStep(std::string_view(text)) {}
-    ConfigStep(const char* text) : ConfigStep(std::string_view(text)) {}
+    ConfigPathStep() = default;
+    ConfigPathStep(std::int32_t number) : number(number) {}
+    ConfigPathStep(std::int64_t number) : kind(Kind::int64), number(number) {}
+    ConfigPathStep(std::string_view text) : kind(Kind::text), text(text) {}
+    ConfigPathStep(const std::string& text) : ConfigPathStep(std::string_view(text)) {}
+    ConfigPathStep(const char* text) : ConfigPathStep(std::string_view(text)) {}
 
     Kind kind = Kind::int32;
     std::int64_t number = 0;
@@ -32,21 +32,21 @@ public:
 class ConfigPath {
 public:
     template <class... Steps>
-    requires(std::convertible_to<Steps, ConfigStep>&&...) ConfigPath(const Steps&... steps)
+    requires(std::convertible_to<Steps, ConfigPathStep>&&...) ConfigPath(const Steps&... steps)
         : steps{steps...}, count(sizeof...(steps)) {}
 
-    ConfigPath operator/(const ConfigStep& next) const;
+    ConfigPath operator/(const ConfigPathStep& next) const;
     /// The path to the row that contains the value.
     ConfigPath row() const { return {steps[0], steps[1]}; }
     std::string rowId() const;
 
-    const ConfigStep* begin() const { return steps.data(); }
-    const ConfigStep* end() const { return steps.data() + count; }
+    const ConfigPathStep* begin() const { return steps.data(); }
+    const ConfigPathStep* end() const { return steps.data() + count; }
     /// The path as a text for error messages, like "tb_skill 1001 name".
     std::string printed() const;
 
 private:
-    std::array<ConfigStep, 6> steps;
+    std::array<ConfigPathStep, 6> steps;
     std::size_t count;
 };
 
@@ -72,9 +72,9 @@ public:
     static std::int32_t getConfigLength(const std::string& table);
 
     /// True if there is such a row or value. Always false before the scripts are loaded.
-    static bool hasConfig(const ConfigPath& path) { return findConfig(path).value_or(false); }
+    static bool hasConfig(const ConfigPath& path) { return tryHasConfig(path).value_or(false); }
     /// The same for callers that cache the result. Returns no value before the scripts are loaded.
-    static std::optional<bool> findConfig(const ConfigPath& path);
+    static std::optional<bool> tryHasConfig(const ConfigPath& path);
 };
 
 }  // namespace client

@@ -8,8 +8,8 @@ namespace client {
 std::shared_ptr<PlayerHangerItem> PlayerHangerConfig::getHangerItem(const std::string& id) {
     if (id.empty()) engine::log::plain("getHangerItem:{}", id);
     const auto number = engine::tryReadNumber<std::int32_t>(id);
-    if (!LuaConfigUtil::hasConfig({"tb_playerHanger", number ? ConfigStep(*number) : id})) return nullptr;
-    return viewOf(dic, number ? std::to_string(*number) : id);
+    if (!LuaConfigUtil::hasConfig({"tb_playerHanger", number ? ConfigPathStep(*number) : id})) return nullptr;
+    return findOrCreateView(dic, number ? std::to_string(*number) : id);
 }
 
 }  // namespace client

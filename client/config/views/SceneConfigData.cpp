@@ -23,16 +23,16 @@ std::vector<std::int64_t> SceneConfigData::constructions(Cell& cell) {
 engine::Colour SceneConfigData::ambientColour(Cell& cell) {
     if (!cell.exists()) return {202 / 255.0f, 202 / 255.0f, 202 / 255.0f};
     Cell red = cell[1], green = cell[2], blue = cell[3];
-    return {readWhole(red) / 255, readWhole(green) / 255, readWhole(blue) / 255};
+    return {readIntAsFloat(red) / 255, readIntAsFloat(green) / 255, readIntAsFloat(blue) / 255};
 }
 
-std::string SceneConfigData::lightMap(const std::string& file) const {
+std::string SceneConfigData::lightMapPath(const std::string& file) const {
     return file.empty() ? "" : UrlManager::fixFileSuffix(resRoot() + file);
 }
 
 std::string SceneConfigData::lightMapInfoSrc() const {
     if (daytimeLightMap().empty() && nightLightMap().empty()) return "";
-    return lightMap(std::to_string(sceneId()) + "_lightmapinfo");
+    return lightMapPath(std::to_string(sceneId()) + "_lightmapinfo");
 }
 
 }  // namespace client

@@ -28,7 +28,7 @@ class SceneConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null, even for an unknown id.
     static std::shared_ptr<SceneConfigData> getConfigDataBySceneId(std::int32_t sid) {
-        return viewOf(dic, sid);
+        return findOrCreateView(dic, sid);
     }
     /// Always null, because no type of fight has a scene of its own.
     static std::shared_ptr<SceneConfigData> getConfigDataByFightType(std::int32_t) { return nullptr; }
@@ -49,8 +49,8 @@ public:
     std::string resRoot() const { return "/maps/" + folder() + "/"; }
     std::string res_ab() const { return resRoot() + bundle(); }  ///< the bundle's path without the extension
     std::string res_mpt() const { return mptSrc().empty() ? "" : resRoot() + mptSrc() + ".mpt"; }
-    std::string daytimeLightMapSrc() const { return lightMap(daytimeLightMap()); }
-    std::string nightLightMapSrc() const { return lightMap(nightLightMap()); }
+    std::string daytimeLightMapSrc() const { return lightMapPath(daytimeLightMap()); }
+    std::string nightLightMapSrc() const { return lightMapPath(nightLightMap()); }
     std::string lightMapInfoSrc() const;
     Column<std::string> volume_profile{this, "volume_profile"};
 
@@ -61,12 +61,12 @@ public:
 
     // The camera.
     Column<float> sceneYRot{this, "sceneYRot"};
-    Column<engine::Vector3> defaultLookPos{this, "defaultLookPos", hundredthsEach};
+    Column<engine::Vector3> defaultLookPos{this, "defaultLookPos", hundredthsVector};
     Column<float> defaultPanAngle{this, "default_pan_angle"};
     Column<float> defaultTiltAngle{this, "default_tilt_angle"};
     Column<float> defaultDistance{this, "default_distance"};
-    Column<float> isOrthographic{this, "isOrthographic", readWhole};
-    Column<float> orthographicSize{this, "orthographicSize", aboveZeroOr<25>};
+    Column<float> isOrthographic{this, "isOrthographic", readIntAsFloat};
+    Column<float> orthographicSize{this, "orthographicSize", positiveOrDefault<25>};
     Column<float> nearClipPlaneCfgVal{this, "near_clipplane"};  ///< 0: the standard value of CameraControl
     Column<float> farClipPlaneCfgVal{this, "far_clipplane"};
     Column<bool> canDrag{this, "canDrag"};
@@ -84,8 +84,8 @@ public:
     Column<std::int32_t> rendringPath{this, "rendring_path"};
     Column<std::int32_t> depthTexture{this, "depth_texture"};
     Column<std::int32_t> opaqueTexture{this, "opaque_texture"};
-    Column<float> render_precision{this, "render_precision", notZeroOr<1>};
-    Column<float> shadow_distance{this, "shadow_distance", notZeroOr<20>};
+    Column<float> render_precision{this, "render_precision", nonZeroOrDefault<1>};
+    Column<float> shadow_distance{this, "shadow_distance", nonZeroOrDefault<20>};
     Column<std::int32_t> shadow_cascades{this, "shadow_cascades"};
     Column<bool> high_quality_shadow_enable{this, "high_quality_shadow_enable"};
 
@@ -93,19 +93,19 @@ private:
     static std::vector<std::shared_ptr<EffectSceneConfigData>> effects(Cell& cell);
     static std::vector<std::int64_t> constructions(Cell& cell);
     static engine::Colour ambientColour(Cell& cell);
-    static engine::Vector3 hundredthsEach(Cell& cell) { return cell.as<engine::Vector3>() * 0.01f; }
-    static float hundredths(Cell& cell) { return readWhole(cell) * 0.01f; }
+    static engine::Vector3 hundredthsVector(Cell& cell) { return cell.as<engine::Vector3>() * 0.01f; }
+    static float hundredths(Cell& cell) { return readIntAsFloat(cell) * 0.01f; }
     template <int usual>
-    static float aboveZeroOr(Cell& cell) {
+    static float positiveOrDefault(Cell& cell) {
         const auto value = cell.as<float>();
         return value > 0 ? value : usual;
     }
     template <int usual>
-    static float notZeroOr(Cell& cell) {
+    static float nonZeroOrDefault(Cell& cell) {
         const auto value = cell.as<float>();
         return value == 0 ? usual : value;
     }
-    std::string lightMap(const std::string& file) const;
+    std::string lightMapPath(const std::string& file) const;
 
     const std::int32_t _sceneId;
     Column<std::string> folder{this, "resRoot", readNameOrId};

@@ -16,7 +16,9 @@ class SkillCamShakeData;
 class SkillConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null. If the table has no row for the skill, an error is logged once.
-    static std::shared_ptr<SkillConfigData> getBaseSkill(std::int32_t id) { return viewOf(dic, id); }
+    static std::shared_ptr<SkillConfigData> getBaseSkill(std::int32_t id) {
+        return findOrCreateView(dic, id);
+    }
     explicit SkillConfigData(std::int32_t id);
 
     std::int32_t skillId() const { return _skillId; }
@@ -30,7 +32,7 @@ public:
     Column<std::int32_t> releaseType{this, "releaseType"};
     Column<std::int32_t> releaseOffsetX{this, "releaseOffset", 1};
     Column<std::int32_t> releaseOffsetZ{this, "releaseOffset", 2};
-    Column<bool> isOnlyAddBlood{this, "blood_full", readIfThere};
+    Column<bool> isOnlyAddBlood{this, "blood_full", readIfExists};
     std::int32_t endActType() const { return 0; }
 
     // The attacker's actions.
@@ -38,19 +40,19 @@ public:
     StepColumn<std::int32_t> getActionByStep{this, "actions"};
     StepColumn<std::int32_t> getActPlayTimePointByStep{this, "actTimePoint"};
     StepColumn<std::int32_t> getPosTypeByStep{this, "pos_type"};
-    StepColumn<float> getDirOffsetDic{this, "dirOffset", readWhole};
+    StepColumn<float> getDirOffsetDic{this, "dirOffset", readIntAsFloat};
     StepColumn<std::string> getSoundByStep{this, "sound"};
-    StepColumn<float> getEffAttTimeByStep{this, "effAttControl", framesOr<1>};
+    StepColumn<float> getEffAttTimeByStep{this, "effAttControl", framesOrDefault<1>};
     Column<std::int32_t> time_stop{this, "time_stop"};
-    Column<float> skillPlayTime{this, "skillPlayTime", framesOr<30>};
+    Column<float> skillPlayTime{this, "skillPlayTime", framesOrDefault<30>};
     Column<float> finishHoldTime{this, "finish_hold_time"};
     Column<float> moveBackTime{this, "move_back_time", secondsToMoveBack};
 
     // Ids of the skill's effects.
-    Column<std::vector<std::string>> actEffsList{this, "actEffect", effectIds};
-    Column<std::vector<std::string>> targetEffsList{this, "targetEffect", effectIds};
-    Column<std::vector<std::string>> everyOwnEffsList{this, "everyOwnEffect", effectIds};
-    Column<std::vector<std::string>> everyOtherEffsList{this, "everyOtherEffect", effectIds};
+    Column<std::vector<std::string>> actEffsList{this, "actEffect", readEffectIds};
+    Column<std::vector<std::string>> targetEffsList{this, "targetEffect", readEffectIds};
+    Column<std::vector<std::string>> everyOwnEffsList{this, "everyOwnEffect", readEffectIds};
+    Column<std::vector<std::string>> everyOtherEffsList{this, "everyOtherEffect", readEffectIds};
     Column<std::string> flyEffStr{this, "flyEff"};
     Column<std::string> flyEndEff{this, "flyEndEff"};
     Column<bool> everyFlyEff{this, "everyFlyEff", [](Cell& cell) { return cell.as<std::int32_t>() > 0; }};
@@ -67,7 +69,7 @@ public:
     std::string getHurtEffByStep(std::int32_t step, const std::string& key) const;
 
     // Ultra skills: if isUltra is above 0, the skill is shown on a separate stage, with its own camera.
-    Column<float> isUltra{this, "is_ultra", readWhole};
+    Column<float> isUltra{this, "is_ultra", readIntAsFloat};
     Column<std::string> ultraAnimController{this, "ultra_anim_controller"};
     Column<std::string> originalEffect{this, "originalEffect"};
     Column<std::int32_t> ultraShowUnitTime{this, "ultra_showunit_time"};
@@ -82,26 +84,26 @@ public:
     StepColumn<float> getShakeTime{this, "shake_time"};
     StepColumn<float> getShakeGapPos{this, "shake_gapPos"};
     StepColumn<float> getShakeDelay{this, "shake_delay"};
-    StepColumn<std::string> getShakeAnimator{this, "shake_animator", readIfThere};
+    StepColumn<std::string> getShakeAnimator{this, "shake_animator", readIfExists};
     /// How the camera shakes at the time skillNowTime, or null if it doesn't shake. Times are in seconds.
     std::shared_ptr<SkillCamShakeData> getSkillCamShakeData(float skillStartTime, float skillNowTime,
                                                             float gameSpeed, float fps) const;
 
 private:
     template <int usual>
-    static float framesOr(Cell& cell) {
-        const float frames = readWhole(cell);
+    static float framesOrDefault(Cell& cell) {
+        const float frames = readIntAsFloat(cell);
         return frames < 1 ? usual : frames;
     }
     static float secondsToMoveBack(Cell& cell);
-    static std::vector<std::string> effectIds(Cell& cell);
-    static std::vector<std::shared_ptr<SkillCamShakeData>> camShakes(Cell& cell);
+    static std::vector<std::string> readEffectIds(Cell& cell);
+    static std::vector<std::shared_ptr<SkillCamShakeData>> readCamShakes(Cell& cell);
 
     const std::int32_t _skillId;
     Column<std::vector<std::int32_t>> showHurtWaitTime{this, "show_hurt_wait_time"};
     Column<std::vector<std::int32_t>> multiHurtTimeDiaup{this, "hurt_diaup_step"};
     Column<std::vector<std::int32_t>> showHitEffectStep{this, "show_hit_effect_step"};
-    Column<std::vector<std::shared_ptr<SkillCamShakeData>>> _camShakesList{this, "cam_shakes", camShakes};
+    Column<std::vector<std::shared_ptr<SkillCamShakeData>>> _camShakesList{this, "cam_shakes", readCamShakes};
 
     static inline Views<SkillConfigData> dic;
 };

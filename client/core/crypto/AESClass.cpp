@@ -12,7 +12,7 @@ namespace client {
 namespace {
 
 constexpr char randomStr[] = "0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
-constexpr std::size_t halfKey = 8;
+constexpr std::size_t halfKeyLength = 8;
 
 engine::Cipher cipher(const std::string& key, AESClass::Mode mode, AESClass::Padding pad) {
     return {engine::Cipher::Kind::aes, key, {.mode = mode, .padding = pad}};
@@ -31,18 +31,18 @@ std::string AESClass::getRandomChats(std::int32_t num, const std::string& priStr
 
 std::string AESClass::randomKeyAndEncryContent(const std::string& content) {
     if (content.empty()) return {};
-    const std::string prefix = getRandomChats(halfKey);
-    const std::string suffix = getRandomChats(halfKey);
+    const std::string prefix = getRandomChats(halfKeyLength);
+    const std::string suffix = getRandomChats(halfKeyLength);
     return prefix + *AesEncrypt(content, prefix + suffix) + suffix;
 }
 
 std::string AESClass::getDecryptPhpContent(const std::string& content) {
-    if (content.size() <= 2 * halfKey) return content;
-    const std::string prefix = content.substr(0, halfKey);
-    const std::string suffix = content.substr(content.size() - halfKey);
+    if (content.size() <= 2 * halfKeyLength) return content;
+    const std::string prefix = content.substr(0, halfKeyLength);
+    const std::string suffix = content.substr(content.size() - halfKeyLength);
     try {
-        const std::string packed =
-            engine::fromBase64(std::string_view(content).substr(halfKey, content.size() - 2 * halfKey));
+        const std::string packed = engine::fromBase64(
+            std::string_view(content).substr(halfKeyLength, content.size() - 2 * halfKeyLength));
         const std::string plain = cipher(prefix + suffix, Mode::ecb, Padding::pkcs7).decrypt(packed);
         if (engine::fromUtf8(plain) == plain) return plain;
     } catch (const engine::Error&) {
@@ -79,9 +79,9 @@ std::optional<engine::Bytes> AESClass::AesDecrypt(const engine::Bytes& toEncrypt
         return engine::Bytes{cipher(key, mode, pad).decrypt(toEncryptArray.data)};
     } catch (const engine::Error& error) {
         // Logs only the first bytes, which show what kind of file it was. A bundle has millions of bytes.
-        constexpr std::size_t mostShown = 200;
+        constexpr std::size_t mostBytesShown = 200;
         std::string line = std::string(error.what()) + "\nDe fail: ";
-        for (const char byte : std::string_view(toEncryptArray.data).substr(0, mostShown))
+        for (const char byte : std::string_view(toEncryptArray.data).substr(0, mostBytesShown))
             line += std::to_string(static_cast<unsigned char>(byte)) + ",";
         // LogManager is for the main thread only, but large files are decrypted in the background.
         if (engine::mainThread::isCurrent())

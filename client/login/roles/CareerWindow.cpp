@@ -14,17 +14,17 @@
 namespace client {
 namespace {
 
-constexpr double secondsBetweenStarts = 3;
+constexpr double secondsBetweenStartPresses = 3;
 
-/// The language text with the number careerTexts + n describes career n.
-constexpr std::int64_t careerTexts = 123614;
+/// The language text with the number careerTextOffset + n describes career n.
+constexpr std::int64_t careerTextOffset = 123614;
 
 // The description is written from top to bottom, one character per line, on a narrow background.
 constexpr std::int32_t descriptionWidth = 34;
-constexpr std::int32_t leastDescription = 152;
+constexpr std::int32_t leastDescriptionHeight = 152;
 
 /// Shows the sprite of this career in its original size.
-void showSprite(AtlasImage& image, const char* name, std::int32_t career) {
+void showCareerSprite(AtlasImage& image, const char* name, std::int32_t career) {
     image.setAltas("login", name + std::to_string(career));
     image.resetSize();
 }
@@ -54,14 +54,14 @@ void CareerWindow::buildShowItem() {
     btnStart->addClickFuntion({this, &CareerWindow::onStart});
     careerNameImg = addSprite("createRoleName_1", 0, 0, 4);
     careerDescImg = addSprite("createRoleDesc_1", 0, 0, 4);
-    careerDescBg = addSprite("createRoleDescBg", descriptionWidth, leastDescription, 4);
+    careerDescBg = addSprite("createRoleDescBg", descriptionWidth, leastDescriptionHeight, 4);
     careerDescTxt = UICreate::createLabel(content, "", 0, 0, 30, 30, 24);
     careerDescTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
     careerDescTxt->setDepth(5);
 }
 
 void CareerWindow::place() {
-    const auto right = static_cast<float>(MainWinDefine::clearHalfWidth());
+    const auto right = static_cast<float>(MainWinDefine::safeHalfWidth());
     const auto top = static_cast<float>(MainWinDefine::V_height / 2);
     leftBg->SetDimensions(214 + GlobalVar::screenOffset, MainWinDefine::V_height);
     leftBg->setLocation(static_cast<float>(-MainWinDefine::DEFAULT_H_WIDTH), 0);
@@ -80,19 +80,19 @@ void CareerWindow::onScreenResize(const engine::Value& argument) {
 }
 
 void CareerWindow::showCareer(std::int32_t career) {
-    showSprite(*careerNameImg, "createRoleName_", career);
-    showSprite(*careerDescImg, "createRoleDesc_", career);
-    const std::string description = LanUtil::getValue(std::to_string(careerTexts + career));
+    showCareerSprite(*careerNameImg, "createRoleName_", career);
+    showCareerSprite(*careerDescImg, "createRoleDesc_", career);
+    const std::string description = LanUtil::getValue(std::to_string(careerTextOffset + career));
     careerDescTxt->text(description);
     careerDescBg->setEnable(!description.empty());
     const std::int32_t height = careerDescTxt->height();
-    careerDescBg->SetDimensions(descriptionWidth, height <= 100 ? leastDescription : height + 40);
+    careerDescBg->SetDimensions(descriptionWidth, height <= 100 ? leastDescriptionHeight : height + 40);
     place();
 }
 
-bool CareerWindow::acceptsStart() {
+bool CareerWindow::acceptsStartPress() {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (now - lastTime < secondsBetweenStarts) return false;
+    if (now - lastTime < secondsBetweenStartPresses) return false;
     lastTime = now;
     return true;
 }
@@ -116,7 +116,7 @@ void showFrame(AtlasImage& frame, bool selected) {
         frame.SetDimensions(84, 84);
 }
 
-void showCareerSign(AtlasImage& sign, std::int32_t career, bool selected) {
+void showCareerIcon(AtlasImage& sign, std::int32_t career, bool selected) {
     sign.setAltas("login",
                   (selected ? "createRole_selected_" : "createRole_normal_") + std::to_string(career));
     const std::int32_t size = selected ? 90 : 84;

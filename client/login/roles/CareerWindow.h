@@ -25,7 +25,7 @@ protected:
 
     virtual void onStart(const SceneObject& button) = 0;
     /// True if a press of the start button counts. Within 3 seconds, only one press may send a request.
-    bool acceptsStart();
+    bool acceptsStartPress();
 
     virtual void onBack(const SceneObject& button) = 0;
     /// Logs the player out of his account. That closes this window.
@@ -41,11 +41,11 @@ private:
     std::shared_ptr<AtlasImage> careerDescImg;
     std::shared_ptr<AtlasImage> careerDescBg;
     std::shared_ptr<TextField> careerDescTxt;
-    double lastTime = -3;  // real time of the latest press that acceptsStart() has accepted
+    double lastTime = -3;  // real time of the latest press that acceptsStartPress() has accepted
 };
 
 /// These functions draw a button at the left edge: its frame, and the icon of a career inside the frame.
 void showFrame(AtlasImage& frame, bool selected);
-void showCareerSign(AtlasImage& sign, std::int32_t career, bool selected);
+void showCareerIcon(AtlasImage& sign, std::int32_t career, bool selected);
 
 }  // namespace client

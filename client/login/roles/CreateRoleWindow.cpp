@@ -22,13 +22,13 @@ namespace client {
 namespace {
 
 /// The number of the language text that tells the player what is wrong with this name, or 0 for a valid name.
-std::int32_t complaintAbout(const std::string& name) {
+std::int32_t nameErrorText(const std::string& name) {
     if (name.empty()) return 123619;
     if (LanUtil::getStrLen(name) > CreateRoleWindow::MAX_NAME_LEN) return 123620;
     const FilterText& words = FilterText::GetInstance();
-    const bool isListed =
+    const bool isForbidden =
         words.IsInvalid(name, true, FilterText::ROLE) || words.IsInvalid(name, true, FilterText::ROLE_NAME);
-    return isListed || name.find('\\') != std::string::npos ? 123621 : 0;
+    return isForbidden || name.find('\\') != std::string::npos ? 123621 : 0;
 }
 
 }  // namespace
@@ -66,7 +66,7 @@ void CreateRoleWindow::buildShowItem() {
 
 void CreateRoleWindow::place() {
     CareerWindow::place();
-    const auto left = static_cast<float>(-MainWinDefine::clearHalfWidth());
+    const auto left = static_cast<float>(-MainWinDefine::safeHalfWidth());
     const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
     nameBg->setLocation(0, 0);
     txtInput->setLocation(-125, 0);
@@ -99,18 +99,19 @@ void CreateRoleWindow::onRandomNameBack(const engine::Value& name) {
 
 char32_t CreateRoleWindow::OnRoleNameValidate(const std::string& /*text*/, int /*position*/,
                                               char32_t character) {
-    const auto isIn = [character](char32_t first, char32_t last) {
+    const auto isBetween = [character](char32_t first, char32_t last) {
         return character >= first && character <= last;
     };
-    const bool isAllowed = isIn('A', 'Z') || isIn('a', 'z') || isIn('0', '9') || isIn(0x4E00, 0x9FA5);
+    const bool isAllowed =
+        isBetween('A', 'Z') || isBetween('a', 'z') || isBetween('0', '9') || isBetween(0x4E00, 0x9FA5);
     return isAllowed ? character : 0;
 }
 
 void CreateRoleWindow::onStart(const SceneObject& /*button*/) {
     const std::string name = LanUtil::replaceStr(txtInput->text(), " ", "");
-    if (const std::int32_t complaint = complaintAbout(name); complaint != 0)
-        return OperateAlert::show(LanUtil::getValue(complaint));
-    if (!acceptsStart()) return;
+    if (const std::int32_t errorText = nameErrorText(name); errorText != 0)
+        return OperateAlert::show(LanUtil::getValue(errorText));
+    if (!acceptsStartPress()) return;
     Proto10100003 request;
     request.name = name;
     request.career = _career;

@@ -9,13 +9,13 @@ using engine::Value;
 using engine::script::Table;
 
 /// Returns the Lua table that the value contains, or an empty Table if it contains something else.
-Table tableOf(const Value& value) {
+Table asTable(const Value& value) {
     return value.kind() == Value::Kind::table ? Table(value.asScript()) : Table();
 }
 
 /// Reads a role from a GateRole or a Lua table. Null for any other value.
-std::shared_ptr<GateRole> roleFrom(const Value& entry) {
-    const Table table = tableOf(entry);
+std::shared_ptr<GateRole> readRole(const Value& entry) {
+    const Table table = asTable(entry);
     if (!table) return entry.asShared<GateRole>();
     ProtoGateRole role;
     role.role_id = table.get<std::int64_t>("role_id");
@@ -27,15 +27,15 @@ std::shared_ptr<GateRole> roleFrom(const Value& entry) {
 
 }  // namespace
 
-std::vector<std::shared_ptr<GateRole>> GateRole::listFrom(const Value& list) {
+std::vector<std::shared_ptr<GateRole>> GateRole::readRoles(const Value& list) {
     engine::ValueList entries;
     if (const auto values = list.asList()) entries = *values;
-    const Table table = tableOf(list);
+    const Table table = asTable(list);
     for (std::size_t i = 1; i <= table.length(); ++i) entries.push_back(table.at<Value>(i));
 
     std::vector<std::shared_ptr<GateRole>> roles;
     for (const Value& entry : entries)
-        if (auto role = roleFrom(entry)) roles.push_back(std::move(role));
+        if (auto role = readRole(entry)) roles.push_back(std::move(role));
     return roles;
 }
 

@@ -16,7 +16,7 @@ struct GateRole : engine::Shared {
 
     /// Reads the roles from a list of GateRoles, or from a Lua table like GlobalVar.serverRoleData or the
     /// server's reply. The result is empty for any other value.
-    static std::vector<std::shared_ptr<GateRole>> listFrom(const engine::Value& list);
+    static std::vector<std::shared_ptr<GateRole>> readRoles(const engine::Value& list);
 
     const ProtoGateRole data;
 };

@@ -15,26 +15,26 @@ void SelectRoleWindow::buildShowItem() {
     CareerWindow::buildShowItem();
     MsgUtil::addEventListener(OtherEvents::SELECTE_ROLEDATA_UPDATE, {this, &SelectRoleWindow::onSelectRole});
     MsgUtil::addEventListener(OtherEvents::SELECT_ROLE_BACK, {this, &SelectRoleWindow::onSelectRoleBack});
-    for (auto& item : roleItem) item = engine::make<RoleSelectItem>(content);
+    for (auto& item : roleItems) item = engine::make<RoleSelectItem>(content);
     place();
 }
 
 void SelectRoleWindow::place() {
     CareerWindow::place();
-    const auto left = static_cast<float>(-MainWinDefine::clearHalfWidth());
+    const auto left = static_cast<float>(-MainWinDefine::safeHalfWidth());
     const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
-    roleItem[0]->setLocation(left + 59, bottom + 299);
-    roleItem[1]->setLocation(left + 93, bottom + 182);
-    roleItem[2]->setLocation(left + 157, bottom + 80);
+    roleItems[0]->setLocation(left + 59, bottom + 299);
+    roleItems[1]->setLocation(left + 93, bottom + 182);
+    roleItems[2]->setLocation(left + 157, bottom + 80);
 }
 
 void SelectRoleWindow::doShowData(const engine::Value& data) {
     if (data.isNone()) return;
-    const auto roles = GateRole::listFrom(data);
+    const auto roles = GateRole::readRoles(data);
     selectRoleData = nullptr;
-    for (std::size_t i = 0; i < roleItem.size(); ++i) {
-        roleItem[i]->setRoleData(i < roles.size() ? roles[i] : nullptr);
-        roleItem[i]->setSelected(false);
+    for (std::size_t i = 0; i < roleItems.size(); ++i) {
+        roleItems[i]->setRoleData(i < roles.size() ? roles[i] : nullptr);
+        roleItems[i]->setSelected(false);
     }
     if (!roles.empty()) onSelectRole(roles[0]);
 }
@@ -45,12 +45,12 @@ void SelectRoleWindow::onSelectRole(const engine::Value& role) {
         openWindow(WindowDefine::CreateRoleWindow);
         return hide();
     }
-    for (const auto& item : roleItem) item->checkSelectedByRoleId(selectRoleData->data.role_id);
+    for (const auto& item : roleItems) item->checkSelectedByRoleId(selectRoleData->data.role_id);
     showCareer(selectRoleData->data.career);
 }
 
 void SelectRoleWindow::onStart(const SceneObject& /*button*/) {
-    if (selectRoleData && acceptsStart())
+    if (selectRoleData && acceptsStartPress())
         MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, selectRoleData->data.role_id);
 }
 

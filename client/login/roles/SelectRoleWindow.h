@@ -10,7 +10,7 @@ struct GateRole;
 class RoleSelectItem;
 
 /// Shows up to three roles that the account has on this game server, and enters the game with one of them. An
-/// empty slot leads to CreateRoleWindow. The window opens with a list of roles, see GateRole::listFrom().
+/// empty slot leads to CreateRoleWindow. The window opens with a list of roles, see GateRole::readRoles().
 class SelectRoleWindow : public CareerWindow {
 protected:
     void buildShowItem() override;
@@ -23,7 +23,7 @@ private:
     void onBack(const SceneObject& button) override;
     void onSelectRoleBack(const engine::Value& argument);
 
-    std::array<std::shared_ptr<RoleSelectItem>, 3> roleItem;
+    std::array<std::shared_ptr<RoleSelectItem>, 3> roleItems;
     std::shared_ptr<GateRole> selectRoleData;
 };
 

@@ -12,18 +12,18 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t noNews = 123605;
-constexpr const char* ink = "[192e41]";
+constexpr std::int32_t noNoticeText = 123605;
+constexpr const char* textColourTag = "[192e41]";
 
 /// Returns the text to show for a notice, which is plain text or a JSON object with the text as "content".
-std::string textOf(const std::string& notice) {
+std::string readNotice(const std::string& notice) {
     engine::Json answer = notice;
     try {
         answer = engine::Json::read(notice);
     } catch (const engine::FormatError&) {  // the notice isn't JSON, but plain text
     }
     const std::string text = answer.isObject() ? answer["content"].toText() : answer.toText();
-    return text.empty() ? LanUtil::getValue(noNews) : ink + text + "[-]";
+    return text.empty() ? LanUtil::getValue(noNoticeText) : textColourTag + text + "[-]";
 }
 
 }  // namespace
@@ -50,13 +50,13 @@ void AnnouncementWindow::buildShowItem() {
     UICreate::createImage(content, "/images/loading/announcementWindowBg.png", 0, 0, 0, 0)->setDepth(-1);
     closer(addSprite("announcementCloseBtn", right - 78, top - 70, 53, 48, 3));
     closer(addSprite("announcementSureBtn", 3, -top + 76, 155, 55, 1));
-    addLine(123604, top - 70, 28, {63 / 255.0f, 97 / 255.0f, 128 / 255.0f});
-    addLine(123606, -top + 76, 26, {116 / 255.0f, 44 / 255.0f, 0});
+    addLabel(123604, top - 70, 28, {63 / 255.0f, 97 / 255.0f, 128 / 255.0f});
+    addLabel(123606, -top + 76, 26, {116 / 255.0f, 44 / 255.0f, 0});
 
     dragContainer =
         engine::make<DragContainer>(content, engine::Vector4(3, 8, 880, 350), DragContainer::Horizontal);
-    txtFilblContent =
-        UICreate::createLabel(dragContainer->container(), LanUtil::getValue(noNews), -430, 175, 870, 350, 24);
+    txtFilblContent = UICreate::createLabel(dragContainer->container(), LanUtil::getValue(noNoticeText), -430,
+                                            175, 870, 350, 24);
     txtFilblContent->pivot(engine::Pivot::upperLeft);
     txtFilblContent->overflowMethod(engine::Label::Overflow::resizeHeight);
     txtFilblContent->spacingY(5);
@@ -70,8 +70,8 @@ std::shared_ptr<AtlasImage> AnnouncementWindow::addSprite(const std::string& spr
     return made;
 }
 
-void AnnouncementWindow::addLine(std::int32_t key, std::int32_t y, std::int32_t fontSize,
-                                 const engine::Colour& colour) {
+void AnnouncementWindow::addLabel(std::int32_t key, std::int32_t y, std::int32_t fontSize,
+                                  const engine::Colour& colour) {
     const auto made = UICreate::createLabel(content, LanUtil::getValue(key), 3, y, 300, 30, fontSize);
     made->pivot(engine::Pivot::centre);
     made->alignment(2);
@@ -81,7 +81,7 @@ void AnnouncementWindow::addLine(std::int32_t key, std::int32_t y, std::int32_t 
 
 void AnnouncementWindow::doShowData(const engine::Value& data) {
     if (data.isNone()) return;
-    txtFilblContent->text(textOf(data.text()));
+    txtFilblContent->text(readNotice(data.text()));
     dragContainer->resetSize();
     dragContainer->checkPosFix();
 }

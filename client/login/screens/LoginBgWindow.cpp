@@ -37,7 +37,8 @@ namespace {
 
 constexpr std::int32_t videoWidth = 1442;
 constexpr std::int32_t videoHeight = 754;
-constexpr float halfTurned = 0.70710678f;  // sine and cosine of 45 degrees, for a quaternion that turns by 90
+constexpr float sine45Degrees =
+    0.70710678f;  // sine and cosine of 45 degrees, for a quaternion that turns by 90
 
 }  // namespace
 
@@ -51,7 +52,8 @@ void LoginBgWindow::buildShowItem() {
     FullSizeWindow::buildShowItem();
     versionBg = UICreate::createUIAtlasImage(content, "commonAtlas4", "ui_common_andi", 0, 0, 24, 112);
     versionBg->pivot(engine::Pivot::upperLeft);
-    versionBg->setRot(0, 0, halfTurned, halfTurned);  // turned by 90 degrees, because the sprite is upright
+    versionBg->setRot(0, 0, sine45Degrees,
+                      sine45Degrees);  // turned by 90 degrees, because the sprite is upright
     versionBg->setDepth(2);
     versionTxt = addText("当前版本:" + Version::SHOW_VERSION);
 
@@ -73,7 +75,7 @@ void LoginBgWindow::buildShowItem() {
     infoTxt->name("infoTxt");
     infoTxt->pivot(engine::Pivot::bottom);
     infoTxt->addUrlClickFuntion({this, &LoginBgWindow::onInfoUrlClick});
-    loadInfo();
+    loadPublisherInfo();
 
     tenTitle = UICreate::createImage(content, "/images/loading/ui_login_title.png", 0, 0, 762, 294);
     tenTitle->setScale(0.8f, 0.8f);
@@ -132,7 +134,7 @@ engine::Routine LoginBgWindow::awaitVideo() {
 
 /// Shows who publishes the game. If the SDK has sent no game id, the text is part of the application package.
 /// Otherwise it is downloaded.
-void LoginBgWindow::loadInfo() {
+void LoginBgWindow::loadPublisherInfo() {
     if (SDKInfo::GameId == -1) {
         const std::string packaged = SDKPlatform::QualificationInfo.value_or("");
         return infoTxt->text(packaged.empty() ? LangDefine::getValue(36) : packaged);
@@ -188,7 +190,7 @@ void LoginBgWindow::place() {
     const std::int32_t h = MainWinDefine::V_height;
     const auto right = static_cast<float>(w / 2);
     const auto top = static_cast<float>(h / 2);
-    const auto clear = static_cast<float>(MainWinDefine::clearHalfWidth());
+    const auto clear = static_cast<float>(MainWinDefine::safeHalfWidth());
     versionBg->setLocation(-right, top - 24);
     versionBg->SetDimensions(24, 112 + GlobalVar::screenOffset);
     versionTxt->setLocation(-clear + 8, top - 12);
@@ -201,12 +203,12 @@ void LoginBgWindow::place() {
     loginIconImg->setLocation(clear - 225, top - 111);
 
     // The video fills the whole screen. If their proportions differ, two edges of the video are cut off.
-    const bool isTooWide = videoWidth * h > w * videoHeight;
-    if (isTooWide)
+    const bool isVideoWider = videoWidth * h > w * videoHeight;
+    if (isVideoWider)
         video->SetDimensions(h * videoWidth / videoHeight, h);
     else
         video->SetDimensions(w, w * videoHeight / videoWidth);
-    video->setVideoAspectRatio(!isTooWide);
+    video->setVideoAspectRatio(!isVideoWider);
 }
 
 void LoginBgWindow::dispose() {

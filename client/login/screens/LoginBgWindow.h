@@ -33,7 +33,7 @@ private:
     std::shared_ptr<TextField> addText(const std::string& text);
     engine::Routine LoadLogo();
     engine::Routine awaitVideo();
-    void loadInfo();
+    void loadPublisherInfo();
     void onAuthorLodComplete(LoadRequest& request, const engine::Value& parameter);
     void onInfoUrlClick(const std::string& url);
     void onAgeTipsClick(const SceneObject& logo);

@@ -6,7 +6,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/sdk/BuglyUtil.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Button.h"
@@ -26,15 +26,15 @@ namespace client {
 namespace {
 
 // Names of the stored settings. They keep the developer's input, so that the next login can show it again.
-constexpr const char* storedId = "userId";
-constexpr const char* storedServer = "test_single_server";
-constexpr const char* storedPort = "test_single_port";
-constexpr const char* storedServerName = "test_server_name";
-constexpr const char* storedSign = "test_sign";
+constexpr const char* idSetting = "userId";
+constexpr const char* serverSetting = "test_single_server";
+constexpr const char* portSetting = "test_single_port";
+constexpr const char* serverNameSetting = "test_server_name";
+constexpr const char* signSetting = "test_sign";
 
 /// Makes a text white with a dark outline, so that it is readable on the video.
 template <class Control>
-void writeOnVideo(Control& control) {
+void outlineText(Control& control) {
     control.colorStr("4294967295");
     control.effectStyle(2);
     control.effectColorStr("4278190080");
@@ -55,7 +55,7 @@ std::string secondsSince1970() {
 
 void LoginWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    Whereabouts::reachLogin();
+    SessionState::markLoginOpened();
     addSprite(content, "accountBg", "ui_notice_dltt", 0, -146, 350, 57, 3);
     addSprite(content, "passwordBg", "ui_notice_dltt", 0, -206, 350, 57, 3);
     addSprite(content, "dian1", "ui_notice_xiaobiaozhi", -108, -146, 44, 44, 4);
@@ -66,7 +66,7 @@ void LoginWindow::buildShowItem() {
     lblLoginId = addInput(content, "lblLoginId", "", -30, -148);
     lblLoginId->onValidate({this, &LoginWindow::OnNameValidate});
     if (engine::isWindows()) lblLoginId->overflowMethod(engine::Label::Overflow::resizeFreely);
-    lblLoginId->text(engine::StoredSettings::getInstance().getString(storedId, "enter_name"));
+    lblLoginId->text(engine::StoredSettings::getInstance().getString(idSetting, "enter_name"));
     maskInput(*addInput(content, "lblPwd", "", -30, -208));
 
     addSprite(content, "loginBtn", "ui_notice_dlzh", 0, -256, 259, 52, 3)
@@ -94,7 +94,7 @@ std::shared_ptr<TextField> LoginWindow::addLabel(const SceneObject& parent, cons
     auto made = UICreate::createLabel(parent, LanUtil::getValue(key), x, y, 40, 20, 20);
     made->name(name);
     made->overflowMethod(engine::Label::Overflow::resizeFreely);
-    writeOnVideo(*made);
+    outlineText(*made);
     return made;
 }
 
@@ -102,7 +102,7 @@ std::shared_ptr<TextInput> LoginWindow::addInput(const SceneObject& parent, cons
                                                  const std::string& text, std::int32_t x, std::int32_t y) {
     auto made = UICreate::createInput(parent, text, x, y, 180, 40, 20);
     made->name(name);
-    writeOnVideo(*made);
+    outlineText(*made);
     return made;
 }
 
@@ -113,13 +113,13 @@ char32_t LoginWindow::OnNameValidate(const std::string& /*text*/, int /*position
 }
 
 void LoginWindow::onCustomClick(const SceneObject& /*button*/) {
-    if (customEntry) return customEntry->shown(!customEntry->shown());
-    customEntry = UICreate::createHolon(content);
-    ipInput = CreateTest(customEntry, "ip", 150, 10022, storedServer);
-    portInput = CreateTest(customEntry, "port", 95, 10038, storedPort);
-    serverInput = CreateTest(customEntry, "serverName", 40, 123633, storedServerName);
-    signInput = CreateTest(customEntry, "sign", -15, 10039, storedSign);
-    secretKeyInput = CreateTest(customEntry, "secretKey", -70, 10040, "");
+    if (customServerForm) return customServerForm->shown(!customServerForm->shown());
+    customServerForm = UICreate::createHolon(content);
+    ipInput = CreateTest(customServerForm, "ip", 150, 10022, serverSetting);
+    portInput = CreateTest(customServerForm, "port", 95, 10038, portSetting);
+    serverInput = CreateTest(customServerForm, "serverName", 40, 123633, serverNameSetting);
+    signInput = CreateTest(customServerForm, "sign", -15, 10039, signSetting);
+    secretKeyInput = CreateTest(customServerForm, "secretKey", -70, 10040, "");
     maskInput(*secretKeyInput);
 }
 
@@ -136,27 +136,28 @@ void LoginWindow::onStartClick(const SceneObject& /*button*/) {
     std::string id = lblLoginId->text();
     std::erase_if(id, [](char letter) { return letter == '\n' || letter == '\r'; });
     if (id.empty()) return OperateAlert::show(LanUtil::getValue(107484));
-    engine::StoredSettings::getInstance().setString(storedId, id);
+    engine::StoredSettings::getInstance().setString(idSetting, id);
     ServerConfig::userID = id;
     BuglyUtil::SetUserId(id);
 
-    if (customEntry && customEntry->shown() && !ipInput->text().empty()) return enterCustomServer(id);
+    if (customServerForm && customServerForm->shown() && !ipInput->text().empty())
+        return connectToCustomServer(id);
     hide();
     openWindow(WindowDefine::ServerSelectWindow);
 }
 
 /// Connects to the gateway whose address was typed in. This window stays open until the server has answered,
 /// so that the developer can correct the input and try again.
-void LoginWindow::enterCustomServer(const std::string& id) {
+void LoginWindow::connectToCustomServer(const std::string& id) {
     const std::int32_t port = engine::tryReadNumber<std::int32_t>(portInput->text()).value_or(0);
     if (port < 1 || port > 65535)
         return OperateAlert::show(LanUtil::getValue(10038) + " \"" + portInput->text() + "\"?");
 
     engine::StoredSettings& settings = engine::StoredSettings::getInstance();
-    settings.setString(storedServer, ipInput->text());
-    settings.setString(storedPort, portInput->text());
-    settings.setString(storedSign, signInput->text());
-    settings.setString(storedServerName, serverInput->text());
+    settings.setString(serverSetting, ipInput->text());
+    settings.setString(portSetting, portInput->text());
+    settings.setString(signSetting, signInput->text());
+    settings.setString(serverNameSetting, serverInput->text());
 
     ServerConfig::single_server = ipInput->text();
     ServerConfig::single_port = port;
@@ -164,7 +165,7 @@ void LoginWindow::enterCustomServer(const std::string& id) {
     ServerConfig::flag = CommonUtil::getMD5(id + ServerConfig::time + secretKeyInput->text());
     ServerConfig::sign = signInput->text();
     ServerConfig::serverName = serverInput->text();
-    Whereabouts::isFirstEnterGame = true;
+    SessionState::isFirstEnterGame = true;
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
 }
 

@@ -32,11 +32,11 @@ private:
     std::shared_ptr<TextInput> CreateTest(const SceneObject& parent, const std::string& name, std::int32_t y,
                                           std::int32_t key, const std::string& setting);
     void onStartClick(const SceneObject& button);
-    void enterCustomServer(const std::string& id);
+    void connectToCustomServer(const std::string& id);
 
     std::shared_ptr<TextInput> lblLoginId;
 
-    SceneObject customEntry;  // the form for a gateway's address; null until it is opened
+    SceneObject customServerForm;  // the form for a gateway's address; null until it is opened
     std::shared_ptr<TextInput> ipInput;
     std::shared_ptr<TextInput> portInput;
     std::shared_ptr<TextInput> serverInput;

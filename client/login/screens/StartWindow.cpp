@@ -5,7 +5,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/data/PlayerData.h"
 #include "client/login/NoServerUtil.h"
 #include "client/login/screens/LoginBgWindow.h"
@@ -26,7 +26,7 @@
 namespace client {
 namespace {
 
-constexpr double secondsBetweenCalls = 2;
+constexpr double secondsBetweenSdkLogins = 2;
 
 bool hasSdk() {
     return SDKPlatform::CUR_PLATFORM != nosdk;
@@ -36,7 +36,7 @@ bool hasSdk() {
 
 void StartWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    Whereabouts::reachLogin();
+    SessionState::markLoginOpened();
     if (const auto camera = engine::Camera::main()) camera->clear = engine::Camera::Clear::colour;
 
     const auto loginBtn =
@@ -68,9 +68,9 @@ void StartWindow::LoadLoginScene() {
         camera->transform().localPosition({});
     }
     if (const auto rig = CameraControl::Instance()) rig->exitMainUIScene();
-    if (!GlobalVar::useLoginScene || scenes.curShowSceneId() == loginScene)
-        return loginSceneLoaded(loginScene);
-    scenes.OpenSceneBySceneId(loginScene, {this, &StartWindow::loginSceneLoaded}, true, 0);
+    if (!GlobalVar::useLoginScene || scenes.curShowSceneId() == loginSceneId)
+        return loginSceneLoaded(loginSceneId);
+    scenes.OpenSceneBySceneId(loginSceneId, {this, &StartWindow::loginSceneLoaded}, true, 0);
 }
 
 void StartWindow::loginSceneLoaded(std::int32_t /*sceneId*/) {
@@ -78,11 +78,11 @@ void StartWindow::loginSceneLoaded(std::int32_t /*sceneId*/) {
     if (const auto camera = engine::Camera::main()) camera->transform().localRotation({});
     closeWindow(WindowDefine::LoadingScreenWindow);
 
-    const auto newUser = std::exchange(ServerConfig::switchingUserInfo, std::nullopt);
-    if (!newUser) return onStartClick(nullptr);
+    const auto newUserLogin = std::exchange(ServerConfig::switchingUserInfo, std::nullopt);
+    if (!newUserLogin) return onStartClick(nullptr);
     MsgUtil::callFunc(OtherEvents::LOGIN_BG_CHANGE,
                       "/images/loading/" + PlayerData::getInstance().phpData.sdk_login_bg);
-    SDKMessageHandle::HandleMessage(*newUser);
+    SDKMessageHandle::HandleMessage(*newUserLogin);
 }
 
 void StartWindow::onStartClick(const SceneObject& /*button*/) {
@@ -92,7 +92,7 @@ void StartWindow::onStartClick(const SceneObject& /*button*/) {
     }
     C_GameReported::Instance().reportedData(ReportType::OPEN_LOGIN);
     const double now = engine::Clock::getInstance().realSeconds();
-    if (now - time <= secondsBetweenCalls) return;
+    if (now - time <= secondsBetweenSdkLogins) return;
     time = now;
     ServerConfig::userID.clear();
     // If the SDK throws while this window is being built, the window must not close: the player needs its

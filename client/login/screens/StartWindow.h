@@ -12,7 +12,7 @@ namespace client {
 class StartWindow final : public StartEffectWindow {
 public:
     /// Id of the 3D scene behind the login, see GlobalVar::useLoginScene.
-    static constexpr std::int32_t loginScene = 88888;
+    static constexpr std::int32_t loginSceneId = 88888;
 
 protected:
     void buildShowItem() override;

@@ -15,10 +15,10 @@
 namespace client {
 namespace {
 
-constexpr const char* lastLogin = "LASTTIME_LOGIN_INFO";
+constexpr const char* lastLoginSetting = "LASTTIME_LOGIN_INFO";
 
 /// Returns one word of a language text that lists several, such as "New、Busy、Full".
-std::string wordOf(std::int32_t text, std::int32_t place) {
+std::string wordAt(std::int32_t text, std::int32_t place) {
     const std::string all = LanUtil::getValue(text);
     const auto words = engine::text::split(all, "、");
     return place >= 0 && std::cmp_less(place, words.size()) ? std::string(words[place]) : "";
@@ -65,7 +65,7 @@ OneServerData::OneServerData(const engine::Json& config)
       open_time(config["open_time"].toInt64()) {}
 
 std::string OneServerData::getState() const {
-    return wordOf(123610, ad_status);
+    return wordAt(123610, ad_status);
 }
 
 std::string OneServerData::getStateIcon() const {
@@ -105,12 +105,12 @@ void ServerListData::readFromJson(const engine::Json& answer) {
 
 ServerListData::Server ServerListData::getDefaultServer() const {
     if (!myServerList.empty()) return myServerList.front();
-    Server first, newest, ofOperator;
+    Server first, newest, operatorsChoice;
     for (const auto& [zone, servers] : allServerDic)
         for (const Server& server : servers) {
             if (!first) first = server;
             if (server->defaultV == 1) {
-                ofOperator = server;
+                operatorsChoice = server;
             } else if (server->online < server->max_online) {
                 const std::int64_t best = newest ? newest->open_time : 0;
                 if (server->open_time > best ||
@@ -118,7 +118,7 @@ ServerListData::Server ServerListData::getDefaultServer() const {
                     newest = server;
             }
         }
-    return ofOperator ? ofOperator : newest ? newest : first;
+    return operatorsChoice ? operatorsChoice : newest ? newest : first;
 }
 
 ServerListData::Server ServerListData::getServer(const std::string& flag) const {
@@ -131,7 +131,7 @@ ServerListData::Server ServerListData::getServer(const std::string& flag) const 
 }
 
 engine::Json ServerListData::TryGetLastLoginInfoInPlayerPrefs() {
-    const std::string text = engine::StoredSettings::getInstance().getString(lastLogin);
+    const std::string text = engine::StoredSettings::getInstance().getString(lastLoginSetting);
     if (text.empty()) return {};
     try {
         engine::Json stored = engine::Json::read(text);
@@ -144,11 +144,11 @@ engine::Json ServerListData::TryGetLastLoginInfoInPlayerPrefs() {
 void ServerListData::SaveLastLoginInfoToPlayerPrefs(const std::string& serverFlag,
                                                     const std::string& account) {
     const engine::Json info = engine::Json::Members{{"server_flag", serverFlag}, {"account", account}};
-    engine::StoredSettings::getInstance().setString(lastLogin, info.write());
+    engine::StoredSettings::getInstance().setString(lastLoginSetting, info.write());
 }
 
 void ServerListData::DelLastLoginInfoInPlayerPrefs() {
-    engine::StoredSettings::getInstance().remove(lastLogin);
+    engine::StoredSettings::getInstance().remove(lastLoginSetting);
 }
 
 }  // namespace client

@@ -42,7 +42,7 @@ struct OneServerData : engine::Shared {
     std::string sign;
     std::int64_t tick;  ///< when the signature was made
 
-    static constexpr std::int32_t maintained = -1, closed = 0, recommended = 2;
+    static constexpr std::int32_t underMaintenance = -1, closed = 0, recommended = 2;
     std::int32_t status;  ///< one of these three, or another value for an open server
     std::int32_t ad_status;
     std::string text;  ///< tells the player why the server is closed

@@ -18,9 +18,9 @@ namespace {
 constexpr const char* listAtlas = "loginAtlas";
 constexpr const char* white = "4294967295";
 constexpr const char* amber = "4294951004";
-constexpr float betweenTexts = 8;
+constexpr float textSpacing = 8;
 // Where the next cell in the row begins, measured from the middle of this cell.
-constexpr float lineEnd = 262;
+constexpr float nextCellX = 262;
 
 std::shared_ptr<AtlasImage> addSprite(const DisplayObject::SceneObject& content, const char* sprite,
                                       std::int32_t x, std::int32_t w, std::int32_t h, std::int32_t depth) {
@@ -29,7 +29,7 @@ std::shared_ptr<AtlasImage> addSprite(const DisplayObject::SceneObject& content,
     return made;
 }
 
-std::shared_ptr<AtlasImage> addStatus(const DisplayObject::SceneObject& content, std::int32_t x) {
+std::shared_ptr<AtlasImage> addStatusIcon(const DisplayObject::SceneObject& content, std::int32_t x) {
     const auto made = addSprite(content, "ui_notice_weihu", x, 28, 28, 2);
     made->setScale(0.67f, 0.67f);
     return made;
@@ -57,7 +57,7 @@ void ServerTitleItem::buildShowItem() {
 void ServerTitleItem::doSetData(const engine::Value& data) {
     DragListCell::doSetData(data);
     tab = data.asShared<ServerButtinListData>();
-    txt->textWithin(tab ? tab->name : "", 170);
+    txt->fitTextInWidth(tab ? tab->name : "", 170);
 }
 
 bool ServerTitleItem::isSelected() const {
@@ -73,18 +73,18 @@ void ServerTitleItem::onCellClick() {
     if (tab && !isSelected()) MsgUtil::callFunc(OtherEvents::SELECTE_SERVER_INDEX, tab->zone);
 }
 
-void AnyServerItem::doSetData(const engine::Value& data) {
+void ServerItemBase::doSetData(const engine::Value& data) {
     DragListCell::doSetData(data);
     server = data.asShared<OneServerData>();
     if (server) statusIcon->setAltas(listAtlas, server->getStateIcon());
 }
 
-bool AnyServerItem::isSelected() const {
+bool ServerItemBase::isSelected() const {
     const auto& chosen = ServerListData::selectServerData;
     return server && chosen && server->name == chosen->name;
 }
 
-void AnyServerItem::onCellClick() {
+void ServerItemBase::onCellClick() {
     MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, server);
     closeWindow(WindowDefine::ServerListWindow);
 }
@@ -93,17 +93,17 @@ void ServerListItem::buildShowItem() {
     bg = addSprite(content, "ui_notice_baizidi03", 0, 248, 44, 1);
     signTxt = addText(content, 85, 10, 24, 1, 2);
     signTxt->colorStr(amber);
-    statusIcon = addStatus(content, -63);
+    statusIcon = addStatusIcon(content, -63);
     txt = addText(content, -35, -1, 26, 0, 2, engine::Pivot::left);
 }
 
 void ServerListItem::doSetData(const engine::Value& data) {
-    AnyServerItem::doSetData(data);
+    ServerItemBase::doSetData(data);
     signTxt->text(server ? server->getState() : "");
     const float sign = signTxt->printedSize().x;
-    const float room = lineEnd - sign - betweenTexts - txt->x();
-    txt->textWithin(server ? server->name : "", room);
-    signTxt->setLocation(txt->x() + txt->printedSize().x + betweenTexts + sign / 2, signTxt->y());
+    const float room = nextCellX - sign - textSpacing - txt->x();
+    txt->fitTextInWidth(server ? server->name : "", room);
+    signTxt->setLocation(txt->x() + txt->printedSize().x + textSpacing + sign / 2, signTxt->y());
 }
 
 void ServerListItem::updateSelected() {
@@ -114,18 +114,18 @@ void MyServerListItem::buildShowItem() {
     bg = addSprite(content, "ui_notice_baizidi02", 0, 817, 44, 1);
     nameTxt = addText(content, 18, 0, 24, 2, 3);
     lvTxt = addText(content, 280, 0, 26, 1, 3);
-    statusIcon = addStatus(content, -312);
+    statusIcon = addStatusIcon(content, -312);
     txt = addText(content, -296, 0, 26, 0, 2, engine::Pivot::left);
 }
 
 void MyServerListItem::doSetData(const engine::Value& data) {
-    AnyServerItem::doSetData(data);
+    ServerItemBase::doSetData(data);
     const ServerRoleData role =
         server && !server->roleList.empty() ? server->roleList.front() : ServerRoleData();
     nameTxt->text(role.role_name);
     lvTxt->text(fmt::format("Lv.{}{}", role.level < 10 ? "0" : "", role.level));
-    txt->textWithin(server ? server->name : "",
-                    nameTxt->x() - nameTxt->printedSize().x / 2 - betweenTexts - txt->x());
+    txt->fitTextInWidth(server ? server->name : "",
+                        nameTxt->x() - nameTxt->printedSize().x / 2 - textSpacing - txt->x());
 }
 
 void MyServerListItem::updateSelected() {

@@ -32,7 +32,7 @@ private:
 };
 
 /// Base of the cells that show a server.
-class AnyServerItem : public DragListCell {
+class ServerItemBase : public DragListCell {
 public:
     using DragListCell::DragListCell;
     void onCellClick() override;
@@ -48,9 +48,9 @@ protected:
 };
 
 /// The cell of a server, with a word about the server such as "New".
-class ServerListItem final : public AnyServerItem {
+class ServerListItem final : public ServerItemBase {
 public:
-    using AnyServerItem::AnyServerItem;
+    using ServerItemBase::ServerItemBase;
     void updateSelected() override;
 
 protected:
@@ -62,9 +62,9 @@ private:
 };
 
 /// The cell of a server on which the player has a role. It also shows this role.
-class MyServerListItem final : public AnyServerItem {
+class MyServerListItem final : public ServerItemBase {
 public:
-    using AnyServerItem::AnyServerItem;
+    using ServerItemBase::ServerItemBase;
     void updateSelected() override;
 
 protected:

@@ -3,7 +3,7 @@
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/login/servers/ServerListItem.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/DragList.h"
@@ -19,8 +19,8 @@ namespace {
 
 using engine::Value;
 
-constexpr const char* plainLetters = "4294967295";
-constexpr const char* titleLetters = "4293263355";
+constexpr const char* defaultTextColour = "4294967295";
+constexpr const char* titleColour = "4293263355";
 
 struct Text {
     std::int32_t key;
@@ -28,7 +28,7 @@ struct Text {
     std::int32_t y;
     std::int32_t fontSize;
     engine::Pivot pivot = engine::Pivot::centre;
-    const char* colour = plainLetters;
+    const char* colour = defaultTextColour;
     std::int32_t fontType = 2;
 };
 
@@ -43,7 +43,7 @@ void add(const engine::Handle<engine::SceneObject>& content, const Text& text) {
 }
 
 template <class T>
-engine::ValueList valuesOf(const std::vector<std::shared_ptr<T>>& list) {
+engine::ValueList toValueList(const std::vector<std::shared_ptr<T>>& list) {
     return engine::ValueList(list.begin(), list.end());
 }
 
@@ -61,7 +61,7 @@ ServerListWindow::ServerListWindow() {
 
 void ServerListWindow::buildShowItem() {
     Window::buildShowItem();
-    Whereabouts::reachLogin();
+    SessionState::markLoginOpened();
     if (maskBg) maskBg->setAltas("commonAtlas3", "ui_common_black80");
 
     const auto imgBg =
@@ -84,8 +84,8 @@ void ServerListWindow::buildShowItem() {
     closer->name("btnClose");
     closer->addClickFuntion({this, &ServerListWindow::onClose});
 
-    add(content, {123633, 0, 296, 24, engine::Pivot::centre, titleLetters});
-    add(content, {123609, -502, 240, 30, engine::Pivot::left, titleLetters});
+    add(content, {123633, 0, 296, 24, engine::Pivot::centre, titleColour});
+    add(content, {123609, -502, 240, 30, engine::Pivot::left, titleColour});
     add(content,
         {.key = 124004, .x = 0, .y = 24 - MainWinDefine::V_height / 2, .fontSize = 20, .fontType = 0});
     addLegend();
@@ -137,32 +137,32 @@ void ServerListWindow::doShowData(const Value& data) {
 }
 
 void ServerListWindow::updateTitleList() {
-    titleList->setArrayData(serverListData ? valuesOf(serverListData->allZoneList) : engine::ValueList());
+    titleList->setArrayData(serverListData ? toValueList(serverListData->allZoneList) : engine::ValueList());
     if (!serverListData || serverListData->allZoneList.empty()) {
         dragList->clearList();
         return myDragList->clearList();
     }
     const auto& tabs = serverListData->allZoneList;
     const auto& chosen = ServerListData::selectServerData;
-    const bool hasOwn = !serverListData->myServerList.empty();
-    const bool hasChosen = chosen && serverListData->allServerDic.contains(chosen->zone);
-    setSelectIndex(hasOwn ? tabs.front()->zone : hasChosen ? chosen->zone : tabs.back()->zone);
+    const bool hasOwnServers = !serverListData->myServerList.empty();
+    const bool hasChosenServer = chosen && serverListData->allServerDic.contains(chosen->zone);
+    setSelectIndex(hasOwnServers ? tabs.front()->zone : hasChosenServer ? chosen->zone : tabs.back()->zone);
 }
 
 void ServerListWindow::setSelectIndex(std::int32_t idx) {
     ServerListData::selectTitleIdx = idx;
     titleList->updateListSelected();
-    const bool isMine = idx == ServerButtinListData::mine;
-    myDragList->setEnable(isMine);
-    dragList->setEnable(!isMine);
-    const auto* ofZone = serverListData->allServerDic.find(idx);
-    const auto& servers = isMine                                     ? serverListData->myServerList
+    const bool showsOwnServers = idx == ServerButtinListData::mine;
+    myDragList->setEnable(showsOwnServers);
+    dragList->setEnable(!showsOwnServers);
+    const auto* zoneServers = serverListData->allServerDic.find(idx);
+    const auto& servers = showsOwnServers                            ? serverListData->myServerList
                           : idx == ServerButtinListData::recommended ? serverListData->recommendServerList
-                          : ofZone                                   ? *ofZone
+                          : zoneServers                              ? *zoneServers
                                                                      : ServerListData::Servers();
-    const auto& list = isMine ? myDragList : dragList;
+    const auto& list = showsOwnServers ? myDragList : dragList;
     list->setOffsetPos(0, 0);  // back to the top, because the player may have scrolled the previous tab
-    list->setArrayData(valuesOf(servers));
+    list->setArrayData(toValueList(servers));
 }
 
 void ServerListWindow::onSelectIndex(const Value& zone) {

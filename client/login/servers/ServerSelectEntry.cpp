@@ -6,7 +6,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/login/servers/ServerSelectAgreement.h"
 #include "client/lua/LuaManager.h"
 #include "client/net/Connection.h"
@@ -35,15 +35,15 @@ using engine::IpAddress;
 constexpr double secondsBetweenPresses = 1;
 
 // Numbers of language texts.
-constexpr std::int32_t serverIsMaintained = 10007;
-constexpr std::int32_t serverIsFull = 10009;  // "{1}" in this text is the number of waiting players
-constexpr std::int32_t nobodyMayEnter = 100756;
+constexpr std::int32_t maintenanceText = 10007;
+constexpr std::int32_t serverFullText = 10009;  // "{1}" in this text is the number of waiting players
+constexpr std::int32_t noEntryText = 100756;
 
 void say(std::int32_t text) {
     OperateAlert::show(LanUtil::getValue(text));
 }
 
-void explain(const std::string& text) {
+void openMessageBox(const std::string& text) {
     MessageBox{.des = text,
                .type = MessageBox::question,
                .subName = LanUtil::getValue(LanUtil::confirm),
@@ -64,7 +64,7 @@ bool hasNetwork() {
 }
 
 /// Finds the IP address of a host. Blocks until the name server has answered. Empty if there is no address.
-std::optional<IpAddress> firstAddressOf(const std::string& host) {
+std::optional<IpAddress> lookUpAddress(const std::string& host) {
     try {
         const auto addresses = engine::network::lookUp(host);
         if (!addresses.empty()) return addresses.front();
@@ -79,14 +79,14 @@ std::optional<IpAddress> firstAddressOf(const std::string& host) {
 bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& account,
                                      const std::shared_ptr<ServerSelectAgreement>& agreement) {
     const Server server = ServerListData::selectServerData;
-    if (!mayTry(server, account, agreement)) return false;
-    if (server->status == OneServerData::maintained) {
+    if (!passesChecks(server, account, agreement)) return false;
+    if (server->status == OneServerData::underMaintenance) {
         reportFailure("maintenance");
-        explain(LanUtil::getValue(serverIsMaintained));
+        openMessageBox(LanUtil::getValue(maintenanceText));
         return true;
     }
     if (server->status == OneServerData::closed) {
-        explain(server->text.empty() ? LanUtil::getValue(nobodyMayEnter) : server->text);
+        openMessageBox(server->text.empty() ? LanUtil::getValue(noEntryText) : server->text);
         return true;
     }
     if (const std::int32_t waiting = GlobalVar::serverOrderCount; waiting >= 1) {
@@ -94,7 +94,7 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
         return false;
     }
     if (server->max_online != 0 && server->online >= server->max_online) {
-        explain(LanUtil::formateStr({LanUtil::getValue(serverIsFull), ""}));
+        openMessageBox(LanUtil::formateStr({LanUtil::getValue(serverFullText), ""}));
         return true;
     }
     findAddress(server);
@@ -103,8 +103,8 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
 
 /// Checks everything that doesn't depend on the server's status, and tells the player what is wrong. True if
 /// the player may go on.
-bool ServerSelectEntry::mayTry(const Server& server, const std::shared_ptr<ServerListData>& account,
-                               const std::shared_ptr<ServerSelectAgreement>& agreement) {
+bool ServerSelectEntry::passesChecks(const Server& server, const std::shared_ptr<ServerListData>& account,
+                                     const std::shared_ptr<ServerSelectAgreement>& agreement) {
     const LuaManager& scripts = LuaManager::getInstance();
     const auto refuse = [](std::int32_t text) {
         say(text);
@@ -117,7 +117,7 @@ bool ServerSelectEntry::mayTry(const Server& server, const std::shared_ptr<Serve
         reportFailure("seal");
         return refuse(10035);
     }
-    if (server->is_create == 0) return refuse(nobodyMayEnter);
+    if (server->is_create == 0) return refuse(noEntryText);
     if (!scripts.isBind()) return refuse(10028);
 
     const double now = engine::Clock::getInstance().realSeconds();
@@ -136,26 +136,26 @@ void ServerSelectEntry::findAddress(const Server& server) {
 
     // The lookup runs in the background, because it takes half a minute if the name server is down.
     wanted = server;
-    FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::mostSeconds,
-                                              {this, &ServerSelectEntry::onNoAddress}, {.repeat = 1});
+    FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::mostWaitSeconds,
+                                              {this, &ServerSelectEntry::onAddressNotFound}, {.repeat = 1});
     engine::background::run(
         [asking = std::weak_ptr(std::static_pointer_cast<ServerSelectEntry>(shared_from_this())),
-         host = server->server_addr, number = lookUps] {
-            engine::mainThread::post([asking, number, address = firstAddressOf(host)] {
-                if (const auto entry = asking.lock()) entry->onAddress(number, address);
+         host = server->server_addr, number = latestLookup] {
+            engine::mainThread::post([asking, number, address = lookUpAddress(host)] {
+                if (const auto entry = asking.lock()) entry->onAddressFound(number, address);
             });
         });
 }
 
-void ServerSelectEntry::onAddress(std::uint32_t number, const Address& address) {
-    if (number != lookUps) return;
-    if (!address) return onNoAddress(0);
+void ServerSelectEntry::onAddressFound(std::uint32_t number, const Address& address) {
+    if (number != latestLookup) return;
+    if (!address) return onAddressNotFound(0);
     const Server server = std::exchange(wanted, nullptr);
     stop();
     connect(*server, *address);
 }
 
-void ServerSelectEntry::onNoAddress(float /*elapsed*/) {
+void ServerSelectEntry::onAddressNotFound(float /*elapsed*/) {
     stop();
     say(LanUtil::notConnected);
 }
@@ -165,8 +165,8 @@ void ServerSelectEntry::wait() {
 }
 
 void ServerSelectEntry::stop() {
-    ++lookUps;
-    FrameTimerManager::getInstance().removeCallback({this, &ServerSelectEntry::onNoAddress});
+    ++latestLookup;
+    FrameTimerManager::getInstance().removeCallback({this, &ServerSelectEntry::onAddressNotFound});
     if (std::exchange(wanted, nullptr)) closeWindow(WindowDefine::ActivityIndicatorWindow);
 }
 
@@ -177,7 +177,7 @@ void ServerSelectEntry::connect(const OneServerData& server, const IpAddress& ad
     ServerConfig::sign = server.flag;
     ServerConfig::serverId = server.sort;
     ServerConfig::serverName = server.name;
-    Whereabouts::isFirstEnterGame = true;
+    SessionState::isFirstEnterGame = true;
     ServerListData::SaveLastLoginInfoToPlayerPrefs(server.flag, ServerConfig::userID);
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::click_enter);
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);

@@ -31,17 +31,17 @@ private:
     using Server = ServerListData::Server;
     using Address = std::optional<engine::IpAddress>;
 
-    bool mayTry(const Server& server, const std::shared_ptr<ServerListData>& account,
-                const std::shared_ptr<ServerSelectAgreement>& agreement);
+    bool passesChecks(const Server& server, const std::shared_ptr<ServerListData>& account,
+                      const std::shared_ptr<ServerSelectAgreement>& agreement);
     void findAddress(const Server& server);
-    void onAddress(std::uint32_t number, const Address& address);
-    void onNoAddress(float elapsed);
+    void onAddressFound(std::uint32_t number, const Address& address);
+    void onAddressNotFound(float elapsed);
     void connect(const OneServerData& server, const engine::IpAddress& address);
     void onNetworkChange(const engine::Value& argument);
 
     double lastTime = -10;  ///< real time of the latest press that wasn't ignored
     Server wanted;          ///< the server whose address is being looked up, or null
-    std::uint32_t lookUps = 0;
+    std::uint32_t latestLookup = 0;
 };
 
 }  // namespace client

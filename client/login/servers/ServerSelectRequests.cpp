@@ -43,7 +43,7 @@ Json::Members commonFields() {
 }
 
 /// The SDK's data about the login. It is secret: send it only by uploadPhpPost(), which encrypts it.
-std::string sdkLogin() {
+std::string sdkLoginData() {
     return PlayerData::getInstance().login_token.value_or("");
 }
 
@@ -60,11 +60,11 @@ Json readAnswer(const std::string& text) {
     return hasCode ? answer : Json();
 }
 
-std::string reasonIn(const Json& answer) {
+std::string describeError(const Json& answer) {
     return "错误号：" + engine::toText(answer["code"].toInt32()) + " , msg:" + answer["msg"].toText();
 }
 
-void tellSdk(const Json& answer) {
+void sendLoginToSdk(const Json& answer) {
     const Json& account = answer["ext"];
     if (account.has("access_token"))
         engine::guarded("the SDK's part of the login", [&] {
@@ -78,7 +78,7 @@ void tellSdk(const Json& answer) {
 }
 
 /// Stores the signature that proves the player's identity to every game server.
-void keepSession(const OneServerData& server) {
+void storeSignature(const OneServerData& server) {
     ServerConfig::flag = server.sign;
     ServerConfig::time = engine::toText(server.tick);
 }
@@ -90,22 +90,22 @@ void saveLastLogin() {
 
 }  // namespace
 
-void ServerSelectRequests::ask(Question& question, Json::Members form) {
+void ServerSelectRequests::ask(ServerRequest& question, Json::Members form) {
     drop(question);
     question.form = std::move(form);
-    question.errorTimes = 0;
-    question.isOpen = true;
+    question.failedAttempts = 0;
+    question.isPending = true;
     send(question);
 }
 
-void ServerSelectRequests::send(Question& question) {
+void ServerSelectRequests::send(ServerRequest& question) {
     const auto self = std::static_pointer_cast<ServerSelectRequests>(shared_from_this());
     const auto counts = [&question, number = question.number] { return question.number == number; };
     UploadManager::getInstance().uploadPhpPost(
         question.address(), question.form,
         [self, &question, counts](const std::string& text, const engine::Value&) {
             if (!counts()) return;
-            question.isOpen = false;
+            question.isPending = false;
             (self.get()->*question.answered)(text);
         },
         [self, &question, counts](const std::string&, const engine::Value&) {
@@ -113,23 +113,23 @@ void ServerSelectRequests::send(Question& question) {
         });
 }
 
-void ServerSelectRequests::onError(Question& question) {
-    question.isOpen = question.again && ++question.errorTimes < mostTries;
+void ServerSelectRequests::onError(ServerRequest& question) {
+    question.isPending = question.again && ++question.failedAttempts < mostTries;
     if (!question.again) return LoadRecommendServerError();
-    if (!question.isOpen) return OperateAlert::show(question.failure);
+    if (!question.isPending) return OperateAlert::show(question.failure);
     FrameTimerManager::getInstance().addDelay(question.timer, secondsBetweenTries, {this, question.again},
                                               {.repeat = 1});
 }
 
-void ServerSelectRequests::drop(Question& question) {
+void ServerSelectRequests::drop(ServerRequest& question) {
     ++question.number;
-    question.isOpen = false;
+    question.isPending = false;
     if (question.again) FrameTimerManager::getInstance().removeCallback({this, question.again});
 }
 
 void ServerSelectRequests::dropAll() {
-    for (Question* question : {&login, &recom, &list}) drop(*question);
-    stopServerState();
+    for (ServerRequest* question : {&login, &recom, &list}) drop(*question);
+    cancelStateRequest();
 }
 
 void ServerSelectRequests::dispose() {
@@ -146,7 +146,7 @@ void ServerSelectRequests::RequestRecommendServer() {
     form.set("CurrSDKChannelSortId", SDKInfo::CurrSDKChannelSortId);
     form.set("device", ServerConfig::IMEI.value_or(""));
     form.set("mac", SDKInfo::MACAddress);
-    form.set("pefix_ext", sdkLogin());
+    form.set("pefix_ext", sdkLoginData());
     const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
     if (!last.isNull() && last["account"].toText() == accountName()) {
         form.set("server_flag", last["server_flag"]);
@@ -164,7 +164,7 @@ void ServerSelectRequests::loadNewRecomServer() {
     dropAll();
     Json::Members form = commonFields();
     form.set("account", ServerConfig::userID);
-    form.set("pefix_ext", sdkLogin());
+    form.set("pefix_ext", sdkLoginData());
     ask(recom, std::move(form));
 }
 
@@ -172,8 +172,8 @@ void ServerSelectRequests::OnRequestLoginBack(const std::string& text) {
     if (!LoadRecommendServerBack(text)) return;
     const auto& server = ServerListData::selectServerData;
     if (!server) return;
-    keepSession(*server);
-    askWhenItOpens(*server);
+    storeSignature(*server);
+    scheduleStateRequest(*server);
 }
 
 bool ServerSelectRequests::LoadRecommendServerBack(const std::string& text) {
@@ -185,15 +185,15 @@ bool ServerSelectRequests::LoadRecommendServerBack(const std::string& text) {
         return false;
     }
     if (answer["code"].toInt32() != success) {
-        OperateAlert::show(reasonIn(answer));
+        OperateAlert::show(describeError(answer));
         return false;
     }
     C_GameReported::Instance().reportedData(ReportType::GET_SERVER_SUCCESS);
-    tellSdk(answer);
-    const bool isRead = SetCurServerData(answer);
-    if (isRead) saveLastLogin();
+    sendLoginToSdk(answer);
+    const bool isAnswerValid = SetCurServerData(answer);
+    if (isAnswerValid) saveLastLogin();
     BulletinManager::Instance().bulietinRequest();
-    return isRead;
+    return isAnswerValid;
 }
 
 bool ServerSelectRequests::SetCurServerData(const Json& answer, const ServerListData::Server& chosen) {
@@ -206,8 +206,8 @@ bool ServerSelectRequests::SetCurServerData(const Json& answer, const ServerList
         return false;
     }
     account = fresh;
-    const auto sameAgain = chosen ? fresh->getServer(chosen->flag) : nullptr;
-    onSelectedServer(sameAgain ? sameAgain : fresh->getDefaultServer());
+    const auto sameServer = chosen ? fresh->getServer(chosen->flag) : nullptr;
+    onSelectedServer(sameServer ? sameServer : fresh->getDefaultServer());
     return true;
 }
 
@@ -227,7 +227,7 @@ void ServerSelectRequests::LoadRecommendServerError() {
 
 // The state of the chosen server.
 
-void ServerSelectRequests::askWhenItOpens(const OneServerData& server) {
+void ServerSelectRequests::scheduleStateRequest(const OneServerData& server) {
     const auto now = engine::readNumber<std::int64_t>(TimeTransform::GetUnix());
     if (server.open_time < now) return;
     // The delay is random, so that not all waiting clients send their request in the same second.
@@ -238,20 +238,20 @@ void ServerSelectRequests::askWhenItOpens(const OneServerData& server) {
 
 void ServerSelectRequests::OnDelayRequestServerState(float /*elapsed*/) {
     const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
-    if (!last.isNull()) askForState(last["server_flag"], last["account"]);
+    if (!last.isNull()) sendStateRequest(last["server_flag"], last["account"]);
 }
 
 void ServerSelectRequests::RequestServerState() {
     if (const auto& server = ServerListData::selectServerData)
-        askForState(server->flag, ServerConfig::userID);
+        sendStateRequest(server->flag, ServerConfig::userID);
 }
 
-void ServerSelectRequests::askForState(const Json& serverFlag, const Json& account) {
-    if (state.isOpen) return;
+void ServerSelectRequests::sendStateRequest(const Json& serverFlag, const Json& account) {
+    if (state.isPending) return;
     Json::Members form = commonFields();
     form.set("server_flag", serverFlag);
     form.set("account", account);
-    form.set("pefix_ext", sdkLogin());
+    form.set("pefix_ext", sdkLoginData());
     ask(state, std::move(form));
 }
 
@@ -260,7 +260,7 @@ void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
     SetCurServerData(readAnswer(text), ServerListData::selectServerData);
 }
 
-void ServerSelectRequests::stopServerState() {
+void ServerSelectRequests::cancelStateRequest() {
     drop(state);
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectRequests::OnDelayRequestServerState});
 }
@@ -270,7 +270,7 @@ void ServerSelectRequests::stopServerState() {
 void ServerSelectRequests::RequestServerList() {
     if (!account) {
         // The login has failed before. It is tried again when the player presses a button.
-        if (!login.isOpen && !recom.isOpen) RequestRecommendServer();
+        if (!login.isPending && !recom.isPending) RequestRecommendServer();
         return;
     }
     isListShown = false;
@@ -279,7 +279,7 @@ void ServerSelectRequests::RequestServerList() {
 
 Json::Members ServerSelectRequests::serverListForm() {
     Json::Members form = commonFields();
-    form.set("pefix_ext", sdkLogin());
+    form.set("pefix_ext", sdkLoginData());
     if (const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs(); !last.isNull()) {
         form.set("server_flag", last["server_flag"]);
         form.set("account", last["account"]);
@@ -290,7 +290,8 @@ Json::Members ServerSelectRequests::serverListForm() {
 void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     const Json answer = readAnswer(text);
     if (answer.isNull()) return onError(list);
-    if (answer["code"].toInt32() != success) return OperateAlert::show("获取服务器列表 " + reasonIn(answer));
+    if (answer["code"].toInt32() != success)
+        return OperateAlert::show("获取服务器列表 " + describeError(answer));
     const auto servers = engine::make<ServerListData>();
     try {
         servers->readFromJson(answer);
@@ -300,12 +301,12 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     }
     // If the login has offered no server, ServerConfig still has the signature of the previous account.
     if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
-        keepSession(*server);
+        storeSignature(*server);
     // The player may have closed the list since the previous answer, or may be entering a server already.
     const WindowMananger& windows = WindowMananger::getInstance();
-    const bool isClosed =
+    const bool isListClosed =
         std::exchange(isListShown, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);
-    if (!isClosed && !windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow))
+    if (!isListClosed && !windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow))
         openWindow(WindowDefine::ServerListWindow, servers);
 }
 

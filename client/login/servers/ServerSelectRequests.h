@@ -39,39 +39,39 @@ public:
     void RequestServerState();
     /// Cancels the request for the server's state, because the player has chosen a server, and a late answer
     /// mustn't change that.
-    void stopServerState();
+    void cancelStateRequest();
     void dispose();
 
     /// The latest answer that could be read. Null until the login is answered.
     const std::shared_ptr<ServerListData>& curSelectServerData() const { return account; }
 
 private:
-    using Answered = void (ServerSelectRequests::*)(const std::string& text);
-    using Again = void (ServerSelectRequests::*)(float elapsed);
+    using AnswerHandler = void (ServerSelectRequests::*)(const std::string& text);
+    using RetryHandler = void (ServerSelectRequests::*)(float elapsed);
 
-    struct Question {
+    struct ServerRequest {
         const std::string& (*address)();
-        Answered answered;
+        AnswerHandler answered;
         // Called some time after a failure, to send the request again. There are up to three attempts. If
         // this is null, the request is sent only once.
-        Again again = nullptr;
+        RetryHandler again = nullptr;
         const char* timer = "";
         const char* failure = "";  ///< shown to the player after the last attempt
         engine::Json::Members form = {};
-        std::int32_t errorTimes = 0;
+        std::int32_t failedAttempts = 0;
         std::uint32_t number = 0;  ///< grows with each request, so that answers to earlier ones are ignored
-        bool isOpen = false;
+        bool isPending = false;
     };
 
-    void ask(Question& question, engine::Json::Members form);
-    void send(Question& question);
-    void onError(Question& question);
-    void drop(Question& question);
+    void ask(ServerRequest& question, engine::Json::Members form);
+    void send(ServerRequest& question);
+    void onError(ServerRequest& question);
+    void drop(ServerRequest& question);
     void dropAll();
 
     void OnRequestLoginBack(const std::string& text);
     void RequestRecommendErrorCD(float) { send(login); }
-    void OnRequestRecomBack(const std::string& text) { LoadRecommendServerBack(text); }
+    void OnRequestNewServerBack(const std::string& text) { LoadRecommendServerBack(text); }
     /// Returns whether the answer could be read.
     bool LoadRecommendServerBack(const std::string& text);
     /// Returns whether the answer could be read. Selects `chosen` if the answer contains it, or else the
@@ -79,8 +79,8 @@ private:
     bool SetCurServerData(const engine::Json& answer, const ServerListData::Server& chosen = nullptr);
     void LoadRecommendServerError();
 
-    void askWhenItOpens(const OneServerData& server);
-    void askForState(const engine::Json& serverFlag, const engine::Json& account);
+    void scheduleStateRequest(const OneServerData& server);
+    void sendStateRequest(const engine::Json& serverFlag, const engine::Json& account);
     void OnDelayRequestServerState(float elapsed);
     void OnRequestServerStateBack(const std::string& text);
     void RequestServerStateErrorCD(float) { send(state); }
@@ -92,23 +92,23 @@ private:
     std::shared_ptr<ServerListData> account;
     bool isListShown = false;  // whether the list was shown since the latest RequestServerList()
 
-    Question login{.address = &UrlManager::prefixRequestLoginStr,
-                   .answered = &ServerSelectRequests::OnRequestLoginBack,
-                   .again = &ServerSelectRequests::RequestRecommendErrorCD,
-                   .timer = "REQUEST_RECOMMEND_ERROR_CD",
-                   .failure = "请求服务器失败  , 已尝试请求3次后仍失败"};
-    Question recom{.address = &UrlManager::prefixRequestRecomStr,
-                   .answered = &ServerSelectRequests::OnRequestRecomBack};
-    Question state{.address = &UrlManager::prefixRequestServerStateStr,
-                   .answered = &ServerSelectRequests::OnRequestServerStateBack,
-                   .again = &ServerSelectRequests::RequestServerStateErrorCD,
-                   .timer = "REQUEST_SERVERSTATE_ERROR_CD",
-                   .failure = "请求服务器状态失败  , 已尝试请求3次后仍失败"};
-    Question list{.address = &UrlManager::prefixRequestServerListStr,
-                  .answered = &ServerSelectRequests::OnRequestServerListBack,
-                  .again = &ServerSelectRequests::RequestServerListErrorCD,
-                  .timer = "REQUEST_SERVERLIST_ERROR_CD",
-                  .failure = "请求服务器列表失败  , 已尝试请求3次后仍失败"};
+    ServerRequest login{.address = &UrlManager::prefixRequestLoginStr,
+                        .answered = &ServerSelectRequests::OnRequestLoginBack,
+                        .again = &ServerSelectRequests::RequestRecommendErrorCD,
+                        .timer = "REQUEST_RECOMMEND_ERROR_CD",
+                        .failure = "请求服务器失败  , 已尝试请求3次后仍失败"};
+    ServerRequest recom{.address = &UrlManager::prefixRequestRecomStr,
+                        .answered = &ServerSelectRequests::OnRequestNewServerBack};
+    ServerRequest state{.address = &UrlManager::prefixRequestServerStateStr,
+                        .answered = &ServerSelectRequests::OnRequestServerStateBack,
+                        .again = &ServerSelectRequests::RequestServerStateErrorCD,
+                        .timer = "REQUEST_SERVERSTATE_ERROR_CD",
+                        .failure = "请求服务器状态失败  , 已尝试请求3次后仍失败"};
+    ServerRequest list{.address = &UrlManager::prefixRequestServerListStr,
+                       .answered = &ServerSelectRequests::OnRequestServerListBack,
+                       .again = &ServerSelectRequests::RequestServerListErrorCD,
+                       .timer = "REQUEST_SERVERLIST_ERROR_CD",
+                       .failure = "请求服务器列表失败  , 已尝试请求3次后仍失败"};
 };
 
 }  // namespace client

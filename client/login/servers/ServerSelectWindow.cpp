@@ -5,7 +5,7 @@
 #include "client/config/views/LuaConfigUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/data/PlayerData.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/login/screens/BulletinManager.h"
@@ -59,8 +59,8 @@ bool hasCustomerService() {
 
 void ServerSelectWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    Whereabouts::reachLogin();
-    Whereabouts::goOn();
+    SessionState::markLoginOpened();
+    SessionState::endInterruption();
     FightPlayManager::instance().isInFight = false;
     C_GameReported::Instance().reportedData(ReportType::ENTER_SERVER_WIN);
 
@@ -84,8 +84,8 @@ void ServerSelectWindow::buildShowItem() {
         agreement = engine::make<ServerSelectAgreement>(content);
         agreement->setLocation(-156, -216);
     }
-    addServices();
-    if (engine::isWindows()) addSkipButton();
+    addServiceButtons();
+    if (engine::isWindows()) addSkipTutorialButton();
     // Both images are invisible. They load parts of ServerListWindow in advance, so that it appears complete.
     UICreate::createImage(content, "/images/common/ui_common_ecjt08.png", 0, 0, 0, 0)->setEnable(false);
     UICreate::createUIAtlasImage(content, "commonAtlas5", "ui_common_guanbi02", 0, 0, 0, 0)->setEnable(false);
@@ -138,7 +138,7 @@ void ServerSelectWindow::onSelectedServer(const Value& server) {
         C_GameReported::Instance().reportedDataV2(
             ReportedTypeV2::select_server,
             engine::Json::Members{{"server_id", engine::toText(chosen->sort)}});
-    requests->stopServerState();
+    requests->cancelStateRequest();
 }
 
 void ServerSelectWindow::loadNewRecomServer(const Value&) {
@@ -170,42 +170,42 @@ void ServerSelectWindow::enter(const Value&) {
 
 // The buttons for other services.
 
-void ServerSelectWindow::addServices() {
-    addService(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onBackClick});
+void ServerSelectWindow::addServiceButtons() {
+    addServiceButton(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onBackClick});
     if (PlayerData::getInstance().phpData.no_func_open_tips == 0)
-        addService(buttonAtlas, "ui_notice_gogao",
-                   [](const SceneObject&) { BulletinManager::Instance().bulietinRequest(); });
+        addServiceButton(buttonAtlas, "ui_notice_gogao",
+                         [](const SceneObject&) { BulletinManager::Instance().bulietinRequest(); });
     checkUserCenterBtnShow();
     if (SDKPlatform::ShowPrivacyBtn)
-        addService(buttonAtlas, "ui_notice_dlysicon",
-                   [](const SceneObject&) { SDKInterface::OpenPrivacyPolicy(); });
+        addServiceButton(buttonAtlas, "ui_notice_dlysicon",
+                         [](const SceneObject&) { SDKInterface::OpenPrivacyPolicy(); });
     if (hasCustomerService())
-        addService("roleInfoAtlas", "ui_roleinfo_jieda",
-                   [](const SceneObject&) { SDKInterface::Instance()->ShowService(); });
+        addServiceButton("roleInfoAtlas", "ui_roleinfo_jieda",
+                         [](const SceneObject&) { SDKInterface::Instance()->ShowService(); });
     const auto cleanCacheIcon =
-        addService(buttonAtlas, "ui_notice_zyxf", {this, &ServerSelectWindow::onCleanCacheClick});
+        addServiceButton(buttonAtlas, "ui_notice_zyxf", {this, &ServerSelectWindow::onCleanCacheClick});
     cleanCacheIcon->setDepth(3);
     cleanCacheIcon->clickScale = false;
 }
 
 void ServerSelectWindow::checkUserCenterBtnShow() {
     if (userCenterIcon || SDKInfo::isCanShowAccountCenter != 1) return;
-    userCenterIcon = addService(buttonAtlas, "ui_notice_yhzx",
-                                [](const SceneObject&) { SDKInterface::Instance()->OpenUserCenter(); });
+    userCenterIcon = addServiceButton(buttonAtlas, "ui_notice_yhzx",
+                                      [](const SceneObject&) { SDKInterface::Instance()->OpenUserCenter(); });
 }
 
-std::shared_ptr<AtlasImage> ServerSelectWindow::addService(const char* atlasName, const char* sprite,
-                                                           const SimpleComponent::ClickFunction& onClick) {
+std::shared_ptr<AtlasImage> ServerSelectWindow::addServiceButton(
+    const char* atlasName, const char* sprite, const SimpleComponent::ClickFunction& onClick) {
     services.push_back(UICreate::createUIAtlasImage(content, atlasName, sprite, 0, 0, 0, 0));
     services.back()->name(sprite);
     services.back()->setDepth(1);
     services.back()->addClickFuntion(onClick);
-    placeServices();
+    placeServiceButtons();
     return services.back();
 }
 
-void ServerSelectWindow::placeServices() const {
-    auto x = static_cast<float>(MainWinDefine::clearHalfWidth() - 69);
+void ServerSelectWindow::placeServiceButtons() const {
+    auto x = static_cast<float>(MainWinDefine::safeHalfWidth() - 69);
     auto y = static_cast<float>(132 - MainWinDefine::V_height / 2);
     for (const auto& button : services) {
         button->setLocation(x, y);
@@ -215,7 +215,7 @@ void ServerSelectWindow::placeServices() const {
 
 void ServerSelectWindow::onScreenResize(const Value& argument) {
     StartEffectWindow::onScreenResize(argument);
-    placeServices();
+    placeServiceButtons();
 }
 
 void ServerSelectWindow::onBackClick(const SceneObject&) {
@@ -241,7 +241,7 @@ void ServerSelectWindow::onCleanCacheClick(const SceneObject&) {
 }
 
 /// Adds a button for testers, who don't want to play the tutorial each time.
-void ServerSelectWindow::addSkipButton() {
+void ServerSelectWindow::addSkipTutorialButton() {
     const auto hideSceneBtn = UICreate::createButton(content, "跳过强制引导", 270, -300, 172, 42);
     hideSceneBtn->addClickFuntion([](const SceneObject&) {
         const LuaManager& scripts = LuaManager::getInstance();

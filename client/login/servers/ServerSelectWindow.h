@@ -40,17 +40,17 @@ private:
     void enter(const Value&);
 
     // The buttons for other services, one above the other at the right edge.
-    std::shared_ptr<AtlasImage> addService(const char* atlasName, const char* sprite,
-                                           const SimpleComponent::ClickFunction& onClick);
-    void placeServices() const;
-    void addServices();
+    std::shared_ptr<AtlasImage> addServiceButton(const char* atlasName, const char* sprite,
+                                                 const SimpleComponent::ClickFunction& onClick);
+    void placeServiceButtons() const;
+    void addServiceButtons();
     void checkUserCenterBtnShow();
     void onBackClick(const SceneObject&);
     void onServerSelectBack(const Value&);
     void onHide(const Value&) { hide(); }
     void onCleanCacheClick(const SceneObject&);
 
-    void addSkipButton();
+    void addSkipTutorialButton();
 
     std::shared_ptr<ServerSelectRequests> requests;
     std::shared_ptr<ServerSelectEntry> entry;

@@ -21,16 +21,16 @@ namespace {
 using engine::Handle;
 
 constexpr const char* heroModels = "cj_all";
-constexpr double secondsBetweenPasses = 0.5;
-constexpr std::int32_t heroQueue = 3000;
+constexpr double secondsBetweenQueueUpdates = 0.5;
+constexpr std::int32_t heroRenderQueue = 3000;
 
-struct HeroNames {
+struct HeroObjectNames {
     const char* root;
     const char* action;
     const char* show;
     const char* camera;
 };
-constexpr HeroNames names[] = {
+constexpr HeroObjectNames names[] = {
     {"ZS", "zs_Action", "zs_camAction", "Camera001/Camera (2)"},
     {"FS", "fs_Action", "fs_camAction", "Camera001/Camera (1)"},
     {"QS", "qs_Action", "qs_camAction", "Camera001/Camera (3)"},
@@ -67,7 +67,7 @@ void CreateRoleModel::loadModel(std::int32_t career, const CallBack& callBack) {
 }
 
 void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::Value& /*param*/) {
-    if (!models.isAwaited()) return;
+    if (!models.isLoading()) return;
     isLoadingModel = false;
     models.hold("chuangjue");
     isComplete = models.makeAvatar(heroModels) && engine::guarded(heroModels, [this] { findHeroes(); });
@@ -96,8 +96,9 @@ void CreateRoleModel::findHeroes() {
                 .animator = {},
                 .listener = {}};
         // Only the main camera may have an audio listener.
-        for (engine::AudioListener& ear : hero.show->find(names[i].camera)->getAll<engine::AudioListener>())
-            ear.destroy();
+        for (engine::AudioListener& audioListener :
+             hero.show->find(names[i].camera)->getAll<engine::AudioListener>())
+            audioListener.destroy();
         hero.listener = hero.action->getOrAdd<AnimationListener>();
         hero.animator = hero.action->get<engine::Animator>();
         hero.effect->shown(false);
@@ -163,10 +164,10 @@ void CreateRoleModel::hide() {
 /// Makes sure that the hero is drawn after the scene. Called repeatedly, because he may get new materials.
 void CreateRoleModel::createRoleResetQueue(float /*elapsed*/) {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (!current() || now < lastSetTime + secondsBetweenPasses) return;
+    if (!current() || now < lastSetTime + secondsBetweenQueueUpdates) return;
     lastSetTime = now;
     for (engine::Renderer& renderer : current()->action->collect<engine::Renderer>())
-        if (const auto material = renderer.material()) material->queue(heroQueue);
+        if (const auto material = renderer.material()) material->queue(heroRenderQueue);
 }
 
 void CreateRoleModel::StopAudio() const {

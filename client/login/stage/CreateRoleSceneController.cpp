@@ -19,9 +19,10 @@ using engine::SceneLoading;
 using engine::Scenes;
 
 constexpr const char* music = "chuangjuebgm";
-constexpr const char* driftingEffect = "cj_scene_efx_all";
-constexpr const char* rippleEffect = "xj_lianyi";
-constexpr double shortestLoad = 2;  // in seconds; a loading screen that disappears at once looks like a fault
+constexpr const char* sceneEffectName = "cj_scene_efx_all";
+constexpr const char* rippleEffectName = "xj_lianyi";
+constexpr double shortestLoadSeconds =
+    2;  // in seconds; a loading screen that disappears at once looks like a fault
 
 }  // namespace
 
@@ -47,7 +48,7 @@ void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShu
         return checkLoadComplete(false);
     }
     if (isLoading) {
-        if (drifting.avatar()) loadShuidiEff();
+        if (sceneEffect.avatar()) loadShuidiEff();
         return checkLoadComplete(true);
     }
     dispose();  // frees what a failed attempt has left
@@ -62,19 +63,20 @@ void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShu
 
 void CreateRoleSceneController::OnLoadCreateRoleSceneComplete(LoadRequest& /*request*/,
                                                               const engine::Value& /*param*/) {
-    if (!scene.isAwaited()) return;
+    if (!scene.isLoading()) return;
     scene.hold("Scene");
     async = SceneLoading::load(createRoleSceneName);
     FrameTimerManager::getInstance().add("CreateRoleSceneLoad", 0.01f,
                                          {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
-    drifting.load(driftingEffect, {this, &CreateRoleSceneController::loadEffectComplete},
-                  {this, &CreateRoleSceneController::OnLoadCreateRoleEffError},
-                  {this, &CreateRoleSceneController::OnProcessLoad});
+    sceneEffect.load(sceneEffectName, {this, &CreateRoleSceneController::loadEffectComplete},
+                     {this, &CreateRoleSceneController::OnLoadCreateRoleEffError},
+                     {this, &CreateRoleSceneController::OnProcessLoad});
     StageLoading::fill(StageLoading::scene);
 }
 
 void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
-    if (!async->isDone() || engine::Clock::getInstance().realSeconds() < starLoadTime + shortestLoad) return;
+    if (!async->isDone() || engine::Clock::getInstance().realSeconds() < starLoadTime + shortestLoadSeconds)
+        return;
     FrameTimerManager::getInstance().removeCallback(
         {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
     const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName);
@@ -88,36 +90,36 @@ void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
 }
 
 void CreateRoleSceneController::loadEffectComplete(LoadRequest& /*request*/, const engine::Value& /*param*/) {
-    if (!drifting.isAwaited()) return;
-    drifting.hold(createRoleSceneName);
-    if (!drifting.makeAvatar(driftingEffect)) return fail();
-    drifting.avatar()->shown(isVisable);
+    if (!sceneEffect.isLoading()) return;
+    sceneEffect.hold(createRoleSceneName);
+    if (!sceneEffect.makeAvatar(sceneEffectName)) return fail();
+    sceneEffect.avatar()->shown(isVisable);
     loadShuidiEff();
     checkLoadComplete(true);
 }
 
 /// Loads the ripples on the water, unless they are loaded or loading already, or nobody has requested them.
 void CreateRoleSceneController::loadShuidiEff() {
-    if (!needShuidiEff || ripples.avatar() || ripples.isAwaited()) return;
+    if (!needShuidiEff || ripples.avatar() || ripples.isLoading()) return;
     isComplete = false;
     isLoading = true;
     StageLoading::begin(StageLoading::scene);
-    ripples.load(rippleEffect, {this, &CreateRoleSceneController::loadShuidiEffectComplete},
+    ripples.load(rippleEffectName, {this, &CreateRoleSceneController::loadShuidiEffectComplete},
                  {this, &CreateRoleSceneController::OnLoadShuidieEffError},
                  {this, &CreateRoleSceneController::OnProcessLoad});
 }
 
 void CreateRoleSceneController::loadShuidiEffectComplete(LoadRequest& /*request*/,
                                                          const engine::Value& /*param*/) {
-    if (!ripples.isAwaited()) return;
+    if (!ripples.isLoading()) return;
     ripples.hold(createRoleSceneName);
-    if (!ripples.makeAvatar(rippleEffect)) return fail();
+    if (!ripples.makeAvatar(rippleEffectName)) return fail();
     ripples.avatar()->shown(isVisable && needShuidiEff);
     checkLoadComplete(true);
 }
 
 void CreateRoleSceneController::checkLoadComplete(bool playMusic) {
-    if (!isInitScene || !drifting.avatar() || (needShuidiEff && !ripples.avatar())) return;
+    if (!isInitScene || !sceneEffect.avatar() || (needShuidiEff && !ripples.avatar())) return;
     if (playMusic && isVisable) AudioManager::play(music);
     isComplete = true;
     isLoading = false;
@@ -128,10 +130,10 @@ void CreateRoleSceneController::checkLoadComplete(bool playMusic) {
 
 void CreateRoleSceneController::setVisible(bool visible) {
     isVisable = visible;
-    if (drifting.avatar()) drifting.avatar()->shown(visible);
+    if (sceneEffect.avatar()) sceneEffect.avatar()->shown(visible);
     if (ripples.avatar())
         ripples.avatar()->shown(visible && needShuidiEff);
-    else if (visible && drifting.avatar())
+    else if (visible && sceneEffect.avatar())
         loadShuidiEff();
     if (isInitScene)
         if (const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName))
@@ -164,7 +166,7 @@ void CreateRoleSceneController::dispose() {
     isLoading = false;
     isInitScene = false;
     callBack = nullptr;
-    drifting.release({this, &CreateRoleSceneController::loadEffectComplete});
+    sceneEffect.release({this, &CreateRoleSceneController::loadEffectComplete});
     ripples.release({this, &CreateRoleSceneController::loadShuidiEffectComplete});
     // If the scene is still loading, it is unloaded after that.
     if (std::exchange(async, nullptr))

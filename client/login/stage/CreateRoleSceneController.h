@@ -73,8 +73,8 @@ private:
     engine::Vector3 localPos;
     engine::Vector3 localRot;
 
-    StageBundle drifting;  ///< particles in the air
-    StageBundle ripples;   ///< ripples on the water, loaded if needShuidiEff is set
+    StageBundle sceneEffect;  ///< particles in the air
+    StageBundle ripples;      ///< ripples on the water, loaded if needShuidiEff is set
 };
 
 }  // namespace client

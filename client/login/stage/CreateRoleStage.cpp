@@ -30,20 +30,20 @@ void CreateRoleStage::open(std::int32_t career) {
 void CreateRoleStage::career(std::int32_t career) {
     if (!chosen || chosen == career) return;
     chosen = career;
-    if (isSeen) CreateRoleModel::getInstance().setModel(career);
+    if (isShown) CreateRoleModel::getInstance().setModel(career);
 }
 
 /// Called when the loading screen ends, and when the heroes are loaded. The heroes may be later, because
 /// LoadManager tries again after a failure.
 void CreateRoleStage::onLoaded() {
-    if (isSeen || StageLoading::isRunning()) return;
+    if (isShown || StageLoading::isRunning()) return;
     // The scene plays its own music.
     if (CreateRoleSceneController::getInstance().isLoadComplete()) AudioManager::stop(AudioDefine::BG_PLAYER);
     if (!CreateRoleModel::getInstance().isLoadComplete()) return;
-    isSeen = true;
+    isShown = true;
     hideLogin();
     CreateRoleModel::getInstance().loadModel(chosen, {});
-    drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &CreateRoleStage::turned));
+    drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &CreateRoleStage::turned));
     drag->enable(window, 0, 0, MainWinDefine::V_width, MainWinDefine::V_height, 0);
 }
 
@@ -89,7 +89,7 @@ void CreateRoleStage::close() {
     CreateRoleSceneController::DestoryCreateRoleScene();
     if (drag) drag->dispose();
     drag = nullptr;
-    if (std::exchange(isSeen, false)) showLogin();
+    if (std::exchange(isShown, false)) showLogin();
     AudioManager::play(AudioDefine::LOGIN_WIN_BG);  // CreateRoleModel::dispose() has stopped all sounds
 }
 

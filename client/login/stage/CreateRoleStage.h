@@ -48,7 +48,7 @@ private:
     DisplayObject::SceneObject window;
     std::shared_ptr<DragTurn> drag;
     std::int32_t chosen = 0;  ///< the career whose hero is shown; 0 while the stage is closed
-    bool isSeen = false;
+    bool isShown = false;
     /// Objects of the game that are hidden until the stage closes.
     std::vector<DisplayObject::SceneObject> hidden;
 

@@ -23,7 +23,7 @@ public:
               const ProcessDelegate& progress);
     /// True while the bundle is loading. Callbacks of LoadManager must do nothing if this is false, because
     /// the load was cancelled.
-    bool isAwaited() const { return !url.empty() && !holder; }
+    bool isLoading() const { return !url.empty() && !holder; }
     void hold(const std::string& charge) { holder = Held<M3dLoadParam>(url, charge); }
     /// Creates the model with this name, upright at the origin. If the bundle has no such model, this returns
     /// null and writes a line to the log.

@@ -17,9 +17,9 @@ void showStageProgress(std::int64_t all, std::int64_t done) {
 }
 
 /// Hides the loading screen after some frames, because the heroes' cameras only show an empty sky at first.
-engine::Routine hideWithHeroesThere() {
-    constexpr int framesToTurn = 3;
-    for (int frame = 0; frame < framesToTurn; ++frame) co_await engine::nextFrame();
+engine::Routine hideWhenHeroesAppear() {
+    constexpr int framesToWait = 3;
+    for (int frame = 0; frame < framesToWait; ++frame) co_await engine::nextFrame();
     if (!StageLoading::isRunning()) LoadingScreenData::hide();
 }
 engine::Routine hiding;
@@ -46,7 +46,7 @@ void StageLoading::end(Part part) {
     const engine::VoidCallback call = ended;  // a copy, because the callee may clear `ended`
     if (!call) return LoadingScreenData::hide();
     call();
-    hiding = runAcrossScenes(hideWithHeroesThere());
+    hiding = runAcrossScenes(hideWhenHeroesAppear());
 }
 
 void StageLoading::leave() {

@@ -5,8 +5,8 @@
 
 namespace client {
 
-void AtlasLoadParam::onAssetsRead() {
-    if (const auto object = firstObject()) _uiatlas = object->get<engine::Atlas>();
+void AtlasLoadParam::onAssetsLoaded() {
+    if (const auto object = firstTemplateObject()) _uiatlas = object->get<engine::Atlas>();
 }
 
 void AtlasLoadParam::fail(const std::string& reason) const {

@@ -13,7 +13,7 @@ public:
     const engine::Handle<engine::Atlas>& uiatlas() const { return _uiatlas; }
 
 protected:
-    void onAssetsRead() override;
+    void onAssetsLoaded() override;
     void fail(const std::string& reason) const override;
 
 private:

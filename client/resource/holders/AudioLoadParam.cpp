@@ -6,7 +6,7 @@
 
 namespace client {
 
-void AudioLoadParam::onAssetsRead() {
+void AudioLoadParam::onAssetsLoaded() {
     for (const auto& asset : _ab->all()) {
         if (const auto* made = dynamic_cast<engine::Template*>(asset.get())) {
             // If the bundle has a template, the clip is that of its AudioSource.

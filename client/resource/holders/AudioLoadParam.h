@@ -13,7 +13,7 @@ public:
     const engine::Handle<engine::AudioClip>& audioClip() const { return _audioClip; }
 
 protected:
-    void onAssetsRead() override;
+    void onAssetsLoaded() override;
 
 private:
     engine::Handle<engine::AudioClip> _audioClip;

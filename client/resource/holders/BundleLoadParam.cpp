@@ -13,20 +13,20 @@ void BundleLoadParam::decode(std::string bytes) {
         } else if (opening->bundle) {
             _ab = opening->bundle;
             saveToSd();
-            onOpened();
+            onBundleOpened();
         } else {
             refuse("it is no bundle");
         }
     });
 }
 
-void BundleLoadParam::onOpened() {
+void BundleLoadParam::onBundleOpened() {
     after(_ab->loadAllInBackground(), [this] {
-        if (_ab) onAssetsRead();
+        if (_ab) onAssetsLoaded();
     });
 }
 
-engine::Handle<engine::SceneObject> BundleLoadParam::firstObject() const {
+engine::Handle<engine::SceneObject> BundleLoadParam::firstTemplateObject() const {
     for (const auto& asset : _ab->all())
         if (const auto* made = dynamic_cast<engine::Template*>(asset.get())) return made->object();
     return nullptr;

@@ -23,11 +23,11 @@ protected:
     void decode(std::string bytes) override;
     /// Called when the bundle is open. Starts to read all assets. Subclasses that don't need the assets yet
     /// override this function.
-    virtual void onOpened();
+    virtual void onBundleOpened();
     /// Called when all assets are read.
-    virtual void onAssetsRead() {}
+    virtual void onAssetsLoaded() {}
     /// The object of the first template in the bundle, or null.
-    engine::Handle<engine::SceneObject> firstObject() const;
+    engine::Handle<engine::SceneObject> firstTemplateObject() const;
 
     engine::Handle<engine::Bundle> _ab;
 };

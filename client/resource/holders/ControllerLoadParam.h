@@ -11,7 +11,7 @@ namespace client {
 /// A loaded animator controller.
 class ControllerLoadParam : public BundleLoadParam {
 public:
-    ControllerLoadParam() : BundleLoadParam(LocalCopy::ofEnciphered) {}
+    ControllerLoadParam() : BundleLoadParam(LocalCopy::ifEncrypted) {}
 
     std::vector<engine::Handle<engine::Asset>> objects() const {
         return _ab ? _ab->all() : std::vector<engine::Handle<engine::Asset>>();

@@ -38,12 +38,12 @@ void DecodingLoadParam::Destroy(bool removeAll) {
 }
 
 void DecodingLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
-    const bool isEnciphered = UrlManager::isEncryptUrl(wwwObj.address());
-    if (isInlay && (copies == LocalCopy::always || (copies == LocalCopy::ofEnciphered && isEnciphered)) &&
+    const bool isEncrypted = UrlManager::isEncryptUrl(wwwObj.address());
+    if (isInlay && (copies == LocalCopy::always || (copies == LocalCopy::ifEncrypted && isEncrypted)) &&
         !UrlManager::serverRes() && !UrlManager::ResourcesRootPath().empty())
-        packagedAddress = wwwObj.address();
+        addressToCopy = wwwObj.address();
     std::string bytes = wwwObj.takeBytes();
-    if (!isEnciphered) return decode(std::move(bytes));
+    if (!isEncrypted) return decode(std::move(bytes));
 
     const std::size_t length = bytes.size();
     const auto work = Work<std::string>::start(length, [bytes = std::move(bytes), url = url]() mutable {
@@ -59,13 +59,15 @@ void DecodingLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
 }
 
 void DecodingLoadParam::saveToSd() const {
-    if (!packagedAddress.empty()) UnpackFileManager::getInstance().saveEncryptResToSd(packagedAddress, url);
+    if (!addressToCopy.empty()) UnpackFileManager::getInstance().saveEncryptResToSd(addressToCopy, url);
 }
 
 void DecodingLoadParam::refuse(const std::string& reason) {
     fail(reason);
-    isRefused = true;
-    if (isLocal) engine::guarded(url, [this] { isSpoilt = FileLists::getInstance().dropSpoiltFile(url); });
+    isWrongKind = true;
+    if (isLocal)
+        engine::guarded(url,
+                        [this] { isLocalCopyDamaged = FileLists::getInstance().deleteDamagedFile(url); });
 }
 
 void DecodingLoadParam::fail(const std::string& reason) const {

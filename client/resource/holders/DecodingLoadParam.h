@@ -23,7 +23,7 @@ public:
 
 protected:
     /// Which packaged files are copied into the local folder, where they are read more quickly.
-    enum class LocalCopy { never, ofEnciphered, always };
+    enum class LocalCopy { never, ifEncrypted, always };
     explicit DecodingLoadParam(LocalCopy copies) : copies(copies) {}
 
     void _decodeRes(engine::WebRequest& wwwObj) override;
@@ -44,7 +44,7 @@ protected:
 
 private:
     const LocalCopy copies;
-    std::string packagedAddress;  // set if the packaged file must be copied
+    std::string addressToCopy;  // set if the packaged file must be copied
     std::shared_ptr<const engine::Progress> step;
     std::function<void()> next;
 };

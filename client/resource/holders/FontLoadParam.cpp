@@ -4,8 +4,8 @@
 
 namespace client {
 
-void FontLoadParam::onAssetsRead() {
-    if (const auto object = firstObject()) _font = object->get<engine::Font>();
+void FontLoadParam::onAssetsLoaded() {
+    if (const auto object = firstTemplateObject()) _font = object->get<engine::Font>();
 }
 
 }  // namespace client

@@ -15,7 +15,7 @@ public:
     void initByBytes(std::string /*bytes*/) override {}
 
 protected:
-    void onAssetsRead() override;
+    void onAssetsLoaded() override;
 
 private:
     engine::Handle<engine::Font> _font;

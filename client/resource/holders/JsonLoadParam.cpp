@@ -12,7 +12,7 @@ void JsonLoadParam::decode(std::string bytes) {
         Work<std::string>::start(length, [bytes = std::move(bytes)] { return engine::fromUtf8(bytes); });
     after(work, [this, work] {
         _text = std::move(work->result);
-        isRead = !isDestroyed();
+        isDecoded = !isDestroyed();
     });
 }
 

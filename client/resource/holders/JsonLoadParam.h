@@ -17,7 +17,7 @@ public:
     /// Null if the text isn't a JSON object.
     const engine::Json& jsonObj();
 
-    bool checkRes() override { return isRead; }
+    bool checkRes() override { return isDecoded; }
     void initByBytes(std::string /*bytes*/) override {}
 
 protected:
@@ -25,7 +25,7 @@ protected:
 
 private:
     std::string _text;
-    bool isRead = false;
+    bool isDecoded = false;
     std::optional<engine::Json> dic;
 };
 

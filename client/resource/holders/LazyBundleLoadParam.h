@@ -20,7 +20,7 @@ public:
     void Destroy(bool removeAll = false) override;
 
 protected:
-    LazyBundleLoadParam() : DecodingLoadParam(LocalCopy::ofEnciphered) {}
+    LazyBundleLoadParam() : DecodingLoadParam(LocalCopy::ifEncrypted) {}
 
     void decode(std::string bytes) override { _bytes = std::move(bytes); }
 

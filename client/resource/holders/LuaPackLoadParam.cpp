@@ -7,7 +7,7 @@ namespace client {
 void LuaPackLoadParam::decode(std::string bytes) {
     if (url.find(".lua") == url.npos) _ab = engine::Bundle::open(bytes);
     if (_ab)
-        onOpened();
+        onBundleOpened();
     else
         _bytes = std::move(bytes);
 }

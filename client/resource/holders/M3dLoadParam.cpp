@@ -15,7 +15,7 @@ namespace client {
 namespace {
 
 /// Places a reused instance like a new one. Its last user may have moved it or scaled it to 0.
-void placeLike(const engine::Transform& model, engine::Transform& instance) {
+void copyLocalTransform(const engine::Transform& model, engine::Transform& instance) {
     instance.localPosition(model.localPosition());
     instance.localRotation(model.localRotation());
     instance.localScale(model.localScale());
@@ -30,23 +30,23 @@ bool ObjectPool::contains(const Object& object) const {
 
 void ObjectPool::put(const Object& object) {
     // Removes the places of the objects that were taken. Otherwise the list would grow for ever.
-    if (objects.size() == objects.capacity() && first > objects.size() / 2) closeGap();
+    if (objects.size() == objects.capacity() && first > objects.size() / 2) removeTakenSlots();
     objects.push_back(object);
 }
 
-void ObjectPool::closeGap() {
+void ObjectPool::removeTakenSlots() {
     objects.erase(objects.begin(), objects.begin() + static_cast<std::ptrdiff_t>(first));
     first = 0;
 }
 
 ObjectPool::Object ObjectPool::take() {
     const Object object = objects[first++];
-    if (empty()) closeGap();
+    if (empty()) removeTakenSlots();
     return object;
 }
 
-std::int32_t ObjectPool::dropDestroyed() {
-    closeGap();
+std::int32_t ObjectPool::removeDestroyed() {
+    removeTakenSlots();
     return static_cast<std::int32_t>(std::erase(objects, nullptr));
 }
 
@@ -56,14 +56,14 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
     M3dLoadStruct& entry = list[modelName];
     while (!entry.pool.empty()) {
         if (const auto instance = entry.pool.take()) {
-            if (entry.model) placeLike(entry.model->object().transform(), instance->transform());
+            if (entry.model) copyLocalTransform(entry.model->object().transform(), instance->transform());
             instance->shown(true);
             if (const auto animator = instance->get<engine::Animator>()) animator->enabled(true);
             return instance;
         }
         --instanceNum;  // the instance was destroyed together with its scene
     }
-    if (limitNum != -1 && isFull(limitNum)) return nullptr;
+    if (limitNum != -1 && hasReachedLimit(limitNum)) return nullptr;
 
     if (!entry.model) {
         entry.model = _ab->find<engine::Template>(modelName);
@@ -80,10 +80,10 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
     return instance;
 }
 
-bool M3dLoadParam::isFull(std::int32_t limitNum) {
+bool M3dLoadParam::hasReachedLimit(std::int32_t limitNum) {
     if (instanceNum < limitNum) return false;
     // Instances in the pools that were destroyed together with their scene don't count.
-    for (auto& [name, entry] : list) instanceNum -= entry.pool.dropDestroyed();
+    for (auto& [name, entry] : list) instanceNum -= entry.pool.removeDestroyed();
     return instanceNum >= limitNum;
 }
 
@@ -100,7 +100,7 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
         instance->shown(false);
         // Otherwise animators that are disabled, or that keep their state while hidden, would continue their
         // old animation when the instance is reused.
-        for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::hiddenToo))
+        for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::withHidden))
             animator.restart();
         if (const auto animator = instance->get<engine::Animator>()) animator->enabled(false);
         instance->parent(nullptr, engine::Keep::localPlacement);

@@ -23,10 +23,10 @@ public:
     /// Removes the first object from the pool and returns it. Null if the object was destroyed meanwhile.
     Object take();
     /// Removes all objects that were destroyed, and returns their number.
-    std::int32_t dropDestroyed();
+    std::int32_t removeDestroyed();
 
 private:
-    void closeGap();
+    void removeTakenSlots();
 
     std::vector<Object> objects;
     std::size_t first = 0;  // index of the first object in the pool; the ones before it were taken
@@ -64,10 +64,10 @@ public:
 
 protected:
     void _decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) override { _ab = abcr; }
-    void onOpened() override {}
+    void onBundleOpened() override {}
 
 private:
-    bool isFull(std::int32_t limitNum);
+    bool hasReachedLimit(std::int32_t limitNum);
 
     struct M3dLoadStruct {
         engine::Handle<engine::Template> model;  ///< null until the model is first needed

@@ -5,7 +5,7 @@
 
 namespace client {
 
-void ManifestLoadParam::onAssetsRead() {
+void ManifestLoadParam::onAssetsLoaded() {
     for (const auto& asset : _ab->all()) {
         const auto* manifest = dynamic_cast<engine::Manifest*>(asset.get());
         if (!manifest) continue;

@@ -24,7 +24,7 @@ public:
     void initByBytes(std::string /*bytes*/) override {}
 
 protected:
-    void onAssetsRead() override;
+    void onAssetsLoaded() override;
 
 private:
     engine::OrderedMap<std::string, std::vector<std::string>> _assetsDependenciesDic;

@@ -16,7 +16,7 @@ public:
 
 protected:
     void _decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) override;
-    void onOpened() override {}
+    void onBundleOpened() override {}
 };
 
 }  // namespace client

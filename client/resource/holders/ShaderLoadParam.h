@@ -20,7 +20,7 @@ public:
     }
 
 protected:
-    void onAssetsRead() override { WarmupShaderVariants(); }
+    void onAssetsLoaded() override { WarmupShaderVariants(); }
 
 private:
     void WarmupShaderVariants();

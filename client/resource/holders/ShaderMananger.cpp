@@ -12,8 +12,8 @@ namespace client {
 namespace {
 
 template <class Renderer, class Change>
-void changeMaterials(engine::SceneObject& go, const Change& change) {
-    const auto take = go.scene() ? engine::Take::live : engine::Take::hiddenToo;
+void forEachMaterial(engine::SceneObject& go, const Change& change) {
+    const auto take = go.scene() ? engine::Take::live : engine::Take::withHidden;
     for (const Renderer& renderer : go.collect<Renderer>(take))
         for (const auto& material : renderer.sharedMaterials())
             if (material) change(*material);
@@ -21,7 +21,7 @@ void changeMaterials(engine::SceneObject& go, const Change& change) {
 
 template <class Renderer>
 void setProperty(engine::SceneObject& go, const std::string& name, std::int32_t value) {
-    changeMaterials<Renderer>(go, [&](engine::Material& material) {
+    forEachMaterial<Renderer>(go, [&](engine::Material& material) {
         if (!material.has(name)) return;
         material.set(name, static_cast<float>(value));
         material.keyword(ShaderKeywordDefine::PBS_ON, false);
@@ -66,7 +66,7 @@ void ShaderMananger::SetPropertiesInMeshDefaultValue(engine::SceneObject& go,
 void ShaderMananger::SetKeywordsInSkinnedMesh(engine::SceneObject& go,
                                               const std::vector<std::string>& disableKeywords,
                                               const std::vector<std::string>& enableKeywords) {
-    changeMaterials<engine::SkinnedMeshRenderer>(go, [&](engine::Material& material) {
+    forEachMaterial<engine::SkinnedMeshRenderer>(go, [&](engine::Material& material) {
         for (const std::string& keyword : enableKeywords) material.keyword(keyword, true);
         engine::log::plain("MT Keywords: {}", fmt::join(material.keywords(), " , "));
         for (const std::string& keyword : disableKeywords) material.keyword(keyword, false);

@@ -11,11 +11,12 @@ namespace {
 
 /// Most pixels of a picture that a player may upload. Without this limit, a file of 8 KB could take 256 MB
 /// for its pixels, and a list of players shows many pictures.
-constexpr std::int64_t mostPixelsOfPlayers = 2000 * 3000;
+constexpr std::int64_t mostPixelsOfPlayerPicture = 2000 * 3000;
 
-engine::Image read(const std::string& file, bool isOfPlayers) {
-    const engine::ImageSize size = isOfPlayers ? engine::sizeOfImageFile(file) : engine::ImageSize();
-    if (std::int64_t{size.width} * size.height <= mostPixelsOfPlayers) return engine::Image::decode(file);
+engine::Image read(const std::string& file, bool isPlayerPicture) {
+    const engine::ImageSize size = isPlayerPicture ? engine::sizeOfImageFile(file) : engine::ImageSize();
+    if (std::int64_t{size.width} * size.height <= mostPixelsOfPlayerPicture)
+        return engine::Image::decode(file);
     engine::log::error("image: a player's picture of {} x {} is too large", size.width, size.height);
     return {};
 }
@@ -25,14 +26,15 @@ engine::Image read(const std::string& file, bool isOfPlayers) {
 void TextureLoadParam::decode(std::string bytes) {
     const auto file = std::make_shared<const std::string>(std::move(bytes));
     // A picture with a full address counts as a player's, because it can come from any server.
-    const bool isOfPlayers = url.starts_with("http");
-    const auto work = Work<engine::Image>::start(isOfPlayers ? unknownLength : file->size(),
-                                                 [file, isOfPlayers] { return read(*file, isOfPlayers); });
+    const bool isPlayerPicture = url.starts_with("http");
+    const auto work =
+        Work<engine::Image>::start(isPlayerPicture ? unknownByteCount : file->size(),
+                                   [file, isPlayerPicture] { return read(*file, isPlayerPicture); });
     after(work, [this, work, file] {
         if (isDestroyed()) return;
         if (work->result.isEmpty()) return refuse("it is no picture");
         _texture2d = &engine::Texture::make(std::move(work->result), *file);
-        _texture2d->hasMipLevels = hasMipLevels;
+        _texture2d->hasMipmaps = hasMipLevels;
         saveToSd();
     });
 }

@@ -20,7 +20,7 @@ public:
 
 protected:
     explicit TextureLoadParam(bool hasMipLevels)
-        : DecodingLoadParam(LocalCopy::ofEnciphered), hasMipLevels(hasMipLevels) {}
+        : DecodingLoadParam(LocalCopy::ifEncrypted), hasMipLevels(hasMipLevels) {}
 
     void decode(std::string bytes) override;
 

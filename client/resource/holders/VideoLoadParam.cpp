@@ -17,7 +17,8 @@ void VideoLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
 
     // On Android the download was written straight into the local folder, so the request has no bytes.
     const std::string file = UrlManager::ResourcesRootPath() + url;
-    const auto work = Work<std::string>::start(unknownLength, [file] { return engine::files::read(file); });
+    const auto work =
+        Work<std::string>::start(unknownByteCount, [file] { return engine::files::read(file); });
     after(work, [this, work, file] {
         if (isDestroyed()) return;
         if (work->error.empty()) return decode(std::move(work->result));
@@ -27,12 +28,12 @@ void VideoLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
 }
 
 void VideoLoadParam::decode(std::string bytes) {
-    if (!engine::VideoClip::isOne(bytes)) return BundleLoadParam::decode(std::move(bytes));
+    if (!engine::VideoClip::isVideo(bytes)) return BundleLoadParam::decode(std::move(bytes));
     saveToSd();
     _videoClip = engine::VideoClip::make(url, std::move(bytes));
 }
 
-void VideoLoadParam::onAssetsRead() {
+void VideoLoadParam::onAssetsLoaded() {
     const auto assets = _ab->all();
     if (!assets.empty()) _videoClip = dynamic_cast<engine::VideoClip*>(assets[0].get());
 }

@@ -8,7 +8,7 @@ namespace client {
 /// A loaded video: the first asset of a bundle, or a plain video file. The file's name doesn't matter.
 class VideoLoadParam : public BundleLoadParam {
 public:
-    VideoLoadParam() : BundleLoadParam(LocalCopy::ofEnciphered) {}
+    VideoLoadParam() : BundleLoadParam(LocalCopy::ifEncrypted) {}
 
     const engine::Handle<engine::VideoClip>& videoClip() const { return _videoClip; }
 
@@ -18,7 +18,7 @@ public:
 protected:
     void _decodeRes(engine::WebRequest& wwwObj) override;
     void decode(std::string bytes) override;
-    void onAssetsRead() override;
+    void onAssetsLoaded() override;
 
 private:
     engine::Handle<engine::VideoClip> _videoClip;

@@ -24,7 +24,7 @@ void ZipLoadParam::decode(std::string bytes) {
     after(work, [this, work] {
         if (!work->error.empty()) return fail(work->error);
         _zipDic = std::move(work->result);
-        isRead = true;
+        isDecoded = true;
     });
 }
 

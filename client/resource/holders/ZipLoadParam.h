@@ -21,7 +21,7 @@ public:
     /// if there is no such file.
     std::optional<std::string> getZipByte(const std::string& path) const;
 
-    bool checkRes() override { return isRead; }
+    bool checkRes() override { return isDecoded; }
     void initByBytes(std::string /*bytes*/) override {}
 
 protected:
@@ -29,7 +29,7 @@ protected:
 
 private:
     Files _zipDic;
-    bool isRead = false;
+    bool isDecoded = false;
 };
 
 }  // namespace client

@@ -28,7 +28,7 @@ public:
         : url(std::move(url)), answer(engine::make<Answer>(std::move(charge))) {
         options.errMaxNum = 0;  // no limit, because a refused load never calls back
         options.errorFun = {answer, &Answer::fail};
-        options.proFun = {answer, &Answer::proceed};
+        options.proFun = {answer, &Answer::updateProgress};
         LoadManager::getInstance().Load(fileType, this->url, {answer, &Answer::complete}, options);
     }
     ~AwaitedFile() {
@@ -61,7 +61,7 @@ private:
             problem = fmt::format("{}{}", request.isTimeOut ? "it took too long. " : "", reason);
             isDone = true;
         }
-        void proceed(LoadRequest& /*request*/, float portion) { progress = portion; }
+        void updateProgress(LoadRequest& /*request*/, float loadedPortion) { progress = loadedPortion; }
 
         const std::string charge;
         Held<T> file;

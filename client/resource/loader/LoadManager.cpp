@@ -23,11 +23,11 @@ namespace client {
 namespace {
 
 constexpr float secondsBetweenRetries = 10;
-constexpr float secondsBetweenEventPurges = 0.1f;
-constexpr float secondsBetweenSweeps = 140;
-constexpr float secondsBetweenUnloads = 160;
+constexpr float secondsBetweenListenerCleanups = 0.1f;
+constexpr float secondsBetweenCacheCleanups = 140;
+constexpr float secondsBetweenAssetUnloads = 160;
 constexpr std::int32_t mostRetries = 9;
-constexpr std::int32_t mainSocket = 1;
+constexpr std::int32_t mainSocketId = 1;
 
 /// A path with this text in it was put together wrongly by the caller. Such paths are logged.
 constexpr std::string_view wrongPathMark = "***";
@@ -36,13 +36,13 @@ double realSeconds() {
     return engine::Clock::getInstance().realSeconds();
 }
 
-std::string withSuffix(const std::string& name) {
+std::string withBundleSuffix(const std::string& name) {
     return name.find('.') == name.npos ? UrlManager::fixFileSuffix(name) : name;
 }
 
 /// Whether the file lists have a newer copy of this file. An identical copy in the local folder doesn't count
 /// as newer than the packaged file.
-bool isOlder(const std::string& url, const LoadParam& copy) {
+bool isOutdated(const std::string& url, const LoadParam& copy) {
     const std::int32_t newest = UrlManager::isNewestFileInInlay(url);
     if (!copy.isInlay) return copy.isLocal && newest != 1;
     const FileLists& lists = FileLists::getInstance();
@@ -83,13 +83,13 @@ std::int32_t LoadManager::getLoadType(std::int32_t fileType) {
     }
 }
 
-void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Options options) {
+void LoadManager::Load(std::int32_t fileType, Url url, CompleteCallback completeFun, Options options) {
     if (url.empty() || (options.errMaxNum > 0 && comparedErrorMap(url, options.errMaxNum))) return;
     if (url.find(wrongPathMark) != url.npos)
         engine::log::plain("加载路径有问题：{} , type:{}", url, fileType);
     RecordeBundles::getInstance().Recorde(url);
 
-    const auto newRequest = [&] {
+    const auto makeRequest = [&] {
         const auto request = engine::make<LoadRequest>(url, fileType, options.priority.value_or(50),
                                                        options.isReal.value_or(false), options.timestamp);
         request->isThrowError = options.isThrowError;
@@ -104,7 +104,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
         if (cached.holder->checkRes()) {
             if (!completeFun) return;
             cached.holder->addKeepTime();
-            if (!cached.answer) asyncRequestData.push_back(cached.answer = newRequest());
+            if (!cached.answer) asyncRequestData.push_back(cached.answer = makeRequest());
             cached.answer->AddRequester(completeFun, options.customParam);
             return;
         }
@@ -117,16 +117,16 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
     }
 
     Request request = findRequest(url);
-    if (!request) wait(request = newRequest());
+    if (!request) wait(request = makeRequest());
     for (const Request& other : others) request->CopyRequester(*other);
-    const float ownKeepTime = PreLoadManager::getInstance().getUrlKeepTime(url, fileType);
-    request->keepTime(ownKeepTime > 0 ? ownKeepTime : options.keepTime.value_or(60));
+    const float preLoadKeepTime = PreLoadManager::getInstance().getUrlKeepTime(url, fileType);
+    request->keepTime(preLoadKeepTime > 0 ? preLoadKeepTime : options.keepTime.value_or(60));
     request->AddRequester(completeFun, options.customParam, options.errorFun, options.proFun);
     startLoad(realSeconds() + checkExeTime);
 }
 
 LoadManager::Request LoadManager::findRequest(Url url) const {
-    if (const auto place = waitingPlaces.find(url); place != waitingPlaces.end())
+    if (const auto place = queuePositions.find(url); place != queuePositions.end())
         return waitForLoading.at(place->second);
     const auto found = std::ranges::find(loading, url, [](const Request& request) { return request->url(); });
     return found == loading.end() ? nullptr : *found;
@@ -145,34 +145,34 @@ void LoadManager::wait(const Request& request) {
 }
 
 LoadManager::Waiting::iterator LoadManager::enqueue(const Request& request) {
-    const Place place{request->priority, ++placeCount};
-    waitingPlaces[request->url()] = place;
+    const Place place{request->priority, ++lastQueueNumber};
+    queuePositions[request->url()] = place;
     return waitForLoading.emplace(place, request).first;
 }
 
-LoadManager::Request LoadManager::stopWaiting(Waiting::iterator place) {
+LoadManager::Request LoadManager::dequeue(Waiting::iterator place) {
     const Request request = place->second;
     --groupOf(*request).waiting;
-    waitingPlaces.erase(request->url());
+    queuePositions.erase(request->url());
     waitForLoading.erase(place);
     return request;
 }
 
 void LoadManager::startLoad(double loadStartTime) {
     const double now = realSeconds();
-    const auto anyCanStart = [&] {
+    const auto canAnyGroupStart = [&] {
         return std::ranges::any_of(
-            groups, [now](const Group& group) { return group.waiting > 0 && group.canStart(now); });
+            groups, [now](const FileTypeGroup& group) { return group.waiting > 0 && group.canStart(now); });
     };
     auto place = waitForLoading.begin();
-    while (place != waitForLoading.end() && anyCanStart()) {
-        Group& group = groupOf(*place->second);
+    while (place != waitForLoading.end() && canAnyGroupStart()) {
+        FileTypeGroup& group = groupOf(*place->second);
         if (!group.canStart(now)) {
             ++place;
             continue;
         }
         const Place last = place->first;
-        const Request request = stopWaiting(place);
+        const Request request = dequeue(place);
         ++group.loading;
         loading.push_back(request);
         request->startLoad();  // may load an archive, which calls LoadManager::startLoad() again
@@ -185,7 +185,7 @@ void LoadManager::OnFrame(float /*deltaTime*/) {
     const double end = realSeconds() + checkExeTime;
     if (!answer(end)) return;
     const bool wasLoading = !loading.empty();
-    if (!checkLoading(end)) return;
+    if (!checkRunningLoads(end)) return;
     if (!waitForLoading.empty())
         startLoad(end);
     else if (!wasLoading)
@@ -197,10 +197,10 @@ bool LoadManager::answer(double end) {
     // current request are called back now.
     for (std::size_t count = asyncRequestData.size(); count > 0; --count) {
         const Request request = asyncRequestData.front();
-        if (cachedWith(request)) {
+        if (cacheEntryOf(request)) {
             request->CompleteCallBack(end);
             if (request->getRequestListCount() > 0) return false;  // the others are called in the next frame
-            if (Cached* cached = cachedWith(request)) cached->answer = nullptr;
+            if (Cached* cached = cacheEntryOf(request)) cached->answer = nullptr;
             request->clear();
         }
         asyncRequestData.pop_front();
@@ -209,19 +209,19 @@ bool LoadManager::answer(double end) {
     return true;
 }
 
-LoadManager::Cached* LoadManager::cachedWith(const Request& answer) {
+LoadManager::Cached* LoadManager::cacheEntryOf(const Request& answer) {
     const auto cached = asset_map.find(answer->url());
     return cached != asset_map.end() && cached->second.answer == answer ? &cached->second : nullptr;
 }
 
-bool LoadManager::checkLoading(double end) {
+bool LoadManager::checkRunningLoads(double end) {
     for (std::size_t i = 0; i < loading.size();) {
         const Request request = loading[i];
         const LoadRequest::State state = request->Check();
         if (state == LoadRequest::running) {
             request->ProcessCallBack();
         } else {
-            stopLoading(request);
+            removeLoadingRequest(request);
             setNextLoadTime(request);
             state == LoadRequest::finished ? doWhenLoaded(request) : doWhenFailed(request);
         }
@@ -231,16 +231,17 @@ bool LoadManager::checkLoading(double end) {
     return true;
 }
 
-void LoadManager::stopLoading(const Request& request) {
+void LoadManager::removeLoadingRequest(const Request& request) {
     std::erase(loading, request);
     --groupOf(*request).loading;
 }
 
 void LoadManager::setNextLoadTime(const Request& request) {
     // The pause keeps the game from stuttering. Behind the loading screen it would only make the player wait.
-    const bool isCovered = WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow);
-    Group& group = groupOf(*request);
-    group.loadMark = realSeconds() + (isCovered ? 0 : group.pause);
+    const bool isLoadingScreenShown =
+        WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow);
+    FileTypeGroup& group = groupOf(*request);
+    group.loadMark = realSeconds() + (isLoadingScreenShown ? 0 : group.pause);
 }
 
 void LoadManager::doWhenLoaded(const Request& re) {
@@ -267,19 +268,19 @@ void LoadManager::doHousekeeping() {
         onSocketConnected({});
     }
     if (now > lastDisposeEventTime) {
-        lastDisposeEventTime = now + secondsBetweenEventPurges;
+        lastDisposeEventTime = now + secondsBetweenListenerCleanups;
         MsgUtil::checkDispose();
     }
     if (now > lastDisposeTime) {
         disposeAsset();
     } else if (now > lastUnloadTime) {
-        lastUnloadTime = now + secondsBetweenUnloads;
+        lastUnloadTime = now + secondsBetweenAssetUnloads;
         UnloadUnusedAssets();
     }
 }
 
 void LoadManager::onSocketConnected(const engine::Value& bc) {
-    if (bc.asInt32() == mainSocket) {
+    if (bc.asInt32() == mainSocketId) {
         // Files that failed while the connection was down may be available again.
         error_map.clear();
         errorLoadingTimeDic.clear();
@@ -323,7 +324,7 @@ void LoadManager::returnResource(const std::shared_ptr<LoadParam>& lp, const std
     if (!lp) return;
     const std::shared_ptr<LoadParam> holder = lp;
     holder->returnTo(charge);
-    onReturned(holder, removeNow);
+    onFileReturned(holder, removeNow);
 }
 
 void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
@@ -332,20 +333,20 @@ void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const 
     if (!lp) return;
     const std::shared_ptr<M3dLoadParam> holder = lp;
     holder->returnTo(charge, modelStrm, go);
-    onReturned(holder, removeNow);
+    onFileReturned(holder, removeNow);
 }
 
-void LoadManager::onReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
+void LoadManager::onFileReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
     const auto cached = asset_map.find(holder->url);
     if (cached == asset_map.end() || cached->second.holder != holder) {
         // This file is no longer in the cache, so it must be destroyed here after its last use.
         if (!holder->haveEle() && !holder->isDestroyed()) holder->Destroy();
-    } else if (removeNow && holder->checkDispose(true) && !cached->second.isAwaited()) {
-        uncache(cached)->Destroy();
+    } else if (removeNow && holder->checkDispose(true) && !cached->second.hasWaitingCallers()) {
+        removeFromCache(cached)->Destroy();
     }
 }
 
-std::shared_ptr<LoadParam> LoadManager::uncache(Cache::iterator cached) {
+std::shared_ptr<LoadParam> LoadManager::removeFromCache(Cache::iterator cached) {
     const Cached removed = std::move(cached->second);
     asset_map.erase(cached);
     if (removed.answer) drop(removed.answer);
@@ -353,18 +354,18 @@ std::shared_ptr<LoadParam> LoadManager::uncache(Cache::iterator cached) {
 }
 
 void LoadManager::forget(Cache::iterator cached) {
-    const auto holder = uncache(cached);
+    const auto holder = removeFromCache(cached);
     if (!holder->haveEle()) holder->Destroy();  // otherwise it is destroyed when its last owner returns it
 }
 
-void LoadManager::removeLoad(Url url, Complete completeFun) {
+void LoadManager::removeLoad(Url url, CompleteCallback completeFun) {
     const Request request = findRequest(url);
-    if (const auto place = waitingPlaces.find(url); place != waitingPlaces.end()) {
-        if (request->DelRequester(completeFun)) stopWaiting(waitForLoading.find(place->second));
+    if (const auto place = queuePositions.find(url); place != queuePositions.end()) {
+        if (request->DelRequester(completeFun)) dequeue(waitForLoading.find(place->second));
         return;
     }
     if (request && request->DelRequester(completeFun) && request->isAsyncComplete()) {
-        stopLoading(request);
+        removeLoadingRequest(request);
         request->clear();
     }
     // After a failure, other callers may still wait for the next try.
@@ -372,7 +373,7 @@ void LoadManager::removeLoad(Url url, Complete completeFun) {
     if (!failed || (*failed)->DelRequester(completeFun)) removeErrorMapUrl(url);
 }
 
-bool LoadManager::isLoading(Url url, Complete completeFun) const {
+bool LoadManager::isLoading(Url url, CompleteCallback completeFun) const {
     const Request request = findRequest(url);
     return request && request->hasCompleteFun(completeFun);
 }
@@ -398,10 +399,10 @@ void LoadManager::clearError() {
 }
 
 void LoadManager::clearAllLoading() {
-    while (!waitForLoading.empty()) drop(stopWaiting(waitForLoading.begin()));
+    while (!waitForLoading.empty()) drop(dequeue(waitForLoading.begin()));
     while (!loading.empty()) {
         const Request request = loading.front();
-        stopLoading(request);
+        removeLoadingRequest(request);
         drop(request);
     }
     while (!errorLoadingDic.empty()) removeErrorMapUrl(Request(errorLoadingDic.begin()->second)->url());
@@ -414,17 +415,17 @@ void LoadManager::drop(const Request& request) {
 }
 
 void LoadManager::addNeverDisposeRes(const std::string& name) {
-    neverDisposeRes.insert(withSuffix(name));
+    neverDisposeRes.insert(withBundleSuffix(name));
 }
 void LoadManager::removeNeverDisposeRes(const std::string& name) {
-    neverDisposeRes.erase(withSuffix(name));
+    neverDisposeRes.erase(withBundleSuffix(name));
 }
 
 std::int32_t LoadManager::disposeAsset(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
                                        bool removeAll) {
-    lastDisposeTime = realSeconds() + secondsBetweenSweeps;
+    lastDisposeTime = realSeconds() + secondsBetweenCacheCleanups;
     const std::int32_t count = sweep(delNoUse, checkTypes, false, removeAll);
-    engine::WebRequest::forgetCookies();
+    engine::WebRequest::clearCookies();
     return count;
 }
 
@@ -440,30 +441,30 @@ std::int32_t LoadManager::onCheckDispose(bool delNoUse, const std::vector<std::i
     return sweep(delNoUse, checkTypes, removeAll, removeAll);
 }
 
-std::int32_t LoadManager::sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes, bool inUseToo,
-                                bool removeAll) {
+std::int32_t LoadManager::sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+                                bool includesFilesInUse, bool removeAll) {
     std::vector<std::string> unused;
     for (const auto& [url, cached] : asset_map) {
         LoadParam& holder = *cached.holder;
-        if (!holder.checkDispose(delNoUse, inUseToo)) continue;
+        if (!holder.checkDispose(delNoUse, includesFilesInUse)) continue;
         if (!checkTypes.empty() && std::ranges::count(checkTypes, holder.fileType) == 0) continue;
         if (neverDisposeRes.contains(holder.fileName()) || neverDisposeRes.contains(url)) continue;
-        if (!inUseToo && cached.isAwaited())
+        if (!includesFilesInUse && cached.hasWaitingCallers())
             engine::log::plain("该资源正在异步加载中。先不销毁  {}", url);
         else
             unused.push_back(url);
     }
-    for (const std::string& url : unused) uncache(asset_map.find(url))->Destroy(removeAll);
+    for (const std::string& url : unused) removeFromCache(asset_map.find(url))->Destroy(removeAll);
     return static_cast<std::int32_t>(unused.size());
 }
 
 void LoadManager::RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects) {
     if (const auto cached = asset_map.find(url); cached != asset_map.end()) {
-        uncache(cached)->Destroy(unloadAllLoadedObjects);
-    } else if (const auto place = waitingPlaces.find(url); place != waitingPlaces.end()) {
-        drop(stopWaiting(waitForLoading.find(place->second)));
+        removeFromCache(cached)->Destroy(unloadAllLoadedObjects);
+    } else if (const auto place = queuePositions.find(url); place != queuePositions.end()) {
+        drop(dequeue(waitForLoading.find(place->second)));
     } else if (const Request request = findRequest(url)) {
-        stopLoading(request);
+        removeLoadingRequest(request);
         setNextLoadTime(request);
         drop(request);
     }
@@ -476,14 +477,14 @@ void LoadManager::RemoveAsyncRequestData(Url url) {
 }
 
 void LoadManager::clearAllRes() {
-    while (!asset_map.empty()) uncache(asset_map.begin())->Destroy(true);
+    while (!asset_map.empty()) removeFromCache(asset_map.begin())->Destroy(true);
 }
 
 void LoadManager::forgetOlderCopies() {
     for (auto next = asset_map.begin(); next != asset_map.end();) {
         const auto cached = next++;
         const auto& [url, copy] = *cached;
-        if (!copy.isAwaited() && isOlder(url, *copy.holder)) forget(cached);
+        if (!copy.hasWaitingCallers() && isOutdated(url, *copy.holder)) forget(cached);
     }
 }
 

@@ -41,12 +41,12 @@ struct LoadOptions {
     /// Most bytes of a file whose size isn't known before; 64 MB by default.
     std::optional<std::int64_t> mostBytes = {};
 
-    LoadOptions withDefaults(std::int32_t usualPriority, float usualKeepTime,
-                             bool usualIsReal = false) const {
+    LoadOptions withDefaults(std::int32_t defaultPriority, float defaultKeepTime,
+                             bool defaultIsReal = false) const {
         LoadOptions options = *this;
-        options.priority = priority.value_or(usualPriority);
-        options.keepTime = keepTime.value_or(usualKeepTime);
-        options.isReal = isReal.value_or(usualIsReal);
+        options.priority = priority.value_or(defaultPriority);
+        options.keepTime = keepTime.value_or(defaultKeepTime);
+        options.isReal = isReal.value_or(defaultIsReal);
         return options;
     }
 };
@@ -68,80 +68,80 @@ public:
     static LoadManager& getInstance();
 
     using Url = const std::string&;
-    using Complete = const DownCompleteDelegate&;
+    using CompleteCallback = const DownCompleteDelegate&;
     using Options = const LoadOptions&;
 
     /// Loads a file. An empty path is refused without a callback, and so is a path that has failed too often.
-    void Load(std::int32_t fileType, Url url, Complete completeFun, Options options = {});
+    void Load(std::int32_t fileType, Url url, CompleteCallback completeFun, Options options = {});
 
     // The next functions call Load() for one type of file, with its default priority and keep time.
 
-    void LoadImg(Url url, Complete done, Options options = {}) {
+    void LoadImg(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::IMG, url, done, options.withDefaults(2, 5));
     }
-    void LoadImgScene(Url url, Complete done, Options options = {}) {
+    void LoadImgScene(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::IMG_SCENE, url, done, options.withDefaults(2, 5));
     }
-    void LoadLightMap(Url url, Complete done, Options options = {}) {
+    void LoadLightMap(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::LIGHTMAP, url, done, options.withDefaults(199, 5));
     }
-    void LoadMap(Url url, Complete done, Options options = {}) {
+    void LoadMap(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::MAP, url, done, options.withDefaults(200, 60));
     }
-    void LoadTxt(Url url, Complete done, Options options = {}) {
+    void LoadTxt(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::TXT, url, done, options.withDefaults(300, 0));
     }
-    void LoadLua(Url url, Complete done, Options options = {}) {
+    void LoadLua(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::LUA, url, done, options.withDefaults(300, 0));
     }
-    void LoadMotorAB(Url url, Complete done, Options options = {}) {
+    void LoadMotorAB(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::MOTOR3D, url, done, options.withDefaults(50, 60));
     }
-    void LoadSceneAB(Url url, Complete done, Options options = {}) {
+    void LoadSceneAB(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::SCENE_AB, url, done, options.withDefaults(50, 60));
     }
-    void LoadABManifest(Url url, Complete done, Options options = {}) {
+    void LoadABManifest(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::AB_MANIFEST, url, done, options.withDefaults(50, 60));
     }
-    void LoadShader(Url url, Complete done, Options options = {}) {
+    void LoadShader(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::SHADER, url, done, options.withDefaults(300, 60));
     }
-    void LoadMats(Url url, Complete done, Options options = {}) {
+    void LoadMats(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::MATS, url, done, options.withDefaults(300, 60));
     }
     /// Loads an atlas of the user interface.
-    void LoadModuleResource(Url url, Complete done, Options options = {}) {
+    void LoadModuleResource(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::ATLAS, url, done, options.withDefaults(2, 60));
     }
-    void LoadJson(Url address, Complete done, Options options = {}) {
+    void LoadJson(Url address, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::JSON, address, done, options.withDefaults(300, 0, true));
     }
-    void LoadFileList(Url address, Complete done, Options options = {}) {
+    void LoadFileList(Url address, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::FILE_LIST, address, done, options.withDefaults(300, 0, true));
     }
     /// Loads a file as raw bytes.
-    void LoadMpt(Url url, Complete done, Options options = {}) {
+    void LoadMpt(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::BINARY, url, done, options.withDefaults(300, 0));
     }
-    void LoadAudio(Url url, Complete done, Options options = {}) {
+    void LoadAudio(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::AUDIO, url, done, options.withDefaults(2, 30));
     }
-    void LoadFont(Url address, Complete done, Options options = {}) {
+    void LoadFont(Url address, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::FONT, address, done, options.withDefaults(400, 0, true));
     }
-    void LoadProfile(Url url, Complete done, Options options = {}) {
+    void LoadProfile(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::PROFILE, url, done, options.withDefaults(401, 0));
     }
-    void LoadController(Url url, Complete done, Options options = {}) {
+    void LoadController(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::CONTROLLER, url, done, options.withDefaults(402, 0));
     }
-    void LoadAnim(Url url, Complete done, Options options = {}) {
+    void LoadAnim(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::ANIM, url, done, options.withDefaults(403, 0));
     }
-    void LoadPlayable(Url url, Complete done, Options options = {}) {
+    void LoadPlayable(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::PLAYABLE, url, done, options.withDefaults(403, 0));
     }
-    void LoadVideo(Url url, Complete done, Options options = {}) {
+    void LoadVideo(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::VIDEO, url, done, options.withDefaults(2, 5));
     }
 
@@ -161,8 +161,8 @@ public:
     bool hasResource(const LoadRequest& lr) const { return hasResource(lr.url()); }
 
     /// Cancels the load for this caller. If the file has arrived already, the caller is still called back.
-    void removeLoad(Url url, Complete completeFun);
-    bool isLoading(Url url, Complete completeFun) const;
+    void removeLoad(Url url, CompleteCallback completeFun);
+    bool isLoading(Url url, CompleteCallback completeFun) const;
 
     /// Whether the path has failed so often that a load with this `errMaxNum` would be refused.
     bool comparedErrorMap(Url url, std::int32_t errMaxNum = 3) const;
@@ -211,7 +211,7 @@ private:
 
     /// Groups of file types that share a limit of parallel loads, see getLoadType().
     enum { LOADER_TYPE_N, LOADER_TYPE_T, LOADER_TYPE_U, LOADER_TYPE_M, LOADER_TYPE_B, LOADER_TYPE_S };
-    struct Group {
+    struct FileTypeGroup {
         std::int32_t loadingLimit;  ///< how many files load at the same time
         float pause;                ///< seconds to wait after each load, except behind the loading screen
         double loadMark = -1;       ///< real time from which the next load may start
@@ -221,7 +221,7 @@ private:
         bool canStart(double now) const { return loading < loadingLimit && now >= loadMark; }
     };
     static std::int32_t getLoadType(std::int32_t fileType);
-    Group& groupOf(const LoadRequest& request) { return groups[getLoadType(request.fileType)]; }
+    FileTypeGroup& groupOf(const LoadRequest& request) { return groups[getLoadType(request.fileType)]; }
 
     /// Position of a request in the queue: larger priorities first, then smaller numbers.
     struct Place {
@@ -237,41 +237,41 @@ private:
     Request findRequest(Url url) const;
     void wait(const Request& request);
     Waiting::iterator enqueue(const Request& request);
-    Request stopWaiting(Waiting::iterator place);
+    Request dequeue(Waiting::iterator place);
     void sort(std::vector<Request> requests);
     void startLoad(double loadStartTime);
 
     // The parts of OnFrame(). The first two return false if the time for this call is over.
     bool answer(double end);
-    bool checkLoading(double end);
+    bool checkRunningLoads(double end);
     void doHousekeeping();
 
-    void stopLoading(const Request& request);
+    void removeLoadingRequest(const Request& request);
     void setNextLoadTime(const Request& request);
     void doWhenLoaded(const Request& re);
     void doWhenFailed(const Request& re);
     void onSocketConnected(const engine::Value& bc);
     void drop(const Request& request);
-    std::int32_t sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes, bool inUseToo,
+    std::int32_t sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes, bool includesFilesInUse,
                        bool removeAll);
 
     struct Cached {
         std::shared_ptr<LoadParam> holder;
         Request answer = {};  ///< the request whose callers are called back next, or null
-        bool isAwaited() const { return answer && answer->getRequestListCount() > 0; }
+        bool hasWaitingCallers() const { return answer && answer->getRequestListCount() > 0; }
     };
     using Cache = std::unordered_map<std::string, Cached>;
     /// The cache entry that has this request as its `answer`. Null if the request was cancelled.
-    Cached* cachedWith(const Request& answer);
-    std::shared_ptr<LoadParam> uncache(Cache::iterator cached);
+    Cached* cacheEntryOf(const Request& answer);
+    std::shared_ptr<LoadParam> removeFromCache(Cache::iterator cached);
     /// Removes a file from the cache, so that the next request loads it again. Callers that use it keep it.
     void forget(Cache::iterator cached);
     /// Must be called after an owner has returned a file, because the file may have to be freed then.
-    void onReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
+    void onFileReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
 
     // Each path is in only one of these: waiting, loading, failed or cached.
     Waiting waitForLoading;
-    std::unordered_map<std::string, Place> waitingPlaces;
+    std::unordered_map<std::string, Place> queuePositions;
     std::vector<Request> loading;
     engine::OrderedMap<std::string, Request> errorLoadingDic;  // failed requests that will be tried again
     Cache asset_map;
@@ -282,8 +282,8 @@ private:
     std::unordered_map<std::string, std::int32_t> errorLoadingTimeDic;  // number of tries after a failure
     std::unordered_set<std::string> neverDisposeRes;
 
-    std::array<Group, 6> groups;
-    std::uint64_t placeCount = 0;
+    std::array<FileTypeGroup, 6> groups;
+    std::uint64_t lastQueueNumber = 0;
 
     // Real times at which the tasks of doHousekeeping() are due.
     double _lastCheckErrorLoadTime = 0;

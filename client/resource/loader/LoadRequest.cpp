@@ -49,7 +49,7 @@ double gameTime() {
 }
 
 /// For UrlManager::getVersionTimestamp(): adds the current time to the address, so that no cache can answer.
-constexpr std::int32_t freshStamp = 1;
+constexpr std::int32_t currentTimeStamp = 1;
 
 /// Whether the file is a script. Tables that are written in Lua count as scripts, too.
 bool isScript(std::int32_t fileType, const std::string& url) {
@@ -57,15 +57,15 @@ bool isScript(std::int32_t fileType, const std::string& url) {
 }
 
 /// Whether the player may need the file at once: for a message box during the update, or for the login.
-bool isWantedAtOnce(const std::string& url) {
+bool isNeededAtOnce(const std::string& url) {
     return FileLists::getInstance().isUpdateEnd == 0 || UrlManager::isStartupResource(url);
 }
 
 /// Whether an older copy of the file may be used if the newest can't be loaded: for files that are needed at
 /// once, and for all files before the content server's list is loaded. Scripts must always be the newest.
-bool mayBeOlder(std::int32_t fileType, const std::string& url) {
+bool mayUseOlderCopy(std::int32_t fileType, const std::string& url) {
     if (UrlManager::serverRes() || isScript(fileType, url)) return false;
-    return !FileLists::getInstance().webFileParam || isWantedAtOnce(url);
+    return !FileLists::getInstance().webFileParam || isNeededAtOnce(url);
 }
 
 }  // namespace
@@ -191,16 +191,17 @@ void LoadRequest::fetch() {
 
 std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const std::string& rurl) {
     // On Android, a video is too large for the memory, so it is downloaded into a temporary file.
-    const bool isTooLarge = t == LoadFileType::VIDEO && isBackLoad &&
-                            engine::platform() == engine::Platform::android &&
-                            !UrlManager::isPathTraversal(_url);
-    videoFile = isTooLarge ? engine::files::temporaryPathFor(UrlManager::ResourcesRootPath() + _url) : "";
-    engine::WebOptions options{.intoFile = videoFile, .wantsMd5 = mustBePublished()};
-    if (isBackLoad && options.wantsMd5)
+    const bool isTooLargeForMemory = t == LoadFileType::VIDEO && isBackLoad &&
+                                     engine::platform() == engine::Platform::android &&
+                                     !UrlManager::isPathTraversal(_url);
+    videoDownloadPath =
+        isTooLargeForMemory ? engine::files::temporaryPathFor(UrlManager::ResourcesRootPath() + _url) : "";
+    engine::WebOptions options{.intoFile = videoDownloadPath, .needsMd5 = needsDigestCheck()};
+    if (isBackLoad && options.needsMd5)
         // The server may already have a newer version, which may be longer than the listed one. So a file
         // that is loaded into memory may always have up to 64 MB.
         options.mostBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->mostBytes(),
-                                                   videoFile.empty() ? 64 << 20 : 0);
+                                                   videoDownloadPath.empty() ? 64 << 20 : 0);
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
         // These are version files, file lists and pictures of players, whose size isn't known before.
         options.mostBytes = mostBytes.value_or(64 << 20);
@@ -222,9 +223,9 @@ void LoadRequest::onZipLoadedError(LoadRequest& request) {
 }
 
 LoadRequest::State LoadRequest::Check() {
-    const State state = loadFromType == LOAD_ZIP ? checkZip() : checkWww();
-    const bool isUseless = state == failed || (state == finished && _param->isRefused);
-    if (isUseless && isBackLoad && mayBeOlder(fileType, _url)) {
+    const State state = loadFromType == LOAD_ZIP ? checkArchiveLoad() : checkWebRequest();
+    const bool isResultUseless = state == failed || (state == finished && _param->isWrongKind);
+    if (isResultUseless && isBackLoad && mayUseOlderCopy(fileType, _url)) {
         // The content server may not answer in this network, or a login page of the network answers in its
         // place. So the copy in the package is tried.
         clear();
@@ -237,7 +238,7 @@ LoadRequest::State LoadRequest::Check() {
     return state;
 }
 
-LoadRequest::State LoadRequest::checkZip() {
+LoadRequest::State LoadRequest::checkArchiveLoad() {
     if (zipBytes && !_param) genResource();
     if (_param && _param->isDone()) return finished;
     // Some kinds of files can't be loaded from an archive.
@@ -245,18 +246,18 @@ LoadRequest::State LoadRequest::checkZip() {
     return checkTimeOut(" out time! zip load. ") ? failed : running;
 }
 
-LoadRequest::State LoadRequest::checkWww() {
+LoadRequest::State LoadRequest::checkWebRequest() {
     if (!_wwwObj) return failed;
     if (!_wwwObj->error().empty()) return fail(_wwwObj->error());
-    if (const float portion = _wwwObj->progress(); portion > arrived) {
-        arrived = portion;
+    if (const float loadedPortion = _wwwObj->progress(); loadedPortion > arrived) {
+        arrived = loadedPortion;
         startTime = gameTime();
     }
     if (checkTimeOut(" load out time!")) return failed;
     if (!_wwwObj->isDone()) return keepsThePlayerWaiting() ? fail("it is stuck on the way") : running;
     if (!_param) {
         try {
-            if (mustBePublished() && !isPublished()) return onUnpublished();
+            if (needsDigestCheck() && !isPublished()) return onUnpublishedFile();
         } catch (const engine::FileError& error) {
             return fail(error.what());
         }
@@ -264,34 +265,34 @@ LoadRequest::State LoadRequest::checkWww() {
         genResource();
     }
     if (_param->isDecoding()) return running;
-    if (_param->isSpoilt) return readElsewhere();
+    if (_param->isLocalCopyDamaged) return loadFromElsewhere();
     return _param->isDone() ? finished : fail("it can't be used");
 }
 
-LoadRequest::State LoadRequest::onUnpublished() {
+LoadRequest::State LoadRequest::onUnpublishedFile() {
     FileLists& lists = FileLists::getInstance();
     if (isLocal()) {
-        lists.dropLocalFile(_url);
-        return readElsewhere();
+        lists.deleteLocalFile(_url);
+        return loadFromElsewhere();
     }
     // The file may have been published during play, after the file lists were loaded. So a newer list is
     // requested. But not for scripts, which must all be of one version, nor for videos, which are stored only
     // if they are in the current list.
-    if (!isScript(fileType, _url) && videoFile.empty() && lists.awaitsNewerList()) return running;
+    if (!isScript(fileType, _url) && videoDownloadPath.empty() && lists.requestNewerList()) return running;
     // A cache in the network may have sent an older version. With the current time in the address, none can.
-    if (_timestamp != freshStamp) {
-        _timestamp = freshStamp;
-        return startAnew();
+    if (_timestamp != currentTimeStamp) {
+        _timestamp = currentTimeStamp;
+        return restart();
     }
     return fail("it isn't the published file");
 }
 
-LoadRequest::State LoadRequest::readElsewhere() {
+LoadRequest::State LoadRequest::loadFromElsewhere() {
     engine::log::error("the local copy of {} wasn't what was published", _url);
-    return startAnew();
+    return restart();
 }
 
-LoadRequest::State LoadRequest::startAnew() {
+LoadRequest::State LoadRequest::restart() {
     clear();
     startLoad();
     return running;
@@ -304,10 +305,11 @@ LoadRequest::State LoadRequest::fail(std::string_view reason) const {
 
 bool LoadRequest::checkTimeOut(std::string_view message) {
     // While the phone sleeps, or the player answers a call, nothing can arrive. So this time doesn't count.
-    constexpr double longestFrame = 5;
+    constexpr double longestFrameSeconds = 5;
     const double now = gameTime();
-    const double slept = std::max(engine::Clock::getInstance().frameSeconds() - longestFrame, 0.0);
-    startTime = std::min(startTime + slept, now);
+    const double sleptSeconds =
+        std::max(engine::Clock::getInstance().frameSeconds() - longestFrameSeconds, 0.0);
+    startTime = std::min(startTime + sleptSeconds, now);
     if (now - startTime <= timeOut.value_or(TIME_OUT)) return false;
     engine::log::error("{}{}", requestURl(), message);
     isTimeOut = true;
@@ -315,28 +317,29 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
 }
 
 bool LoadRequest::keepsThePlayerWaiting() const {
-    constexpr double longestSilence = 5;
-    return gameTime() - startTime > longestSilence && isBackLoad && isWantedAtOnce(_url) &&
+    constexpr double longestSilenceSeconds = 5;
+    return gameTime() - startTime > longestSilenceSeconds && isBackLoad && isNeededAtOnce(_url) &&
            FileLists::getInstance().getInlayFileVo(_url)->hasDigest();
 }
 
-bool LoadRequest::mustBePublished() const {
+bool LoadRequest::needsDigestCheck() const {
     if (_isReal || _us.type == 0) return false;
-    return !videoFile.empty() || isScript(fileType, _url) || !Deployment::getInstance().codePatchKey.empty();
+    return !videoDownloadPath.empty() || isScript(fileType, _url) ||
+           !Deployment::getInstance().codePatchKey.empty();
 }
 
 bool LoadRequest::isPublished() const {
     FileLists& lists = FileLists::getInstance();
     const std::string& md5 = _wwwObj->md5();
-    if (videoFile.empty()) return lists.isGenuine(_url, md5, _us.type, isScript(fileType, _url));
+    if (videoDownloadPath.empty()) return lists.isGenuine(_url, md5, _us.type, isScript(fileType, _url));
     const std::string& listed = lists.getWebFileVo(_url)->md5();
-    const bool isGood = lists.isGenuine(_url, md5, _us.type, false) &&
-                        (listed.empty() || engine::text::equalIgnoringCase(listed, md5));
-    if (isGood)
-        engine::files::rename(videoFile, UrlManager::ResourcesRootPath() + _url);
+    const bool isPublishedVideo = lists.isGenuine(_url, md5, _us.type, false) &&
+                                  (listed.empty() || engine::text::equalIgnoringCase(listed, md5));
+    if (isPublishedVideo)
+        engine::files::rename(videoDownloadPath, UrlManager::ResourcesRootPath() + _url);
     else
-        engine::files::remove(videoFile);
-    return isGood;
+        engine::files::remove(videoDownloadPath);
+    return isPublishedVideo;
 }
 
 void LoadRequest::saveToSd() {
@@ -356,16 +359,16 @@ void LoadRequest::saveToSd() {
             if (!Deployment::getInstance().codePatchKey.empty() && !(named && named->list().find(_url)))
                 return;
             vo = make<CWebUpdateVo>();
-            vo->md5(CWebUpdateVo::unlisted);
+            vo->md5(CWebUpdateVo::unlistedDigest);
             vo->size(static_cast<std::int64_t>(
-                videoFile.empty() ? _wwwObj->bytes().size()
-                                  : engine::files::length(UrlManager::ResourcesRootPath() + _url)));
+                videoDownloadPath.empty() ? _wwwObj->bytes().size()
+                                          : engine::files::length(UrlManager::ResourcesRootPath() + _url)));
         }
         vo->path(_url);
-        if (videoFile.empty())
+        if (videoDownloadPath.empty())
             lists.SetVoLoadOver(vo, _wwwObj->bytes());
         else
-            lists.onStored(vo);
+            lists.onFileStored(vo);
     } catch (const std::exception& error) {
         engine::log::plain("保存文件到SD卡出错：{} md5:{} exception:{}", _url, vo->md5(), error.what());
     }

@@ -99,8 +99,8 @@ private:
     /// Starts to load from the address in `_realUrl`.
     void fetch();
     std::shared_ptr<engine::WebRequest> getLoadHandler(std::int32_t t, const std::string& rurl);
-    State checkZip();
-    State checkWww();
+    State checkArchiveLoad();
+    State checkWebRequest();
     State fail(std::string_view reason) const;
     bool checkTimeOut(std::string_view message);
     /// Whether the player waits for a download that doesn't advance, although the package has the file, too.
@@ -108,13 +108,13 @@ private:
 
     bool isLocal() const { return !_isReal && _us.type == 1; }
     /// Whether the file's digest must be compared with the file lists before the file is used.
-    bool mustBePublished() const;
+    bool needsDigestCheck() const;
     bool isPublished() const;
     /// Called if a file isn't the published one. Tries another copy, or fails.
-    State onUnpublished();
+    State onUnpublishedFile();
     /// Called if a damaged file was deleted from the local folder. Loads it from another place.
-    State readElsewhere();
-    State startAnew();
+    State loadFromElsewhere();
+    State restart();
     void saveToSd();
     void genResource();
     std::shared_ptr<LoadParam> genLoadParam() const;
@@ -138,7 +138,7 @@ private:
     std::int32_t loadFromType = LOAD_NORMAL;
     bool isBackLoad = false;  // loads from the content server
     std::shared_ptr<engine::WebRequest> _wwwObj;
-    std::string videoFile;  // path for a video that is too large for the memory; else empty
+    std::string videoDownloadPath;  // path for a video that is too large for the memory; else empty
     std::optional<std::string> zipBytes;
     std::shared_ptr<LoadParam> _param;
     bool isFinished = false;

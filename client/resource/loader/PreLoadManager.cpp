@@ -17,7 +17,7 @@ std::string keyOf(std::int32_t resType, const std::string& url) {
 }
 
 /// Takes the loaded file and returns it at once, so that its keep time begins.
-void letGo(const LoadRequest& request, const std::string& charge) {
+void startKeepTime(const LoadRequest& request, const std::string& charge) {
     const Held<LoadParam> unused(request, charge);
 }
 
@@ -64,16 +64,16 @@ void PreLoadManager::preLoadData(std::int32_t resType, const std::string& url, f
 }
 
 void PreLoadManager::onLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
-    letGo(lr, "Pre");
+    startKeepTime(lr, "Pre");
 }
 
 void PreLoadManager::onEffectLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
-    letGo(lr, "Pre");
+    startKeepTime(lr, "Pre");
     if (const auto waiting = callBackDic.extract(lr.url())) waiting.mapped()();
 }
 
 void PreLoadManager::onPreDataLoaded(LoadRequest& lr, const engine::Value& key) {
-    letGo(lr, "PreLoadData");
+    startKeepTime(lr, "PreLoadData");
     auto waiting = eventDic.extract(key.text());
     if (waiting.empty()) return;
     std::ranges::reverse(waiting.mapped());

@@ -13,7 +13,7 @@
 namespace client {
 
 /// Value of `byteCount` for work whose size isn't known before. Such work always runs in the background.
-inline constexpr std::size_t unknownLength = -1;
+inline constexpr std::size_t unknownByteCount = -1;
 
 /// Runs a function that may take longer than a frame, in the background. Only the function itself may run on
 /// another thread: the rest is for the main thread.

@@ -7,23 +7,23 @@
 namespace client {
 namespace {
 
-std::string byDay(const std::string& name) {
+std::string daytimeName(const std::string& name) {
     return engine::text::replaceAll(name, "night", "daytime");
 }
-std::string byNight(const std::string& name) {
+std::string nightName(const std::string& name) {
     return engine::text::replaceAll(name, "daytime", "night");
 }
 
 }  // namespace
 
 void lightmapRenderInfo::lightmapColorName(const std::string& name) {
-    _lightmapColorName_daytime = byDay(name);
-    _lightmapColorName_night = byNight(name);
+    _lightmapColorName_daytime = daytimeName(name);
+    _lightmapColorName_night = nightName(name);
 }
 
 void lightmapRenderInfo::lightmapDirName(const std::string& name) {
-    _lightmapDirName_daytime = byDay(name);
-    _lightmapDirName_night = byNight(name);
+    _lightmapDirName_daytime = daytimeName(name);
+    _lightmapDirName_night = nightName(name);
 }
 
 LightingMapInfoData::LightingMapInfoData(const std::string& configStr) {

@@ -21,7 +21,7 @@ std::int64_t actorId(const engine::Value& actor) {
 }
 
 template <class Function>
-void forEachMeshOf(const engine::SceneObject& model, const Function& function) {
+void forEachMeshRenderer(const engine::SceneObject& model, const Function& function) {
     for (engine::Renderer& renderer : model.collect<engine::Renderer>())
         if (renderer.rendererKind() == engine::Renderer::Kind::mesh) function(renderer);
 }
@@ -43,9 +43,9 @@ void LightingMapManager::saveRoomLightData(const engine::Value& actor) {
     const std::int64_t id = actorId(actor);
     const auto model = modelOf(id);
     if (!model || _defaultLightMapInfo.contains(id)) return;
-    ByRenderer& saved = _defaultLightMapInfo[id];
+    LightmapsByRenderer& saved = _defaultLightMapInfo[id];
     const auto& maps = engine::lightmaps::all();
-    forEachMeshOf(*model, [&](engine::Renderer& renderer) {
+    forEachMeshRenderer(*model, [&](engine::Renderer& renderer) {
         const auto index = static_cast<std::size_t>(renderer.lightmapIndex);
         if (index >= maps.size() || !maps[index].colour) return;  // the renderer has no lightmap
         const engine::Lightmap& map = maps[index];
@@ -61,7 +61,7 @@ void LightingMapManager::onSetRoomLight(const engine::Value& actor) {
     const auto saved = _defaultLightMapInfo.find(id);
     if (saved == _defaultLightMapInfo.end()) return saveRoomLightData(actor);
     std::vector<RendererLightMapInfo> list;
-    forEachMeshOf(*model, [&](engine::Renderer& renderer) {
+    forEachMeshRenderer(*model, [&](engine::Renderer& renderer) {
         const auto found = saved->second.find(renderer.object().name());
         if (found == saved->second.end()) return;
         list.push_back(found->second);

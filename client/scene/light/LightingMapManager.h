@@ -45,8 +45,8 @@ public:
 private:
     LightingMapManager() = default;
 
-    using ByRenderer = std::unordered_map<std::string, RendererLightMapInfo>;
-    std::unordered_map<std::int64_t, ByRenderer> _defaultLightMapInfo;
+    using LightmapsByRenderer = std::unordered_map<std::string, RendererLightMapInfo>;
+    std::unordered_map<std::int64_t, LightmapsByRenderer> _defaultLightMapInfo;
 };
 
 }  // namespace client

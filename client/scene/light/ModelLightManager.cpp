@@ -140,13 +140,13 @@ void ModelLightManager::setTranformWithModel(const Handle<engine::Transform>& mo
                                              const Vector3& rightLightPosOffset) {
     if (!modelTrans) return engine::log::plain("_modelTransform is null");
     const Vector3 model = modelTrans->position();
-    const auto aim = [&](const Handle<Light>& light, const Vector3& offset) {
+    const auto placeLight = [&](const Handle<Light>& light, const Vector3& offset) {
         if (!light) return;
         light->transform().position(model + offset);
         light->transform().lookAt(model + lookAtOffset);
     };
-    aim(_leftAtmoshpereLight, leftLightPosOffset);
-    aim(_rightAtmoshpereLight, rightLightPosOffset);
+    placeLight(_leftAtmoshpereLight, leftLightPosOffset);
+    placeLight(_rightAtmoshpereLight, rightLightPosOffset);
 }
 
 void ModelLightManager::lightEnable(bool left, bool right) {

@@ -7,7 +7,7 @@
 
 namespace client {
 
-void PrefabLightmapData::bringBackAll() {
+void PrefabLightmapData::restoreAllLightmaps() {
     for (PrefabLightmapData& model : engine::Scenes::getInstance().collect<PrefabLightmapData>())
         model.onEnabled();
 }

@@ -26,7 +26,7 @@ public:
 
     /// Adds the lightmaps of all visible models to the engine's list again. Called after the list was
     /// cleared.
-    static void bringBackAll();
+    static void restoreAllLightmaps();
 
 protected:
     void onEnabled() override;

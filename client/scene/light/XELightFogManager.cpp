@@ -64,10 +64,10 @@ void XELightFogManager::drawShadowMap() {
 void XELightFogManager::onEnabled() {
     engine::log::plain("XELightFogManager .enable {}", m_depthFogStart);
     live.push_back(this);
-    takeOver();
+    applySettings();
 }
 
-void XELightFogManager::takeOver() {
+void XELightFogManager::applySettings() {
     engine::Quality::getInstance().shaderLevel = static_cast<std::int32_t>(ShaderLOD::LODLevel::High);
     SetGlobalFog();
     shaderGlobals::keyword("FOG_ON", true);
@@ -90,7 +90,7 @@ void XELightFogManager::onDisabled() {
     const bool counted = live.back() == this;
     std::erase(live, this);
     if (!counted) return;  // a later scene has set its own values
-    if (!live.empty()) return live.back()->takeOver();
+    if (!live.empty()) return live.back()->applySettings();
     shaderGlobals::keyword("FOG_ON", false);
     shaderGlobals::keyword("FOG_LINEAR", true);
     shaderGlobals::keyword("SUN_ON", false);

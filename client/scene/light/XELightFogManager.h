@@ -57,7 +57,7 @@ protected:
     void onDestroyed() override;
 
 private:
-    void takeOver();
+    void applySettings();
     void drawShadowMap();
 
     engine::Handle<engine::Camera> m_collectShadowMapCam;

@@ -51,12 +51,12 @@ void HighQualityShadowControl::UpdateAABB() {
 
 void HighQualityShadowControl::FitToScene() {
     if (!_shadowCaster || !mainLight) return;
-    const Matrix toLight = mainLight->transform().toLocal();
+    const Matrix worldToLight = mainLight->transform().toLocal();
     // Without bounds, the matrices are invalid, and the engine then draws the ordinary shadows of the scene.
-    const Bounds box = bounds.value_or(Bounds{}).transformed(toLight);
+    const Bounds box = bounds.value_or(Bounds{}).transformed(worldToLight);
     const float farthest = box.max.z + shadowClipDistance * _shadowCaster->localScale().x;
     projMatrix = glm::orthoRH_NO(box.min.x, box.max.x, box.min.y, box.max.y, box.min.z, farthest);
-    viewMatrix = toLight;
+    viewMatrix = worldToLight;
     // The engine expects a view along the negative z axis.
     for (int column = 0; column < 4; ++column) viewMatrix[column][2] *= -1;
     ShadowMap::viewMatrix = viewMatrix;

@@ -16,12 +16,12 @@
 namespace client {
 namespace {
 
-const std::string atlasCharge = "AtlasImage";
-constexpr const char* usualShader = "Unlit/Transparent Colored";
-constexpr float secondsKept = 20;
+const std::string atlasOwnerTag = "AtlasImage";
+constexpr const char* defaultAtlasShader = "Unlit/Transparent Colored";
+constexpr float atlasKeepSeconds = 20;
 
 /// Logs each missing sprite only once, because scripts request the same ones again and again.
-void tellMissing(const std::string& atlas, const std::string& sprite) {
+void logMissingSprite(const std::string& atlas, const std::string& sprite) {
     static auto& told = *new std::set<std::pair<std::string, std::string>>;
     if (told.emplace(atlas, sprite).second)
         engine::log::warn("the atlas \"{}\" has no sprite \"{}\"", atlas, sprite);
@@ -54,10 +54,10 @@ void AtlasImage::setAltas(const std::string& atlas, const std::string& sprite, s
     _spiteName = sprite;
     if (atlas.empty() || sprite.empty()) return;
     _url = UrlManager::fixFileSuffix("/uiatlas/" + atlas);
-    if (Held<AtlasLoadParam> loaded(_url, atlasCharge); loaded) return show(std::move(loaded));
+    if (Held<AtlasLoadParam> loaded(_url, atlasOwnerTag); loaded) return show(std::move(loaded));
     LoadManager::getInstance().LoadModuleResource(
         _url, {this, &AtlasImage::onLoadComplete},
-        {.errorFun = {this, &AtlasImage::onErrorLoaded}, .priority = priority, .keepTime = secondsKept});
+        {.errorFun = {this, &AtlasImage::onErrorLoaded}, .priority = priority, .keepTime = atlasKeepSeconds});
 }
 
 void AtlasImage::setDefault(const std::string& atlas, const std::string& sprite) {
@@ -68,11 +68,11 @@ void AtlasImage::setDefault(const std::string& atlas, const std::string& sprite)
 void AtlasImage::onLoadComplete(LoadRequest& request, const engine::Value& /*param*/) {
     // Do nothing if the control needs another atlas by now, is back in its pool, or is destroyed.
     if (!content || request.url() != _url) return;
-    show(Held<AtlasLoadParam>(request, atlasCharge));
+    show(Held<AtlasLoadParam>(request, atlasOwnerTag));
 }
 
 void AtlasImage::onErrorLoaded(LoadRequest& request) {
-    if (content && request.url() == _url) showDefault();
+    if (content && request.url() == _url) showDefaultSprite();
 }
 
 void AtlasImage::show(Held<AtlasLoadParam> loaded) {
@@ -80,8 +80,8 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
     if (!shown) return clearRes();
     const engine::Handle<engine::Atlas> atlas = loaded ? loaded->uiatlas() : nullptr;
     if (!atlas || !atlas->find(_spiteName)) {
-        if (atlas && _defaultSpiteName.empty()) tellMissing(_atlas, _spiteName);
-        return showDefault();
+        if (atlas && _defaultSpiteName.empty()) logMissingSprite(_atlas, _spiteName);
+        return showDefaultSprite();
     }
     res = std::move(loaded);
 
@@ -91,9 +91,9 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
     // Don't set the size and alpha again, because sliders or toggles may have changed them during loading.
     if (_w == 0 && _h == 0) {
         resetSize();
-        setScale(_sca.x, _sca.y, _sca.z);
+        setScale(_scale.x, _scale.y, _scale.z);
     }
-    if (box) fitBox();
+    if (box) updateCollider();
 
     const PhpDefineData& operators = PlayerData::getInstance().phpData;
     if (operators.no_func_open_tips == 1) {
@@ -106,7 +106,7 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
     callEach({&loadCompleteLuaList}, content);
 }
 
-void AtlasImage::showDefault() {
+void AtlasImage::showDefaultSprite() {
     if (_defaultAtlas.empty() || _defaultSpiteName.empty()) return;
     const std::string atlas = std::exchange(_defaultAtlas, {});
     setAltas(atlas, std::exchange(_defaultSpiteName, {}));
@@ -182,7 +182,7 @@ void AtlasImage::onPress(engine::SceneObject& obj, bool pressed) {
 }
 
 void AtlasImage::doWhenReturnPool() {
-    setShader(usualShader, true);
+    setShader(defaultAtlasShader, true);
     SimpleComponent::doWhenReturnPool();
     clearAtlas();
     _spiteName.clear();

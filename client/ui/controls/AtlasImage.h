@@ -61,7 +61,7 @@ private:
     void onLoadComplete(LoadRequest& request, const engine::Value& param);
     void onErrorLoaded(LoadRequest& request);
     void show(Held<AtlasLoadParam> loaded);
-    void showDefault();
+    void showDefaultSprite();
     engine::Handle<engine::Sprite> sprite() const;
 
     std::string _atlas;

@@ -37,15 +37,15 @@ void Button::dress() {
     textField->fontSize(captionSize);
 }
 
-void Button::show(Face face) {
+void Button::show(BackgroundSprite face) {
     const StyleStruct& skin = Style::getInstance().getStyleSkin(_style);
     if (skin.spriteNames.size() < 2) throw engine::ArgumentError("style {} has no pressed face", _style);
-    bg->setAltas(skin.uiatlas, skin.spriteNames[face == Face::free ? 0 : 1]);
+    bg->setAltas(skin.uiatlas, skin.spriteNames[face == BackgroundSprite::free ? 0 : 1]);
 }
 
 void Button::setStyle(std::int32_t style) {
     _style = style;
-    show(Face::free);
+    show(BackgroundSprite::free);
     bg->clickSprite(Style::getInstance().getStyleSkin(style).spriteNames[1]);
     bg->setScale(1, 1, 1);
 }
@@ -85,17 +85,17 @@ void Button::setBtnMouseEnable(bool enable) {
 
 void Button::setBtnEnable(bool enable) {
     setBtnMouseEnable(enable);
-    show(enable ? Face::free : Face::pressed);
+    show(enable ? BackgroundSprite::free : BackgroundSprite::pressed);
 }
 
 void Button::setDisableTime(float seconds) {
-    enabledAgain = engine::Clock::getInstance().realSeconds() + seconds;
+    disabledUntil = engine::Clock::getInstance().realSeconds() + seconds;
     FrameTimerManager::getInstance().add("btn_dis", 0.1f, {this, &Button::onDisTimer});
     onDisTimer(0);
 }
 
 void Button::onDisTimer(float /*deltaTime*/) {
-    const double remaining = enabledAgain - engine::Clock::getInstance().realSeconds();
+    const double remaining = disabledUntil - engine::Clock::getInstance().realSeconds();
     if (content && remaining > 0) {
         setBtnEnable(false);
         textField->text(fmt::format("{}({}s)", _label, std::floor(remaining)));
@@ -142,7 +142,7 @@ void Button::color(const engine::Colour& value) {
 
 void Button::setGray(bool show) {
     UIComponent::setGray(show);
-    this->show(show ? Face::pressed : Face::free);
+    this->show(show ? BackgroundSprite::pressed : BackgroundSprite::free);
     textField->setGray(show);
 }
 

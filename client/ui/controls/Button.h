@@ -65,8 +65,8 @@ protected:
     void buildShowItem() override;
 
 private:
-    enum class Face { free, pressed };
-    void show(Face face);
+    enum class BackgroundSprite { free, pressed };
+    void show(BackgroundSprite face);
     void dress();
     void onDisTimer(float deltaTime);
 
@@ -76,7 +76,7 @@ private:
     std::int32_t _style = 1;
     bool _btnEnable = true;
     std::string _label;
-    double enabledAgain = 0;  ///< when the countdown of setDisableTime() ends, in real time
+    double disabledUntil = 0;  ///< when the countdown of setDisableTime() ends, in real time
 };
 
 }  // namespace client

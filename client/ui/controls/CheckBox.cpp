@@ -8,10 +8,10 @@ namespace client {
 namespace {
 
 constexpr std::int32_t labelSize = 22;
-constexpr std::int32_t usualBox = 32;  // size of the box until its sprite is loaded
+constexpr std::int32_t defaultBoxSize = 32;  // size of the box until its sprite is loaded
 // The area that can be pressed is larger than the box and its label by this much.
 constexpr std::int32_t margin = 15;
-constexpr float hardlySeen = 0.02f;
+constexpr float almostInvisibleAlpha = 0.02f;
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void CheckBox::buildShowItem() {
 /// Sets up the box and its label after they have been created or reset.
 void CheckBox::dress() {
     setDepth(_depth);
-    box->SetDimensions(usualBox, usualBox);
+    box->SetDimensions(defaultBoxSize, defaultBoxSize);
     textField->pivot(engine::Pivot::left);
     textField->setLocation(15, -1);
     textField->fontSize(labelSize);
@@ -39,7 +39,7 @@ void CheckBox::doWhenGetOutPool() {
     UIComponent::doWhenGetOutPool();
     boxBg->pivot(engine::Pivot::left);
     boxBg->setAltas("commonAtlas3", "ui_common_black40");
-    boxBg->alpha(hardlySeen);
+    boxBg->alpha(almostInvisibleAlpha);
     boxBg->addClickFuntion({this, &CheckBox::onPressed});
     boxBg->clickScale = false;
     box->addLoadCompleteFun({this, &CheckBox::onBoxLoaded});  // the new sprite may have another size

@@ -59,7 +59,7 @@ protected:
     void buildShowItem() override;
 
 private:
-    using LuaChange = engine::Callback<void(bool, const SceneObject&)>;
+    using LuaChangeFunction = engine::Callback<void(bool, const SceneObject&)>;
     void dress();
     void onPressed(const SceneObject& target);
     void onBoxLoaded(const SceneObject& /*target*/) { resetBoxBg(); }
@@ -71,7 +71,7 @@ private:
     std::string _label;
     bool _selected = false;
     CheckBoxChange _changeFun;
-    LuaChange _changeLuaFun;
+    LuaChangeFunction _changeLuaFun;
     std::string selectedTxtColor;
     std::string originTxtColor;
 };

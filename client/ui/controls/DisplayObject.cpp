@@ -27,14 +27,14 @@ void DisplayObject::setLocation(float x, float y, float z) {
 }
 
 void DisplayObject::setScale(float x, float y) {
-    _sca.x = x;
-    _sca.y = y;
+    _scale.x = x;
+    _scale.y = y;
     if (content) content->transform().localScale({x, y, 1});
 }
 
 void DisplayObject::setScale(float x, float y, float z) {
-    _sca = {x, y, z};
-    if (content) content->transform().localScale(_sca);
+    _scale = {x, y, z};
+    if (content) content->transform().localScale(_scale);
 }
 
 void DisplayObject::setRot(float x, float y, float z, float w) const {
@@ -46,11 +46,11 @@ void DisplayObject::setEnable(bool value) {
     if (content) content->shown(value);
 }
 
-engine::Vector2 DisplayObject::pointerHere() const {
-    const auto& eye = GlobalVar::uiCam2D();
-    if (!eye || !content) return {};
+engine::Vector2 DisplayObject::localPointerPosition() const {
+    const auto& uiCamera = GlobalVar::uiCam2D();
+    if (!uiCamera || !content) return {};
     const engine::Vector2 pointer = engine::Input::getInstance().pointer();
-    return content->transform().pointToLocal(eye->camera()->screenToWorld({pointer.x, pointer.y, 0}));
+    return content->transform().pointToLocal(uiCamera->camera()->screenToWorld({pointer.x, pointer.y, 0}));
 }
 
 void DisplayObject::dispose() {

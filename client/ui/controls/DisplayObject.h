@@ -53,7 +53,7 @@ public:
 
 protected:
     /// The position of the mouse or finger in the local coordinates of the content.
-    engine::Vector2 pointerHere() const;
+    engine::Vector2 localPointerPosition() const;
 
     /// Creates the parts of this object. The constructor is too early for this: it can't create callbacks.
     virtual void buildShowItem() {}
@@ -62,7 +62,7 @@ protected:
     SceneObject _parent;
     std::int32_t _depth = 0;
     engine::Vector3 _pos;
-    engine::Vector3 _sca{1, 1, 1};
+    engine::Vector3 _scale{1, 1, 1};
     bool isDispose = false;
     bool _isActive = true;
 

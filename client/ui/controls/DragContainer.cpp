@@ -11,8 +11,8 @@ namespace client {
 namespace {
 
 constexpr float tick = 0.01f;
-constexpr float near = 2;              // a shorter distance doesn't count as a movement
-constexpr float partOfTheWay = 0.15f;  // of the remaining distance
+constexpr float near = 2;                      // a shorter distance doesn't count as a movement
+constexpr float glideFractionPerTick = 0.15f;  // of the remaining distance
 
 }  // namespace
 
@@ -47,10 +47,10 @@ float DragContainer::length() const {
 DragContainer::Bounds DragContainer::ends() const {
     if (!bounds) {
         const float start = along(_offset);
-        const float hidden = length() - (isUpAndDown() ? _rect.w : _rect.z);
+        const float hidden = length() - (movesUpAndDown() ? _rect.w : _rect.z);
         // Later lines lie below the first one, or to its right. To show them, the container moves up or left.
         const float way = std::max(hidden, 0.0f);
-        bounds = isUpAndDown() ? Bounds{start, start + way} : Bounds{start - way, start};
+        bounds = movesUpAndDown() ? Bounds{start, start + way} : Bounds{start - way, start};
     }
     return *bounds;
 }
@@ -61,15 +61,15 @@ float DragContainer::getCurContainerPos() const {
 
 void DragContainer::setCurContainerPos(float val) {
     if (!_container) return;
-    _container->transform().localPosition(isUpAndDown() ? engine::Vector3(_offset.x, val, 0)
-                                                        : engine::Vector3(val, _offset.y, 0));
+    _container->transform().localPosition(movesUpAndDown() ? engine::Vector3(_offset.x, val, 0)
+                                                           : engine::Vector3(val, _offset.y, 0));
 }
 
 void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     if (state) {
         stop();
-        startMousePos = along(pointerHere());
+        startMousePos = along(localPointerPosition());
         startContainerPos = getCurContainerPos();
         return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame}, {.runsInPause = true});
     }
@@ -82,7 +82,7 @@ void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
 
 void DragContainer::onEnterFrame(float /*elapsed*/) {
     if (!content) return stop();
-    setCurContainerPos(along(pointerHere()) - startMousePos + startContainerPos);
+    setCurContainerPos(along(localPointerPosition()) - startMousePos + startContainerPos);
 }
 
 void DragContainer::checkPosFix() {
@@ -102,7 +102,7 @@ void DragContainer::onBackPostion(float /*elapsed*/) {
     if (!content) return stop();
     const float way = _targetPos - getCurContainerPos();
     if (std::abs(way) < near) stop();
-    setCurContainerPos(std::abs(way) < near ? _targetPos : _targetPos - way * (1 - partOfTheWay));
+    setCurContainerPos(std::abs(way) < near ? _targetPos : _targetPos - way * (1 - glideFractionPerTick));
 }
 
 void DragContainer::stop() {

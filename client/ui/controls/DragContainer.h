@@ -51,9 +51,9 @@ protected:
 
     void buildShowItem() override;
 
-    bool isUpAndDown() const { return _dragType == Horizontal; }
+    bool movesUpAndDown() const { return _dragType == Horizontal; }
     /// The coordinate of `place` in the direction in which the container moves.
-    float along(const engine::Vector2& place) const { return isUpAndDown() ? place.y : place.x; }
+    float along(const engine::Vector2& place) const { return movesUpAndDown() ? place.y : place.x; }
     const engine::Vector4 _rect;
 
 private:

@@ -43,7 +43,7 @@ private:
     void checkClick() override;
     void setCurContainerPos(float val) override;
 
-    engine::Vector2 placeOf(std::int32_t entry) const;
+    engine::Vector2 cellPosition(std::int32_t entry) const;
     bool isInView(std::int32_t entry) const;
     void updateViewItem();
     std::shared_ptr<DragListCell> createCellItem();

@@ -19,15 +19,15 @@ using engine::Vector2;
 constexpr std::string_view bar = "丨";
 
 /// The blanks in a text that leave room for an icon.
-struct Gap {
+struct IconGap {
     std::string item;
     std::size_t start;  ///< `start` and `end` are counted in UTF-16 units
     std::size_t end;
 };
 
 /// Replaces each item code like "丨30103丨" by `space`, and returns the positions of these spaces.
-std::vector<Gap> makeRoom(std::string& text, const std::string& space) {
-    std::vector<Gap> gaps;
+std::vector<IconGap> replaceIconCodes(std::string& text, const std::string& space) {
+    std::vector<IconGap> gaps;
     std::size_t position = 0;
     while ((position = text.find(bar, position)) != text.npos) {
         const std::size_t number = position + bar.size();
@@ -45,9 +45,9 @@ std::vector<Gap> makeRoom(std::string& text, const std::string& space) {
 }
 
 /// The positions of the characters of a text, as a label shows them.
-class Letters {
+class CharacterPositions {
 public:
-    Letters(const TextField& label, const std::string& text) {
+    CharacterPositions(const TextField& label, const std::string& text) {
         const engine::Rect area = label.widget->area();
         corner = {area.x, area.y + area.height};
         width = area.width;
@@ -57,12 +57,12 @@ public:
 
     bool has(std::size_t index) const { return find(index) != places.end(); }
     /// False if the gap reaches beyond the end of its line: labels don't move blanks to the next line.
-    bool hasRoom(const Gap& gap) const {
+    bool fitsInLine(const IconGap& gap) const {
         const auto last = find(gap.end - 1);
         return last == places.end() || last->right.x <= width + 0.5f;
     }
     /// The total width of all visible characters. It is smaller if the label cuts the text off or shrinks it.
-    float shownWidth() const {
+    float visibleWidth() const {
         float sum = 0;
         for (const auto& letter : places) sum += letter.right.x - letter.left.x;
         return sum;
@@ -87,22 +87,24 @@ private:
 
 /// Moves each icon that doesn't fit into its line to the next line, unless characters would disappear or
 /// shrink because of that. Returns whether any icon was moved.
-bool breakLines(const TextField& label, Letters letters, std::string& text, std::vector<Gap>& gaps) {
+bool wrapIcons(const TextField& label, CharacterPositions letters, std::string& text,
+               std::vector<IconGap>& gaps) {
     const std::size_t before = text.size();
     for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
         const std::size_t byte = engine::text::byteOffset(text, gap->start);
-        if (letters.hasRoom(*gap) || byte == 0 || text[byte - 1] == '\n') continue;
+        if (letters.fitsInLine(*gap) || byte == 0 || text[byte - 1] == '\n') continue;
         std::string broken = text;
-        const Letters next(label, broken.insert(byte, 1, '\n'));
-        if (next.shownWidth() < letters.shownWidth() - 0.5f) break;
+        const CharacterPositions next(label, broken.insert(byte, 1, '\n'));
+        if (next.visibleWidth() < letters.visibleWidth() - 0.5f) break;
         letters = next;
         text = broken;
-        std::for_each(gap, gaps.end(), [](Gap& moved) { ++moved.start, ++moved.end; });
+        std::for_each(gap, gaps.end(), [](IconGap& moved) { ++moved.start, ++moved.end; });
     }
     return text.size() > before;
 }
 
-Vector2 middleOf(const Gap& gap, const Letters& letters, std::int32_t iconW, std::int32_t fontSize) {
+Vector2 iconCentre(const IconGap& gap, const CharacterPositions& letters, std::int32_t iconW,
+                   std::int32_t fontSize) {
     const Vector2 first = letters.at(gap.start);
     const Vector2 next = letters.at(gap.end);
     const auto half = static_cast<float>(iconW / 2);
@@ -119,23 +121,23 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     for (engine::SceneObject& child : label->mainContent()->children())
         WindowMananger::returnToPool(child.transform());
     std::string text = content;
-    std::vector<Gap> gaps = makeRoom(text, space);
+    std::vector<IconGap> gaps = replaceIconCodes(text, space);
     label->text(text);
     if (gaps.empty() || !label->widget) return;
 
-    Letters letters(*label, text);
-    if (breakLines(*label, letters, text, gaps)) {
+    CharacterPositions letters(*label, text);
+    if (wrapIcons(*label, letters, text, gaps)) {
         label->text(text);
-        letters = Letters(*label, text);
+        letters = CharacterPositions(*label, text);
     }
     const bool isScaled = iconScale != -1;
-    for (const Gap& gap : gaps) {
+    for (const IconGap& gap : gaps) {
         // The label may cut the text off. Icons after that point aren't shown either.
         if (!letters.has(gap.start) && gap.start < engine::text::length(text)) break;
         const auto id = engine::tryReadNumber<std::int32_t>(gap.item);
-        const ConfigPath row{"tb_item", id ? ConfigStep(*id) : ConfigStep(gap.item)};
+        const ConfigPath row{"tb_item", id ? ConfigPathStep(*id) : ConfigPathStep(gap.item)};
         const std::string& icon = LuaConfigUtil::getConfigString(row / "icon");
-        const Vector2 place = middleOf(gap, letters, iconW, label->fontSize());
+        const Vector2 place = iconCentre(gap, letters, iconW, label->fontSize());
         const auto image = UICreate::createUIAtlasImage(
             label->mainContent(), LuaConfigUtil::getConfigString(row / "atlas"),
             icon.empty() ? gap.item : icon, static_cast<std::int32_t>(place.x),

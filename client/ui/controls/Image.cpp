@@ -14,13 +14,13 @@
 namespace client {
 namespace {
 
-const std::string imageCharge = "Image";
-constexpr float secondsImageKept = 30;
-constexpr std::int32_t usualPriority = 98;
-constexpr const char* plainShader = "Unlit/Transparent Colored";
+const std::string imageOwnerTag = "Image";
+constexpr float imageKeepSeconds = 30;
+constexpr std::int32_t defaultPriority = 98;
+constexpr const char* defaultImageShader = "Unlit/Transparent Colored";
 
 /// Returns `loaded`, or an empty Held if the file isn't a picture. Players can upload any file as a picture.
-Held<TextureLoadParam> ifReadable(Held<TextureLoadParam> loaded) {
+Held<TextureLoadParam> readableOrEmpty(Held<TextureLoadParam> loaded) {
     return loaded && loaded->texture2d() ? std::move(loaded) : Held<TextureLoadParam>();
 }
 
@@ -51,24 +51,24 @@ void Image::setUrl(const std::string& path, std::int32_t priority, bool isReal) 
 
 void Image::load(const std::string& path, std::int32_t priority, bool isReal) {
     _url = path;
-    res = ifReadable({path, imageCharge});
+    res = readableOrEmpty({path, imageOwnerTag});
     if (res) return resetImg();
 
     auto& loader = LoadManager::getInstance();
-    if (loader.comparedErrorMap(path, 3)) return loadDefault();
+    if (loader.comparedErrorMap(path, 3)) return loadDefaultPicture();
     loader.LoadImg(path, {this, &Image::onImageLoaded},
                    {.errorFun = {this, &Image::onImageLoadedError},
                     .priority = priority,
-                    .keepTime = secondsImageKept,
+                    .keepTime = imageKeepSeconds,
                     .isReal = isReal,
                     .isThrowError = isThrowError});
 }
 
 /// Shows the picture of setDefUrl(), with the shape and the blur that were set for the missing picture.
-void Image::loadDefault() {
+void Image::loadDefaultPicture() {
     if (url2.empty() || isThrowError || url2 == _url) return;
     drop(false);
-    load(std::string(url2), usualPriority, false);
+    load(std::string(url2), defaultPriority, false);
 }
 
 void Image::showTexture(const engine::Handle<engine::Texture>& texture) const {
@@ -83,12 +83,12 @@ void Image::setDefUrl(const std::string& path, bool isThrow) {
 void Image::onImageLoaded(LoadRequest& request, const engine::Value& /*param*/) {
     // Do nothing if the control needs another picture by now, is back in its pool, or is destroyed.
     if (!content || request.url() != _url) return;
-    res = ifReadable({request, imageCharge});
-    res ? resetImg() : loadDefault();
+    res = readableOrEmpty({request, imageOwnerTag});
+    res ? resetImg() : loadDefaultPicture();
 }
 
 void Image::onImageLoadedError(LoadRequest& request) {
-    if (content && request.url() == _url) loadDefault();
+    if (content && request.url() == _url) loadDefaultPicture();
 }
 
 void Image::resetImg() {
@@ -99,7 +99,7 @@ void Image::resetImg() {
         return;
     }
     shown->texture(res->texture2d());
-    dropBlurred();
+    releaseBlurredTexture();
     fitSize();
     shown->colour(tinted(_color));
     shown->alpha(_alpha);
@@ -117,19 +117,19 @@ void Image::resetBgSize(bool value) {
 void Image::fitSize() {
     const engine::Texture& texture = *res->texture2d();
     if (_resetBgSize && texture.width() > 0 && texture.height() > 0) {
-        const float proportions = static_cast<float>(texture.width()) / static_cast<float>(texture.height());
+        const float aspectRatio = static_cast<float>(texture.width()) / static_cast<float>(texture.height());
         std::int32_t w = MainWinDefine::V_width;
-        auto h = static_cast<std::int32_t>(static_cast<float>(w) / proportions);
+        auto h = static_cast<std::int32_t>(static_cast<float>(w) / aspectRatio);
         if (h < MainWinDefine::V_height) {
             h = MainWinDefine::V_height;
-            w = static_cast<std::int32_t>(static_cast<float>(h) * proportions);
+            w = static_cast<std::int32_t>(static_cast<float>(h) * aspectRatio);
         }
         // Add one unit to the width and the height, so that no gap shows at the edge of the screen.
         return SetDimensions(w + 1, h + 1);
     }
     if (_w != 0 || _h != 0) return SetDimensions(_w, _h);
     resetSize();
-    setScale(_sca.x, _sca.y, _sca.z);
+    setScale(_scale.x, _scale.y, _scale.z);
 }
 
 void Image::resetSize() {
@@ -142,13 +142,13 @@ void Image::resetSize() {
 void Image::resetMaterial() {
     dropMaterial();
     const PhpDefineData& operators = PlayerData::getInstance().phpData;
-    const bool isAdjusted = operators.no_func_open_tips == 1;
+    const bool adjustsColours = operators.no_func_open_tips == 1;
     const auto shown = picture();
-    if (!res || !shown || (!isRound && !isAdjusted)) return;
+    if (!res || !shown || (!isRound && !adjustsColours)) return;
 
     material = engine::Material::make(shown->material()->shader());
     material->mainTexture(res->texture2d());
-    if (isAdjusted) {
+    if (adjustsColours) {
         material->set("_Hue", static_cast<float>(operators.hue));
         material->set("_Saturation", operators.saturation);
         material->set("_Bright", operators.bright);
@@ -192,11 +192,11 @@ void Image::updateBlur() {
     }
     through.destroy();
     shown->texture(result);
-    dropBlurred();
+    releaseBlurredTexture();
     blurred = result;
 }
 
-void Image::dropBlurred() {
+void Image::releaseBlurredTexture() {
     if (blurred) engine::RenderTexture::giveBack(std::exchange(blurred, nullptr));
 }
 
@@ -254,7 +254,7 @@ void Image::drop(bool removeNow) {
     _url.clear();
     if (const auto shown = picture()) shown->texture(nullptr);
     dropMaterial();
-    dropBlurred();
+    releaseBlurredTexture();
     res.giveBack(removeNow);
 }
 
@@ -266,7 +266,7 @@ void Image::doWhenReturnPool() {
     _resetBgSize = false;
     if (content) name("AtlasImage");
     if (const auto shown = picture()) {
-        shown->shader(engine::Shader::named(plainShader));
+        shown->shader(engine::Shader::named(defaultImageShader));
         shown->centre(engine::PictureWidget::AdvancedType::sliced);
     }
     setUVRect({0, 0, 1, 1});

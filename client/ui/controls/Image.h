@@ -73,13 +73,13 @@ private:
     void onImageLoaded(LoadRequest& request, const engine::Value& param);
     void onImageLoadedError(LoadRequest& request);
     void load(const std::string& path, std::int32_t priority, bool isReal);
-    void loadDefault();
+    void loadDefaultPicture();
     void drop(bool removeNow);
     void resetImg();
     void fitSize();
     void resetMaterial();
     void dropMaterial();
-    void dropBlurred();
+    void releaseBlurredTexture();
     engine::Handle<engine::Picture> picture() const;
 
     Held<TextureLoadParam> res;

@@ -15,13 +15,13 @@ namespace {
 
 enum Code : std::int32_t { acceptable = 0, tooLarge = 1, tooManyBytes = 2, tooSmall = 3, unreadable = 4 };
 
-constexpr engine::ImageSize largestSent{2000, 3000};
-constexpr int shortestSide = 9;
-constexpr std::uint64_t mostBytes = 5 * 1024 * 1024;
+constexpr engine::ImageSize largestUploadSize{2000, 3000};
+constexpr int shortestUploadSide = 9;
+constexpr std::uint64_t mostUploadBytes = 5 * 1024 * 1024;
 
-Code codeOf(const engine::ImageSize& size) {
-    if (size.width < shortestSide || size.height < shortestSide) return tooSmall;
-    if (size.width > largestSent.width || size.height > largestSent.height) return tooLarge;
+Code checkSize(const engine::ImageSize& size) {
+    if (size.width < shortestUploadSide || size.height < shortestUploadSide) return tooSmall;
+    if (size.width > largestUploadSize.width || size.height > largestUploadSize.height) return tooLarge;
     return acceptable;
 }
 
@@ -58,8 +58,8 @@ void ImageManager::onLoaded(const LoadRequest& request) {
     if (Held<TextureLoadParam> picture(request, "Image"); picture && picture->texture2d()) {
         const engine::ImageSize size{picture->texture2d()->width(), picture->texture2d()->height()};
         const std::uint64_t bytes = std::uint64_t{4} * size.width * size.height;
-        code = codeOf(size);
-        if (code == acceptable && bytes > mostBytes) code = tooManyBytes;
+        code = checkSize(size);
+        if (code == acceptable && bytes > mostUploadBytes) code = tooManyBytes;
         picture.giveBack(code != acceptable);
     }
     answer(request.url(), code);
@@ -67,7 +67,7 @@ void ImageManager::onLoaded(const LoadRequest& request) {
 
 std::int32_t ImageManager::checkImg(const std::string& path) const {
     try {
-        if (engine::files::length(path) > mostBytes) return tooManyBytes;
+        if (engine::files::length(path) > mostUploadBytes) return tooManyBytes;
         const std::int32_t code = checkPic({engine::files::read(path)});
         return code == tooSmall ? tooLarge : code;
     } catch (const engine::FileError&) {
@@ -78,9 +78,10 @@ std::int32_t ImageManager::checkImg(const std::string& path) const {
 std::int32_t ImageManager::checkPic(const engine::Bytes& bytes) const {
     const engine::ImageSize size = engine::sizeOfImageFile(bytes.data);
     if (size.width == 0) return unreadable;
-    const Code code = codeOf(size);
+    const Code code = checkSize(size);
     // An incomplete file may still contain the size of its picture, so the picture is decoded, too.
-    return code == acceptable && engine::Image::decode(bytes.data, largestSent).isEmpty() ? unreadable : code;
+    return code == acceptable && engine::Image::decode(bytes.data, largestUploadSize).isEmpty() ? unreadable
+                                                                                                : code;
 }
 
 engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showWidth, std::int32_t showHeight,
@@ -95,7 +96,7 @@ engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showW
     const engine::Image whole = engine::Image::decode(file, size);
     if (whole.isEmpty()) throw engine::Error("{} is no picture that can be cut", path);
     if (showWidth <= 0 || showHeight <= 0 || cutWidth <= 0 || cutHeight <= 0 ||
-        cutWidth > largestSent.width || cutHeight > largestSent.height)
+        cutWidth > largestUploadSize.width || cutHeight > largestUploadSize.height)
         throw engine::ArgumentError("no picture of {} x {} can be cut to {} x {}", showWidth, showHeight,
                                     cutWidth, cutHeight);
     const double scaleX = static_cast<double>(whole.width()) / showWidth;

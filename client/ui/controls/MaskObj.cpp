@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-constexpr float planeSide = 10;
+constexpr float planeSideLength = 10;
 
 }  // namespace
 
@@ -36,8 +36,9 @@ void MaskObj::onShaderLoaded(LoadRequest& request, const engine::Value& /*param*
 void MaskObj::SetDimensions(std::int32_t w, std::int32_t h) const {
     if (!panel) return;
     const auto width = static_cast<float>(w), height = static_cast<float>(h);
-    panel->transform().localScale(t == 0 ? engine::Vector3(width / planeSide, 0, height / planeSide)
-                                         : engine::Vector3(width, height, 1));
+    panel->transform().localScale(t == 0
+                                      ? engine::Vector3(width / planeSideLength, 0, height / planeSideLength)
+                                      : engine::Vector3(width, height, 1));
 }
 
 void MaskObj::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset) {

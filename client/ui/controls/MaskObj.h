@@ -2,7 +2,7 @@
 
 #include "client/resource/holders/ShaderLoadParam.h"
 #include "client/resource/loader/Held.h"
-#include "client/ui/controls/QueueFollower.h"
+#include "client/ui/controls/RenderQueueFollower.h"
 #include "client/ui/controls/SimpleComponent.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -36,7 +36,7 @@ private:
     const std::int32_t t;
     SceneObject panel;
     Held<ShaderLoadParam> shaders;
-    QueueFollower place;
+    RenderQueueFollower place;
 };
 
 }  // namespace client

@@ -11,10 +11,10 @@ namespace client {
 namespace {
 
 // Sizes of the highlight at the end of the bar. Its sprite is made for bars that are 20 units high.
-constexpr std::int32_t lightWidth = 47;
-constexpr std::int32_t lightHeight = 20;
-constexpr std::int32_t lightInFront = 8;  // how far the highlight reaches beyond the end of the bar
-constexpr std::int32_t narrowBar = 37;    // up to this width, the highlight is narrower, too
+constexpr std::int32_t highlightWidth = 47;
+constexpr std::int32_t highlightHeight = 20;
+constexpr std::int32_t highlightOverhang = 8;  // how far the highlight reaches beyond the end of the bar
+constexpr std::int32_t narrowBarWidth = 37;    // up to this width, the highlight is narrower, too
 
 ProcessSliderDelegate toSliderDelegate(const engine::script::Table& table,
                                        const engine::script::Function& fun) {
@@ -56,7 +56,7 @@ void ProgressBar::SetDimensions(std::int32_t w, std::int32_t h) {
     UIComponent::SetDimensions(w, h);
     proBg->SetDimensions(w, h);
     proBar->SetDimensions(span(), h - _barOffsetHeight);
-    proLight->SetDimensions(lightWidth, h + 14);
+    proLight->SetDimensions(highlightWidth, h + 14);
     setBarPosOffset(static_cast<float>(_barOffsetWidth - w) * 0.5f, 0);
 }
 
@@ -80,12 +80,12 @@ void ProgressBar::setValue(std::int64_t value) {
     proLight->alpha(shown);
 
     const auto end = static_cast<float>(width - span() / 2);
-    if (width > narrowBar) {
-        proLight->SetDimensions(lightWidth, lightHeight);
-        proLight->setLocation(end + lightInFront, proLight->y());
+    if (width > narrowBarWidth) {
+        proLight->SetDimensions(highlightWidth, highlightHeight);
+        proLight->setLocation(end + highlightOverhang, proLight->y());
     } else {
         proLight->SetDimensions(width, _h + 14);
-        proLight->setLocation(proBar->x() + static_cast<float>(width + lightInFront * width / 38),
+        proLight->setLocation(proBar->x() + static_cast<float>(width + highlightOverhang * width / 38),
                               proLight->y());
     }
     if (slider) slider->setLocation(end, slider->y());
@@ -93,7 +93,7 @@ void ProgressBar::setValue(std::int64_t value) {
     sliding.call(static_cast<float>(value));
 }
 
-void ProgressBar::setValueAt(float x) {
+void ProgressBar::setValueByPosition(float x) {
     const float half = static_cast<float>(span()) / 2;
     const auto steps = static_cast<std::int64_t>(std::clamp(x, -half, half) + half);
     const std::int64_t all = std::max(span(), 1);
@@ -102,7 +102,7 @@ void ProgressBar::setValueAt(float x) {
 }
 
 void ProgressBar::calculateClickBgValue() {
-    setValueAt(pointerHere().x);
+    setValueByPosition(localPointerPosition().x);
 }
 
 void ProgressBar::onPressBg(const SceneObject& /*target*/) {

@@ -83,7 +83,7 @@ private:
     static void add(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun);
 
     std::int32_t span() const { return std::max(_w - _barOffsetWidth, 0); }
-    void setValueAt(float x);
+    void setValueByPosition(float x);
     void onPressBg(const SceneObject& target);
     void onReleaseBg(const SceneObject& target);
     void onSlide(float deltaTime);

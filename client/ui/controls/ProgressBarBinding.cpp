@@ -5,7 +5,7 @@
 namespace client {
 
 void bindProgressBar(const engine::script::Module& module) {
-    using Native = void (ProgressBar::*)(const ProcessSliderDelegate&);
+    using CallbackOverload = void (ProgressBar::*)(const ProcessSliderDelegate&);
     using Listen = void (ProgressBar::*)(const ProgressBar::Table&, const ProgressBar::Function&);
     module.bindClass<ProgressBar, UIComponent>("ProgressBar")
         .constructors<ProgressBar(DisplayObject::SceneObject)>()
@@ -28,13 +28,13 @@ void bindProgressBar(const engine::script::Module& module) {
         .method<&ProgressBar::setBarBgBoxClliderSize>("setBarBgBoxClliderSize")
         // Scripts call this. It does nothing, because the pressed area always fits the background anyway.
         .method<[](const ProgressBar&) {}>("resetzBoxPos")
-        .method<static_cast<Native>(&ProgressBar::addSlidingFun),
+        .method<static_cast<CallbackOverload>(&ProgressBar::addSlidingFun),
                 static_cast<Listen>(&ProgressBar::addSlidingFun)>("addSlidingFun")
-        .method<static_cast<Native>(&ProgressBar::removeSlidingFun),
+        .method<static_cast<CallbackOverload>(&ProgressBar::removeSlidingFun),
                 static_cast<Listen>(&ProgressBar::removeSlidingFun)>("removeSlidingFun")
-        .method<static_cast<Native>(&ProgressBar::addSlideEndFun),
+        .method<static_cast<CallbackOverload>(&ProgressBar::addSlideEndFun),
                 static_cast<Listen>(&ProgressBar::addSlideEndFun)>("addSlideEndFun")
-        .method<static_cast<Native>(&ProgressBar::removeSlideEndFun),
+        .method<static_cast<CallbackOverload>(&ProgressBar::removeSlideEndFun),
                 static_cast<Listen>(&ProgressBar::removeSlideEndFun)>("removeSlideEndFun");
 }
 

@@ -26,7 +26,7 @@ SimpleComponent::ClickFunction toClickFunction(const engine::script::Table& tabl
 
 }  // namespace
 
-engine::Vector2 middleOf(engine::Pivot pivot, const engine::Vector2& size) {
+engine::Vector2 offsetToCentre(engine::Pivot pivot, const engine::Vector2& size) {
     const auto code = static_cast<int>(pivot);
     return glm::trunc(size / 2.0f) * engine::Vector2(1 - code % 3, code / 3 - 1);
 }
@@ -114,10 +114,10 @@ void SimpleComponent::checkListener() {
     }
     listener->enabled(_mouseEnable);
     box->enabled(_mouseEnable);
-    fitBox();
+    updateCollider();
 }
 
-void SimpleComponent::fitBox() {
+void SimpleComponent::updateCollider() {
     // A size from setBoxClliderSize() stays when the widget gets another size.
     if (widget) widget->resizesCollider(!_boxSize);
     if (_boxSize) box->size(*_boxSize);
@@ -128,7 +128,7 @@ void SimpleComponent::resetzBoxPos() {
     if (!box) return;
     const engine::Vector2 size = _boxSize ? engine::Vector2(std::trunc(_boxSize->x), std::trunc(_boxSize->y))
                                           : engine::Vector2(_w, _h);
-    box->centre(Vector3(middleOf(_pivot, size) + _boxCenterOffset, 0));
+    box->centre(Vector3(offsetToCentre(_pivot, size) + _boxCenterOffset, 0));
 }
 
 void SimpleComponent::setBoxClliderCenterOffset(float x, float y) {
@@ -139,7 +139,7 @@ void SimpleComponent::setBoxClliderCenterOffset(float x, float y) {
 void SimpleComponent::setBoxClliderSize(float x, float y, float z) {
     if (!box) return;
     _boxSize = Vector3(x, y, z);
-    fitBox();
+    updateCollider();
 }
 
 bool SimpleComponent::checkBounds(const Vector3& point) const {
@@ -179,17 +179,17 @@ void SimpleComponent::removeMouseUpFuntion(const Table& table, const Function& f
     std::erase(mouseUpFunctions.scripts, toClickFunction(table, fun));
 }
 
-void SimpleComponent::ClickFunctions::call(const SceneObject& obj) const {
+void SimpleComponent::ClickListeners::call(const SceneObject& obj) const {
     callEach({&core, &scripts}, obj);
 }
 
-void SimpleComponent::ClickFunctions::clear() {
+void SimpleComponent::ClickListeners::clear() {
     core.clear();
     scripts.clear();
 }
 
 void SimpleComponent::showPressed(bool pressed) const {
-    if (clickScale && content) content->transform().localScale(pressed ? _sca * growth : _sca);
+    if (clickScale && content) content->transform().localScale(pressed ? _scale * growth : _scale);
 }
 
 void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {

@@ -85,7 +85,7 @@ protected:
     virtual void onPress(engine::SceneObject& obj, bool pressed);
     virtual void resetzBoxPos();
     /// Updates the size and position of `box`, which must not be null.
-    void fitBox();
+    void updateCollider();
 
     /// The colour, multiplied by the tint in PhpDefineData.
     static engine::Colour tinted(const engine::Colour& colour);
@@ -97,7 +97,7 @@ protected:
     std::string _colorStr;
 
 private:
-    struct ClickFunctions {
+    struct ClickListeners {
         std::vector<ClickFunction> core;     ///< added by the client's C++ code
         std::vector<ClickFunction> scripts;  ///< added by scripts, and called after those in `core`
 
@@ -112,12 +112,12 @@ private:
     engine::Vector2 _boxCenterOffset;
     bool _mouseEnable = true;
     bool isPressed = false;
-    ClickFunctions clicks;
-    ClickFunctions mouseUpFunctions;
+    ClickListeners clicks;
+    ClickListeners mouseUpFunctions;
 };
 
 /// The vector from the pivot of a rectangle to its middle. Its coordinates are cut to integers.
-engine::Vector2 middleOf(engine::Pivot pivot, const engine::Vector2& size);
+engine::Vector2 offsetToCentre(engine::Pivot pivot, const engine::Vector2& size);
 /// Converts the decimal form of a colour 0xAARRGGBB: "4294967295" is opaque white. "" is black.
 engine::Colour colourFromText(const std::string& text);
 

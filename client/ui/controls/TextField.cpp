@@ -18,8 +18,8 @@ using engine::Label;
 
 constexpr engine::Colour white{1, 1, 1, 1};
 
-TextFieldUrlClickFun whenLinkPressed(const engine::script::Table& table,
-                                     const engine::script::Function& fun) {
+TextFieldUrlClickFun toUrlClickFunction(const engine::script::Table& table,
+                                        const engine::script::Function& fun) {
     return engine::script::tableCallback<const std::string&>(table, fun);
 }
 
@@ -158,7 +158,7 @@ engine::Vector2 TextField::lastPrintedSize(const std::string& str) const {
     return engine::textMeasure::size(str);
 }
 
-void TextField::textWithin(const std::string& value, float room) {
+void TextField::fitTextInWidth(const std::string& value, float room) {
     constexpr std::int32_t lineHeight = 30;
     overflowMethod(Label::Overflow::resizeFreely);
     maxLineCount(1);
@@ -177,29 +177,30 @@ engine::Vector2 TextField::localSize() const {
     return {width(), height()};
 }
 
-void TextField::addUrlClick(std::vector<TextFieldUrlClickFun>& list, const TextFieldUrlClickFun& callback) {
+void TextField::addUrlClickListener(std::vector<TextFieldUrlClickFun>& list,
+                                    const TextFieldUrlClickFun& callback) {
     addClickFuntion({this, &TextField::onUrlClick});
     if (std::ranges::find(list, callback) == list.end()) list.push_back(callback);
 }
 
 void TextField::addUrlClickFuntion(const TextFieldUrlClickFun& callback) {
-    addUrlClick(urlClickCList, callback);
+    addUrlClickListener(urlClickCList, callback);
 }
 
 void TextField::addUrlClickFuntion(const Table& table, const Function& fun) {
-    addUrlClick(urlClickLuaList, whenLinkPressed(table, fun));
+    addUrlClickListener(urlClickLuaList, toUrlClickFunction(table, fun));
 }
 
 void TextField::removeUrlClickFuntion(const Table& table, const Function& fun) {
-    std::erase(urlClickLuaList, whenLinkPressed(table, fun));
+    std::erase(urlClickLuaList, toUrlClickFunction(table, fun));
 }
 
 std::string TextField::getUrlByMousePos() const {
     const auto shown = label();
-    const auto& eye = GlobalVar::uiCam2D();
-    if (!shown || !eye) return {};
+    const auto& uiCamera = GlobalVar::uiCam2D();
+    if (!shown || !uiCamera) return {};
     const engine::Vector2 pointer = engine::Input::getInstance().pointer();
-    return shown->linkAt(eye->camera()->screenToWorld({pointer.x, pointer.y, 0}));
+    return shown->linkAt(uiCamera->camera()->screenToWorld({pointer.x, pointer.y, 0}));
 }
 
 void TextField::onUrlClick(const SceneObject& /*target*/) {

@@ -53,7 +53,7 @@ public:
     void gradientBottom(const std::string& value);
 
     /// Shows a text in one line. If it is wider than `room`, it is drawn smaller.
-    void textWithin(const std::string& value, float room);
+    void fitTextInWidth(const std::string& value, float room);
 
     /// The width and height that a text would have in this label.
     engine::Vector2 lastPrintedSize(const std::string& str) const;
@@ -81,7 +81,7 @@ protected:
     void resetzBoxPos() override;
 
 private:
-    void addUrlClick(std::vector<TextFieldUrlClickFun>& list, const TextFieldUrlClickFun& callback);
+    void addUrlClickListener(std::vector<TextFieldUrlClickFun>& list, const TextFieldUrlClickFun& callback);
     void onUrlClick(const SceneObject& target);
     void updateState();
     engine::Handle<engine::Label> label() const;

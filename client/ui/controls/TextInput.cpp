@@ -8,9 +8,9 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t usualFontSize = 20;
+constexpr std::int32_t defaultFontSize = 20;
 constexpr engine::Colour selectionColour{1, 0.875f, 0.553f, 0.5f};
-constexpr engine::Colour unseen{1, 1, 1, 0};
+constexpr engine::Colour transparentColour{1, 1, 1, 0};
 
 }  // namespace
 
@@ -43,7 +43,7 @@ void TextInput::defaultText(const std::string& value) {
 
 void TextInput::onUpdateLabel() {
     if (!input) return;
-    input->selectionColour = unseen;
+    input->selectionColour = transparentColour;
     input->isFocused(true);
     auto& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &TextInput::delaySetCursor});
@@ -197,7 +197,7 @@ void TextInput::doWhenReturnPool() {
     SimpleComponent::doWhenReturnPool();
     resetPart(*textField);
     textField->maxLineCount(1);
-    fontSize(usualFontSize);
+    fontSize(defaultFontSize);
     _limitLen = 0;
     if (!input) return;
     input->removeChangeListener({this, &TextInput::onInputChange});

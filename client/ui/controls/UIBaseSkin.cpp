@@ -13,7 +13,7 @@ namespace client {
 namespace {
 
 /// Creates the control that `item` describes. Null if its type has no control, like UI_COSTOM.
-std::shared_ptr<UIComponent> makeItem(UICreate::Parent parent, const UIItemStruct& item) {
+std::shared_ptr<UIComponent> makeControl(UICreate::Parent parent, const UIItemStruct& item) {
     const auto& [x, y, w, h] = std::tie(item.x, item.y, item.width, item.height);
     const auto withPivot = [&](const auto& control) -> std::shared_ptr<UIComponent> {
         control->pivot(UIBaseSkin::getPivot(item.pivot));
@@ -58,7 +58,7 @@ void UIBaseSkin::buildSkin(const DisplayObject::SceneObject& root, Items& skinIt
                                       static_cast<float>(item.z));
             made.name(item.name);
             objects.insert_or_assign(item.name, made);
-        } else if (const auto control = makeItem(parent->second, item)) {
+        } else if (const auto control = makeControl(parent->second, item)) {
             control->setDepth(item.depth);
             objects.insert_or_assign(item.name, control->mainContent());
             skinItems.insert_or_assign(item.name, control);

@@ -14,7 +14,7 @@ namespace client {
 namespace {
 
 constexpr engine::Colour gray{0.5f, 0.5f, 0.5f, 1};
-constexpr double secondsInPool = 0.5;
+constexpr double leastSecondsInPool = 0.5;
 
 template <class... Kinds>
 bool isOneOf(const engine::Component& part) {
@@ -23,7 +23,7 @@ bool isOneOf(const engine::Component& part) {
 
 /// Stops the tweens of a pooled control, and removes the components and children that others have added to
 /// it. Otherwise the window that reuses the control would get them.
-void freeFromOthers(engine::SceneObject& content) {
+void removeAddedParts(engine::SceneObject& content) {
     engine::Tween::stopAll(content);
     TweenUtil::stop(content);
     for (engine::Component& part : content.getAll<engine::Component>())
@@ -78,7 +78,7 @@ void UIComponent::doWhenGetOutPool() {
 void UIComponent::doWhenReturnPool() {
     setEnable(false);
     if (content) {
-        if (!_isDispose) freeFromOthers(*content);
+        if (!_isDispose) removeAddedParts(*content);
         content->layer(engine::layer::ui);
         content->tag("Untagged");
         content->parent(ContainerUtil::getConainer("pool"), engine::Keep::localPlacement);
@@ -113,7 +113,7 @@ void UIComponent::setReturnTime() {
 }
 
 bool UIComponent::checkGetInternval() const {
-    return engine::Clock::getInstance().realTime() - returnTime > secondsInPool;
+    return engine::Clock::getInstance().realTime() - returnTime > leastSecondsInPool;
 }
 
 }  // namespace client

@@ -33,7 +33,7 @@ using engine::Vector3;
 
 /// Takes a control out of the pool of its class, or creates one if there is none.
 template <class Control>
-std::shared_ptr<Control> obtain(UICreate::Parent p, const std::string& name) {
+std::shared_ptr<Control> getPooledOrNew(UICreate::Parent p, const std::string& name) {
     const auto pooled =
         std::dynamic_pointer_cast<Control>(PoolManager::getPoolObject(engine::Class::of<Control>()));
     if (!pooled || !pooled->mainContent()) return engine::make<Control>(p);
@@ -41,7 +41,7 @@ std::shared_ptr<Control> obtain(UICreate::Parent p, const std::string& name) {
     pooled->mainContent()->parent(p, engine::Keep::localPlacement);
     pooled->setParent(p);
     if (SceneObject& content = *pooled->mainContent(); content.layer() != p->layer())
-        for (const engine::Transform& part : content.collect<engine::Transform>(engine::Take::hiddenToo))
+        for (const engine::Transform& part : content.collect<engine::Transform>(engine::Take::withHidden))
             part.object().layer(p->layer());
     if (!name.empty()) pooled->name(name);
     return pooled;
@@ -76,7 +76,7 @@ SceneObject& UICreate::createHolon(Parent p, float x, float y, float z) {
 
 std::shared_ptr<TextField> UICreate::createLabel(Parent p, Text lab, std::int32_t x, std::int32_t y,
                                                  std::int32_t w, std::int32_t h, std::int32_t fontSize) {
-    const auto label = obtain<TextField>(p, "TextField");
+    const auto label = getPooledOrNew<TextField>(p, "TextField");
     label->text(lab);
     label->pivot(engine::Pivot::left);
     place(*label, x, y, w, h);
@@ -97,7 +97,7 @@ std::shared_ptr<TextInput> UICreate::createInput(Parent p, Text lab, std::int32_
 std::shared_ptr<AtlasImage> UICreate::createUIAtlasImage(Parent p, Text atlas, Text spriteName,
                                                          std::int32_t x, std::int32_t y, std::int32_t w,
                                                          std::int32_t h) {
-    const auto image = obtain<AtlasImage>(p, "AtlasImage");
+    const auto image = getPooledOrNew<AtlasImage>(p, "AtlasImage");
     place(*image, x, y, w, h);
     image->setAltas(atlas, spriteName);
     return image;
@@ -105,7 +105,7 @@ std::shared_ptr<AtlasImage> UICreate::createUIAtlasImage(Parent p, Text atlas, T
 
 std::shared_ptr<Image> UICreate::createImage(Parent p, Text url, std::int32_t x, std::int32_t y,
                                              std::int32_t w, std::int32_t h) {
-    const auto image = obtain<Image>(p, "Image");
+    const auto image = getPooledOrNew<Image>(p, "Image");
     place(*image, x, y, w, h);
     image->setUrl(url);
     return image;
@@ -113,7 +113,7 @@ std::shared_ptr<Image> UICreate::createImage(Parent p, Text url, std::int32_t x,
 
 std::shared_ptr<Button> UICreate::createButton(Parent p, Text label, std::int32_t x, std::int32_t y,
                                                std::int32_t w, std::int32_t h) {
-    const auto button = obtain<Button>(p, "Button");
+    const auto button = getPooledOrNew<Button>(p, "Button");
     place(*button, x, y, w, h);
     button->label(label);
     return button;
@@ -121,7 +121,7 @@ std::shared_ptr<Button> UICreate::createButton(Parent p, Text label, std::int32_
 
 std::shared_ptr<CheckBox> UICreate::createCheckBox(Parent p, Text label, std::int32_t x, std::int32_t y,
                                                    std::int32_t w, std::int32_t h) {
-    const auto checkBox = obtain<CheckBox>(p, "CheckBox");
+    const auto checkBox = getPooledOrNew<CheckBox>(p, "CheckBox");
     place(*checkBox, x, y, w, h);
     checkBox->label(label);
     return checkBox;
@@ -131,7 +131,7 @@ std::shared_ptr<ProgressBar> UICreate::createProgressBar(Parent p, Text bgAtals,
                                                          Text barAtals, Text barSpriteName, std::int32_t x,
                                                          std::int32_t y, std::int32_t w, std::int32_t h,
                                                          bool isFillType) {
-    const auto bar = obtain<ProgressBar>(p, "ProgressBar");
+    const auto bar = getPooledOrNew<ProgressBar>(p, "ProgressBar");
     place(*bar, x, y, w, h);
     bar->setBarAtlas(barAtals, barSpriteName);
     bar->setBarBgAtlas(bgAtals, bgSpriteName);
@@ -143,7 +143,7 @@ std::shared_ptr<NumberImage> UICreate::createNumberImage(Parent p, Text atlas, T
                                                          std::int32_t x, std::int32_t y, std::int32_t w,
                                                          std::int32_t h) {
     if (spriteName.empty()) throw engine::ArgumentError("a number needs the name of a digit's sprite");
-    const auto number = obtain<NumberImage>(p, "");
+    const auto number = getPooledOrNew<NumberImage>(p, "");
     place(*number, x, y, w, h);
     number->atlas(atlas);
     number->prefix(spriteName.substr(0, spriteName.size() - 1));
@@ -151,14 +151,14 @@ std::shared_ptr<NumberImage> UICreate::createNumberImage(Parent p, Text atlas, T
 }
 
 std::shared_ptr<NumberSprite> UICreate::createNumberSprite(Parent p) {
-    const auto number = obtain<NumberSprite>(p, "NumberSprite");
+    const auto number = getPooledOrNew<NumberSprite>(p, "NumberSprite");
     number->setScale(1, 1, 1);
     return number;
 }
 
 std::shared_ptr<FlyNumSprite> UICreate::createFlyNumSp(Parent p, Text atlas, Text spiteName, std::int32_t x,
                                                        std::int32_t y, std::int32_t w, std::int32_t h) {
-    const auto glyph = obtain<FlyNumSprite>(p, "FlyNumSprite");
+    const auto glyph = getPooledOrNew<FlyNumSprite>(p, "FlyNumSprite");
     place(*glyph, x, y, w, h);
     glyph->setAltas(atlas, spiteName);
     return glyph;
@@ -181,7 +181,7 @@ std::shared_ptr<MaskObj> UICreate::createMask(Parent p, std::int32_t x, std::int
 
 std::shared_ptr<UIEffect> UICreate::createUIEffect(Parent p, Text url, Text modelName, std::int32_t x,
                                                    std::int32_t y) {
-    const auto effect = obtain<UIEffect>(p, "UIEffect");
+    const auto effect = getPooledOrNew<UIEffect>(p, "UIEffect");
     effect->setScale(1, 1, 1);
     effect->setLocation(static_cast<float>(x), static_cast<float>(y));
     effect->setUrl(url, modelName);

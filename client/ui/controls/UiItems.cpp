@@ -24,7 +24,7 @@ using engine::Vector4;
 
 std::unordered_map<std::string, std::shared_ptr<engine::Tween>> fadingDic;
 
-SceneObject findBelow(const char* container, const std::string& name) {
+SceneObject findInContainer(const char* container, const std::string& name) {
     const auto top = ContainerUtil::getConainer(container);
     const auto found = top ? ContainerUtil::findBoneTransform(top->transform(), name) : nullptr;
     return found ? SceneObject(found->object()) : nullptr;
@@ -38,7 +38,7 @@ std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
 
 /// Cuts off an object at `sides`, in the order of CalcClipArea2(). The value 0 switches this off.
 void clip(const engine::SceneObject& object, const Vector4& sides, float value) {
-    for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::Take::hiddenToo))
+    for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::Take::withHidden))
         for (const auto& material : renderer.materials()) {
             if (!material || !material->has("_isUiClip")) continue;
             material->set("_isUiClip", value);
@@ -57,7 +57,7 @@ engine::Handle<Panel> clippingPanel(const SceneObject& object) {
 }  // namespace
 
 SceneObject getUIItem(const std::string& name) {
-    return findBelow("uiContainer", name);
+    return findInContainer("uiContainer", name);
 }
 
 std::string getUIItemSize(const std::string& name) {
@@ -77,7 +77,7 @@ void callUIItemClick(const std::string& name) {
     SceneObject object = getUIItem(name);
     if (!object) {
         engine::log::plain("callUIItemClick1, {}", name);
-        object = findBelow("3duiContainer", name);
+        object = findInContainer("3duiContainer", name);
     }
     if (!object) return engine::log::plain("callUIItemClick2, {}", name);
     const auto control = controlOf(object);
@@ -87,7 +87,7 @@ void callUIItemClick(const std::string& name) {
 }
 
 Vector2 getPivotOffset(const SimpleComponent& control) {
-    return middleOf(control.pivot(), {control.width(), control.height()});
+    return offsetToCentre(control.pivot(), {control.width(), control.height()});
 }
 
 std::int32_t getUIType(const SimpleComponent& control) {

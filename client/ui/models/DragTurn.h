@@ -21,7 +21,7 @@ public:
 
     /// Makes a Target that calls a member function of the owner. It doesn't keep the owner alive.
     template <class Owner>
-    static Target targetOf(Owner& owner, engine::Handle<engine::Transform> (Owner::*turned)() const) {
+    static Target makeTarget(Owner& owner, engine::Handle<engine::Transform> (Owner::*turned)() const) {
         return [weak = owner.weak_from_this(), turned]() -> engine::Handle<engine::Transform> {
             const auto alive = weak.lock();
             return alive ? (static_cast<const Owner&>(*alive).*turned)() : nullptr;

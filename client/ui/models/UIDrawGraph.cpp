@@ -66,7 +66,7 @@ void UIDrawGraph::resetQueue(float /*deltaTime*/) {
 }
 
 void UIDrawGraph::CalcClipArea() {
-    const auto panel = content->getHereOrAbove<engine::Panel>();
+    const auto panel = content->getFromSelfOrParents<engine::Panel>();
     const auto root = ContainerUtil::getConainer("UI Root");
     const auto material = _render->material();
     if (!root || !material) return;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/ui/controls/DisplayObject.h"
-#include "client/ui/controls/QueueFollower.h"
+#include "client/ui/controls/RenderQueueFollower.h"
 #include "engine/render/MeshRenderer.h"
 
 #include <cstdint>
@@ -48,7 +48,7 @@ private:
     std::vector<std::int32_t> tArr;
     engine::Handle<engine::MeshHolder> _filter;
     engine::Handle<engine::MeshRenderer> _render;
-    QueueFollower place;
+    RenderQueueFollower place;
 };
 
 }  // namespace client

@@ -16,7 +16,7 @@ namespace client {
 namespace {
 
 constexpr const char* charge = "UIEffect";
-constexpr double secondsBetweenQueues = 0.5;
+constexpr double secondsBetweenQueueUpdates = 0.5;
 
 }  // namespace
 
@@ -77,7 +77,7 @@ void UIEffect::showModel() {
 void UIEffect::placeModel() const {
     engine::Transform& place = effectObj->transform();
     effectObj->parent(rotObj ? rotObj : content, engine::Keep::localPlacement);
-    place.localEuler(rotObj ? baseTurn : engine::Vector3());
+    place.localEuler(rotObj ? baseRotation : engine::Vector3());
     place.localScale({1, 1, 1});
     place.localPosition({0, 0, 0});
 }
@@ -98,7 +98,7 @@ void UIEffect::clearRes() {
     if (const auto holder = std::exchange(res, nullptr)) {
         const auto object = std::exchange(effectObj, nullptr);
         if (circulate && object) {
-            EffectUitl::transLayer(object, engine::layer::parkedModels);
+            EffectUitl::transLayer(object, engine::layer::pooledModels);
             LoadManager::getInstance().returnResource(holder, charge, _modelName, object);
         } else {
             engine::destroy(object);
@@ -132,7 +132,7 @@ void UIEffect::ResetQueue(float deltaTime) {
     if (!_activeInHierarchy) return;
     if (_onActiveStateChangeAutoPlay && !wasActive) setAction(_act);
     const double now = engine::Clock::getInstance().realSeconds();
-    if (deltaTime > 0 && now - lastSetTime < secondsBetweenQueues) return;
+    if (deltaTime > 0 && now - lastSetTime < secondsBetweenQueueUpdates) return;
     if (!place.put(*content, sortType != JustOne)) return;
     lastSetTime = now;
     if (resizePariticl) EffectUitl::setParticleScaleMode(effectObj, true);
@@ -142,7 +142,7 @@ void UIEffect::ResetQueue(float deltaTime) {
 void UIEffect::sortingOrder(std::int32_t order) {
     _sortingInLayer = order;
     if (!content) return;
-    for (engine::Renderer& renderer : content->collect<engine::Renderer>(engine::Take::hiddenToo))
+    for (engine::Renderer& renderer : content->collect<engine::Renderer>(engine::Take::withHidden))
         renderer.sortingOrder = order;
 }
 
@@ -153,17 +153,17 @@ void UIEffect::showLayer(std::int32_t layer) {
 
 /// Calls the function for all particle systems of the model, also for hidden ones.
 template <class Function>
-void UIEffect::eachParticles(const Function& function) const {
+void UIEffect::forEachParticleSystem(const Function& function) const {
     if (!effectObj) return;
     for (engine::ParticleSystem& particles :
-         effectObj->collect<engine::ParticleSystem>(engine::Take::hiddenToo))
+         effectObj->collect<engine::ParticleSystem>(engine::Take::withHidden))
         function(particles);
 }
 
 void UIEffect::setAction(std::int32_t val) {
     _act = val;
     if (!effectObj || val == -1) return;
-    for (engine::Animator& animator : effectObj->collect<engine::Animator>(engine::Take::hiddenToo)) {
+    for (engine::Animator& animator : effectObj->collect<engine::Animator>(engine::Take::withHidden)) {
         if (animator.integer("action") == val) continue;
         if (bSkipAnimation)
             animator.play(skipAnimationStateName, skipAnimationLayer, skipAnimationNormalizedTime);
@@ -200,17 +200,18 @@ void UIEffect::setSinewAnimationName(const std::string& val) {
 
 void UIEffect::setLoop(bool val) {
     _loop = val;
-    eachParticles([val](engine::ParticleSystem& particles) { particles.isLooping = val; });
+    forEachParticleSystem([val](engine::ParticleSystem& particles) { particles.isLooping = val; });
 }
 
 void UIEffect::setParticlePlayAwake(bool val) {
     _playOnAwake = val;
-    eachParticles([val](engine::ParticleSystem& particles) { particles.playsOnAwake = val; });
+    forEachParticleSystem([val](engine::ParticleSystem& particles) { particles.playsOnAwake = val; });
 }
 
 void UIEffect::setParticleStopActionType(std::int32_t val) {
     if (val >= 0 && val <= 3) stopActionType = static_cast<StopAction>(val);
-    eachParticles([this](engine::ParticleSystem& particles) { particles.stopAction = stopActionType; });
+    forEachParticleSystem(
+        [this](engine::ParticleSystem& particles) { particles.stopAction = stopActionType; });
 }
 
 void UIEffect::setParticleEnadBle(bool val) {
@@ -223,7 +224,7 @@ void UIEffect::setIgnoreTimeScale(bool val) {
     _isIgnoreTimeScale = val;
     if (!content) return;
     for (engine::ParticleSystem& particles :
-         content->collect<engine::ParticleSystem>(engine::Take::hiddenToo))
+         content->collect<engine::ParticleSystem>(engine::Take::withHidden))
         particles.ignoresTimeScale = val;
 }
 
@@ -242,7 +243,7 @@ engine::Handle<engine::Transform> UIEffect::getChildTransByName(const std::strin
 }
 
 void UIEffect::setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz) {
-    baseTurn = {rx, ry, rz};
+    baseRotation = {rx, ry, rz};
     if (!content) return;
     if (!rotObj) rotObj = UICreate::createHolon(content);
     if (effectObj) placeModel();
@@ -262,7 +263,7 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
         return;
     }
     if (!content || !content->parent()) return;
-    if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &UIEffect::turned));
+    if (!drag) drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &UIEffect::turned));
     // The scripts expect that px and py are added to the world position, not to the position in the parent.
     const engine::Vector3 place = content->transform().position();
     drag->enable(content->parent(), place.x + px, place.y + py, width, height, depth);

@@ -2,7 +2,7 @@
 
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/loader/LoadManager.h"
-#include "client/ui/controls/QueueFollower.h"
+#include "client/ui/controls/RenderQueueFollower.h"
 #include "client/ui/controls/UIComponent.h"
 #include "client/ui/models/DragTurn.h"
 #include "engine/render/ParticleSystem.h"
@@ -114,7 +114,7 @@ private:
     void applySettings();
     engine::Handle<engine::Transform> turned() const;
     template <class Function>
-    void eachParticles(const Function& function) const;
+    void forEachParticleSystem(const Function& function) const;
 
     std::shared_ptr<M3dLoadParam> res;
     std::string _url;
@@ -124,7 +124,7 @@ private:
     float _leftTime = -1;   ///< the lifetime in seconds; -1 for no limit
     engine::Callback<void()> luaCallBack;
 
-    QueueFollower place;
+    RenderQueueFollower place;
     std::int32_t sortType = 0;
     double lastSetTime = 0;
     bool resizePariticl = true;
@@ -148,7 +148,7 @@ private:
     float skipAnimationNormalizedTime = 1;
 
     SceneObject rotObj;  ///< the parent of the model, below `content`; dragging turns it
-    engine::Vector3 baseTurn;
+    engine::Vector3 baseRotation;
     std::shared_ptr<DragTurn> drag;
     struct DragArea {
         bool isOn = false;

@@ -12,8 +12,8 @@
 
 namespace client {
 
-std::size_t takeLowestPlace(std::vector<DisplayObject::SceneObject>& places,
-                            const DisplayObject::SceneObject& object) {
+std::size_t storeInFirstFreeSlot(std::vector<DisplayObject::SceneObject>& places,
+                                 const DisplayObject::SceneObject& object) {
     const auto free = std::ranges::find_if(places, [](const auto& taken) { return !taken; });
     const auto number = static_cast<std::size_t>(free - places.begin());
     if (free == places.end())
@@ -34,7 +34,7 @@ std::int32_t UIModelDrawCamUtil::curShowCamCount() const {
         std::ranges::count_if(places, [](const Camera& go) { return bool(go); }));
 }
 
-std::int32_t UIModelDrawCamUtil::numberOf(const Camera& go) const {
+std::int32_t UIModelDrawCamUtil::cameraNumber(const Camera& go) const {
     const auto found = std::ranges::find(places, go);
     return go && found != places.end() ? static_cast<std::int32_t>(found - places.begin()) + 1 : 0;
 }
@@ -57,13 +57,13 @@ UIModelDrawCamUtil::Camera UIModelDrawCamUtil::createCamera(
         go = uiModelDrawCamList.front();
         uiModelDrawCamList.erase(uiModelDrawCamList.begin());
     }
-    const std::size_t number = takeLowestPlace(places, go) + 1;
+    const std::size_t number = storeInFirstFreeSlot(places, go) + 1;
 
     go->parent(model->parent());
     go->shown(true);
-    const float aside =
+    const float offsetX =
         static_cast<float>(number) * static_cast<float>(engine::Screen::getInstance().width());
-    go->transform().position(uiRoot->transform().pointToWorld({aside, 0, 0}));
+    go->transform().position(uiRoot->transform().pointToWorld({offsetX, 0, 0}));
     go->name("uiEffectCam_" + std::to_string(number));
     go->get<engine::Camera>()->target = renderTexture;
     return go;
@@ -86,7 +86,7 @@ UIModelDraw::UIModelDraw(const DisplayObject::SceneObject& parent) {
     const std::int32_t width = MainWinDefine::V_width, height = MainWinDefine::V_height;
     _renderTexture = engine::RenderTexture::take(width, height, 32);
     _uiEffectCamGo = UIModelDrawCamUtil::instance().createCamera(_renderTexture);
-    _camIndex = std::max(UIModelDrawCamUtil::instance().numberOf(_uiEffectCamGo), 1);
+    _camIndex = std::max(UIModelDrawCamUtil::instance().cameraNumber(_uiEffectCamGo), 1);
 
     _effectImage = UICreate::createImage(_root, "", 0, 0, width, height);
     _effectImage->setShader("Unlit/Transparent Colored");

@@ -13,8 +13,8 @@ namespace client {
 
 /// Stores the object in the first free slot of `places`, and returns the slot's index. A slot is free if its
 /// object was destroyed.
-std::size_t takeLowestPlace(std::vector<DisplayObject::SceneObject>& places,
-                            const DisplayObject::SceneObject& object);
+std::size_t storeInFirstFreeSlot(std::vector<DisplayObject::SceneObject>& places,
+                                 const DisplayObject::SceneObject& object);
 
 /// The cameras that draw models for windows. They stand one screen width apart, so that no camera sees the
 /// models of another.
@@ -30,7 +30,7 @@ public:
     /// How many cameras are in use.
     std::int32_t curShowCamCount() const;
     /// The number of a camera that is in use, counted from 1. For other cameras it is 0.
-    std::int32_t numberOf(const Camera& go) const;
+    std::int32_t cameraNumber(const Camera& go) const;
 
     engine::Colour cameraColor{0, 0, 0, 0};  ///< the background of new cameras
 

@@ -15,13 +15,13 @@ namespace client {
 namespace {
 
 /// Creates a parent object for a model and its camera, far away from the other models.
-DisplayObject::SceneObject makeRoom(const DisplayObject::SceneObject& parent) {
+DisplayObject::SceneObject createModelRoom(const DisplayObject::SceneObject& parent) {
     // Models stand 5000 units in front of their cameras, which see far less than `distance` to each side.
     constexpr float distance = 30000;
     static std::vector<DisplayObject::SceneObject> rooms;
     engine::SceneObject& room = UICreate::createHolon(parent);
     room.name("modelRoom");
-    room.transform().localPosition({0, -distance * static_cast<float>(takeLowestPlace(rooms, room)), 0});
+    room.transform().localPosition({0, -distance * static_cast<float>(storeInFirstFreeSlot(rooms, room)), 0});
     return room;
 }
 
@@ -39,12 +39,12 @@ void UIModelTexture::init(const engine::Vector2& imgPos, const engine::Vector2& 
     _modelScale = modelScale;
     _imgPos = imgPos;
     _imgDepth = imgDepth;
-    if (!_room && !_renderTexture) _room = makeRoom(_parent);
+    if (!_modelRoom && !_renderTexture) _modelRoom = createModelRoom(_parent);
     if (!_renderTexture) makeTexture(imgSize);
     if (const auto earlier = std::exchange(_effectImage, nullptr)) earlier->dispose();
     makeImage(imgSize);
     _effectImage->setShader(_shaderStr);
-    makeModelRoom();
+    createModelRoot();
 }
 
 void UIModelTexture::init(const SceneObject& parent, const engine::Vector2& imgPos,
@@ -75,9 +75,9 @@ void UIModelTexture::makeImage(const engine::Vector2& imgSize) {
     _effectImage->depth(_imgDepth);
 }
 
-void UIModelTexture::makeModelRoom() {
+void UIModelTexture::createModelRoot() {
     if (!_root) {
-        _root = UICreate::createHolon(_room ? _room : _parent);
+        _root = UICreate::createHolon(_modelRoom ? _modelRoom : _parent);
         _root->name("modelRoot");
     }
     _root->transform().localPosition({_imgPos.x + _modelOffset.x, _modelOffset.y, modelDistance});
@@ -92,7 +92,7 @@ void UIModelTexture::createCamera() {
     engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
     const auto model = ContainerUtil::getConainer("UIModule Camera");
     if (!model || !_parent) return;
-    _uiEffectCamGo = model->copy(_room ? _room : _parent);
+    _uiEffectCamGo = model->copy(_modelRoom ? _modelRoom : _parent);
     _uiEffectCamGo->shown(true);
     _uiEffectCamGo->name("uiEffectCam");
     _uiEffectCamGo->transform().localPosition(
@@ -177,7 +177,7 @@ void UIModelTexture::setRotEnable(bool on, float x, float y, std::int32_t width,
         return;
     }
     if (!_parent) return;
-    if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &UIModelTexture::turned));
+    if (!drag) drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &UIModelTexture::turned));
     drag->enable(_parent, x, y, width, height, depth);
 }
 
@@ -194,7 +194,7 @@ void UIModelTexture::dispose() {
     if (const auto effect = std::exchange(_uiEffect, nullptr)) effect->dispose();
     engine::destroy(std::exchange(_root, nullptr));
     engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
-    engine::destroy(std::exchange(_room, nullptr));
+    engine::destroy(std::exchange(_modelRoom, nullptr));
     if (const auto image = std::exchange(_effectImage, nullptr)) image->dispose();
     engine::destroy(std::exchange(_renderTexture, nullptr));
 }

@@ -64,14 +64,14 @@ private:
     void createCamera();
     void makeTexture(const engine::Vector2& imgSize);
     void makeImage(const engine::Vector2& imgSize);
-    void makeModelRoom();
+    void createModelRoot();
     void onEffectLoaded();
     engine::Handle<engine::Transform> turned() const;
 
     std::shared_ptr<UIEffect> _uiEffect;  ///< loads and shows the model
     SceneObject _parent;
-    SceneObject _room;  ///< the parent of the camera and of `_root`
-    SceneObject _root;  ///< the parent of the model; dragging turns it
+    SceneObject _modelRoom;  ///< the parent of the camera and of `_root`
+    SceneObject _root;       ///< the parent of the model; dragging turns it
     SceneObject _uiEffectCamGo;
     engine::Handle<engine::RenderTexture> _renderTexture;
     engine::Vector2 _imgPos;

@@ -23,12 +23,12 @@ void LiuHaiMaskWindow::onScreenResize(const engine::Value& /*argument*/) {
     const std::int32_t h = windows.curScreenHeight;
     const std::int32_t dx = w - MainWinDefine::V_width;
     const std::int32_t dy = h - MainWinDefine::V_height;
-    layOut(_leftMaskBg, _rightMaskBg, dx > 0, dx / 2, h, w / 2 - dx / 4, 0);
-    layOut(_topMaskBg, _downMaskBg, dy > 0, w, dy / 2, 0, h / 2 - dy / 4);
+    placeBars(_leftMaskBg, _rightMaskBg, dx > 0, dx / 2, h, w / 2 - dx / 4, 0);
+    placeBars(_topMaskBg, _downMaskBg, dy > 0, w, dy / 2, 0, h / 2 - dy / 4);
 }
 
-void LiuHaiMaskWindow::layOut(Bar& first, Bar& second, bool isNeeded, std::int32_t w, std::int32_t h,
-                              std::int32_t x, std::int32_t y) {
+void LiuHaiMaskWindow::placeBars(Bar& first, Bar& second, bool isNeeded, std::int32_t w, std::int32_t h,
+                                 std::int32_t x, std::int32_t y) {
     for (Bar* bar : {&first, &second}) {
         if (!*bar) {
             if (!isNeeded) continue;

@@ -28,14 +28,14 @@ namespace client {
 namespace {
 
 constexpr const char* folder = "/images/loading/";
-constexpr const char* usualBackground = "ui_notice_bj.png";
+constexpr const char* defaultBackground = "ui_notice_bj.png";
 
-constexpr std::int32_t firstLoadingText = 30;  // "loading"; the next three add one to three dots
-constexpr std::int32_t loadingTexts = 4;
-constexpr std::int32_t loopText = 37;
+constexpr std::int32_t firstLoadingTextId = 30;  // "loading"; the next three add one to three dots
+constexpr std::int32_t loadingTextCount = 4;
+constexpr std::int32_t loopTextId = 37;
 
-constexpr float unseen = 0.001f;  // invisible, but the window already blocks presses
-constexpr double longestWait = 1;
+constexpr float invisibleAlpha = 0.001f;  // invisible, but the window already blocks presses
+constexpr double mostHiddenSeconds = 1;
 
 }  // namespace
 
@@ -53,8 +53,8 @@ bool LoadingScreenWindow::isWaitingForPicture() {
     return window && !(window->contentPanel && window->contentPanel->alpha() == 1);
 }
 
-std::shared_ptr<TextField> LoadingScreenWindow::addLine(const char* name, std::int32_t w, std::int32_t h,
-                                                        std::int32_t size) {
+std::shared_ptr<TextField> LoadingScreenWindow::addLabel(const char* name, std::int32_t w, std::int32_t h,
+                                                         std::int32_t size) {
     auto line = UICreate::createLabel(content, "", 0, 0, w, h, size);
     line->name(name);
     line->pivot(engine::Pivot::centre);
@@ -73,28 +73,28 @@ void LoadingScreenWindow::buildShowItem() {
     clickMaskSp->clickSound.clear();
     clickMaskSp->checkListener();  // so that a press reaches nothing behind it
 
-    tipsTxt = addLine("tipsTxt", 830, 30, 24);
+    tipsTxt = addLabel("tipsTxt", 830, 30, 24);
     tipsTxt->alignment(2);
     tipsTxt->overflowMethod(engine::Label::Overflow::shrink);
-    tipsInfoTxt = addLine("tipsInfoTxt", 500, 20, 20);
+    tipsInfoTxt = addLabel("tipsInfoTxt", 500, 20, 20);
     tipsInfoTxt->pivot(engine::Pivot::lowerLeft);
     tipsInfoTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
     tipsInfoTxt->alignment(3);
-    proTxt = addLine("proTxt", 830, 30, 24);
+    proTxt = addLabel("proTxt", 830, 30, 24);
     proTxt->pivot(engine::Pivot::bottom);  // a long text grows upwards
     proTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
     proTxt->alignment(2);
-    proTxt2 = addLine("proTxt2", 100, 30, 24);
+    proTxt2 = addLabel("proTxt2", 100, 30, 24);
     proTxt2->alignment(2);
-    loopTxt = addLine("loopTxt", 830, 30, 24);
+    loopTxt = addLabel("loopTxt", 830, 30, 24);
     loopTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
-    loopTxt->text(LangDefine::getValue(loopText));
-    loadingTxt = addLine("loadingTxt", 100, 30, 24);
+    loopTxt->text(LangDefine::getValue(loopTextId));
+    loadingTxt = addLabel("loadingTxt", 100, 30, 24);
     loadingTxt->pivot(engine::Pivot::left);
     loadingTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
     loadingTxt->effectStyle(2);
     loadingTxt->effectColorStr("4278190080");
-    loadingTxt->text(LangDefine::getValue(firstLoadingText));
+    loadingTxt->text(LangDefine::getValue(firstLoadingTextId));
 
     pb = UICreate::createProgressBar(content, "loginAtlas", "ui_plot_jindudi", "loginAtlas",
                                      "ui_plot_jindutiao", 0, 0, MainWinDefine::V_width, 6);
@@ -105,8 +105,8 @@ void LoadingScreenWindow::buildShowItem() {
     for (const auto& line : {proTxt, proTxt2, loopTxt, loadingTxt}) line->setEnable(false);
     pb->setEnable(false);
     onScreenResize({});
-    contentPanel->alpha(unseen);
-    latestShow = engine::Clock::getInstance().realSeconds() + longestWait;
+    contentPanel->alpha(invisibleAlpha);
+    showDeadline = engine::Clock::getInstance().realSeconds() + mostHiddenSeconds;
     MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED,
                               {this, &LoadingScreenWindow::onFielVersionLoaded});
     FrameTimerManager& timers = FrameTimerManager::getInstance();
@@ -118,7 +118,7 @@ void LoadingScreenWindow::buildShowItem() {
 void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {
     FullSizeWindow::onScreenResize(argument);
     const std::int32_t width = MainWinDefine::V_width;
-    const auto right = static_cast<float>(MainWinDefine::clearHalfWidth());
+    const auto right = static_cast<float>(MainWinDefine::safeHalfWidth());
     const auto bottom = static_cast<float>(-MainWinDefine::V_height / 2);
     clickMaskSp->SetDimensions(width + 100, MainWinDefine::V_height + 100);
     tipsTxt->setLocation(0, bottom + 92);
@@ -152,15 +152,15 @@ void LoadingScreenWindow::doShowData(const engine::Value& value) {
     }
     showProgress(*data);
     chooseBackground(data->type);
-    showWithPicture();
+    showIfPictureLoaded();
 }
 
 /// Shows the window when its picture is loaded. Without a picture, the texts would cover the previous screen.
-void LoadingScreenWindow::showWithPicture() {
+void LoadingScreenWindow::showIfPictureLoaded() {
     if (contentPanel->alpha() == 1) return;
     const auto picture = imgBg->widget.as<engine::Picture>();
-    const bool isPictureThere = _lastBg.empty() || (picture && picture->texture());
-    if (isPictureThere || engine::Clock::getInstance().realSeconds() > latestShow) contentPanel->alpha(1);
+    const bool isPictureReady = _lastBg.empty() || (picture && picture->texture());
+    if (isPictureReady || engine::Clock::getInstance().realSeconds() > showDeadline) contentPanel->alpha(1);
 }
 
 void LoadingScreenWindow::showProgress(const LoadingScreenData& data) {
@@ -183,12 +183,12 @@ void LoadingScreenWindow::show(Progress progress) {
 }
 
 void LoadingScreenWindow::OnLoadingTxtChange(float /*elapsed*/) {
-    loadingTxtIdx = (loadingTxtIdx + 1) % loadingTexts;
-    loadingTxt->text(LangDefine::getValue(firstLoadingText + loadingTxtIdx));
+    loadingTxtIdx = (loadingTxtIdx + 1) % loadingTextCount;
+    loadingTxt->text(LangDefine::getValue(firstLoadingTextId + loadingTxtIdx));
 }
 
 void LoadingScreenWindow::OnCheckUpdate(float /*elapsed*/) {
-    showWithPicture();
+    showIfPictureLoaded();
     if (!proTxt2->isActive()) return;
     porValue = porValue > 99 ? 3 : porValue + 3;
     const std::int32_t percent = std::min(porValue, 100);
@@ -201,7 +201,7 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
     if (type == LoadingScreenData::LOADING_NO_BG || type == LoadingScreenData::LOADING_CONFIG) return;
     if (_lastBg.empty()) {
         const bool isScene = type == LoadingScreenData::LOADING_NOR;
-        _lastBg = folder + (isScene ? sceneBackground() : usualBackground);
+        _lastBg = folder + (isScene ? sceneBackground() : defaultBackground);
         imgBg->setUrl(_lastBg, 99);
         if (isScene) SetTipsInfo();
     }
@@ -212,7 +212,7 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
 /// loaded, a picture that needs no download is preferred.
 std::string LoadingScreenWindow::sceneBackground() {
     const auto& screens = PlayerData::getInstance().phpData.loading_screens;
-    if (screens.empty()) return usualBackground;
+    if (screens.empty()) return defaultBackground;
     const auto count = static_cast<std::int32_t>(screens.size());
     if (ConfigManager::getInstance().hasLoaded) {
         ConfigPath range{"tb_point", GlobalVar::maxPassPoint, "loading_img"};

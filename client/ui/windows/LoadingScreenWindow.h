@@ -30,12 +30,12 @@ private:
     /// How the progress is shown: the word "loading", a moving bar without the real progress, or a real bar.
     enum class Progress { word, running, real };
 
-    std::shared_ptr<TextField> addLine(const char* name, std::int32_t w, std::int32_t h, std::int32_t size);
+    std::shared_ptr<TextField> addLabel(const char* name, std::int32_t w, std::int32_t h, std::int32_t size);
     void onFielVersionLoaded(const engine::Value& argument);
     void OnLoadingTxtChange(float elapsed);
     void OnCheckUpdate(float elapsed);
 
-    void showWithPicture();
+    void showIfPictureLoaded();
     void showProgress(const LoadingScreenData& data);
     void show(Progress progress);
     void chooseBackground(std::int32_t type);
@@ -51,8 +51,8 @@ private:
     std::shared_ptr<TextField> tipsTxt;
     std::shared_ptr<TextField> tipsInfoTxt;  ///< a caption for the picture
 
-    std::string _lastBg;    ///< path of the background, which is chosen once
-    double latestShow = 0;  ///< real time at which the window appears even without its picture
+    std::string _lastBg;      ///< path of the background, which is chosen once
+    double showDeadline = 0;  ///< real time at which the window appears even without its picture
     std::int32_t imgBgIndex = 1;
     float lastSetTime = -800;  ///< real time of the latest tip
     std::int32_t loadingTxtIdx = 0;

@@ -38,8 +38,8 @@ T LuaWindow::read(const char* field, T missing) const {
 
 template <class T>
 T LuaWindow::optional(const char* field, T missing) const {
-    const bool isThere = _table && !_table.get<engine::Value>(field).isNone();
-    return isThere ? read<T>(field, missing) : missing;
+    const bool hasField = _table && !_table.get<engine::Value>(field).isNone();
+    return hasField ? read<T>(field, missing) : missing;
 }
 
 template <class Argument>
@@ -84,15 +84,15 @@ void LuaWindow::updatePanelDepth() const {
 
     const std::int32_t step = read<std::int32_t>("offsetDepth", 0);
     const std::int32_t siblingStep = read<std::int32_t>("offsetDepth2", 0);
-    const bool higherStay = read<bool>("haveHigherRenderQ", false);
+    const bool keepsHighQueues = read<bool>("haveHigherRenderQ", false);
     std::map<std::int32_t, std::int32_t> counts;  // the number of panels so far, by nesting level
-    for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::hiddenToo)) {
+    for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::withHidden)) {
         if (contentPanel == &panel) continue;
         const std::int32_t level = nestingLevel(panel, *contentPanel);
         auto known = counts.find(level);
         if (known == counts.end()) known = counts.find(level - 1);
         const std::int32_t count = counts[level] = known == counts.end() ? 0 : known->second + 1;
-        if (higherStay && panel.startingQueue > transparentQueue) continue;
+        if (keepsHighQueues && panel.startingQueue > transparentQueue) continue;
         panel.place(_depth + step * level + siblingStep * count);
     }
 }

@@ -34,7 +34,7 @@ public:
     static inline std::int32_t DEFAULT_H_WIDTH = 640;  ///< half of V_width
     static inline std::int32_t DEFAULT_H_HEIGHT = 360;
     /// Half of the width that no notch covers. Texts and buttons should stay this close to the middle.
-    static std::int32_t clearHalfWidth() { return DEFAULT_H_WIDTH - GlobalVar::screenOffset; }
+    static std::int32_t safeHalfWidth() { return DEFAULT_H_WIDTH - GlobalVar::screenOffset; }
     static inline std::int32_t bgWidth = 1920;  ///< of a background that fills the screen
     static inline std::int32_t bgHeight = 1080;
 };

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::int32_t space = 57;  // between two toasts
 constexpr std::int32_t rise = 50;   // how far a toast rises while it appears, and again while it disappears
-constexpr std::int32_t visibleCount = 4;
+constexpr std::int32_t mostVisibleToasts = 4;
 constexpr const char* strip = "ui_common_black80";
 constexpr std::int32_t stripHeight = 48;
 constexpr std::int32_t toastX = 22;
@@ -46,7 +46,7 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
     txt->fontSize(isLeft ? 22 : 24);
     txt->setLocation(toastX, 0);
     // A text that is too long for the line is drawn smaller, in several lines.
-    const std::int32_t room = MainWinDefine::clearHalfWidth() - toastX - 16;
+    const std::int32_t room = MainWinDefine::safeHalfWidth() - toastX - 16;
     txt->SetDimensions(isLeft ? room - startX : 2 * room, stripHeight);
     txt->applyGradient(isLeft ? 1 : 0);
     txt->effectStyle(isLeft ? 3 : 0);
@@ -71,14 +71,14 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
 
 void OperateAlerItem::update(std::int32_t index) {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (index >= visibleCount && now - _showTime < SHOWING_TIME) _showTime = now - SHOWING_TIME;
+    if (index >= mostVisibleToasts && now - _showTime < SHOWING_TIME) _showTime = now - SHOWING_TIME;
     const double passed = now - _showTime;
-    const bool isLeaving = passed >= SHOWING_TIME;
-    const std::int32_t target = _startPos + index * space + (isLeaving ? rise : 0);
+    const bool isFadingOut = passed >= SHOWING_TIME;
+    const std::int32_t target = _startPos + index * space + (isFadingOut ? rise : 0);
     if (passed < SHOW_TIME)
         updateAlpha(static_cast<float>(passed / SHOW_TIME));
     else
-        updateAlpha(isLeaving ? static_cast<float>(1 - (passed - SHOWING_TIME) / HIDE_TIME) : 1);
+        updateAlpha(isFadingOut ? static_cast<float>(1 - (passed - SHOWING_TIME) / HIDE_TIME) : 1);
     _curPos =
         static_cast<std::int32_t>(static_cast<float>(_curPos) + static_cast<float>(target - _curPos) * 0.2f);
     setLocation(static_cast<float>(startPosX), static_cast<float>(_curPos));

@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-constexpr std::size_t waitingLimit = 10;
+constexpr std::size_t mostWaitingToasts = 10;
 constexpr int aboveAllWindows = 5;
 
 }  // namespace
@@ -36,7 +36,7 @@ void OperateAlertWindow::setShowData(const engine::Value& data) {
     if (toast->showpos != OperateAlert::BOTTOM_POS && toast->showpos != OperateAlert::LEFT_BUTTOM_POS) return;
     auto& waiting = (toast->showpos == OperateAlert::BOTTOM_POS ? bottom : leftBottom).waiting;
     waiting.push_back(toast);
-    if (waiting.size() > waitingLimit) waiting.pop_front();
+    if (waiting.size() > mostWaitingToasts) waiting.pop_front();
 }
 
 void OperateAlertWindow::onEnterFrame(float /*elapsed*/) {
@@ -44,7 +44,7 @@ void OperateAlertWindow::onEnterFrame(float /*elapsed*/) {
     play(leftBottom, 200, -MainWinDefine::V_height / 2 + 115);
 }
 
-void OperateAlertWindow::play(Stack& stack, std::int32_t startX, std::int32_t startY) {
+void OperateAlertWindow::play(ToastStack& stack, std::int32_t startX, std::int32_t startY) {
     const double now = engine::Clock::getInstance().realSeconds();
     if (!stack.waiting.empty() && now - stack.lastTime > stack.pause) {
         stack.lastTime = now;

@@ -27,7 +27,7 @@ protected:
 private:
     using Item = std::shared_ptr<OperateAlerItem>;
 
-    struct Stack {
+    struct ToastStack {
         float pause;  ///< minimum time between two toasts, in seconds
         std::deque<std::shared_ptr<MsgStruct>> waiting = {};
         std::vector<Item> items = {};  ///< visible toasts, the newest first
@@ -35,11 +35,11 @@ private:
     };
 
     void onEnterFrame(float elapsed);
-    void play(Stack& stack, std::int32_t startX, std::int32_t startY);
+    void play(ToastStack& stack, std::int32_t startX, std::int32_t startY);
     Item getOneItem();
 
-    Stack bottom{.pause = 0.4f};
-    Stack leftBottom{.pause = 0.1f};
+    ToastStack bottom{.pause = 0.4f};
+    ToastStack leftBottom{.pause = 0.1f};
     std::vector<Item> pools;  ///< hidden items that later toasts reuse
 };
 

@@ -97,7 +97,7 @@ void PromptWindow::onButtonUp(const SceneObject& button) {
 bool PromptWindow::press(Button which) {
     const WindowMananger& windows = WindowMananger::getInstance();
     const PromptWindow* top = nullptr;
-    for (const std::string& name : windows.shownNames()) {
+    for (const std::string& name : windows.shownWindowNames()) {
         const auto* prompt = dynamic_cast<PromptWindow*>(windows.getShowWindow(name).operator->());
         if (prompt && (!top || prompt->windowDepth() > top->windowDepth())) top = prompt;
     }

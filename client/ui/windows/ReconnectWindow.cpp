@@ -3,7 +3,7 @@
 #include "client/config/CommonConfig.h"
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
 #include "client/ui/controls/Image.h"
@@ -18,7 +18,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t besideX = 156;
+constexpr std::int32_t buttonsX = 156;
 
 }  // namespace
 
@@ -44,9 +44,9 @@ void ReconnectWindow::buildShowItem() {
     MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &ReconnectWindow::onScreenResize});
 
     addMessage(LanUtil::getValue(100757));
-    const bool canRetry = Whereabouts::connectCount <= CommonConfig::getManualConnectTime();
-    addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -besideX : 0);
-    if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), besideX);
+    const bool canRetry = SessionState::connectCount <= CommonConfig::getManualConnectTime();
+    addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -buttonsX : 0);
+    if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), buttonsX);
 }
 
 void ReconnectWindow::onScreenResize(const engine::Value& /*argument*/) {

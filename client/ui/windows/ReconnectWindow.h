@@ -24,7 +24,7 @@ private:
     void onScreenResize(const engine::Value& argument);
 
     std::shared_ptr<Image> shade;
-    std::optional<HiddenGuide> guide;
+    std::optional<TutorialHider> guide;
 };
 
 }  // namespace client

@@ -18,8 +18,8 @@
 namespace client {
 namespace {
 
-constexpr float dotX = 210;
-constexpr float dotStep = 20;
+constexpr float firstDotX = 210;
+constexpr float dotSpacing = 20;
 constexpr float round = 5;  // seconds; the dots jump for three and rest for two
 
 /// The height of a dot, `time` seconds after its jump began: up 20 units in half a second, and down again.
@@ -60,18 +60,19 @@ void ReconnectingWindow::buildShowItem() {
     contentTxt = addText("", 188);
     contentTxt->pivot(engine::Pivot::right);
     for (std::size_t i = 0; i < dots.size(); ++i)
-        dots[i] = addText(".", dotX + dotStep * static_cast<float>(i));
+        dots[i] = addText(".", firstDotX + dotSpacing * static_cast<float>(i));
     MsgUtil::addEventListener(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ReconnectingWindow::doShowData});
     FrameTimerManager::getInstance().add("RECONNECT_ANIM", 0, {this, &ReconnectingWindow::moveDot},
                                          {.runsInPause = true});
 }
 
 void ReconnectingWindow::doShowData(const engine::Value& data) {
-    const std::int32_t promised = CommonConfig::getConnectTime();
-    // The client makes one attempt more than `promised`. Without std::min(), the text would say "4/3".
-    const std::int32_t attempt = std::min(data.asInt32().value_or(0), promised);
-    contentTxt->text(
-        LanUtil::formateStr({LanUtil::getValue(100760), std::to_string(attempt), std::to_string(promised)}));
+    const std::int32_t configuredAttempts = CommonConfig::getConnectTime();
+    // The client makes one attempt more than `configuredAttempts`. Without std::min(), the text would say
+    // "4/3".
+    const std::int32_t attempt = std::min(data.asInt32().value_or(0), configuredAttempts);
+    contentTxt->text(LanUtil::formateStr(
+        {LanUtil::getValue(100760), std::to_string(attempt), std::to_string(configuredAttempts)}));
 }
 
 void ReconnectingWindow::onScreenResize(const engine::Value& /*argument*/) {
@@ -82,7 +83,7 @@ void ReconnectingWindow::moveDot(float elapsed) {
     moveTime = std::fmod(moveTime + elapsed, round);
     for (std::size_t i = 0; i < dots.size(); ++i) {
         const auto k = static_cast<float>(i);
-        dots[i]->setLocation(dotX + dotStep * k, heightOfHop(moveTime - k));
+        dots[i]->setLocation(firstDotX + dotSpacing * k, heightOfHop(moveTime - k));
     }
 }
 

@@ -28,7 +28,7 @@ private:
     std::shared_ptr<TextField> contentTxt;
     std::array<std::shared_ptr<TextField>, 3> dots;
     float moveTime = 0;
-    std::optional<HiddenGuide> guide;
+    std::optional<TutorialHider> guide;
 };
 
 }  // namespace client

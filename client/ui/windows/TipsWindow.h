@@ -27,7 +27,7 @@ private:
 
     std::shared_ptr<TipsData> tips;  ///< if it is null, the buttons only close the window
     std::shared_ptr<TextField> contentTxt;
-    std::optional<HiddenGuide> guide;
+    std::optional<TutorialHider> guide;
 };
 
 }  // namespace client

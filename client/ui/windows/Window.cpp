@@ -29,13 +29,13 @@ void Window::onStarted() {
     isStart = true;
     setShowData(_data);
     // Controls like DragContainer have panels of their own. These need their depths, too.
-    callLater(0.05f, &Window::placePanels);
+    callLater(0.05f, &Window::updatePanelDepths);
 }
 
 void Window::buildShowItem() {
     content = UICreate::createHolon(object());
     contentPanel = content->add<Panel>();
-    placePanels();
+    updatePanelDepths();
 
     const auto addSprite = [this](const char* atlas, const std::string& sprite, std::int32_t w,
                                   std::int32_t h, std::int32_t depth) {
@@ -102,10 +102,10 @@ void Window::initTitle(const std::string& atlas, const std::string& sprite, std:
 void Window::updateWindowDepth(std::int32_t depth, std::int32_t zIndex) {
     _depth = depth;
     _zIndex = zIndex;
-    placePanels();
+    updatePanelDepths();
 }
 
-void Window::placePanels() {
+void Window::updatePanelDepths() {
     if (!contentPanel) return;
     const bool hasOwnStack = _layer >= MainWinDefine::TIPS_WINDOW_LAYER;
     const std::int32_t z = _is3DWin ? 0 : hasOwnStack ? -_layer : -500 * _zIndex - 200;
@@ -124,12 +124,12 @@ std::int32_t nestingLevel(const Panel& panel, const engine::UiRect& top) {
     return level;
 }
 
-HiddenGuide::HiddenGuide() {
+TutorialHider::TutorialHider() {
     ++count;
     WindowMananger::getInstance().setWindowVisible(WindowDefine::guide, false);
 }
 
-HiddenGuide::~HiddenGuide() {
+TutorialHider::~TutorialHider() {
     // If neverHide() is false, the tutorial is visible again already, unless another window covers it.
     const ShownWindow guide = WindowMananger::getInstance().getShowWindow(WindowDefine::guide);
     if (--count == 0 && guide && guide->neverHide() && !guide->visible()) guide->visible(true);

@@ -107,7 +107,7 @@ protected:
 
 private:
     void onStarted() final;
-    void placePanels();
+    void updatePanelDepths();
 
     engine::Value _data;
     bool isStart = false;
@@ -122,12 +122,12 @@ private:
 std::int32_t nestingLevel(const engine::Panel& panel, const engine::UiRect& top);
 
 /// Hides the tutorial as long as this object exists, so that it doesn't cover something important.
-class HiddenGuide {
+class TutorialHider {
 public:
-    HiddenGuide();
-    ~HiddenGuide();
-    HiddenGuide(const HiddenGuide&) = delete;
-    HiddenGuide& operator=(const HiddenGuide&) = delete;
+    TutorialHider();
+    ~TutorialHider();
+    TutorialHider(const TutorialHider&) = delete;
+    TutorialHider& operator=(const TutorialHider&) = delete;
 
 private:
     static inline int count = 0;  ///< number of existing objects; several windows may have one

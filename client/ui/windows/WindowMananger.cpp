@@ -38,15 +38,15 @@ bool callScripts(const char* name, const Arguments&... arguments) {
 }
 
 /// Passes the data for a window to the scripts, if they have the function c_addWinData().
-void giveWinData(const std::string& winName, const Value& data) {
+void passDataToScripts(const std::string& winName, const Value& data) {
     const auto* lua = LuaManager::getInstance().lua();
     if (data.isNone() || !lua) return;
     engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
 /// After windows were closed, shows those below: from the latest one down to the first that hides others.
-void showUncovered(const WindowMananger& windows) {
-    const std::vector<std::string> shown = windows.shownNames();
+void showUncoveredWindows(const WindowMananger& windows) {
+    const std::vector<std::string> shown = windows.shownWindowNames();
     bool areOthersHidden = false;
     for (auto name = shown.rbegin(); name != shown.rend() && !areOthersHidden; ++name) {
         const ShownWindow window = windows.getShowWindow(*name);
@@ -116,19 +116,19 @@ void WindowMananger::onWinShowHide(const Value& param) {
 }
 
 void WindowMananger::openWindow(const std::string& winName, const Value& data) {
-    finishHiding();
+    hideCoveredWindowsNow();
     if (const ShownWindow* shown = find(winName)) return raise(*shown, data);
     if (!moduleDic.contains(winName)) addLuaWindow(winName, winName);
     const Module& module = moduleDic.at(winName);
     if (module.lua)
         openLuaWindow(winName, data);
     else
-        openCoreWindow(winName, module, data);
+        openCppWindow(winName, module, data);
 }
 
 void WindowMananger::raise(const ShownWindow& shown, const Value& data) {
     const ShownWindow window = shown;
-    if (window.lua()) giveWinData(window->winName(), data);
+    if (window.lua()) passDataToScripts(window->winName(), data);
     if (std::erase(showList, window) > 0) showOnTop(window, data);
 }
 
@@ -143,7 +143,7 @@ void WindowMananger::showOnTop(const ShownWindow& window, const Value& data) {
     updateMaskBgShowHide();
 }
 
-void WindowMananger::openCoreWindow(const std::string& winName, const Module& module, const Value& data) {
+void WindowMananger::openCppWindow(const std::string& winName, const Module& module, const Value& data) {
     const auto container = ContainerUtil::getConainer("uiContainer");
     SceneObject& object = UICreate::createHolon(container);
     if (container) object.tag(container->tag());
@@ -159,7 +159,7 @@ void WindowMananger::openCoreWindow(const std::string& winName, const Module& mo
 }
 
 void WindowMananger::openLuaWindow(const std::string& winName, const Value& data) {
-    giveWinData(winName, data);
+    passDataToScripts(winName, data);
     if (isWindowShowing(winName)) return;
     const auto window = engine::make<LuaWindow>(winName);
     moduleDic[winName].lua = window;
@@ -205,21 +205,21 @@ void WindowMananger::startPreLoads(const std::string& winName) {
 void WindowMananger::onPreLoadComplete(LoadRequest& request, const Value& /*param*/) {
     // Taking the file and giving it back starts its keep time. Otherwise the loader would soon free it.
     Held<LoadParam>(request, "Pre").giveBack();
-    onPreLoaded(request.url());
+    stopWaitingFor(request.url());
 }
 
 void WindowMananger::onPreLoadError(LoadRequest& request) {
     engine::log::error("a window opens without {}", request.url());
-    onPreLoaded(request.url());
+    stopWaitingFor(request.url());
 }
 
 /// Called when a file is loaded or has failed. Shows the windows that have waited only for this file.
-void WindowMananger::onPreLoaded(const std::string& path) {
+void WindowMananger::stopWaitingFor(const std::string& path) {
     std::vector<std::string> ready;
     for (auto& [winName, opening] : openings)
         if (std::erase(opening.waiting, path) > 0 && opening.waiting.empty()) ready.push_back(winName);
     for (const std::string& winName : ready) {
-        finishHiding();
+        hideCoveredWindowsNow();
         if (!openings.contains(winName)) continue;
         engine::log::plain("onPreLoadComplete{}", winName);
         showLuaWindow(winName);
@@ -230,14 +230,14 @@ void WindowMananger::showLuaWindow(const std::string& winName) {
     const auto lua = openings[winName].window;
     const bool isBuilt =
         callScripts("openWin", winName, lua->getWinTable(), ContainerUtil::getConainer("uiContainer"));
-    const bool isWanted = isOpening(lua);  // false if a script has closed the window meanwhile
-    if (isWanted) openings.remove(winName);
-    if (!isBuilt || !isWanted) return lua->dispose();
+    const bool isStillOpening = isOpening(lua);  // false if a script has closed the window meanwhile
+    if (isStillOpening) openings.remove(winName);
+    if (!isBuilt || !isStillOpening) return lua->dispose();
 
     showOnTop(lua, {});
 }
 
-void WindowMananger::takeOut(const std::string& winName) {
+void WindowMananger::removeWindow(const std::string& winName) {
     openings.remove(winName);
     const ShownWindow* shown = find(winName);
     if (!shown) return;
@@ -247,23 +247,23 @@ void WindowMananger::takeOut(const std::string& winName) {
 }
 
 void WindowMananger::hideWindow(const std::string& winName) {
-    takeOut(winName);
+    removeWindow(winName);
     resortLayer();
     if (!showList.empty()) {
         engine::ValueList list;
-        for (const std::string& name : shownNames()) list.emplace_back(name);
+        for (const std::string& name : shownWindowNames()) list.emplace_back(name);
         tell(OtherEvents::TOP_WINDOW_NAME, list);
     }
 
-    showUncovered(*this);
+    showUncoveredWindows(*this);
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();
 }
 
 void WindowMananger::removeAllWindow() {
     openings.clear();
-    for (const std::string& name : shownNames())
-        if (name != WindowDefine::LiuHaiMaskWindow) takeOut(name);
+    for (const std::string& name : shownWindowNames())
+        if (name != WindowDefine::LiuHaiMaskWindow) removeWindow(name);
 }
 
 void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
@@ -274,13 +274,13 @@ void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
         WindowDefine::challengeNotice};
     bool isMenuVisible = true;
     const std::size_t before = showList.size();
-    for (const std::string& name : shownNames())
+    for (const std::string& name : shownWindowNames())
         if (!names(keep, name))
-            takeOut(name);
+            removeWindow(name);
         else if (!names(overlays, name))
             isMenuVisible = false;
     // If no window was closed here, all hidden windows were hidden by scripts and stay hidden.
-    if (showList.size() < before) showUncovered(*this);
+    if (showList.size() < before) showUncoveredWindows(*this);
     for (const ShownWindow& window : std::vector(showList))
         if (isShown(window) && window->isMainMenuWin() && window->visible() != isMenuVisible)
             window->visible(isMenuVisible);
@@ -327,7 +327,7 @@ bool WindowMananger::isShown(const ShownWindow& window) const {
     return window && std::ranges::find(showList, window) != showList.end();
 }
 
-std::vector<std::string> WindowMananger::shownNames() const {
+std::vector<std::string> WindowMananger::shownWindowNames() const {
     std::vector<std::string> list;
     for (const ShownWindow& window : showList)
         if (window) list.push_back(window->winName());

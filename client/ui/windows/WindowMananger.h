@@ -77,7 +77,7 @@ public:
     ShownWindow getShowWindow(const std::string& winName) const;
     /// Whether the window is shown, or still being opened.
     bool isWindowShowing(const std::string& winName) const;
-    std::vector<std::string> shownNames() const;  ///< the latest window comes last
+    std::vector<std::string> shownWindowNames() const;  ///< the latest window comes last
     /// The top window, which the player is using. Toasts, backgrounds and the like don't count.
     ShownWindow getTopWindow() const;
     /// Whether the main menu is visible and all open windows are in this list.
@@ -100,7 +100,7 @@ public:
     static void returnToPool(const engine::Transform& transform);
 
     /// Sets how many pixels a notch covers. The windows that are open now adapt, too.
-    static void keepClearOfNotch(std::int32_t pixels);
+    static void setNotchWidth(std::int32_t pixels);
 
     // The size of the screen in pixels.
     std::int32_t curScreenWidth = 0;
@@ -124,11 +124,11 @@ private:
     WindowMananger() = default;
 
     void onWinShowHide(const engine::Value& param);
-    void openCoreWindow(const std::string& winName, const Module& module, const engine::Value& data);
+    void openCppWindow(const std::string& winName, const Module& module, const engine::Value& data);
     void raise(const ShownWindow& window, const engine::Value& data);
     void showOnTop(const ShownWindow& window, const engine::Value& data);
     /// Closes a window, or cancels the opening of one that isn't shown yet.
-    void takeOut(const std::string& winName);
+    void removeWindow(const std::string& winName);
     /// Raises an event. If a listener throws, that is logged, and WindowMananger continues its work.
     static void tell(std::string_view event, const engine::Value& argument = {});
 
@@ -141,16 +141,16 @@ private:
     void startPreLoads(const std::string& winName);
     void onPreLoadComplete(LoadRequest& request, const engine::Value& param);
     void onPreLoadError(LoadRequest& request);
-    void onPreLoaded(const std::string& path);
+    void stopWaitingFor(const std::string& path);
     void showLuaWindow(const std::string& winName);
 
     // The order of the windows, and which of them are visible.
     void setReconnectWin();
     std::vector<ShownWindow> windowsBelowTop() const;
     void onOpenWinHideBottomWin(const ShownWindow& opened);
-    void finishHiding();
+    void hideCoveredWindowsNow();
     void delayHideBottomWin(float elapsed);
-    void hideAfterWait(const std::string& winName);
+    void hideIfStillCovered(const std::string& winName);
     void hideBottomWindow(const engine::Value& winName);
 
     // The size of the screen.
@@ -160,8 +160,8 @@ private:
     std::unordered_map<std::string, Module> moduleDic;
     /// The shown windows in the order of the stack. The latest window comes last.
     std::vector<ShownWindow> showList;
-    std::uint32_t sorting = 0;  ///< how often resortLayer() was called
-    bool isFinishing = false;   ///< finishHiding() is running
+    std::uint32_t sorting = 0;            ///< how often resortLayer() was called
+    bool isHidingCoveredWindows = false;  ///< hideCoveredWindowsNow() is running
     /// A window of the scripts that is being opened, but isn't shown yet.
     struct Opening {
         std::shared_ptr<LuaWindow> window;

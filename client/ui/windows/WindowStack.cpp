@@ -28,15 +28,15 @@ using engine::Value;
 constexpr std::int32_t firstDepth = 500;
 constexpr std::int32_t depthStep = 100;
 
-constexpr std::int32_t roomBesideNotch = 28;  // pixels
+constexpr std::int32_t notchMargin = 28;  // pixels
 
 /// Toasts, backgrounds and the like never count as the window at the top.
 bool isNeverTopWindow(const ShownWindow& window) {
-    static constexpr std::array<std::string_view, 4> passedOver{
+    static constexpr std::array<std::string_view, 4> neverTopWindows{
         WindowDefine::OperateAlertWindow, WindowDefine::LiuHaiMaskWindow, WindowDefine::LoginBgWindow,
         WindowDefine::challengeNotice};
     const std::string name = window->winName();
-    if (std::ranges::find(passedOver, name) != passedOver.end()) return true;
+    if (std::ranges::find(neverTopWindows, name) != neverTopWindows.end()) return true;
     return name == "Lua_PlotWindow" && !window->hideOther();
 }
 
@@ -48,14 +48,14 @@ void WindowMananger::resortLayer() {
 
     const std::uint32_t mine = ++sorting;
     std::int32_t zIndex = 0;
-    std::int32_t inStack = 0;
-    std::unordered_map<std::int32_t, std::int32_t> onLayer;
+    std::int32_t sharedStackCount = 0;
+    std::unordered_map<std::int32_t, std::int32_t> layerCounts;
     for (const ShownWindow& window : std::vector(showList)) {
         if (!window) continue;
         const std::int32_t layer = window->layer();
         const std::int32_t depth = layer <= MainWinDefine::TIPS_WINDOW_LAYER
-                                       ? firstDepth + depthStep * inStack++
-                                       : layer + depthStep * onLayer[layer]++;
+                                       ? firstDepth + depthStep * sharedStackCount++
+                                       : layer + depthStep * layerCounts[layer]++;
         window->updateWindowDepth(depth, zIndex++);
         if (sorting != mine) return;  // a script has opened or closed a window, which sorts all of them again
     }
@@ -119,12 +119,12 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
 
 /// Hides covered windows now instead of a moment later. Called before another window opens: if that came to
 /// the top and hid no others, the covered windows would stay visible.
-void WindowMananger::finishHiding() {
+void WindowMananger::hideCoveredWindowsNow() {
     if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
         return;
-    if (std::exchange(isFinishing, true)) return;  // called again by a window that is being hidden
+    if (std::exchange(isHidingCoveredWindows, true)) return;  // called again by a window that is being hidden
     engine::guarded("hiding windows", [this] { delayHideBottomWin(0); });
-    isFinishing = false;
+    isHidingCoveredWindows = false;
 }
 
 /// Returns all shown windows except the last one, which is never hidden. The window with the toasts is left
@@ -139,11 +139,11 @@ std::vector<ShownWindow> WindowMananger::windowsBelowTop() const {
 void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
-    const bool canWait = top->delayOtherVisible();
+    const bool delaysHiding = top->delayOtherVisible();
     for (const ShownWindow& window : windowsBelowTop()) {
         if (!isShown(top)) return;  // a window that was hidden here has closed the top one
         if (!isShown(window) || !window->visible() || window == top || window->neverHide()) continue;
-        const float wait = canWait ? window->delayVisible() : 0;
+        const float wait = delaysHiding ? window->delayVisible() : 0;
         if (wait == 0) {
             window->visible(false);
             continue;
@@ -151,14 +151,14 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
         window->delayVisiblePreCallback();
         FrameTimerManager::getInstance().addDelay(
             "onOpenWinHideBottomWin_delayHideWin", wait,
-            [this, name = window->winName()](float) { hideAfterWait(name); },
+            [this, name = window->winName()](float) { hideIfStillCovered(name); },
             {.repeat = 1, .runsInPause = true});
     }
     updateMaskBgShowHide();
 }
 
 /// Called when a window's delayVisible() seconds are over. Hides it if a window above it still hides others.
-void WindowMananger::hideAfterWait(const std::string& winName) {
+void WindowMananger::hideIfStillCovered(const std::string& winName) {
     const ShownWindow window = getShowWindow(winName);
     if (!window || window->neverHide()) return;
     const bool isCovered = std::ranges::any_of(std::vector(showList), [&](const ShownWindow& other) {
@@ -187,20 +187,20 @@ void WindowMananger::updateMaskBgShowHide() {
     for (auto place = windows.rbegin(); place != windows.rend(); ++place) {
         const ShownWindow& window = *place;
         if (!isShown(window)) continue;
-        const bool wantsIt = !hasMask && window->isModel() && window->showBlackMask();
-        window->setBlackMaskFun(wantsIt);
-        if (wantsIt) hasMask = window->setHasBlackMask() && window->visible();
+        const bool needsMask = !hasMask && window->isModel() && window->showBlackMask();
+        window->setBlackMaskFun(needsMask);
+        if (needsMask) hasMask = window->setHasBlackMask() && window->visible();
     }
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->checkBlurEffect(hasMask, false);
 }
 
 bool WindowMananger::inMainMenu(const std::vector<std::string>& names) const {
-    const auto isNamed = [&](const std::string& name) {
+    const auto isInNames = [&](const std::string& name) {
         return std::ranges::find(names, name) != names.end();
     };
     const ShownWindow menu = getShowWindow(WindowDefine::mainMenu);
-    return menu && menu->visible() && std::ranges::all_of(shownNames(), isNamed) &&
-           std::ranges::all_of(openings, [&](const auto& opening) { return isNamed(opening.first); });
+    return menu && menu->visible() && std::ranges::all_of(shownWindowNames(), isInNames) &&
+           std::ranges::all_of(openings, [&](const auto& opening) { return isInNames(opening.first); });
 }
 
 void WindowMananger::setWindowVisible(const std::vector<std::string>& names, bool isVisible) {
@@ -212,7 +212,7 @@ void WindowMananger::setAllInvisible(const std::vector<std::string>& keep) {
     visibleSnapshot.clear();
     for (const ShownWindow& window : showList)
         if (window) visibleSnapshot[window->winName()] = window->visible();
-    for (const std::string& name : shownNames())
+    for (const std::string& name : shownWindowNames())
         if (std::ranges::find(keep, name) == keep.end()) setWindowVisible(name, false);
 }
 
@@ -255,7 +255,7 @@ void WindowMananger::updateScreen() const {
         return static_cast<std::int32_t>(static_cast<float>(pixels) / scale);
     };
     GlobalVar::scaleRatio = scale;
-    GlobalVar::screenOffset = inUnits(reduce != 0 ? reduce + roomBesideNotch : SDKInfo::reduce);
+    GlobalVar::screenOffset = inUnits(reduce != 0 ? reduce + notchMargin : SDKInfo::reduce);
     MainWinDefine::V_width = MainWinDefine::bgWidth = inUnits(w);
     MainWinDefine::V_height = inUnits(h);
     MainWinDefine::bgHeight = inUnits(height);
@@ -273,7 +273,7 @@ void WindowMananger::updateScreen() const {
     tell(OtherEvents::SCREEN_RESIZE);
 }
 
-void WindowMananger::keepClearOfNotch(std::int32_t pixels) {
+void WindowMananger::setNotchWidth(std::int32_t pixels) {
     const auto units = static_cast<std::int32_t>(static_cast<float>(pixels) / GlobalVar::scaleRatio);
     if (std::exchange(GlobalVar::screenOffset, units) != units) tell(OtherEvents::SCREEN_RESIZE);
 }

@@ -24,7 +24,7 @@ GlDepth::~GlDepth() {
     if (isUsable()) glDeleteFramebuffers(1, &framebuffer);
 }
 
-void GlDepth::takeFrom(GLuint picture) {
+void GlDepth::copyFrom(GLuint picture) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, picture);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glDepthMask(GL_TRUE);

@@ -12,10 +12,10 @@ public:
     GlDepth(int width, int height);
     ~GlDepth() override;
 
-    bool fits(int wantedWidth, int wantedHeight) const {
-        return isUsable() && width == wantedWidth && height == wantedHeight;
+    bool fits(int requestedWidth, int requestedHeight) const {
+        return isUsable() && width == requestedWidth && height == requestedHeight;
     }
-    void takeFrom(GLuint picture);
+    void copyFrom(GLuint picture);
     using GlTexture::height, GlTexture::plain, GlTexture::width;
 
 private:

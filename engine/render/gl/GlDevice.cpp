@@ -11,8 +11,8 @@
 #include "engine/render/Quality.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/gl/GlBackgroundCompiler.h"
 #include "engine/render/gl/GlDepth.h"
-#include "engine/render/gl/GlRehearsal.h"
 #include "engine/render/gl/GlTarget.h"
 #include "engine/render/light/Lightmaps.h"
 #include "engine/render/light/Surroundings.h"
@@ -32,10 +32,10 @@
 namespace engine {
 namespace {
 
-const ShaderName mainInput("_MainTex");
+const ShaderName mainTextureInput("_MainTex");
 
 /// Textures with at most so many pixels are always sent at once.
-constexpr int smallTexture = 256 * 256;
+constexpr int mostPixelsSentAtOnce = 256 * 256;
 
 void* offset(std::size_t bytes) {
     return reinterpret_cast<void*>(bytes);
@@ -51,7 +51,8 @@ Image divided(int width, int height, std::vector<std::uint8_t> data) {
 
 /// The material of the sky, or null if the camera shows no sky.
 const Material* skyOf(const DrawList& list) {
-    if (list.isFlat() || list.camera.isOverlay || list.camera.clear != Camera::Clear::sky) return nullptr;
+    if (list.isOrthographicView() || list.camera.isOverlay || list.camera.clear != Camera::Clear::sky)
+        return nullptr;
     const Handle<Material>& sky = Surroundings::current().sky;
     return sky && sky->shader() ? sky.get() : nullptr;
 }
@@ -60,7 +61,7 @@ const Material* skyOf(const DrawList& list) {
 std::uint32_t featuresOf(const DrawList::Item& item, const Lighting* lighting) {
     std::uint32_t features = GlShader::plain;
     if (item.call && !item.call->clips.empty()) features |= GlShader::clipped;
-    if (item.pose >= 0) features |= GlShader::bent;
+    if (item.pose >= 0) features |= GlShader::skinned;
     if (lighting && !lighting->cascades.empty()) features |= GlShader::shadowed;
     if (lighting && lighting->block.fog.x != 0) features |= GlShader::foggy;
     if (lighting && item.renderer && item.renderer->lightmapIndex >= 0) features |= GlShader::baked;
@@ -105,40 +106,40 @@ GlDevice::GlDevice(SDL_Window& window)
     facts.graphicsVendor = text(GL_VENDOR);
     facts.graphicsVersion = text(GL_VERSION);
     if (text(GL_EXTENSIONS).find("GL_KHR_robustness") != std::string::npos)
-        resetStatus =
-            reinterpret_cast<decltype(resetStatus)>(SDL_GL_GetProcAddress("glGetGraphicsResetStatusKHR"));
+        getResetStatus =
+            reinterpret_cast<decltype(getResetStatus)>(SDL_GL_GetProcAddress("glGetGraphicsResetStatusKHR"));
     static unsigned devices = 0;
     GlObject::currentDevice = ++devices;
     pictures += 2;
     instance = this;
 
-    isSeen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    isWindowVisible = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples);
     GlShader::setUpContext();
     samplers.make();
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &boneAlignment);
     glGenBuffers(1, &bones);
     light.make();
-    onWindow.emplace(GlTarget::Form{
-        .width = 0, .height = 0, .isColour = true, .depthBits = 24, .samples = 1, .isWindow = true});
+    windowTarget.emplace(GlTarget::Form{
+        .width = 0, .height = 0, .isRgba = true, .depthBits = 24, .samples = 1, .isWindow = true});
     rectangle.change().addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
     box.change() = boxShape();
 }
 
 GlDevice::~GlDevice() {
     instance = nullptr;
-    rehearsal.reset();
+    backgroundCompiler.reset();
     GlObject::currentDevice = 0;
     SDL_GL_DeleteContext(context);
 }
 
 bool GlDevice::isLost() const {
-    return SDL_GL_GetCurrentContext() != context || (resetStatus && resetStatus() != GL_NO_ERROR);
+    return SDL_GL_GetCurrentContext() != context || (getResetStatus && getResetStatus() != GL_NO_ERROR);
 }
 
-void GlDevice::rehearse() {
+void GlDevice::compileInBackground() {
     try {
-        rehearsal = std::make_unique<GlRehearsal>();
+        backgroundCompiler = std::make_unique<GlBackgroundCompiler>();
     } catch (const Error& error) {
         log::warn("graphics: new shaders may hold frames up: {}", error.what());
     }
@@ -155,7 +156,7 @@ GlShader& GlDevice::on(const Shader& shader) {
     auto made = std::make_unique<SharedShader>();
     std::erase_if(shaders, [](const auto& other) { return other.expired(); });
     for (const auto& other : shaders)
-        if (const auto known = other.lock(); known->isFor(shader.source())) made->shader = known;
+        if (const auto known = other.lock(); known->hasSource(shader.source())) made->shader = known;
     if (!made->shader) shaders.emplace_back(made->shader = std::make_shared<GlShader>(shader.source()));
     copy = made.get();
     shader.deviceCopy = std::move(made);
@@ -194,10 +195,10 @@ GlMesh& GlDevice::on(const Mesh& mesh) {
     if (!copy || !copy->isUsable()) {
         mesh.deviceCopy = std::make_unique<GlMesh>();
         copy = static_cast<GlMesh*>(mesh.deviceCopy.get());
-        mesh.isDeviceStale = true;
+        mesh.isDeviceCopyStale = true;
     }
     glBindVertexArray(copy->arrays);
-    if (std::exchange(mesh.isDeviceStale, false)) copy->upload(mesh.shape());
+    if (std::exchange(mesh.isDeviceCopyStale, false)) copy->upload(mesh.shape());
     return *copy;
 }
 
@@ -206,10 +207,10 @@ bool GlDevice::prepare(const Material& material) {
     GlShader& shader = on(*material.shader());
     // Only the plain variant is compiled here. The background thread compiles the others when they are
     // needed.
-    if (rehearsal) return shader.program(shader.variant(material, plain)).id != 0;
+    if (backgroundCompiler) return shader.program(shader.variant(material, plain)).id != 0;
     const std::vector<std::uint32_t> unlit{0}, lit{0, shadowed, foggy, shadowed | foggy, shadowed | baked};
     for (const std::uint32_t light : shader.isLit ? lit : unlit)
-        for (const std::uint32_t form : {plain, clipped, bent})
+        for (const std::uint32_t form : {plain, clipped, skinned})
             if (shader.program(shader.variant(material, light | form)).id == 0) return false;
     return true;
 }
@@ -219,35 +220,35 @@ void GlDevice::begin(const RenderTexture& texture, int samples) {
     begin(on(texture, std::min(samples, mostSamples)), &texture);
 }
 
-void GlDevice::beginScreen(const RenderTexture& picture, int samples, bool isKept) {
-    if (isSeen) SDL_GL_GetDrawableSize(&window, &onWindow->width, &onWindow->height);
+void GlDevice::beginScreen(const RenderTexture& picture, int samples, bool staysReadable) {
+    if (isWindowVisible) SDL_GL_GetDrawableSize(&window, &windowTarget->width, &windowTarget->height);
     // If the window has just changed its size, the picture is drawn to a texture, which show() scales.
-    if (!isSeen || isKept || samples > 1 || onWindow->width != picture.width() ||
-        onWindow->height != picture.height())
+    if (!isWindowVisible || staysReadable || samples > 1 || windowTarget->width != picture.width() ||
+        windowTarget->height != picture.height())
         return begin(picture, samples);
     release(picture);
-    begin(*onWindow, nullptr);
+    begin(*windowTarget, nullptr);
 }
 
 void GlDevice::begin(GlTarget& wanted, const RenderTexture* texture) {
     target = &wanted;
     target->isBlank = false;
     targetTexture = texture;
-    nextColour.reset();
-    isToBeCleared = false;
+    pendingClearColour.reset();
+    isClearPending = false;
     glBindFramebuffer(GL_FRAMEBUFFER, target->drawFramebuffer());
     glViewport(0, 0, target->width, target->height);
 }
 
 void GlDevice::clear(const std::optional<Colour>& colour) {
-    if (colour) nextColour = colour;
-    isToBeCleared = true;
+    if (colour) pendingClearColour = colour;
+    isClearPending = true;
 }
 
 void GlDevice::clearNow() {
-    if (!std::exchange(isToBeCleared, false)) return;
+    if (!std::exchange(isClearPending, false)) return;
     state.reset();
-    const std::optional<Colour> colour = std::exchange(nextColour, std::nullopt);
+    const std::optional<Colour> colour = std::exchange(pendingClearColour, std::nullopt);
     glDepthMask(GL_TRUE);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     if (colour) glClearColor(colour->r * colour->a, colour->g * colour->a, colour->b * colour->a, colour->a);
@@ -257,15 +258,15 @@ void GlDevice::clearNow() {
 void GlDevice::draw(const DrawList& list, bool mayDefer, const Shader* overrideShader) {
     const Material* const sky = overrideShader ? nullptr : skyOf(list);
     std::optional<Lighting> lighting;
-    if (isLit(list, overrideShader) || (sky && on(*sky->shader()).isLit)) {
+    if (needsLight(list, overrideShader) || (sky && on(*sky->shader()).isLit)) {
         lighting.emplace(list);
-        isShadowMapMissing =
-            mayDefer && rehearsal && !lighting->cascades.empty() && !light.makeRoom(lighting->shadowMapSize);
+        isShadowMapMissing = mayDefer && backgroundCompiler && !lighting->cascades.empty() &&
+                             !light.reserveShadowMapMemory(lighting->shadowMapSize);
         if (isShadowMapMissing) {
-            isWhole = false;
+            isComplete = false;
             lighting->cascades.clear();
         }
-        drawShadows(*lighting, list, mayDefer);
+        drawShadowMap(*lighting, list, mayDefer);
         light.send(*lighting);
     }
     clearNow();
@@ -283,17 +284,17 @@ void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayDefer)
     const DrawList::Item item{.mesh = &box,
                               .material = &sky,
                               .toWorld = toWorld,
-                              .toView = list.toPicture() * toWorld,
+                              .toView = list.viewProjection() * toWorld,
                               .isMirrored = !list.isReflected()};
-    const bool mustShow = skyShownIn + 1 >= pictures;
-    if (mayDefer && !mustShow && !isRehearsed(item, *sky.shader(), GlShader::plain, true)) return;
+    const bool mustShow = lastFrameWithSky + 1 >= pictures;
+    if (mayDefer && !mustShow && !canDrawWithoutDelay(item, *sky.shader(), GlShader::plain, true)) return;
     if (!use(sky, *sky.shader(), on(*sky.shader()).variant(sky, GlShader::plain), nullptr, false)) return;
     use(GlShader::stateOf(sky.shader()->source(), true));
     draw(item);
-    skyShownIn = pictures;
+    lastFrameWithSky = pictures;
 }
 
-bool GlDevice::isLit(const DrawList& list, const Shader* overrideShader) {
+bool GlDevice::needsLight(const DrawList& list, const Shader* overrideShader) {
     if (overrideShader) return on(*overrideShader).isLit;
     const Material* last = nullptr;
     for (const DrawList::Item* item : list.items())
@@ -303,7 +304,7 @@ bool GlDevice::isLit(const DrawList& list, const Shader* overrideShader) {
     return false;
 }
 
-void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool mayDefer) {
+void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, bool mayDefer) {
     if (lighting.cascades.empty()) return;
     light.beginShadowMap(lighting.shadowMapSize);
     state.reset();
@@ -313,7 +314,8 @@ void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool 
     glPolygonOffset(1.5f, 4);
     for (const Lighting::Cascade& cascade : lighting.cascades) {
         glViewport(cascade.x, cascade.y, cascade.size, cascade.size);
-        castShadows(DrawList(list, lighting.shadowRay, cascade.fit, cascade.toMap), mayDefer);
+        drawShadowCasters(DrawList(list, lighting.shadowRay, cascade.fit, cascade.worldToShadowMap),
+                          mayDefer);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
     glBindFramebuffer(GL_FRAMEBUFFER, target->drawFramebuffer());
@@ -321,7 +323,7 @@ void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool 
 }
 
 /// Draws all models of the list with the same shader, which reads no values of their materials.
-void GlDevice::castShadows(const DrawList& list, bool mayDefer) {
+void GlDevice::drawShadowCasters(const DrawList& list, bool mayDefer) {
     if (!list.poses().empty()) sendBones(list);
     GlShader::State look = GlShader::stateOf(casting.source(), false);
     std::optional<std::uint32_t> inUse;  // features of the present program
@@ -329,7 +331,7 @@ void GlDevice::castShadows(const DrawList& list, bool mayDefer) {
     for (const DrawList::Item* item : list.items()) {
         const std::uint32_t features = featuresOf(*item, nullptr);
         if (inUse != features) {
-            if (mayDefer && !isRehearsed(*item, casting, features, false)) continue;
+            if (mayDefer && !canDrawWithoutDelay(*item, casting, features, false)) continue;
             inUse = features;
             isReady = use(*item->material, casting, variantFor(*item, casting, features, mayDefer), nullptr,
                           mayDefer);
@@ -361,80 +363,81 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
     bool isReady = false;
     for (const DrawList::Item* item : list.items()) {
         const Shader& shader = item->call || !overrideShader ? *item->material->shader() : *overrideShader;
-        const SetUp wanted{.material = item->material,
-                           .texture = item->texture,
-                           .features = featuresOf(*item, lighting),
-                           .isWidget = item->call != nullptr,
-                           // In an orthographic view, a widget covers whatever was drawn before it.
-                           .ignoresDepth = item->call && (list.isFlat() || item->call->coversModels)};
+        const SetUp wanted{
+            .material = item->material,
+            .texture = item->texture,
+            .features = featuresOf(*item, lighting),
+            .isWidget = item->call != nullptr,
+            // In an orthographic view, a widget covers whatever was drawn before it.
+            .ignoresDepth = item->call && (list.isOrthographicView() || item->call->coversModels)};
 
         // Only a model that wasn't in the previous frame may be left out. Widgets are always drawn.
-        const bool mayStayAway = mayDefer && item->renderer && item->renderer->shownIn + 1 < pictures;
-        if (mayStayAway && !isRehearsed(*item, shader, wanted.features, false)) continue;
+        const bool mayBeLeftOut = mayDefer && item->renderer && item->renderer->lastShownFrame + 1 < pictures;
+        if (mayBeLeftOut && !canDrawWithoutDelay(*item, shader, wanted.features, false)) continue;
 
         // If the item before needed the same but was left out because its texture was missing, this item may
         // still have to be drawn. Then the texture is sent at once.
-        if (inUse != wanted || (!isReady && !mayStayAway)) {
+        if (inUse != wanted || (!isReady && !mayBeLeftOut)) {
             inUse = wanted;
             isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayDefer),
-                          item->texture, mayStayAway);
+                          item->texture, mayBeLeftOut);
             if (isReady) use(GlShader::stateOf(shader.source(), wanted.ignoresDepth));
         }
         if (!isReady) continue;
-        if (lighting && !item->call && !useLight(*lighting, *item, mayStayAway)) continue;
+        if (lighting && !item->call && !useLight(*lighting, *item, mayBeLeftOut)) continue;
 
         draw(*item);
-        if (item->renderer) item->renderer->shownIn = pictures;
+        if (item->renderer) item->renderer->lastShownFrame = pictures;
     }
 }
 
 /// Whether the driver has compiled everything that this item needs. Each frame accepts only one new program,
 /// because fetching it from the driver's cache takes some time, too.
-bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
-                           bool ignoresDepth) {
-    if (!rehearsal) return true;
+bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
+                                   bool ignoresDepth) {
+    if (!backgroundCompiler) return true;
     // No program reads this texture unit, and on() may bind a texture.
     glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);
     GlShader& program = on(shader);
-    const auto lookOf = [&](const Texture& texture, std::size_t sampler) {
-        const auto kindOf = [](int side) {
+    const auto textureKindOf = [&](const Texture& texture, std::size_t sampler) {
+        const auto sizeKindOf = [](int side) {
             return side == 1 ? 1 : std::has_single_bit(static_cast<unsigned>(side)) ? 4 : 3;
         };
         if (const auto* depth = dynamic_cast<const GlDepth*>(&on(texture)))
-            return GlShader::TextureLook{
-                .width = kindOf(depth->width), .height = kindOf(depth->height), .isDepth = true};
-        return GlShader::TextureLook{
-            .width = kindOf(texture.width()),
-            .height = kindOf(texture.height()),
-            .hasLevels = texture.hasMipLevels && std::max(texture.width(), texture.height()) > 1,
+            return GlShader::TextureKind{
+                .width = sizeKindOf(depth->width), .height = sizeKindOf(depth->height), .isDepth = true};
+        return GlShader::TextureKind{
+            .width = sizeKindOf(texture.width()),
+            .height = sizeKindOf(texture.height()),
+            .hasMipLevels = texture.hasMipmaps && std::max(texture.width(), texture.height()) > 1,
             .sampler = sampler};
     };
-    const bool isCasting = &shader == &casting;
+    const bool isForShadowMap = &shader == &casting;
     GlShader::Look look{.variant = program.variant(*item.material, features),
                         .ignoresDepth = ignoresDepth,
                         .hasBones = !item.mesh->shape().inverseBindPoses.empty(),
-                        .hasSurfaces = !item.mesh->shape().surfaces.empty(),
-                        .isColour = target->form.isColour,
+                        .hasNormals = !item.mesh->shape().surfaces.empty(),
+                        .isRgba = target->form.isRgba,
                         .depthBits = target->form.depthBits,
-                        .samples = isCasting ? 0 : target->form.samples,
-                        .isWindow = !isCasting && target->form.isWindow};
+                        .samples = isForShadowMap ? 0 : target->form.samples,
+                        .isWindow = !isForShadowMap && target->form.isWindow};
     std::vector<std::string> names;
     for (const ShaderValues::Entry& property : shader.source().properties) {
         if (!std::holds_alternative<Handle<Texture>>(property.value)) continue;
         const Texture& texture = textureFor(*item.material, property.name, property.value, item.texture);
-        look.textures.push_back(lookOf(texture, samplerFor(texture, shader, *item.material)));
+        look.textures.push_back(textureKindOf(texture, samplerFor(texture, shader, *item.material)));
         names.push_back(program.inputName(property));
     }
     if (features & GlShader::baked)
         for (std::size_t i = 0; i < look.lightmaps.size(); ++i)
-            look.lightmaps[i] = lookOf(lightmapFor(item, i), 0);
-    const auto [known, isNew] = program.rehearsed.try_emplace(look);
+            look.lightmaps[i] = textureKindOf(lightmapFor(item, i), 0);
+    const auto [known, isNew] = program.requestedLooks.try_emplace(look);
     if (isNew)
-        known->second =
-            rehearsal->add({program.text(look.variant), GlShader::stateOf(shader.source(), ignoresDepth),
-                            look, std::move(names)});
+        known->second = backgroundCompiler->add({program.text(look.variant),
+                                                 GlShader::stateOf(shader.source(), ignoresDepth), look,
+                                                 std::move(names)});
     if (!known->second) return true;
-    isWhole = false;
+    isComplete = false;
     if (!*known->second || isShadowMapMissing || std::exchange(hasNewProgram, true)) return false;
     known->second = nullptr;
     return true;
@@ -446,11 +449,11 @@ std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& sha
                                    bool mayDefer) {
     GlShader& program = on(shader);
     const std::uint64_t wanted = program.variant(*item.material, features);
-    if (!mayDefer || !rehearsal || !item.renderer) return wanted;
-    constexpr std::uint32_t form = GlShader::clipped | GlShader::bent | GlShader::baked;
+    if (!mayDefer || !backgroundCompiler || !item.renderer) return wanted;
+    constexpr std::uint32_t form = GlShader::clipped | GlShader::skinned | GlShader::baked;
     const auto shown = program.shown.try_emplace(features & form, wanted).first;
     if (program.isCompiled(wanted) || !program.isCompiled(shown->second) ||
-        isRehearsed(item, shader, features, false))
+        canDrawWithoutDelay(item, shader, features, false))
         shown->second = wanted;
     return shown->second;
 }
@@ -460,10 +463,10 @@ std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& sha
 void GlDevice::sendBones(const DrawList& list) {
     const std::size_t step = static_cast<std::size_t>(boneAlignment) / sizeof(Vector4);
     std::vector<Vector4> rows;
-    bonePlaces.clear();
+    poseOffsets.clear();
     for (const std::vector<Matrix>& pose : list.poses()) {
         rows.resize((rows.size() + step - 1) / step * step);
-        bonePlaces.push_back(static_cast<GLintptr>(rows.size() * sizeof(Vector4)));
+        poseOffsets.push_back(static_cast<GLintptr>(rows.size() * sizeof(Vector4)));
         for (std::size_t i = 0; i < std::min<std::size_t>(pose.size(), GlShader::mostBones); ++i)
             for (int row = 0; row < 3; ++row)
                 rows.push_back({pose[i][0][row], pose[i][1][row], pose[i][2][row], pose[i][3][row]});
@@ -471,7 +474,7 @@ void GlDevice::sendBones(const DrawList& list) {
     // Each pose is bound as a block of full size, so the buffer has to be that long after the start of the
     // last pose.
     glBindBuffer(GL_UNIFORM_BUFFER, bones);
-    glBufferData(GL_UNIFORM_BUFFER, bonePlaces.back() + GlShader::bonesSize, nullptr, GL_STREAM_DRAW);
+    glBufferData(GL_UNIFORM_BUFFER, poseOffsets.back() + GlShader::bonesBlockBytes, nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(rows.size() * sizeof(Vector4)),
                     rows.data());
 }
@@ -483,10 +486,10 @@ void GlDevice::draw(const DrawList::Item& item) {
     if (item.call) glUniform1f(program->opacity, std::min(item.call->alpha, 1.0f));
     if (item.call && !item.call->clips.empty()) clip(*item.call, item.toWorld);
     if (item.pose >= 0)
-        glBindBufferRange(GL_UNIFORM_BUFFER, 0, bones, bonePlaces[static_cast<std::size_t>(item.pose)],
-                          GlShader::bonesSize);
-    if (const GLenum hidden = item.isMirrored ? GL_FRONT : GL_BACK; hidden != hiddenSide)
-        glCullFace(hiddenSide = hidden);
+        glBindBufferRange(GL_UNIFORM_BUFFER, 0, bones, poseOffsets[static_cast<std::size_t>(item.pose)],
+                          GlShader::bonesBlockBytes);
+    if (const GLenum hidden = item.isMirrored ? GL_FRONT : GL_BACK; hidden != culledSide)
+        glCullFace(culledSide = hidden);
 
     on(*item.mesh);
     const Mesh::Shape& shape = item.mesh->shape();
@@ -512,7 +515,7 @@ bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bo
     const int number = item.renderer ? item.renderer->lightmapIndex : -1;
     if (number >= 0 && number != lightmap) {
         lightmap = -1;
-        for (std::size_t i = 0; i < isBaked.size(); ++i) {
+        for (std::size_t i = 0; i < hasLightmapTexture.size(); ++i) {
             const Texture& map = lightmapFor(item, i);
             const auto unit = static_cast<GLuint>(GlShader::lightmapUnit) + static_cast<GLuint>(i);
             glActiveTexture(GL_TEXTURE0 + unit);
@@ -520,14 +523,14 @@ bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bo
             on(map).bind(map, false);
             // This sampler reads no mip levels, because they mix the part of one model with those beside it.
             glBindSampler(unit, samplers.all[0]);
-            isBaked[i] = &map != &white;
+            hasLightmapTexture[i] = &map != &white;
         }
         lightmap = number;
     }
     if (number >= 0) glUniform4fv(program->lightmapPlace, 1, glm::value_ptr(item.renderer->lightmapPlace));
-    const Lighting::Chosen chosen = lighting.on(item);
-    glUniform4i(program->lighting, chosen.sun, chosen.hasShadow, number >= 0 && isBaked[0],
-                number >= 0 && isBaked[1]);
+    const Lighting::ModelLights chosen = lighting.on(item);
+    glUniform4i(program->lighting, chosen.sun, chosen.receivesShadows, number >= 0 && hasLightmapTexture[0],
+                number >= 0 && hasLightmapTexture[1]);
     glUniform4iv(program->furtherLights, 1, chosen.further.data());
     return true;
 }
@@ -550,9 +553,9 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
         } else {
             const Texture& texture = textureFor(material, input.name, *input.standard, mainTexture);
             glActiveTexture(GL_TEXTURE0 + input.unit);  // before send(), which may bind the texture, too
-            if (!send(texture, input.isPicture, mayDefer)) return false;
+            if (!send(texture, input.isPremultiplied, mayDefer)) return false;
             GlTexture& copy = on(texture);
-            copy.bind(texture, input.isPicture);
+            copy.bind(texture, input.isPremultiplied);
             glBindSampler(input.unit,
                           copy.isFilterable ? samplers.all[samplerFor(texture, shader, material)] : 0);
         }
@@ -578,29 +581,30 @@ const ShaderValue& GlDevice::valueFor(const Material& material, ShaderName name,
 const Texture& GlDevice::textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
                                     const Texture* mainTexture) const {
     const Texture* texture = std::get<Handle<Texture>>(valueFor(material, name, standard)).get();
-    if (mainTexture && name == mainInput) texture = mainTexture;
+    if (mainTexture && name == mainTextureInput) texture = mainTexture;
     return !texture || texture == targetTexture || texture->width() == 0 ? white : *texture;
 }
 
 std::size_t GlDevice::samplerFor(const Texture& texture, const Shader& shader, const Material& material) {
     return (shader.source().repeats && material.repeats ? GlSamplers::repeating : 0) |
-           (texture.hasMipLevels ? GlSamplers::withLevels : 0);
+           (texture.hasMipmaps ? GlSamplers::withMipLevels : 0);
 }
 
-bool GlDevice::send(const Texture& texture, bool isPicture, bool mayDefer) {
+bool GlDevice::send(const Texture& texture, bool isPremultiplied, bool mayDefer) {
     GlTexture& copy = on(texture);
-    const bool isLarge = texture.width() * texture.height() > smallTexture;
-    while (!copy.isHere(isPicture)) {
-        if (mayDefer && isLarge && hasSent &&
-            sendingSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
-            return isWhole = false;
+    const bool isLarge = texture.width() * texture.height() > mostPixelsSentAtOnce;
+    while (!copy.isOnDevice(isPremultiplied)) {
+        if (mayDefer && isLarge && hasSentLargeTexture &&
+            textureSendingSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
+            return isComplete = false;
         const Clock& clock = Clock::getInstance();
         const double start = clock.realSeconds();
-        const bool atOnce = !mayDefer || !isLarge || texture.file.empty();
-        const auto progress = atOnce ? copy.send(texture, isPicture) : copy.sendSome(texture, isPicture);
-        if (progress == GlTexture::Progress::waits) return isWhole = false;
-        sendingSeconds += clock.realSeconds() - start;
-        hasSent |= isLarge;
+        const bool sendsAtOnce = !mayDefer || !isLarge || texture.file.empty();
+        const auto progress =
+            sendsAtOnce ? copy.send(texture, isPremultiplied) : copy.sendNextRows(texture, isPremultiplied);
+        if (progress == GlTexture::Progress::waits) return isComplete = false;
+        textureSendingSeconds += clock.realSeconds() - start;
+        hasSentLargeTexture |= isLarge;
     }
     return true;
 }
@@ -609,7 +613,7 @@ bool GlDevice::sendTextures(const Material& material) {
     for (const ShaderValues::Entry& property : material.shader()->source().properties) {
         const auto* value = std::get_if<Handle<Texture>>(material.find(property.name));
         if (value && *value && (*value)->width() > 0 &&
-            !send(**value, GlShader::isPicture(material.shader()->source(), property), true))
+            !send(**value, GlShader::isPremultiplied(material.shader()->source(), property), true))
             return false;
     }
     return true;
@@ -650,7 +654,7 @@ void GlDevice::finish(bool keepsDepth) {
     }
     const GLenum depth = GL_DEPTH_STENCIL_ATTACHMENT;
     if (!keepsDepth && !target->form.isWindow) glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
-    target->plain.areLevelsFresh = false;
+    target->plain.areMipLevelsCurrent = false;
     target = nullptr;
     targetTexture = nullptr;
 }
@@ -667,7 +671,7 @@ void GlDevice::cover(const Texture& source, const Material& material) {
     if (trial) {
         const DrawList::Item item{
             .mesh = &rectangle, .material = &material, .texture = &source, .toWorld = {}, .toView = {}};
-        trial = isRehearsed(item, *material.shader(), GlShader::plain, true) && *trial;
+        trial = canDrawWithoutDelay(item, *material.shader(), GlShader::plain, true) && *trial;
         return;
     }
     if (!use(material, *material.shader(), on(*material.shader()).variant(material, GlShader::plain), &source,
@@ -688,7 +692,7 @@ void GlDevice::copyDepth(const RenderTexture& source, const Texture& target) {
         target.deviceCopy = std::make_unique<GlDepth>(from.width, from.height);
         copy = static_cast<GlDepth*>(target.deviceCopy.get());
     }
-    if (!trial) copy->takeFrom(from.drawFramebuffer());
+    if (!trial) copy->copyFrom(from.drawFramebuffer());
     state.reset();
 }
 
@@ -705,11 +709,11 @@ Image GlDevice::read(const RenderTexture& texture) {
 }
 
 void GlDevice::show(const RenderTexture& picture, int verticalSync) {
-    sendingSeconds = 0;
-    hasSent = hasNewProgram = false;
-    wasWhole = std::exchange(isWhole, true);
+    textureSendingSeconds = 0;
+    hasSentLargeTexture = hasNewProgram = false;
+    wasComplete = std::exchange(isComplete, true);
     ++pictures;
-    if (!isSeen) {
+    if (!isWindowVisible) {
         // Without a visible window, nothing else waits for the device, and the driver would keep more and
         // more frames in memory.
         glFinish();
@@ -719,7 +723,7 @@ void GlDevice::show(const RenderTexture& picture, int verticalSync) {
         const GlTarget& copy = on(picture, 0);
         glBindFramebuffer(GL_READ_FRAMEBUFFER, copy.framebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-        glBlitFramebuffer(0, 0, copy.width, copy.height, 0, 0, onWindow->width, onWindow->height,
+        glBlitFramebuffer(0, 0, copy.width, copy.height, 0, 0, windowTarget->width, windowTarget->height,
                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
     }
     if (SDL_GL_GetSwapInterval() != verticalSync) SDL_GL_SetSwapInterval(verticalSync);

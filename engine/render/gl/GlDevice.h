@@ -22,7 +22,7 @@ struct SDL_Window;
 
 namespace engine {
 
-class GlRehearsal;
+class GlBackgroundCompiler;
 class Lighting;
 class RenderTexture;
 
@@ -46,9 +46,9 @@ public:
 
     /// From now on, another thread lets the driver compile new shaders. Where draw() allows it, models that
     /// need one appear some frames later instead of delaying the frame.
-    void rehearse();
+    void compileInBackground();
     /// False if something was left out of the latest frame because it wasn't ready.
-    bool isPictureWhole() const { return wasWhole; }
+    bool isPictureComplete() const { return wasComplete; }
 
     /// Compiles the shader for materials like this one. Returns false if it can't be compiled.
     bool prepare(const Material& material);
@@ -60,7 +60,7 @@ public:
     void begin(const RenderTexture& target, int samples);
     /// Like begin(), but for the picture that show() brings to the window. It is drawn directly to the
     /// window, unless it has to be readable later or edges are smoothed.
-    void beginScreen(const RenderTexture& picture, int samples, bool isKept);
+    void beginScreen(const RenderTexture& picture, int samples, bool staysReadable);
     /// Clears the depth, and fills the picture with `colour` if that is given. The device only does so when
     /// something is drawn, because a shadow map may have to be drawn first. A phone loses time when it leaves
     /// a picture that it has begun.
@@ -79,9 +79,9 @@ public:
     /// Like copy(), but fills the present target. Call it between begin() and finish().
     void cover(const Texture& source, const Material& material);
     /// Between these two calls, copy(), cover() and copyDepth() draw nothing: the driver only compiles the
-    /// shaders that they need. endTrial() returns true if all of these are ready.
-    void startTrial() { trial = true; }
-    bool endTrial() { return std::exchange(trial, std::nullopt).value_or(true); }
+    /// shaders that they need. endDryRun() returns true if all of these are ready.
+    void startDryRun() { trial = true; }
+    bool endDryRun() { return std::exchange(trial, std::nullopt).value_or(true); }
     /// Copies the depth of a picture to a texture that materials can read: 0 is the camera's near plane, 1
     /// its far plane.
     void copyDepth(const RenderTexture& source, const Texture& target);
@@ -103,14 +103,14 @@ private:
 
     void begin(GlTarget& wanted, const RenderTexture* texture);
     void clearNow();
-    bool isLit(const DrawList& list, const Shader* overrideShader);
+    bool needsLight(const DrawList& list, const Shader* overrideShader);
     void drawSky(const Material& sky, const DrawList& list, bool mayDefer);
-    void drawShadows(const Lighting& lighting, const DrawList& list, bool mayDefer);
-    void castShadows(const DrawList& list, bool mayDefer);
+    void drawShadowMap(const Lighting& lighting, const DrawList& list, bool mayDefer);
+    void drawShadowCasters(const DrawList& list, bool mayDefer);
     void drawItems(const DrawList& list, bool mayDefer, const Shader* overrideShader,
                    const Lighting* lighting);
-    bool isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
-                     bool ignoresDepth);
+    bool canDrawWithoutDelay(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
+                             bool ignoresDepth);
     std::uint64_t variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                              bool mayDefer);
     void sendBones(const DrawList& list);
@@ -130,48 +130,48 @@ private:
     static std::size_t samplerFor(const Texture& texture, const Shader& shader, const Material& material);
     /// Sends the texture to the device, unless it is there already. Returns false if that has to wait for
     /// another frame.
-    bool send(const Texture& texture, bool isPicture, bool mayDefer);
+    bool send(const Texture& texture, bool isPremultiplied, bool mayDefer);
     void clip(const DrawCall& call, const Matrix& toWorld);
 
     static inline GlDevice* instance = nullptr;
 
     SDL_Window& window;
     void* context = nullptr;
-    GLenum (*resetStatus)() = nullptr;
+    GLenum (*getResetStatus)() = nullptr;
     const GlShader::Program* program = nullptr;  ///< in use; its id is 0 if it couldn't be compiled
     GlTarget* target = nullptr;                  ///< is drawn to, between begin() and finish()
     const RenderTexture* targetTexture = nullptr;
-    std::optional<Colour> nextColour;  ///< with which clearNow() will fill the picture
-    bool isToBeCleared = false;
-    bool isSeen = false;
-    std::optional<GlTarget> onWindow;  ///< with the size that the window had in the latest frame
+    std::optional<Colour> pendingClearColour;  ///< with which clearNow() will fill the picture
+    bool isClearPending = false;
+    bool isWindowVisible = false;
+    std::optional<GlTarget> windowTarget;  ///< with the size that the window had in the latest frame
     GLint mostSamples = 1;
     std::optional<GlShader::State> state;  ///< in use; empty if other code has changed the state
-    GLenum hiddenSide = GL_BACK;           ///< the side of triangles that isn't drawn
+    GLenum culledSide = GL_BACK;           ///< the side of triangles that isn't drawn
     Texture white;
     std::vector<std::weak_ptr<GlShader>> shaders;
     GLuint bones = 0;
     GLint boneAlignment = 1;
-    std::vector<GLintptr> bonePlaces;  ///< where each pose of the list begins in `bones`, in bytes
+    std::vector<GLintptr> poseOffsets;  ///< where each pose of the list begins in `bones`, in bytes
     GlSamplers samplers;
     Mesh rectangle;  ///< fills the whole picture
     GlLight light;
-    int lightmap = -1;              ///< index of the lightmap whose textures are in use
-    std::array<bool, 2> isBaked{};  ///< whether that lightmap has colours, and a shadow mask
-    Shader casting;                 ///< for shadow maps: draws only the depth
-    Mesh box;                       ///< with the sky on its inner sides
-    std::uint64_t skyShownIn = 0;   ///< number of the latest frame with a sky, see `pictures`
+    int lightmap = -1;                         ///< index of the lightmap whose textures are in use
+    std::array<bool, 2> hasLightmapTexture{};  ///< whether that lightmap has colours, and a shadow mask
+    Shader casting;                            ///< for shadow maps: draws only the depth
+    Mesh box;                                  ///< with the sky on its inner sides
+    std::uint64_t lastFrameWithSky = 0;        ///< number of the latest frame with a sky, see `pictures`
 
     // The state of the present frame.
-    double sendingSeconds = 0;
-    bool hasSent = false;
+    double textureSendingSeconds = 0;
+    bool hasSentLargeTexture = false;
     bool hasNewProgram = false;       ///< a program is used for the first time
     bool isShadowMapMissing = false;  ///< the memory for the shadow map isn't ready
-    bool isWhole = true;              ///< nothing has been left out so far
-    bool wasWhole = true;             ///< the same about the previous frame
+    bool isComplete = true;           ///< nothing has been left out so far
+    bool wasComplete = true;          ///< the same about the previous frame
 
-    std::unique_ptr<GlRehearsal> rehearsal;
-    /// Only set between startTrial() and endTrial(): whether everything has been ready so far.
+    std::unique_ptr<GlBackgroundCompiler> backgroundCompiler;
+    /// Only set between startDryRun() and endDryRun(): whether everything has been ready so far.
     std::optional<bool> trial;
 
     /// Counts the frames. A new device skips a number, so that no model counts as visible in the previous

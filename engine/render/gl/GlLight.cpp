@@ -13,7 +13,7 @@ namespace engine {
 /// Memory that is freed right before the driver needs as much, see GlTexture::Levels::room.
 struct GlLight::Room {
     std::vector<std::uint8_t> bytes;
-    std::atomic<bool> isMade = false;
+    std::atomic<bool> isAllocated = false;
 };
 
 void GlLight::make() {
@@ -35,17 +35,17 @@ void GlLight::send(const Lighting& lighting) {
     glBindSampler(GlShader::shadowMapUnit, 0);
 }
 
-bool GlLight::makeRoom(int size) {
+bool GlLight::reserveShadowMapMemory(int size) {
     if (side == size) return true;
     if (!room) {
         room = std::make_shared<Room>();
         background::run([room = room, size] {
             constexpr std::size_t bytesPerPixel = 4, rest = 1 << 16;
             room->bytes.resize(static_cast<std::size_t>(size) * size * bytesPerPixel + rest);
-            room->isMade = true;
+            room->isAllocated = true;
         });
     }
-    return room->isMade;
+    return room->isAllocated;
 }
 
 void GlLight::beginShadowMap(int size) {

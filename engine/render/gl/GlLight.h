@@ -16,7 +16,7 @@ public:
     void send(const Lighting& lighting);
     /// Allocates memory for a shadow map of this size on another thread, because that would delay a frame.
     /// Returns false until it is done. beginShadowMap() also works without this call.
-    bool makeRoom(int size);
+    bool reserveShadowMapMemory(int size);
     /// Clears the shadow map. From now on, everything is drawn into it, until the device changes to another
     /// target.
     void beginShadowMap(int size);

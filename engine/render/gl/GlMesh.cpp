@@ -20,7 +20,7 @@ std::vector<std::uint32_t> checkedTriangles(const Mesh::Shape& shape) {
     return checked;
 }
 
-void describeNumbers(GLuint place, GLint count, GLenum type, std::size_t size, std::size_t begin) {
+void describeVertexAttribute(GLuint place, GLint count, GLenum type, std::size_t size, std::size_t begin) {
     glEnableVertexAttribArray(place);
     glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(size),
                           reinterpret_cast<void*>(begin));
@@ -41,10 +41,10 @@ GlMesh::GlMesh() {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     using Vertex = Mesh::Vertex;
-    describeNumbers(0, 3, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, position));
-    describeNumbers(1, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
-    describeNumbers(2, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
-    describeNumbers(6, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
+    describeVertexAttribute(0, 3, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, position));
+    describeVertexAttribute(1, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
+    describeVertexAttribute(2, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
+    describeVertexAttribute(6, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
 }
 
 GlMesh::~GlMesh() {
@@ -61,8 +61,8 @@ void GlMesh::upload(const Mesh::Shape& shape) {
         auto surfaces = shape.surfaces;
         surfaces.resize(shape.vertices.size());
         fillBuffer(GL_ARRAY_BUFFER, buffers[3], surfaces);
-        describeNumbers(5, 3, GL_FLOAT, sizeof(Surface), offsetof(Surface, normal));
-        describeNumbers(6, 2, GL_FLOAT, sizeof(Surface), offsetof(Surface, lightmapUv));
+        describeVertexAttribute(5, 3, GL_FLOAT, sizeof(Surface), offsetof(Surface, normal));
+        describeVertexAttribute(6, 2, GL_FLOAT, sizeof(Surface), offsetof(Surface, lightmapUv));
     }
     if (shape.inverseBindPoses.empty()) return;
     using Weights = Mesh::Weights;
@@ -75,7 +75,7 @@ void GlMesh::upload(const Mesh::Shape& shape) {
     glEnableVertexAttribArray(3);
     glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Weights),
                            reinterpret_cast<void*>(offsetof(Weights, bones)));
-    describeNumbers(4, 4, GL_FLOAT, sizeof(Weights), offsetof(Weights, shares));
+    describeVertexAttribute(4, 4, GL_FLOAT, sizeof(Weights), offsetof(Weights, shares));
 }
 
 }  // namespace engine

@@ -101,7 +101,7 @@ vec4 sampled(sampler2D data, vec2 place) {
 // For shaders that blend. The colours of their main texture are multiplied by their opacity. So this texture
 // has a type of its own, for which sampled() divides the colours by the opacity again. The -0.5 keeps the
 // texture sharp a little longer when it is scaled down.
-constexpr std::string_view pictureText = R"(
+constexpr std::string_view premultipliedTextureText = R"(
 uniform sampler2D multipliedPicture;
 struct Picture { bool isMultiplied; };
 const Picture _MainTex = Picture(true);
@@ -142,20 +142,20 @@ constexpr std::array<std::string_view, 5> writing{
     "pixel = vec4(0.0);",
 };
 
-constexpr std::array<const char*, std::variant_size_v<ShaderValue>> inputTypes{"float", "vec4", "mat4",
-                                                                               "sampler2D"};
+constexpr std::array<const char*, std::variant_size_v<ShaderValue>> uniformTypes{"float", "vec4", "mat4",
+                                                                                 "sampler2D"};
 
 GLuint compileStage(GLenum kind, const std::string& text, const std::string& name) {
     const GLuint stage = glCreateShader(kind);
     const char* const begin = text.c_str();
     glShaderSource(stage, 1, &begin, nullptr);
     glCompileShader(stage);
-    GLint isFine = 0;
-    glGetShaderiv(stage, GL_COMPILE_STATUS, &isFine);
-    if (isFine) return stage;
-    std::array<char, 2000> complaint{};
-    glGetShaderInfoLog(stage, complaint.size(), nullptr, complaint.data());
-    log::error("shader '{}': {}", name, complaint.data());
+    GLint hasSucceeded = 0;
+    glGetShaderiv(stage, GL_COMPILE_STATUS, &hasSucceeded);
+    if (hasSucceeded) return stage;
+    std::array<char, 2000> errorText{};
+    glGetShaderInfoLog(stage, errorText.size(), nullptr, errorText.data());
+    log::error("shader '{}': {}", name, errorText.data());
     glDeleteShader(stage);
     return 0;
 }
@@ -164,23 +164,23 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 /// Whether a shader calls a light function. A comment that names one counts, too, which only costs a little
 /// speed.
-bool GlShader::callsLight(std::string_view fragment) {
+bool GlShader::callsLightFunction(std::string_view fragment) {
     constexpr std::array<std::string_view, 7> offered{
         "lit(", "lightOn(", "fogged(", "surfaceNormal(", "towardsEye(", "sunReaches(", "hasSun("};
     return std::ranges::any_of(offered,
                                [&](std::string_view call) { return fragment.find(call) != fragment.npos; });
 }
 
-bool GlShader::isPicture(const Shader::Source& source, const ShaderValues::Entry& property) {
+bool GlShader::isPremultiplied(const Shader::Source& source, const ShaderValues::Entry& property) {
     static const ShaderName mainTexture("_MainTex");
     return source.blend != Shader::Blend::none && property.name == mainTexture &&
            std::holds_alternative<Handle<Texture>>(property.value);
 }
 
 GlShader::GlShader(Shader::Source text)
-    : isLit(callsLight(text.fragment)),
+    : isLit(callsLightFunction(text.fragment)),
       source(std::move(text)),
-      asksLevel(isLit || source.fragment.find("LEVEL") != std::string::npos) {
+      usesShaderLevel(isLit || source.fragment.find("LEVEL") != std::string::npos) {
     for (const std::string& keyword : source.keywords) keywords.emplace_back(keyword);
     for (const auto& [name, value] : source.properties)
         if (source.fragment.find("SET" + name.text()) != std::string::npos) switches.push_back(name);
@@ -222,12 +222,12 @@ void GlShader::use(const State& state) {
 }
 
 std::uint64_t GlShader::variant(const Material& material, std::uint32_t features) const {
-    std::uint64_t variant = isLit ? features : features & (clipped | bent);
-    if (asksLevel) {
+    std::uint64_t variant = isLit ? features : features & (clipped | skinned);
+    if (usesShaderLevel) {
         const int level = Quality::getInstance().shaderLevel;
-        variant |= level >= 600 ? highLevel : level >= 300 ? middleLevel : 0;
+        variant |= level >= 600 ? highLevelBit : level >= 300 ? middleLevelBit : 0;
     }
-    std::uint64_t bit = firstSwitch;
+    std::uint64_t bit = firstSwitchBit;
     for (const ShaderName keyword : keywords) {
         if (material.keyword(keyword) || shaderGlobals::keyword(keyword)) variant |= bit;
         bit <<= 1;
@@ -251,15 +251,15 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
         if (on) defines += "#define " + name + "\n";
     };
     define(variant & clipped, "CLIPPED");
-    define(variant & bent, "BENT");
+    define(variant & skinned, "BENT");
     define(isLit, "LIT");
     define(variant & shadowed, "SHADOWED");
     define(variant & foggy, "FOGGY");
     define(variant & baked, "BAKED");
-    defines += variant & highLevel     ? "#define LEVEL 600\n"
-               : variant & middleLevel ? "#define LEVEL 300\n"
-                                       : "#define LEVEL 200\n";
-    std::uint64_t bit = firstSwitch;
+    defines += variant & highLevelBit     ? "#define LEVEL 600\n"
+               : variant & middleLevelBit ? "#define LEVEL 300\n"
+                                          : "#define LEVEL 200\n";
+    std::uint64_t bit = firstSwitchBit;
     for (const ShaderName keyword : keywords) {
         define(variant & bit, keyword.text());
         bit <<= 1;
@@ -272,9 +272,9 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
     std::string inputs;
     for (const ShaderValues::Entry& property : source.properties)
         inputs +=
-            isPicture(source, property)
-                ? std::string(pictureText)
-                : fmt::format("uniform {} {};\n", inputTypes[property.value.index()], property.name.text());
+            isPremultiplied(source, property)
+                ? std::string(premultipliedTextureText)
+                : fmt::format("uniform {} {};\n", uniformTypes[property.value.index()], property.name.text());
     const std::string head = std::string(start) + defines;
     return {source.name, head + std::string(vertexText),
             fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, isLit ? lightText : "", inputs,
@@ -290,9 +290,9 @@ GLuint GlShader::link(const Text& text) {
         glAttachShader(program, vertex);
         glAttachShader(program, fragment);
         glLinkProgram(program);
-        GLint isFine = 0;
-        glGetProgramiv(program, GL_LINK_STATUS, &isFine);
-        if (!isFine) {
+        GLint hasSucceeded = 0;
+        glGetProgramiv(program, GL_LINK_STATUS, &hasSucceeded);
+        if (!hasSucceeded) {
             log::error("shader '{}' can't be linked", text.name);
             glDeleteProgram(std::exchange(program, 0));
         }
@@ -302,7 +302,7 @@ GLuint GlShader::link(const Text& text) {
     return program;
 }
 
-void GlShader::connectLight(GLuint program) {
+void GlShader::connectSharedInputs(GLuint program) {
     for (const auto& [name, place] : {std::pair("Bones", bonesBlock), std::pair("Light", lightBlock)}) {
         const GLuint block = glGetUniformBlockIndex(program, name);
         if (block != GL_INVALID_INDEX) glUniformBlockBinding(program, block, place);
@@ -314,7 +314,7 @@ void GlShader::connectLight(GLuint program) {
 }
 
 std::string GlShader::inputName(const ShaderValues::Entry& property) const {
-    return isPicture(source, property) ? "multipliedPicture" : property.name.text();
+    return isPremultiplied(source, property) ? "multipliedPicture" : property.name.text();
 }
 
 GlShader::Program GlShader::compile(std::uint64_t variant) const {
@@ -323,7 +323,7 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     if (!program.id) return program;
 
     glUseProgram(program.id);
-    connectLight(program.id);
+    connectSharedInputs(program.id);
     const auto find = [&](const char* name) { return glGetUniformLocation(program.id, name); };
     program.toView = find("toView");
     program.toWorld = find("toWorld");
@@ -341,8 +341,8 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
         if (location < 0) continue;  // this variant doesn't use it
         const bool isTexture = std::holds_alternative<Handle<Texture>>(property.value);
         if (isTexture) glUniform1i(location, unit);
-        program.inputs.push_back(
-            {property.name, &property.value, location, isTexture ? unit++ : 0, isPicture(source, property)});
+        program.inputs.push_back({property.name, &property.value, location, isTexture ? unit++ : 0,
+                                  isPremultiplied(source, property)});
     }
     return program;
 }

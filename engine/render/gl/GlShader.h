@@ -29,7 +29,7 @@ public:
 
     /// What a program has to support. The last three are for light, and are ignored for shaders that aren't
     /// lit.
-    enum Feature : std::uint32_t { plain = 0, clipped = 1, bent = 2, shadowed = 4, foggy = 8, baked = 16 };
+    enum Feature : std::uint32_t { plain = 0, clipped = 1, skinned = 2, shadowed = 4, foggy = 8, baked = 16 };
 
     /// A value that a program reads from the material. Each texture has its own texture unit.
     struct Input {
@@ -37,14 +37,14 @@ public:
         const ShaderValue* standard;  ///< default value
         GLint location;
         GLint unit;
-        bool isPicture;
+        bool isPremultiplied;
     };
     /// True for the main texture of a shader that blends. On the device, the colours of this texture are
     /// multiplied by their opacity. Otherwise soft edges would get dark seams when they are scaled, and
     /// render textures would look wrong. All other textures are sent as they are, because their alpha channel
     /// may hold something else, like gloss or the brightness of a lightmap.
-    static bool isPicture(const Shader::Source& source, const ShaderValues::Entry& property);
-    bool isFor(const Shader::Source& other) const { return source == other; }
+    static bool isPremultiplied(const Shader::Source& source, const ShaderValues::Entry& property);
+    bool hasSource(const Shader::Source& other) const { return source == other; }
     /// True if the shader calls one of the functions in light/LightShader.h.
     const bool isLit;
     struct Program {
@@ -73,22 +73,22 @@ public:
     static void setUpContext();
 
     // What a program is drawn with. For each new combination of these values, a driver may compile it again.
-    struct TextureLook {
+    struct TextureKind {
         /// Not the real size: 1 stands for 1, 4 for any other power of two, and 3 for all other sizes.
         int width = 1, height = 1;
-        bool hasLevels = false;
+        bool hasMipLevels = false;
         bool isDepth = false;
         std::size_t sampler = 0;  ///< index in GlSamplers::all
 
-        auto operator<=>(const TextureLook&) const = default;
+        auto operator<=>(const TextureKind&) const = default;
     };
     struct Look {
         std::uint64_t variant = 0;
         bool ignoresDepth = false;
-        std::vector<TextureLook> textures{};  ///< in the order of the shader's properties
-        std::array<TextureLook, 2> lightmaps{};
-        bool hasBones = false, hasSurfaces = false;
-        bool isColour = true;
+        std::vector<TextureKind> textures{};  ///< in the order of the shader's properties
+        std::array<TextureKind, 2> lightmaps{};
+        bool hasBones = false, hasNormals = false;
+        bool isRgba = true;
         int depthBits = 0;
         int samples = 0;  ///< for each pixel; 0 for a shadow map
         bool isWindow = false;
@@ -98,7 +98,7 @@ public:
 
     /// All looks for which the background thread has to compile a program. The flag becomes true when the
     /// program is compiled, and is replaced by null when a frame first draws with it.
-    std::map<Look, std::shared_ptr<const std::atomic<bool>>> rehearsed;
+    std::map<Look, std::shared_ptr<const std::atomic<bool>>> requestedLooks;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
     /// The variant in use, for each combination of features that depend on the mesh.
     std::map<std::uint32_t, std::uint64_t> shown;
@@ -109,14 +109,15 @@ public:
         std::string name, vertex, fragment;
     };
     Text text(std::uint64_t variant) const;
-    /// Returns 0 when the text can't be compiled, and logs why. Any thread may call this and connectLight().
+    /// Returns 0 when the text can't be compiled, and logs why. Any thread may call this and
+    /// connectSharedInputs().
     static GLuint link(const Text& text);
     /// Tells the program where to find light, bones, shadow map and lightmaps. The program has to be in use.
-    static void connectLight(GLuint program);
+    static void connectSharedInputs(GLuint program);
 
     static constexpr int mostClips = 4;
     static constexpr int mostBones = 256;
-    static constexpr GLsizeiptr bonesSize = GLsizeiptr{3} * mostBones * 4 * sizeof(float);
+    static constexpr GLsizeiptr bonesBlockBytes = GLsizeiptr{3} * mostBones * 4 * sizeof(float);
 
     // The uniform blocks and texture units for everything that doesn't come from the material.
     static constexpr GLuint bonesBlock = 0, lightBlock = 1;
@@ -124,16 +125,16 @@ public:
 
 private:
     // A variant is a number. Its lowest bits are the features, and these bits come next.
-    static constexpr std::uint64_t middleLevel = 32, highLevel = 64, firstSwitch = 128;
+    static constexpr std::uint64_t middleLevelBit = 32, highLevelBit = 64, firstSwitchBit = 128;
 
-    static bool callsLight(std::string_view fragment);
+    static bool callsLightFunction(std::string_view fragment);
     Program compile(std::uint64_t variant) const;
 
     const Shader::Source source;
     std::vector<ShaderName> keywords;
     /// Properties for which the text checks with #ifdef whether they are set.
     std::vector<ShaderName> switches;
-    const bool asksLevel;
+    const bool usesShaderLevel;
     std::map<std::uint64_t, Program> programs;
 };
 

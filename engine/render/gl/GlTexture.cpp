@@ -20,7 +20,7 @@ struct Pixels {
 };
 
 /// A part of a picture, row by row, with colours multiplied by their opacity.
-std::vector<std::uint8_t> multipliedPart(const Image& image, int left, int bottom, int width, int height) {
+std::vector<std::uint8_t> premultipliedPart(const Image& image, int left, int bottom, int width, int height) {
     std::vector<std::uint8_t> result(static_cast<std::size_t>(width) * height * 4);
     std::uint8_t* to = result.data();
     for (int row = 0; row < height; ++row) {
@@ -73,17 +73,17 @@ void GlSamplers::make() {
         glSamplerParameteri(all[i], GL_TEXTURE_WRAP_S, edge);
         glSamplerParameteri(all[i], GL_TEXTURE_WRAP_T, edge);
         glSamplerParameteri(all[i], GL_TEXTURE_MIN_FILTER,
-                            i & withLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+                            i & withMipLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
         glSamplerParameteri(all[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     }
 }
 
 /// A texture that is being sent to the device in steps, with all its mip levels.
 struct GlTexture::Levels {
-    explicit Levels(bool isPicture) : isPicture(isPicture) {}
+    explicit Levels(bool isPremultiplied) : isPremultiplied(isPremultiplied) {}
 
-    const bool isPicture;
-    std::atomic<bool> areMade = false;
+    const bool isPremultiplied;
+    std::atomic<bool> areReady = false;
     bool isOpaque = false;
     std::vector<Pixels> all;
     /// Memory that is freed right before the driver needs as much. A driver that draws in software then gets
@@ -94,12 +94,13 @@ struct GlTexture::Levels {
     std::size_t level = 0;
     int row = 0;
 
-    void make(const Image& image, bool hasSmaller) {
+    void make(const Image& image, bool hasMipLevels) {
         const int width = image.width(), height = image.height();
         isOpaque = isOpaquePart(image, 0, 0, width, height);
-        all.push_back({width, height,
-                       isPicture && !isOpaque ? multipliedPart(image, 0, 0, width, height) : image.data()});
-        while (hasSmaller && std::max(all.back().width, all.back().height) > 1)
+        all.push_back(
+            {width, height,
+             isPremultiplied && !isOpaque ? premultipliedPart(image, 0, 0, width, height) : image.data()});
+        while (hasMipLevels && std::max(all.back().width, all.back().height) > 1)
             all.push_back(halved(all.back()));
         room.resize(all.front().data.size() * 3 / 2);
     }
@@ -133,36 +134,37 @@ void GlTexture::measure(const Texture& source) {
                   source.name(), width, height);
 }
 
-GlTexture::Progress GlTexture::send(const Texture& source, bool isPicture) {
+GlTexture::Progress GlTexture::send(const Texture& source, bool isPremultiplied) {
     cancelUpload();
     measure(source);
     const Image& image = source.image();
     isOpaque = isOpaquePart(image, 0, 0, width, height);
-    Form& form = formFor(isPicture);
+    Form& form = formFor(isPremultiplied);
     glGenTextures(1, &form.name);
     if (!form.name) return Progress::waits;
     glBindTexture(GL_TEXTURE_2D, form.name);
     const auto sendPixels = [&](const std::vector<std::uint8_t>& pixels) {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     };
-    &form == &multiplied ? sendPixels(multipliedPart(image, 0, 0, width, height)) : sendPixels(image.data());
+    &form == &multiplied ? sendPixels(premultipliedPart(image, 0, 0, width, height))
+                         : sendPixels(image.data());
     source.changed = {};
     if (!source.file.empty()) source.picture = {};
-    return Progress::isHere;
+    return Progress::isDone;
 }
 
-GlTexture::Progress GlTexture::sendSome(const Texture& source, bool isPicture) {
+GlTexture::Progress GlTexture::sendNextRows(const Texture& source, bool isPremultiplied) {
     if (!coming) {
-        coming = std::make_shared<Levels>(isPicture);
+        coming = std::make_shared<Levels>(isPremultiplied);
         // The picture is moved to the background task. If other code asks for it later, it is decoded again
         // from the file.
-        background::run([levels = coming, file = source.file, hasSmaller = source.hasMipLevels,
+        background::run([levels = coming, file = source.file, hasSmaller = source.hasMipmaps,
                          image = std::make_shared<Image>(std::exchange(source.picture, {}))] {
             levels->make(image->isEmpty() ? Image::decode(file) : *image, hasSmaller);
-            levels->areMade = true;
+            levels->areReady = true;
         });
     }
-    if (!coming->areMade) return Progress::waits;
+    if (!coming->areReady) return Progress::waits;
     if (!coming->name) {
         measure(source);
         std::exchange(coming->room, {});
@@ -178,22 +180,22 @@ GlTexture::Progress GlTexture::sendSome(const Texture& source, bool isPicture) {
                     GL_RGBA, GL_UNSIGNED_BYTE,
                     level.data.data() + static_cast<std::size_t>(coming->row) * level.width * 4);
     coming->row += rows;
-    if (coming->row < level.height) return Progress::goesOn;
+    if (coming->row < level.height) return Progress::continues;
     coming->row = 0;
-    if (++coming->level < coming->all.size()) return Progress::goesOn;
+    if (++coming->level < coming->all.size()) return Progress::continues;
 
     isOpaque = coming->isOpaque;
-    formFor(coming->isPicture) = {coming->name, true};
+    formFor(coming->isPremultiplied) = {coming->name, true};
     coming.reset();
-    return isHere(isPicture) ? Progress::isHere : Progress::goesOn;
+    return isOnDevice(isPremultiplied) ? Progress::isDone : Progress::continues;
 }
 
 void GlTexture::update(const Texture& source) {
     const auto [left, bottom, right, top] = std::exchange(source.changed, {});
     const Image& image = source.image();
     const int columns = right - left, rows = top - bottom;
-    const bool isOpaqueNoMore = isOpaque && !isOpaquePart(image, left, bottom, columns, rows);
-    if (coming || width != image.width() || height != image.height() || isOpaqueNoMore) return forget();
+    const bool becomesTransparent = isOpaque && !isOpaquePart(image, left, bottom, columns, rows);
+    if (coming || width != image.width() || height != image.height() || becomesTransparent) return forget();
     if (plain.name) {
         glBindTexture(GL_TEXTURE_2D, plain.name);
         glPixelStorei(GL_UNPACK_ROW_LENGTH, width);
@@ -203,17 +205,17 @@ void GlTexture::update(const Texture& source) {
     }
     if (multiplied.name) {
         glBindTexture(GL_TEXTURE_2D, multiplied.name);
-        const auto pixels = multipliedPart(image, left, bottom, columns, rows);
+        const auto pixels = premultipliedPart(image, left, bottom, columns, rows);
         glTexSubImage2D(GL_TEXTURE_2D, 0, left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
                         pixels.data());
     }
-    plain.areLevelsFresh = multiplied.areLevelsFresh = false;
+    plain.areMipLevelsCurrent = multiplied.areMipLevelsCurrent = false;
 }
 
-void GlTexture::bind(const Texture& source, bool isPicture) {
-    Form& form = formFor(isPicture);
+void GlTexture::bind(const Texture& source, bool isPremultiplied) {
+    Form& form = formFor(isPremultiplied);
     glBindTexture(GL_TEXTURE_2D, form.name);
-    if (source.hasMipLevels && !std::exchange(form.areLevelsFresh, true)) glGenerateMipmap(GL_TEXTURE_2D);
+    if (source.hasMipmaps && !std::exchange(form.areMipLevelsCurrent, true)) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 }  // namespace engine

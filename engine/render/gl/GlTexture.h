@@ -13,41 +13,41 @@ namespace engine {
 /// How textures are read between their pixels and beyond their edges. Samplers are freed with their OpenGL
 /// context.
 struct GlSamplers {
-    static constexpr std::size_t repeating = 1, withLevels = 2;  ///< their sum is an index in `all`
+    static constexpr std::size_t repeating = 1, withMipLevels = 2;  ///< their sum is an index in `all`
 
     void make();
     std::array<GLuint, 4> all{};
 };
 
 /// A texture on the graphics device. It has two forms there, each sent when it is first needed: the plain
-/// texture, and one whose colours are multiplied by their opacity, see GlShader::isPicture(). An opaque
+/// texture, and one whose colours are multiplied by their opacity, see GlShader::isPremultiplied(). An opaque
 /// texture needs only the plain form.
 class GlTexture : public GlObject {
 public:
     ~GlTexture() override;
 
-    bool isHere(bool isPicture) { return formFor(isPicture).name; }
-    enum class Progress { isHere, goesOn, waits };
+    bool isOnDevice(bool isPremultiplied) { return formFor(isPremultiplied).name; }
+    enum class Progress { isDone, continues, waits };
     /// Sends the whole texture at once, however long that takes. Returns `waits` only if the device is lost.
-    Progress send(const Texture& source, bool isPicture);
+    Progress send(const Texture& source, bool isPremultiplied);
 
     /// For a texture with a file: sends it in short steps. First, another thread decodes the picture and
     /// makes all mip levels. Then each call sends some rows.
-    Progress sendSome(const Texture& source, bool isPicture);
+    Progress sendNextRows(const Texture& source, bool isPremultiplied);
 
     /// Sends the part of the texture that has changed. If that isn't possible, the texture is deleted, and
     /// later sent as a whole.
     void update(const Texture& source);
 
     /// Binds the texture. If it has changed, its mip levels are made again.
-    void bind(const Texture& source, bool isPicture);
+    void bind(const Texture& source, bool isPremultiplied);
 
     bool isFilterable = true;  ///< pixels may be mixed when the texture is read between them
 
 protected:
     struct Form {
         GLuint name = 0;
-        bool areLevelsFresh = false;
+        bool areMipLevelsCurrent = false;
     };
     Form plain;
     bool isOpaque = false;
@@ -57,7 +57,7 @@ protected:
 private:
     struct Levels;
 
-    Form& formFor(bool isPicture) { return isPicture && !isOpaque ? multiplied : plain; }
+    Form& formFor(bool isPremultiplied) { return isPremultiplied && !isOpaque ? multiplied : plain; }
     void measure(const Texture& source);
     void cancelUpload();
     void forget();

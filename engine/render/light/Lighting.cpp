@@ -19,10 +19,10 @@ namespace engine {
 namespace {
 
 /// How far outside of the visible area a model may be and still cast a shadow into it.
-constexpr float casterReach = 100;
+constexpr float mostCasterDistance = 100;
 
 /// The width and height of the shadow map. The setting is clamped, because scripts may set any number.
-int sideOf(ShadowResolution resolution) {
+int shadowMapSizeFor(ShadowResolution resolution) {
     return 512 << static_cast<int>(std::clamp(resolution, ShadowResolution::low, ShadowResolution::highest));
 }
 
@@ -43,9 +43,9 @@ std::vector<Slice> slicesOf(float reach, int count) {
 
 /// The smallest sphere around what the camera sees in this slice: its centre, and its radius as w. The shadow
 /// map shows a sphere, so that its scale stays the same while the camera turns.
-Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slice) {
+Vector4 sphereAround(const Matrix& toView, const Camera& camera, const Slice& slice) {
     const Matrix back = glm::inverse(toView);
-    const Vector3 eye = camera.transform().position();
+    const Vector3 cameraPosition = camera.transform().position();
     const Vector3 forward = camera.transform().forward();
     std::array<Vector3, 8> corners;
     for (int i = 0; i < 8; ++i) {
@@ -53,8 +53,8 @@ Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slic
         Vector4 near = back * Vector4(side(1), side(2), -1, 1), far = back * Vector4(side(1), side(2), 1, 1);
         near /= near.w;
         far /= far.w;
-        const float nearDepth = glm::dot(Vector3(near) - eye, forward);
-        const float farDepth = glm::dot(Vector3(far) - eye, forward);
+        const float nearDepth = glm::dot(Vector3(near) - cameraPosition, forward);
+        const float farDepth = glm::dot(Vector3(far) - cameraPosition, forward);
         const float depth = std::clamp(i & 4 ? slice.end : slice.begin, nearDepth, farDepth);
         corners[static_cast<std::size_t>(i)] =
             Vector3(near) +
@@ -65,9 +65,10 @@ Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slic
     Vector3 begin(0), end(0);
     for (std::size_t i = 0; i < 8; ++i) (i & 4 ? end : begin) += corners[i] / 4.0f;
     const Vector3 way = end - begin;
-    const float length2 = std::max(glm::dot(way, way), 1e-6f);
+    const float squaredLength = std::max(glm::dot(way, way), 1e-6f);
     const auto square = [](const Vector3& vector) { return glm::dot(vector, vector); };
-    const float share = (length2 + square(corners[7] - end) - square(corners[0] - begin)) / (2 * length2);
+    const float share =
+        (squaredLength + square(corners[7] - end) - square(corners[0] - begin)) / (2 * squaredLength);
     const Vector3 centre = begin + way * std::clamp(share, 0.0f, 1.0f);
     float radius = 0;
     for (const Vector3& corner : corners) radius = std::max(radius, glm::distance(centre, corner));
@@ -96,42 +97,42 @@ Lighting::Lighting(const DrawList& view) {
         if (static_cast<std::uint32_t>(light->layers) & layers && light->brightness() > 0 &&
             lights.size() < mostLights)
             addLight(*light);
-    setSurroundings(view.isFlat());
+    setSurroundings(view.isOrthographicView());
     const Matrix toWorld = inverse(view.view);
     block.eye = toWorld[3];
     block.forward = Vector4(-Vector3(toWorld[2]), view.isReflected() ? -1 : 1);
-    if (view.camera.rendersShadows && !view.isReflected()) fitShadows(view);
+    if (view.camera.rendersShadows && !view.isReflected()) addCascades(view);
 }
 
 void Lighting::addLight(const Light& light) {
     const std::size_t place = lights.size();
-    const Vector3 aim = light.transform().forward();
+    const Vector3 direction = light.transform().forward();
     const float range = std::max(light.range, 1e-3f);
     const float outer = std::cos(glm::radians(std::clamp(light.spotAngle, 0.1f, 179.0f)) / 2);
     const float inner = std::cos(glm::radians(std::clamp(light.innerSpotAngle, 0.0f, light.spotAngle)) / 2);
     const bool isCone = light.type == Light::Type::spot;
     const float sharpness = isCone ? 1 / std::max(inner - outer, 1e-3f) : 0;
     block.places[place] = light.type == Light::Type::directional
-                              ? Vector4(-aim, 0)
+                              ? Vector4(-direction, 0)
                               : Vector4(light.transform().position(), 1 / (range * range));
     block.colours[place] =
         Vector4(Vector3(light.colour.r, light.colour.g, light.colour.b) * light.intensity, sharpness);
-    block.aims[place] = Vector4(aim, isCone ? -outer * sharpness : 1);
+    block.aims[place] = Vector4(direction, isCone ? -outer * sharpness : 1);
     lights.push_back(&light);
 }
 
-void Lighting::setSurroundings(bool isFlat) {
+void Lighting::setSurroundings(bool isOrthographic) {
     const Surroundings& here = Surroundings::current();
     block.ambient = toVector(here.ambient);
     block.fogColour = toVector(here.fogColour);
     // An orthographic view, like that of a hero in a window, has no fog, because nothing is far away there.
-    const bool hasFog = here.hasFog && !isFlat;
+    const bool hasFog = here.hasFog && !isOrthographic;
     block.fog = {hasFog ? static_cast<float>(here.fogMode) : 0, here.fogDensity, here.fogStart,
                  1 / std::max(here.fogEnd - here.fogStart, 1e-3f)};
 }
 
-Lighting::Chosen Lighting::on(const DrawList::Item& item) const {
-    Chosen chosen;
+Lighting::ModelLights Lighting::on(const DrawList::Item& item) const {
+    ModelLights chosen;
     const std::uint32_t layer = layer::bit(item.layer);
     std::array<float, mostFurtherLights> strengths{};
     float brightest = 0;
@@ -156,44 +157,46 @@ Lighting::Chosen Lighting::on(const DrawList::Item& item) const {
                 std::swap(candidate, chosen.further[k]);
             }
     }
-    chosen.hasShadow = !cascades.empty() && (!item.renderer || item.renderer->receivesShadows) &&
-                       chosen.sun >= 0 &&
-                       lights[static_cast<std::size_t>(chosen.sun)]->shadows != ShadowQuality::none;
+    chosen.receivesShadows = !cascades.empty() && (!item.renderer || item.renderer->receivesShadows) &&
+                             chosen.sun >= 0 &&
+                             lights[static_cast<std::size_t>(chosen.sun)]->shadows != ShadowQuality::none;
     return chosen;
 }
 
-void Lighting::fitShadows(const DrawList& view) {
+void Lighting::addCascades(const DrawList& view) {
     const Quality& quality = Quality::getInstance();
     const Light* const sun = Light::brightest(static_cast<std::uint32_t>(view.camera.layers), true);
     if (!sun || quality.shadows == ShadowQuality::none || !(quality.shadowDistance > 0)) return;
     using Given = HQMainLightShadowCasterPass;
-    const bool isGiven = Given::HighQualityShadow && isUsable(Given::projMatrix * Given::viewMatrix);
+    const bool usesGivenMatrices =
+        Given::HighQualityShadow && isUsable(Given::projMatrix * Given::viewMatrix);
 
-    shadowRay = sun->transform().forward() * casterReach;
+    shadowRay = sun->transform().forward() * mostCasterDistance;
     const auto slices = slicesOf(quality.shadowDistance, quality.shadowCascades);
-    shadowMapSize = sideOf(quality.shadowResolution);
+    shadowMapSize = shadowMapSizeFor(quality.shadowResolution);
     const int size = slices.size() > 1 ? shadowMapSize / 2 : shadowMapSize;
     Matrix toLight = inverse(placement({}, sun->transform().rotation(), {1, 1, 1}));
     for (int column = 0; column < 4; ++column) toLight[column][2] = -toLight[column][2];
     for (std::size_t i = 0; i < slices.size(); ++i) {
-        const Vector4 ball = ballAround(view.toPicture(), view.camera, slices[i]);
+        const Vector4 sphere = sphereAround(view.viewProjection(), view.camera, slices[i]);
         // The shadow map moves by whole pixels, or the edges of shadows would flicker when the camera moves.
         // That needs a border of two pixels around the sphere.
-        const float pixel = 2 * ball.w / static_cast<float>(size - 4);
-        Vector3 centre = transformPoint(toLight, Vector3(ball));
+        const float pixel = 2 * sphere.w / static_cast<float>(size - 4);
+        Vector3 centre = transformPoint(toLight, Vector3(sphere));
         centre.x = std::round(centre.x / pixel) * pixel;
         centre.y = std::round(centre.y / pixel) * pixel;
         const float half = pixel * static_cast<float>(size) / 2;
         const Matrix fit = glm::orthoRH_NO(centre.x - half, centre.x + half, centre.y - half, centre.y + half,
-                                           -centre.z - half - casterReach, -centre.z + half) *
+                                           -centre.z - half - mostCasterDistance, -centre.z + half) *
                            toLight;
-        const Matrix toMap = isGiven ? Given::projMatrix * Given::viewMatrix : fit;
+        const Matrix worldToShadowMap = usesGivenMatrices ? Given::projMatrix * Given::viewMatrix : fit;
         const auto place = static_cast<int>(i);
-        cascades.push_back({fit, toMap, place % 2 * size, place / 2 * size, size});
-        block.toShadowMap[i] =
-            glm::translate(Matrix(1), Vector3(0.5f)) * glm::scale(Matrix(1), Vector3(0.5f)) * toMap;
+        cascades.push_back({fit, worldToShadowMap, place % 2 * size, place / 2 * size, size});
+        block.toShadowMap[i] = glm::translate(Matrix(1), Vector3(0.5f)) *
+                               glm::scale(Matrix(1), Vector3(0.5f)) * worldToShadowMap;
         block.cascadeEnds[place] = slices[i].end;
-        block.cascadePixels[place] = 2 / std::max(lengthOfRow(toMap, 0), 1e-6f) / static_cast<float>(size);
+        block.cascadePixels[place] =
+            2 / std::max(lengthOfRow(worldToShadowMap, 0), 1e-6f) / static_cast<float>(size);
     }
     const bool isSoft = quality.shadows == ShadowQuality::soft && sun->shadows == ShadowQuality::soft;
     block.shadow = {std::min(sun->shadowStrength, 1.0f), static_cast<float>(slices.size()),

@@ -40,18 +40,18 @@ public:
     } block{};
 
     /// The lights that shine on one model, as indices in Block::places. -1 means none.
-    struct Chosen {
+    struct ModelLights {
         int sun = -1;
         std::array<int, mostFurtherLights> further{-1, -1, -1, -1};
-        bool hasShadow = false;
+        bool receivesShadows = false;
     };
-    Chosen on(const DrawList::Item& item) const;
+    ModelLights on(const DrawList::Item& item) const;
 
     /// A part of the shadow map, for one range of distances from the camera. Without cascades there are no
     /// shadows.
     struct Cascade {
-        Matrix fit;    ///< from the world to clip space; models outside cast no shadow
-        Matrix toMap;  ///< from the world to clip space, for drawing the models
+        Matrix fit;               ///< from the world to clip space; models outside cast no shadow
+        Matrix worldToShadowMap;  ///< from the world to clip space, for drawing the models
         int x, y, size;
     };
     std::vector<Cascade> cascades;
@@ -60,8 +60,8 @@ public:
 
 private:
     void addLight(const Light& light);
-    void setSurroundings(bool isFlat);
-    void fitShadows(const DrawList& view);
+    void setSurroundings(bool isOrthographic);
+    void addCascades(const DrawList& view);
 
     std::vector<const Light*> lights;  ///< in the order of Block::places
 };

@@ -16,7 +16,7 @@ std::vector<Lightmap>& lightmapList() {
 
 /// Removes a lightmap from the list. All later ones move up, so the indices of their renderers are changed,
 /// too.
-void dropLightmap(const Lightmap& map) {
+void removeLightmap(const Lightmap& map) {
     std::vector<Lightmap>& list = lightmapList();
     const auto found = std::ranges::find(list, map);
     if (found == list.end()) return;
@@ -26,7 +26,7 @@ void dropLightmap(const Lightmap& map) {
     // other one.
     const auto same = std::ranges::find(list, map);
     const auto replacement = same == list.end() ? -1 : static_cast<std::int32_t>(same - list.begin());
-    for (Renderer& renderer : Scenes::getInstance().collect<Renderer>(Take::hiddenToo)) {
+    for (Renderer& renderer : Scenes::getInstance().collect<Renderer>(Take::withHidden)) {
         if (renderer.lightmapIndex == index)
             renderer.lightmapIndex = replacement;
         else if (renderer.lightmapIndex > index)
@@ -52,12 +52,12 @@ void SceneLightmaps::onCreated() {
     const auto first = static_cast<std::int32_t>(list.size());
     list.insert(list.end(), maps.begin(), maps.end());
     for (SceneObject& top : object().scene()->roots())
-        for (Renderer& renderer : top.collect<Renderer>(Take::hiddenToo))
+        for (Renderer& renderer : top.collect<Renderer>(Take::withHidden))
             if (renderer.lightmapIndex >= 0) renderer.lightmapIndex += first;
 }
 
 void SceneLightmaps::onDestroyed() {
-    for (const Lightmap& map : maps) dropLightmap(map);
+    for (const Lightmap& map : maps) removeLightmap(map);
 }
 
 }  // namespace engine

@@ -19,8 +19,8 @@ RendererFeatures::RendererFeatures() {
                        .isActive = false,
                        .overrideMaterial = shadow,
                        .layers = actors,
-                       .drawsSolid = isBefore,
-                       .flattens = true});
+                       .drawsOpaque = isBefore,
+                       .projectsOntoGround = true});
     all.push_back({.name = "PlanarReflection", .isActive = false});
 }
 

@@ -17,10 +17,10 @@ struct RendererFeature {
     Handle<Material> overrideMaterial{};
 
     std::uint32_t layers = 0;  ///< of the models that are drawn again, one bit for each layer
-    bool drawsSolid = true;    ///< draws models with opaque materials, else all others
+    bool drawsOpaque = true;   ///< draws models with opaque materials, else all others
     /// Projects the models onto the ground along the rays of the main light, so that they look like shadows.
     /// The material's "_GroundHeight" is the height of the ground.
-    bool flattens = false;
+    bool projectsOntoGround = false;
 };
 
 /// The list of all renderer features. The render queue of its material decides when a feature is drawn. At

@@ -14,7 +14,7 @@ namespace {
 /// The names of the values that the shaders below read.
 namespace input {
 const ShaderName picture("_MainTex"), step("_Step"), taps("_Taps"), least("_Least");
-const ShaderName soft("_Soft"), glow("_Glow"), glowing("_Glowing");
+const ShaderName soft("_Soft"), glow("_Glow"), glowIntensity("_Glowing");
 const ShaderName depth("_Depth"), projection("_Projection"), softness("_Softness");
 const ShaderName vignette("_Vignette"), vignetteColour("_VignetteColour");
 const ShaderName hasSoft("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPTH"),
@@ -23,7 +23,7 @@ const ShaderName hasSoft("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPT
 
 /// Makes a picture smaller. Each new pixel is the average of all that it replaces, or small lights would
 /// flicker when they move.
-constexpr const char* reducingText = R"(
+constexpr const char* reducingShaderText = R"(
 vec4 shade() {
     vec3 sum = vec3(0.0);
     for (float y = 0.5; y < _Taps.y; ++y)
@@ -36,7 +36,7 @@ vec4 shade() {
 )";
 
 /// Blurs along one axis. Reading between two pixels mixes them, so five readings are enough for nine pixels.
-constexpr const char* spreadingText = R"(
+constexpr const char* blurShaderText = R"(
 vec4 shade() {
     vec3 sum = sampled(_MainTex, uv).rgb * 0.22703;
     sum += (sampled(_MainTex, uv + _Step.xy * 1.38462).rgb + sampled(_MainTex, uv - _Step.xy * 1.38462).rgb) * 0.31622;
@@ -46,7 +46,7 @@ vec4 shade() {
 )";
 
 /// Applies all effects, while the picture is copied to the screen.
-constexpr const char* finishingText = R"(
+constexpr const char* finishingShaderText = R"(
 vec4 shade() {
 #ifdef _HAS_SOFT
     vec3 colour = sampled(_Soft, uv).rgb;
@@ -78,32 +78,32 @@ float within(float least, float value, float most) {
 }  // namespace
 
 VolumePasses::VolumePasses()
-    : reducing({.name = "Volume/Reducing",
-                .properties = {{input::picture, Handle<Texture>()},
-                               {input::step, Vector4(0)},
-                               {input::taps, Vector4(1)},
-                               {input::least, 0.0f}},
-                .fragment = reducingText}),
-      spreading({.name = "Volume/Spreading",
-                 .properties = {{input::picture, Handle<Texture>()}, {input::step, Vector4(0)}},
-                 .fragment = spreadingText}),
+    : reducingShader({.name = "Volume/Reducing",
+                      .properties = {{input::picture, Handle<Texture>()},
+                                     {input::step, Vector4(0)},
+                                     {input::taps, Vector4(1)},
+                                     {input::least, 0.0f}},
+                      .fragment = reducingShaderText}),
+      blurShader({.name = "Volume/Spreading",
+                  .properties = {{input::picture, Handle<Texture>()}, {input::step, Vector4(0)}},
+                  .fragment = blurShaderText}),
       finishing({.name = "Volume/Finishing",
                  .properties = {{input::picture, Handle<Texture>()},
                                 {input::soft, Handle<Texture>()},
                                 {input::glow, Handle<Texture>()},
-                                {input::glowing, 0.0f},
+                                {input::glowIntensity, 0.0f},
                                 {input::depth, Handle<Texture>()},
                                 {input::projection, Vector4(0)},
                                 {input::softness, Vector4(0)},
                                 {input::vignette, Vector4(0)},
                                 {input::vignetteColour, Vector4(1)}},
                  .keywords = {"_HAS_SOFT", "_HAS_GLOW", "_HAS_DEPTH", "_HAS_VIGNETTE"},
-                 .fragment = finishingText}),
-      reduced(Handle<Shader>(reducing)),
-      spreadOut(Handle<Shader>(spreading)),
+                 .fragment = finishingShaderText}),
+      reduced(Handle<Shader>(reducingShader)),
+      blurMaterial(Handle<Shader>(blurShader)),
       finished(Handle<Shader>(finishing)),
       depth("depth", Image(1, 1)) {
-    depth.hasMipLevels = false;
+    depth.hasMipmaps = false;
     finished.set(input::depth, Handle<Texture>(depth));
 }
 
@@ -133,7 +133,7 @@ int VolumePasses::shown() const {
     return kinds;
 }
 
-bool VolumePasses::findEffects() {
+bool VolumePasses::collectEffects() {
     for (auto& effect : effects) effect.reset();
     for (const Handle<Volume>& volume : Volume::all()) {
         if (!volume || !volume->profile) continue;
@@ -169,10 +169,10 @@ RenderTexture& VolumePasses::spread(GlDevice& device, const RenderTexture& pictu
         device.copy(picture, reduced, *other);
         source = other.get();
     }
-    spreadOut.set(input::step, Vector4(pixel.x, 0, 0, 0));
-    device.copy(*source, spreadOut, *one);
-    spreadOut.set(input::step, Vector4(0, pixel.y, 0, 0));
-    device.copy(*one, spreadOut, *other);
+    blurMaterial.set(input::step, Vector4(pixel.x, 0, 0, 0));
+    device.copy(*source, blurMaterial, *one);
+    blurMaterial.set(input::step, Vector4(0, pixel.y, 0, 0));
+    device.copy(*one, blurMaterial, *other);
     RenderTexture::giveBack(one);
     return *other;
 }
@@ -184,13 +184,13 @@ void VolumePasses::prepare(GlDevice& device, const RenderTexture& picture, const
                            within(1, blur->number("GrabHeight"), 64));
         soft = spread(device, picture, grab * within(0, blur->number("Size"), 64));
     }
-    const VolumeEffect* const farSoftness = of(Kind::depthOfField);
-    if (farSoftness) {
+    const VolumeEffect* const depthOfField = of(Kind::depthOfField);
+    if (depthOfField) {
         device.copyDepth(picture, depth);
         soft = spread(device, picture, Vector2(4));
-        const float start = farSoftness->number("start");
+        const float start = depthOfField->number("start");
         finished.set(input::softness,
-                     Vector4(start, 1 / within(0.001f, farSoftness->number("end") - start, 1e9f), 0, 0));
+                     Vector4(start, 1 / within(0.001f, depthOfField->number("end") - start, 1e9f), 0, 0));
         finished.set(input::projection,
                      Vector4(projection[2][2], projection[3][2], projection[2][3], projection[3][3]));
     }
@@ -199,7 +199,7 @@ void VolumePasses::prepare(GlDevice& device, const RenderTexture& picture, const
     if (bloom) {
         glow = spread(device, picture, Vector2(8), 1);
         finished.set(input::glow, Handle<Texture>(glow));
-        finished.set(input::glowing, bloom->number("intensity"));
+        finished.set(input::glowIntensity, bloom->number("intensity"));
     }
     const VolumeEffect* const vignette = of(Kind::vignette);
     if (vignette) {
@@ -209,7 +209,7 @@ void VolumePasses::prepare(GlDevice& device, const RenderTexture& picture, const
         finished.set(input::vignetteColour, vignette->vector("colour"));
     }
     finished.keyword(input::hasSoft, soft.get());
-    finished.keyword(input::hasDepth, farSoftness);
+    finished.keyword(input::hasDepth, depthOfField);
     finished.keyword(input::hasGlow, bloom);
     finished.keyword(input::hasVignette, vignette);
 }

@@ -20,12 +20,12 @@ public:
     VolumePasses();
 
     /// Collects the effects of all volumes. Returns false if they change nothing now.
-    bool findEffects();
+    bool collectEffects();
 
     /// Whether the driver has compiled all shaders that the present effects need. The second overload stores
     /// the answer.
-    bool areKnown() const { return known == shown(); }
-    bool areKnown(bool now) {
+    bool areCompiled() const { return known == shown(); }
+    bool areCompiled(bool now) {
         known = now ? shown() : -1;
         return now;
     }
@@ -50,11 +50,11 @@ private:
     RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
-    int known = -1;                         ///< all kinds whose shaders were compiled, like shown()
-    Shader reducing, spreading, finishing;  ///< for a smaller picture, a blur, and all effects
-    Material reduced, spreadOut, finished;  ///< one for each of these shaders
-    Handle<RenderTexture> soft, glow;       ///< blurred copies of the picture, from prepare() to cover()
-    Texture depth;                          ///< of the picture, for depth of field
+    int known = -1;                                ///< all kinds whose shaders were compiled, like shown()
+    Shader reducingShader, blurShader, finishing;  ///< for a smaller picture, a blur, and all effects
+    Material reduced, blurMaterial, finished;      ///< one for each of these shaders
+    Handle<RenderTexture> soft, glow;  ///< blurred copies of the picture, from prepare() to cover()
+    Texture depth;                     ///< of the picture, for depth of field
 };
 
 }  // namespace engine

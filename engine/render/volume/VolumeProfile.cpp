@@ -42,7 +42,7 @@ const EffectKind& kindOf(const VolumeEffect& effect) {
     return effectKinds[static_cast<std::size_t>(effect.kind)];
 }
 
-std::optional<std::size_t> placeOf(const VolumeEffect& effect, std::string_view name) {
+std::optional<std::size_t> valueIndexOf(const VolumeEffect& effect, std::string_view name) {
     const auto& values = kindOf(effect).values;
     const auto found = std::ranges::find(values, name, &EffectValue::name);
     if (name.empty() || found == values.end()) return {};
@@ -84,7 +84,7 @@ std::unique_ptr<Asset> readVolumeProfile(AssetKind::Source source) {
 }  // namespace
 
 bool VolumeEffect::set(std::string_view name, const Vector4& value) {
-    const auto place = placeOf(*this, name);
+    const auto place = valueIndexOf(*this, name);
     if (!place) return false;
     values[*place] = value;
     given |= static_cast<std::uint8_t>(1u << *place);
@@ -96,7 +96,7 @@ bool VolumeEffect::set(std::string_view name, const Colour& colour) {
 }
 
 bool VolumeEffect::isSet(std::string_view name) const {
-    const auto place = placeOf(*this, name);
+    const auto place = valueIndexOf(*this, name);
     return place && given >> *place & 1;
 }
 
@@ -107,7 +107,7 @@ void VolumeEffect::add(const VolumeEffect& other) {
 }
 
 Vector4 VolumeEffect::vector(std::string_view name) const {
-    const auto place = placeOf(*this, name);
+    const auto place = valueIndexOf(*this, name);
     if (!place) return Vector4(0);
     return given >> *place & 1 ? values[*place] : kindOf(*this).values[*place].first;
 }

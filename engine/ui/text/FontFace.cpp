@@ -81,11 +81,11 @@ void FontFace::shape(const char32_t* characters, std::size_t count, std::vector<
     hb_shape(shaper, buffer, features, std::size(features));
 
     unsigned length = 0;
-    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &length);
+    const hb_glyph_info_t* glyphInfos = hb_buffer_get_glyph_infos(buffer, &length);
     const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &length);
     const float unit = 1.0f / face->units_per_EM;
     for (unsigned i = 0; i < length; ++i)
-        glyphs.push_back({infos[i].codepoint, infos[i].cluster, positions[i].x_advance * unit,
+        glyphs.push_back({glyphInfos[i].codepoint, glyphInfos[i].cluster, positions[i].x_advance * unit,
                           positions[i].x_offset * unit, positions[i].y_offset * unit});
 }
 
@@ -105,8 +105,8 @@ FontFace::Picture FontFace::draw(std::uint32_t glyph, const Form& form) const {
         FT_Outline_Translate(&outline, -gain / 2, -gain / 4);
     }
     if (form.isItalic) {
-        const FT_Matrix leaning{0x10000, static_cast<FT_Fixed>(slant * 0x10000), 0, 0x10000};
-        FT_Outline_Transform(&outline, &leaning);
+        const FT_Matrix shear{0x10000, static_cast<FT_Fixed>(slant * 0x10000), 0, 0x10000};
+        FT_Outline_Transform(&outline, &shear);
     }
     FT_Outline_Translate(&outline, static_cast<FT_Pos>(std::lround(form.moved * 64)), 0);
     FT_BBox box;

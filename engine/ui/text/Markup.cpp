@@ -16,9 +16,9 @@ std::string toUtf8(std::u32string_view characters) {
 constexpr std::u32string_view linkMark = U"url=";
 
 /// Reads the marks of a text one after the other, and stores the style that they have set so far.
-class Marks {
+class MarkReader {
 public:
-    explicit Marks(MarkedText& text) : text(text) {}
+    explicit MarkReader(MarkedText& text) : text(text) {}
 
     /// Applies a mark, which is the text between two brackets. Returns false if it isn't a mark. This must be
     /// quick for a long `mark`, too, since a text may have thousands of "[" before the first "]".
@@ -32,7 +32,7 @@ public:
         } else if (name == U"u") {
             style.isUnderlined = !isEnd;
         } else if (name == U"s") {
-            style.isStruck = !isEnd;
+            style.isStruckOut = !isEnd;
         } else if (mark == U"-") {
             if (!outerColours.empty()) {
                 style.colour = outerColours.back();
@@ -49,12 +49,12 @@ public:
         } else {
             return false;
         }
-        isKnown = false;
+        isCurrentValid = false;
         return true;
     }
 
     std::uint16_t look() {
-        if (!isKnown) {
+        if (!isCurrentValid) {
             auto found = std::ranges::find(text.styles, style);
             // If there are too many styles, the rest of the text gets the last one. Nobody can tell so many
             // apart.
@@ -62,7 +62,7 @@ public:
                 found = text.styles.insert(found, style);
             current = static_cast<std::uint16_t>(
                 std::min<std::size_t>(found - text.styles.begin(), text.styles.size() - 1));
-            isKnown = true;
+            isCurrentValid = true;
         }
         return current;
     }
@@ -74,7 +74,7 @@ private:
     MarkedText::Style style;
     std::vector<std::optional<Colour>> outerColours;
     std::uint16_t current = 0;
-    bool isKnown = false;
+    bool isCurrentValid = false;
 };
 
 }  // namespace
@@ -91,14 +91,15 @@ MarkedText::MarkedText(std::string_view text, bool hasMarks) {
     characters.reserve(all.size());
     units.reserve(all.size());
     looks.reserve(all.size());
-    Marks marks(*this);
+    MarkReader marks(*this);
     std::uint32_t unit = 0;
-    std::size_t nextEnd = 0;  // index of the next ']', which is searched only once for all '[' before it
+    std::size_t closingBracket =
+        0;  // index of the next ']', which is searched only once for all '[' before it
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (hasMarks && all[i] == '[') {
-            if (nextEnd <= i) nextEnd = std::min(all.find(U']', i), all.size());
-            if (nextEnd < all.size() && marks.take({&all[i + 1], nextEnd - i - 1})) {
-                for (; i < nextEnd; ++i) unit += all[i] > 0xFFFF ? 2 : 1;
+            if (closingBracket <= i) closingBracket = std::min(all.find(U']', i), all.size());
+            if (closingBracket < all.size() && marks.take({&all[i + 1], closingBracket - i - 1})) {
+                for (; i < closingBracket; ++i) unit += all[i] > 0xFFFF ? 2 : 1;
                 ++unit;
                 continue;
             }

@@ -24,7 +24,7 @@ struct MarkedText {
         bool isBold = false;
         bool isItalic = false;
         bool isUnderlined = false;
-        bool isStruck = false;
+        bool isStruckOut = false;
         int link = -1;  ///< index in `links`, -1 for none
 
         bool operator==(const Style&) const = default;

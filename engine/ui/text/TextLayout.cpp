@@ -12,7 +12,7 @@
 namespace engine {
 
 /// One glyph of the text, or a line feed. Lengths are multiples of the font size.
-struct TextLayout::Piece {
+struct TextLayout::ShapedGlyph {
     std::size_t character;
     std::uint32_t glyph = 0;
     std::uint16_t face = 0;
@@ -20,7 +20,7 @@ struct TextLayout::Piece {
     float right = 0, up = 0;
     bool isLineFeed = false;
     bool isBlank = false;
-    bool endsWord = false;  ///< a line may end after this glyph
+    bool canBreakAfter = false;  ///< a line may end after this glyph
 };
 
 struct TextLayout::Lines {
@@ -30,13 +30,14 @@ struct TextLayout::Lines {
         bool endsParagraph;
     };
     std::vector<Line> list;
-    std::size_t end = 0;   ///< index of the first glyph that didn't fit
-    bool isWhole = false;  ///< the whole text fits
+    std::size_t end = 0;      ///< index of the first glyph that didn't fit
+    bool isComplete = false;  ///< the whole text fits
     bool hasWholeWords = true;
 
-    static Lines breakInto(const std::vector<Piece>& pieces, int size, const TextSettings& settings);
+    static Lines breakText(const std::vector<ShapedGlyph>& pieces, int size, const TextSettings& settings);
     /// The largest font size at which the whole text fits.
-    static int largestSize(const std::vector<Piece>& pieces, int mostSize, const TextSettings& settings);
+    static int largestFittingSize(const std::vector<ShapedGlyph>& pieces, int mostSize,
+                                  const TextSettings& settings);
 };
 
 namespace {
@@ -49,7 +50,7 @@ bool isChinese(char32_t character) {
 }
 
 /// True for characters that mustn't be separated from the previous one, like 、。！？）
-bool belongsToLast(char32_t character) {
+bool mustNotBeginLine(char32_t character) {
     if (character == U'”' || character == U'’') return true;
     switch (u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_LINE_BREAK)) {
         case U_LB_CLOSE_PUNCTUATION:
@@ -67,7 +68,7 @@ bool belongsToLast(char32_t character) {
     }
 }
 /// True for characters that mustn't be separated from the next one, like （￥
-bool belongsToNext(char32_t character) {
+bool mustNotEndLine(char32_t character) {
     if (character == U'“' || character == U'‘') return true;
     switch (u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_LINE_BREAK)) {
         case U_LB_OPEN_PUNCTUATION:
@@ -98,7 +99,7 @@ std::size_t mostLines(int size, const TextSettings& settings) {
 }
 
 /// The gap between lines if no spacing is set: up to a fifth of the font size, if there is room.
-float naturalGap(std::size_t lines, int size, const TextSettings& settings) {
+float defaultLineGap(std::size_t lines, int size, const TextSettings& settings) {
     constexpr float share = 0.2f;
     if (lines < 2 || settings.spacing.y != 0) return 0;
     const auto count = static_cast<float>(lines), height = static_cast<float>(size);
@@ -110,20 +111,20 @@ float naturalGap(std::size_t lines, int size, const TextSettings& settings) {
 
 TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
     : text(settings.hasMarks ? MarkedText::read(content) : MarkedText::plain(content)) {
-    std::vector<Piece> pieces = shape(settings);
+    std::vector<ShapedGlyph> pieces = shape(settings);
     finalSize = std::clamp(settings.size, 1, 10'000);
-    Lines lines = Lines::breakInto(pieces, finalSize, settings);
-    if (settings.shrinks && !(lines.isWhole && lines.hasWholeWords)) {
-        finalSize = Lines::largestSize(pieces, finalSize, settings);
-        lines = Lines::breakInto(pieces, finalSize, settings);
+    Lines lines = Lines::breakText(pieces, finalSize, settings);
+    if (settings.shrinks && !(lines.isComplete && lines.hasWholeWords)) {
+        finalSize = Lines::largestFittingSize(pieces, finalSize, settings);
+        lines = Lines::breakText(pieces, finalSize, settings);
     }
-    if (settings.endsInDots) endInDots(pieces, lines, settings);
+    if (settings.showsEllipsis) addEllipsis(pieces, lines, settings);
     place(pieces, lines, settings);
 }
 
 /// Finds the glyphs for the text. Neighbouring characters that use the same font are shaped together.
-std::vector<TextLayout::Piece> TextLayout::shape(const TextSettings& settings) {
-    std::vector<Piece> pieces;
+std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& settings) {
+    std::vector<ShapedGlyph> pieces;
     const auto& builtIn = FontFace::builtIn();
     if (settings.font && settings.font->file) usedFaces.push_back(settings.font->file->face());
     if (builtIn && (usedFaces.empty() || usedFaces[0] != builtIn)) usedFaces.push_back(builtIn);
@@ -143,10 +144,10 @@ std::vector<TextLayout::Piece> TextLayout::shape(const TextSettings& settings) {
             continue;
         }
         const std::uint16_t face = faceFor(characters[begin]);
-        const bool isInChinese = isChinese(characters[begin]);
+        const bool isChineseRun = isChinese(characters[begin]);
         std::size_t end = begin + 1;
         while (end < characters.size() && !isControl(characters[end]) &&
-               isChinese(characters[end]) == isInChinese && faceFor(characters[end]) == face)
+               isChinese(characters[end]) == isChineseRun && faceFor(characters[end]) == face)
             ++end;
 
         glyphs.clear();
@@ -161,41 +162,42 @@ std::vector<TextLayout::Piece> TextLayout::shape(const TextSettings& settings) {
                               .right = glyph.right,
                               .up = glyph.up,
                               .isBlank = isBlank,
-                              .endsWord = isBlank || isInChinese});
+                              .canBreakAfter = isBlank || isChineseRun});
         }
         // A line may also end before a Chinese character.
         if (end < characters.size() && isChinese(characters[end]) && !pieces.empty())
-            pieces.back().endsWord = true;
+            pieces.back().canBreakAfter = true;
         begin = end;
     }
     for (std::size_t i = 0; i + 1 < pieces.size(); ++i) {
-        Piece& piece = pieces[i];
-        if (piece.endsWord && !piece.isBlank &&
-            (belongsToNext(characters[piece.character]) ||
-             belongsToLast(characters[pieces[i + 1].character])))
-            piece.endsWord = false;
+        ShapedGlyph& piece = pieces[i];
+        if (piece.canBreakAfter && !piece.isBlank &&
+            (mustNotEndLine(characters[piece.character]) ||
+             mustNotBeginLine(characters[pieces[i + 1].character])))
+            piece.canBreakAfter = false;
     }
     return pieces;
 }
 
-void TextLayout::endInDots(std::vector<Piece>& pieces, Lines& lines, const TextSettings& settings) const {
-    const auto isSeen = [](const Piece& piece) { return !piece.isBlank && !piece.isLineFeed; };
+void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
+                             const TextSettings& settings) const {
+    const auto isSeen = [](const ShapedGlyph& piece) { return !piece.isBlank && !piece.isLineFeed; };
     const auto cut =
         std::find_if(pieces.begin() + static_cast<std::ptrdiff_t>(lines.end), pieces.end(), isSeen);
     if (cut == pieces.end()) return;
 
     // The dots of a Chinese text stand in the middle of the line, those of other texts on the baseline.
     const std::u32string_view written = isChinese(text.characters[cut->character]) ? U"…" : U"...";
-    const bool isInOther = usedFaces.size() > 1 && !usedFaces[0]->has(written[0]);
+    const bool usesBuiltInFont = usedFaces.size() > 1 && !usedFaces[0]->has(written[0]);
     std::vector<FontFace::Glyph> glyphs;
-    usedFaces[isInOther]->shape(written.data(), written.size(), glyphs);
+    usedFaces[usesBuiltInFont]->shape(written.data(), written.size(), glyphs);
     const auto size = static_cast<float>(finalSize);
-    std::vector<Piece> dots;
+    std::vector<ShapedGlyph> dots;
     float width = -settings.spacing.x;
     for (const FontFace::Glyph& glyph : glyphs) {
         dots.push_back({.character = cut->character,
                         .glyph = glyph.number,
-                        .face = isInOther,
+                        .face = usesBuiltInFont,
                         .advance = glyph.advance,
                         .right = glyph.right,
                         .up = glyph.up});
@@ -216,14 +218,14 @@ void TextLayout::endInDots(std::vector<Piece>& pieces, Lines& lines, const TextS
     pieces.insert(pieces.end(), dots.begin(), dots.end());
 }
 
-int TextLayout::Lines::largestSize(const std::vector<Piece>& pieces, int mostSize,
-                                   const TextSettings& settings) {
+int TextLayout::Lines::largestFittingSize(const std::vector<ShapedGlyph>& pieces, int mostSize,
+                                          const TextSettings& settings) {
     const auto largest = [&](bool keepsWords) {
         int fitting = 0, tooLarge = mostSize + 1;
         while (tooLarge - fitting > 1) {
             const int size = (fitting + tooLarge) / 2;
-            const Lines lines = breakInto(pieces, size, settings);
-            (lines.isWhole && (lines.hasWholeWords || !keepsWords) ? fitting : tooLarge) = size;
+            const Lines lines = breakText(pieces, size, settings);
+            (lines.isComplete && (lines.hasWholeWords || !keepsWords) ? fitting : tooLarge) = size;
         }
         return fitting;
     };
@@ -235,24 +237,24 @@ int TextLayout::Lines::largestSize(const std::vector<Piece>& pieces, int mostSiz
     return std::max(torn >= readable || whole == 0 ? torn : whole, 1);
 }
 
-TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces, int size,
+TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& pieces, int size,
                                                const TextSettings& settings) {
-    const std::size_t withRoom = mostLines(size, settings);
-    const bool hasRoom = withRoom > 0 || settings.height <= 0;
+    const std::size_t fittingLines = mostLines(size, settings);
+    const bool hasRoom = fittingLines > 0 || settings.height <= 0;
     // At least one line is shown, even if it doesn't fit.
-    const std::size_t limit = std::max<std::size_t>(withRoom, 1);
+    const std::size_t limit = std::max<std::size_t>(fittingLines, 1);
     const float room = settings.width + 0.01f;  // so that a text fits into its own measured width
     Lines lines;
     Line line{};
     float pen = 0;
-    Line untilWord{};  // the current line, as it would be if it ended after its last whole word
+    Line lineUntilWord{};  // the current line, as it would be if it ended after its last whole word
     const auto close = [&](const Line& closed, std::size_t next) {
         lines.list.push_back(closed);
         line = {next, next, 0, false};
-        untilWord = line;
+        lineUntilWord = line;
         pen = 0;
         lines.end = next;
-        lines.isWhole = next == pieces.size() && hasRoom;
+        lines.isComplete = next == pieces.size() && hasRoom;
         return lines.list.size() < limit;
     };
 
@@ -264,7 +266,7 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
     };
 
     for (std::size_t i = 0; i < pieces.size(); ++i) {
-        const Piece& piece = pieces[i];
+        const ShapedGlyph& piece = pieces[i];
         if (piece.isLineFeed) {
             endParagraph(i);
             if (!close(line, i + 1)) return lines;
@@ -272,27 +274,28 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
         }
         const float width = piece.advance * static_cast<float>(size);
         if (pen + width > room && !piece.isBlank && i > line.begin) {
-            const bool isAtWord = untilWord.end > line.begin;
-            if (!isAtWord) lines.hasWholeWords = false;
-            const std::size_t next = isAtWord ? untilWord.end : i;
-            if (!close(isAtWord ? untilWord : line, next)) return lines;
+            const bool canBreakAtWord = lineUntilWord.end > line.begin;
+            if (!canBreakAtWord) lines.hasWholeWords = false;
+            const std::size_t next = canBreakAtWord ? lineUntilWord.end : i;
+            if (!close(canBreakAtWord ? lineUntilWord : line, next)) return lines;
             i = next - 1;
             continue;
         }
         pen += width + settings.spacing.x;
         line.end = i + 1;
         if (!piece.isBlank) line.width = pen - settings.spacing.x;
-        if (piece.endsWord) untilWord = line;
+        if (piece.canBreakAfter) lineUntilWord = line;
     }
     endParagraph(lines.end = pieces.size());
     if (!pieces.empty()) lines.list.push_back(line);
-    lines.isWhole = hasRoom;
+    lines.isComplete = hasRoom;
     return lines;
 }
 
-void TextLayout::place(const std::vector<Piece>& pieces, const Lines& lines, const TextSettings& settings) {
+void TextLayout::place(const std::vector<ShapedGlyph>& pieces, const Lines& lines,
+                       const TextSettings& settings) {
     const auto size = static_cast<float>(finalSize);
-    const float gap = naturalGap(lines.list.size(), finalSize, settings);
+    const float gap = defaultLineGap(lines.list.size(), finalSize, settings);
     const float height = lineHeight(finalSize, settings) + gap;
     for (const Lines::Line& line : lines.list) printedSize.x = std::max(printedSize.x, line.width);
     printedSize.y = std::max(height, 0.0f) * static_cast<float>(lines.list.size()) - gap;
@@ -306,21 +309,21 @@ void TextLayout::place(const std::vector<Piece>& pieces, const Lines& lines, con
         float pen = 0;
         // By how much each blank of a justified line gets wider, or each letter if there is no blank.
         float wider = 0;
-        bool onlyBlanks = false;
+        bool widensOnlyBlanks = false;
         if (settings.alignment == TextAlignment::centre) pen = (room - line.width) / 2;
         if (settings.alignment == TextAlignment::right) pen = room - line.width;
         std::size_t end = line.end;
         while (end > line.begin && pieces[end - 1].isBlank) --end;
         if (settings.alignment == TextAlignment::justified && !line.endsParagraph && end > line.begin + 1) {
             const auto blanks = std::count_if(&pieces[line.begin], &pieces[end - 1],
-                                              [](const Piece& piece) { return piece.isBlank; });
-            onlyBlanks = blanks > 0;
+                                              [](const ShapedGlyph& piece) { return piece.isBlank; });
+            widensOnlyBlanks = blanks > 0;
             wider = (room - line.width) / static_cast<float>(blanks ? blanks : end - line.begin - 1);
         }
 
         const float baseline = middle - usedFaces[0]->baseline() * size;
         for (std::size_t i = line.begin; i < line.end; ++i) {
-            const Piece& piece = pieces[i];
+            const ShapedGlyph& piece = pieces[i];
             const float width = piece.advance * size;
             shown.push_back({.place = {pen + piece.right * size, baseline + piece.up * size},
                              .middle = middle,
@@ -330,7 +333,7 @@ void TextLayout::place(const std::vector<Piece>& pieces, const Lines& lines, con
                              .look = text.looks[piece.character],
                              .face = piece.face});
             pen += width + settings.spacing.x;
-            if (!onlyBlanks || piece.isBlank) pen += wider;
+            if (!widensOnlyBlanks || piece.isBlank) pen += wider;
         }
         middle -= height;
     }

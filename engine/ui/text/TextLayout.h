@@ -28,7 +28,7 @@ struct TextSettings {
     /// If this is true, a text that is too large gets a smaller font size. Words are broken only if the
     /// letters would become too small to read. If this is false, lines that don't fit are left out.
     bool shrinks = false;
-    bool endsInDots = true;  ///< a text that doesn't fit ends with "…"
+    bool showsEllipsis = true;  ///< a text that doesn't fit ends with "…"
 
     TextAlignment alignment = TextAlignment::left;
     float lift = 0;  ///< vertical position of the lines if there is more room: 0 at the top, 1 at the bottom
@@ -66,12 +66,12 @@ public:
     const std::string& linkAt(const Vector2& place) const;
 
 private:
-    struct Piece;
+    struct ShapedGlyph;
     struct Lines;
 
-    std::vector<Piece> shape(const TextSettings& settings);
-    void endInDots(std::vector<Piece>& pieces, Lines& lines, const TextSettings& settings) const;
-    void place(const std::vector<Piece>& pieces, const Lines& lines, const TextSettings& settings);
+    std::vector<ShapedGlyph> shape(const TextSettings& settings);
+    void addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines, const TextSettings& settings) const;
+    void place(const std::vector<ShapedGlyph>& pieces, const Lines& lines, const TextSettings& settings);
 
     MarkedText text;
     /// The font of the settings, then the built-in one for letters that the first one lacks.

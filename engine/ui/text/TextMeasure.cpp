@@ -23,7 +23,7 @@ Vector2 size(std::string_view text) {
 std::vector<Character> places(std::string_view text) {
     std::vector<Character> characters;
     TextSettings all = settings();
-    all.endsInDots = false;
+    all.showsEllipsis = false;
     const TextLayout layout(text, all);
     for (const TextLayout::Letter& letter : layout.letters())
         characters.push_back(

@@ -1,6 +1,6 @@
 #include "engine/ui/text/TextPainter.h"
 
-#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/GlyphAtlas.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 constexpr float largestLetter = 256;  // in pixels; larger letters are drawn in this size and then stretched
-constexpr float placesInPixel = 4;
+constexpr float positionsPerPixel = 4;
 
 Colour operator*(const Colour& left, const Colour& right) {
     return {left.r * right.r, left.g * right.g, left.b * right.b, left.a * right.a};
@@ -25,7 +25,7 @@ Colour between(const Colour& low, const Colour& high, float share) {
 
 void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
                const TextLook& look) {
-    LetterSheet& sheet = LetterSheet::getInstance();
+    GlyphAtlas& atlas = GlyphAtlas::getInstance();
     const auto size = static_cast<float>(text.letterSize());
     scale = std::min(scale, largestLetter / size);
     const float unit = 1 / scale;  // the size of one pixel of a letter, in units
@@ -46,16 +46,16 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
     };
     for (const TextLayout::Letter& letter : text.letters()) {
         // Lines stand on whole pixels. Within its line, a letter can also stand at quarters of a pixel.
-        const float pen = std::round(letter.place.x * scale * placesInPixel) / placesInPixel;
+        const float pen = std::round(letter.place.x * scale * positionsPerPixel) / positionsPerPixel;
         const Vector2 pixel(std::floor(pen), std::round(letter.place.y * scale));
         const auto [uv, place] =
-            sheet.stamp(*text.faces()[letter.face], letter.glyph,
+            atlas.stamp(*text.faces()[letter.face], letter.glyph,
                         {.form = {.size = size * scale,
                                   .moved = pen - pixel.x,
                                   .isBold = look.isBold || text.styles()[letter.look].isBold,
                                   .isItalic = look.isItalic || text.styles()[letter.look].isItalic},
                          .outline = look.outline * scale,
-                         .hasFullCorners = look.hasFullCorners});
+                         .hasSquareCorners = look.hasSquareCorners});
         if (place.width == 0) continue;
 
         rectangle({corner.x + (pixel.x + place.x) * unit, corner.y + (pixel.y + place.y) * unit,
@@ -76,17 +76,17 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
             const Vector2 start =
                 corner + Vector2(first.place.x, std::round(height * scale) * unit) - look.outline;
             const float width = letters[end - 1].place.x + letters[end - 1].width - first.place.x;
-            const Vector2 white = LetterSheet::getInstance().white();
+            const Vector2 white = GlyphAtlas::getInstance().white();
             rectangle({start.x, start.y, width + 2 * look.outline.x, thickness + 2 * look.outline.y},
                       {white.x, white.y, 0, 0}, first);
         };
         if (style.isUnderlined) stroke(first.place.y - size * 0.15f);
-        if (style.isStruck) stroke(first.middle);
+        if (style.isStruckOut) stroke(first.middle);
     }
 }
 
-void paintBar(Painter& painter, const Rect& place, const Colour& colour) {
-    const Vector2 white = LetterSheet::getInstance().white();
+void fillRectangle(Painter& painter, const Rect& place, const Colour& colour) {
+    const Vector2 white = GlyphAtlas::getInstance().white();
     painter.rectangle(place, {white.x, white.y, 0, 0}, colour);
 }
 

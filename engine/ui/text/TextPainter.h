@@ -16,7 +16,7 @@ struct TextLook {
     bool isBold = false;
     bool isItalic = false;
     Vector2 outline{};  ///< how much wider the letters are on each side, in units
-    bool hasFullCorners = false;
+    bool hasSquareCorners = false;
 
     struct Gradient {
         /// For the top and bottom of each line. The other colours are multiplied by these.
@@ -30,6 +30,6 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
                const TextLook& look);
 
 /// Paints a rectangle in one colour, in the same draw call as texts.
-void paintBar(Painter& painter, const Rect& place, const Colour& colour);
+void fillRectangle(Painter& painter, const Rect& place, const Colour& colour);
 
 }  // namespace engine

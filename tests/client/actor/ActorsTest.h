@@ -24,7 +24,7 @@ namespace client {
 
 /// The record of an actor. The member `model` is the name of the actor's model and also of its bundle.
 template <class Record = AnData>
-struct Somebody : Record {
+struct ActorRecord : Record {
     std::string model = "hero";
     bool boss = false;
     std::string folder;
@@ -40,8 +40,8 @@ struct Somebody : Record {
 class ActorsTest : public ScriptsTest {
 protected:
     ActorsTest() {
-        static const bool isDescribed = (describeGame(), true);
-        (void)isDescribed;
+        static const bool areClassesRegistered = (describeGame(), true);
+        (void)areClassesRegistered;
         LoadRequest::TIME_OUT = 1e9f;  // the tests advance the clock faster than files load
         camera.object().tag("MainCamera");
         camera.transform().position({0, 1, -10});
@@ -99,8 +99,8 @@ protected:
     }
 
     template <class Record = AnData>
-    std::shared_ptr<Somebody<Record>> record(std::int64_t id, const engine::Vector3& point = {}) {
-        const auto made = engine::make<Somebody<Record>>();
+    std::shared_ptr<ActorRecord<Record>> record(std::int64_t id, const engine::Vector3& point = {}) {
+        const auto made = engine::make<ActorRecord<Record>>();
         made->roleId = id;
         made->scene_id = 1;
         made->hp = made->maxHp = 1000;
@@ -111,7 +111,7 @@ protected:
         return things.addAnimal(1, data, nullptr);
     }
     /// Adds an actor and waits until its model is loaded.
-    std::shared_ptr<AnimalPlayer> addShown(const std::shared_ptr<AnData>& data) {
+    std::shared_ptr<AnimalPlayer> addLoadedActor(const std::shared_ptr<AnData>& data) {
         const auto actor = add(data);
         await([&] { return actor->loadState == ThingPlayer::ready; });
         return actor;

@@ -35,7 +35,7 @@ struct Note : ArriveActionVo {
 class FightersTest : public ActorsTest {
 protected:
     /// The damage numbers of all hits since the last call, each as "NUMBER:TYPE".
-    static std::vector<std::string> flown() {
+    static std::vector<std::string> takeDamageNumbers() {
         std::vector<std::string> numbers;
         TextTweenDelay& waiting = TextTweenDelay::getInstance();
         for (const TextTweenData& number : waiting.waiting())
@@ -45,9 +45,9 @@ protected:
     }
 };
 
-TEST_F(FightersTest, everyWalkEndsWhereItWasToEnd) {
+TEST_F(FightersTest, aStraightWalkContinuesUntilItsTargetOrANewWalk) {
     start();
-    const auto hero = addShown(record(1));
+    const auto hero = addLoadedActor(record(1));
     const auto first = make<Note>(), second = make<Note>();
     hero->walking({{100, 0, 0}, {900, 0, 0}}, first, AnConst::WALK, 0.5f);
     play(0.2);
@@ -86,11 +86,11 @@ TEST_F(FightersTest, everyWalkEndsWhereItWasToEnd) {
     EXPECT_EQ(second->places.size(), 2u);
 }
 
-TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
+TEST_F(FightersTest, anActorFollowsItsPathAtItsOwnSpeed) {
     start();
     const auto data = record(1);
     data->spd = 1000;
-    const auto hero = addShown(data);
+    const auto hero = addLoadedActor(data);
     const auto note = make<Note>();
     const auto walk = [&](float range) {
         hero->setPosPoint(0, 0, 0);
@@ -138,11 +138,11 @@ TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
 }
 
-TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStillArrives) {
+TEST_F(FightersTest, anActorMovedByScriptsDuringAWalkStillArrives) {
     start();
     const auto data = record(5);
     data->spd = 1000;
-    const auto hero = addShown(data);
+    const auto hero = addLoadedActor(data);
     const auto note = make<Note>();
     const Vector3 target{900, 0, 0};
     hero->walking({target}, note, AnConst::WALK, 0.5f);
@@ -160,7 +160,7 @@ TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStillArrives) {
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
 }
 
-TEST_F(FightersTest, scriptsHearWhereTheOwnRoleComesToRest) {
+TEST_F(FightersTest, thePositionOfThePlayersCharacterIsReportedToScripts) {
     start(R"(
         local told = {}
         function setMyPos(x) told[#told + 1] = x end
@@ -191,11 +191,11 @@ TEST_F(FightersTest, scriptsHearWhereTheOwnRoleComesToRest) {
     MsgUtil::removeAllEventListener();
 }
 
-TEST_F(FightersTest, nobodyMovesInAPauseNorLeapsAfterIt) {
+TEST_F(FightersTest, aWalkingActorDoesntMoveWhileTheGameIsPaused) {
     start();
     const auto data = record(1);
     data->spd = 100;
-    const auto hero = addShown(data);
+    const auto hero = addLoadedActor(data);
     hero->ac->setActionState(ActionControl::STATE_MOVE, {});
     hero->walkingPath = {{5000, 0, 0}};
     play(0.2);
@@ -207,9 +207,9 @@ TEST_F(FightersTest, nobodyMovesInAPauseNorLeapsAfterIt) {
     EXPECT_NEAR(hero->currentPoint().x, before, 30);
 }
 
-TEST_F(FightersTest, whoIsThrownUpComesDownAgain) {
+TEST_F(FightersTest, anActorThatIsThrownIntoTheAirLandsAgain) {
     start();
-    const auto hero = addShown(record(1));
+    const auto hero = addLoadedActor(record(1));
     std::vector<int> actions;
     const auto height = [&] { return hero->avatar()->transform().localPosition().y; };
     const auto watch = [&](double seconds) {
@@ -240,7 +240,7 @@ TEST_F(FightersTest, whoIsThrownUpComesDownAgain) {
     EXPECT_EQ(hero->diaupState(), ThingPlayer::standing);
 }
 
-TEST_F(FightersTest, aShieldTakesTheDamageFirst) {
+TEST_F(FightersTest, damageReducesTheShieldBeforeTheHealth) {
     start();
     const auto data = record(1);
     const auto hero = add(data);
@@ -262,7 +262,7 @@ TEST_F(FightersTest, aShieldTakesTheDamageFirst) {
         hero->fightUpdate(hit.type, hit.value, 0, hit.changeHp);
         EXPECT_EQ(data->hp, hit.hpAfter) << hit.type;
         EXPECT_EQ(data->shieldHp, hit.shieldAfter) << hit.type;
-        EXPECT_EQ(flown(), hit.numbers) << hit.type;
+        EXPECT_EQ(takeDamageNumbers(), hit.numbers) << hit.type;
     }
     const auto critical = make<FightHurtVo>();
     critical->Type = 1;
@@ -270,18 +270,18 @@ TEST_F(FightersTest, aShieldTakesTheDamageFirst) {
     data->hp = 1000;
     EXPECT_EQ(hero->fightUpdate(*critical), 0);
     EXPECT_EQ(hero->fightUpdate(*critical), 0.2f) << "after the first number";
-    EXPECT_THAT(flown(), ElementsAre("100:1", "100:1"));
+    EXPECT_THAT(takeDamageNumbers(), ElementsAre("100:1", "100:1"));
     EXPECT_EQ(data->hp, 800);
 }
 
-TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
+TEST_F(FightersTest, deadActorsVanishAfterAWhileUnlessTheyAreRevived) {
     start("tables.tb_buff[8] = {show_action = 9}");
     FightPlayManager::instance().isInFight = true;
     const auto data = record(1);
     data->aniSpeed = 2;
     data->isFightData = true;
     data->isShowHpBar(true);
-    const auto hero = addShown(data);
+    const auto hero = addLoadedActor(data);
     const engine::Handle<engine::SceneObject> head = engine::SceneObject::make("head");
     for (const char* part : {"headRoot", "headContainer"}) hero->playerLuaTable().set(part, head);
     const auto kill = [&] { hero->fightUpdate(1004, 1000, 0, -1); };
@@ -326,9 +326,9 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_TRUE(head->shown()) << "the fight is elsewhere";
 }
 
-TEST_F(FightersTest, whoComesInPlaceOfADeadOneLivesHisOwnLife) {
+TEST_F(FightersTest, aDeadActorThatGetsANewRecordIsAliveAgain) {
     start();
-    const auto wolf = addShown(record(1));
+    const auto wolf = addLoadedActor(record(1));
     for (const double secondsSinceDeath : {1, 4}) {
         wolf->fightUpdate(1004, 1000, 0, -1);
         play(secondsSinceDeath);
@@ -350,7 +350,7 @@ TEST_F(FightersTest, whoComesInPlaceOfADeadOneLivesHisOwnLife) {
     EXPECT_TRUE(wolf->root()->shown()) << "he falls like everybody who comes dead";
 }
 
-TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
+TEST_F(FightersTest, thePlayersCharacterIsVisibleAgainAfterItsRevival) {
     start("function hasAnimator(thing) return thing.animationControl ~= nil end");
     GlobalVar::roleId = 5;
     const auto data = record<UsData>(5);
@@ -370,9 +370,9 @@ TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
     MsgUtil::removeAllEventListener();
 }
 
-TEST_F(FightersTest, aSecondHitBeginsTheFlinchAnew) {
+TEST_F(FightersTest, aSecondHitRestartsTheHitAnimation) {
     start();
-    const auto hero = addShown(record(1));
+    const auto hero = addLoadedActor(record(1));
     hero->showInjuryAction();
     EXPECT_EQ(hero->curAction(), AnConst::HIT);
     hero->showInjuryAction();
@@ -390,9 +390,9 @@ TEST_F(FightersTest, aSecondHitBeginsTheFlinchAnew) {
     EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "unless it was the last one";
 }
 
-TEST_F(FightersTest, blownAwayTheyLandAndCanActAgain) {
+TEST_F(FightersTest, anActorBlownIntoTheAirCanMoveAgainAfterLanding) {
     start();
-    const auto hero = addShown(record(1));
+    const auto hero = addLoadedActor(record(1));
     hero->blowFly(0.3f, -1, 1);
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE)) << "too short";
     hero->blowFly(1, -1, 1);
@@ -406,7 +406,7 @@ TEST_F(FightersTest, blownAwayTheyLandAndCanActAgain) {
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
 }
 
-TEST_F(FightersTest, anActionForbidsOthersForItsTime) {
+TEST_F(FightersTest, anActorsStateCanForbidMovementForALimitedTime) {
     start();
     const auto data = record(1);
     const auto hero = add(data);
@@ -421,7 +421,7 @@ TEST_F(FightersTest, anActionForbidsOthersForItsTime) {
     EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
 }
 
-TEST_F(FightersTest, scriptsSendTheOwnRoleSomewhereForAReason) {
+TEST_F(FightersTest, scriptsSendThePlayersCharacterToTalkToAnNpc) {
     start(R"(
         DataCenter = {moveTest = true}
         did = ""
@@ -475,7 +475,7 @@ TEST_F(FightersTest, scriptsSendTheOwnRoleSomewhereForAReason) {
     MsgUtil::removeAllEventListener();
 }
 
-TEST_F(FightersTest, theOwnRoleGoesWhereHeWasSentLast) {
+TEST_F(FightersTest, thePlayersCharacterWalksToItsLatestTarget) {
     start("DataCenter = {moveTest = true}");
     Scene3DManager::instance().OpenSceneBySceneId(
         1, [](std::int32_t) {}, false, 0);

@@ -54,7 +54,7 @@ protected:
             store("/effects/scsEffects/" + effect + ".ab",
                   bundleOf({{effect, "template", R"({"name": ")" + effect + "\"}"}}));
     }
-    std::shared_ptr<Somebody<WindowRecord>> star(const std::string& model = "star") {
+    std::shared_ptr<ActorRecord<WindowRecord>> star(const std::string& model = "star") {
         const auto data = record<WindowRecord>(1);
         data->objId = 5;
         data->model = model;
@@ -67,7 +67,7 @@ protected:
     static int actionOf(const ModelPlayer& hero) {
         return modelOf(hero)->get<engine::Animator>()->integer("action");
     }
-    std::shared_ptr<ModelPlayer> showStar() {
+    std::shared_ptr<ModelPlayer> showHero() {
         const auto hero = engine::make<ModelPlayer>(window);
         hero->init(star(), {0, 30, 0});
         await([&] { return modelOf(*hero); });
@@ -77,15 +77,15 @@ protected:
     SceneObject& window = SceneObject::make("window");
 };
 
-TEST_F(ModelPlayerTest, whoHidesOthersInTheWorldStillSeesTheHeroOfAWindow) {
+TEST_F(ModelPlayerTest, heroesInWindowsAreShownEvenWhenOtherPlayersAreHidden) {
     start("function c_isTargetSuit() return false end");
     PlayerData::getInstance().setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
-    const auto hero = showStar();
+    const auto hero = showHero();
     play(0.1);
     EXPECT_TRUE(modelOf(*hero));
 }
 
-TEST_F(ModelPlayerTest, aHeroStandsInHisWindowUntilItCloses) {
+TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
     start(R"(
         function show(window, data)
             local model, heard = ModelPlayer(window), {count = 0}
@@ -138,11 +138,11 @@ TEST_F(ModelPlayerTest, aHeroStandsInHisWindowUntilItCloses) {
         EXPECT_FALSE(loader.hasResource(bundle)) << bundle;
 }
 
-TEST_F(ModelPlayerTest, whoseWindowIsDestroyedGoesWithIt) {
+TEST_F(ModelPlayerTest, aHeroIsDestroyedTogetherWithHisWindow) {
     start();
     std::weak_ptr<ModelPlayer> hero;
     {
-        const auto shown = showStar();
+        const auto shown = showHero();
         const auto button = UICreate::createUIAtlasImage(window, "none", "none", 0, 0, 100, 100);
         shown->SetRenderQueue(button);
         shown->setAction(AnConst::INTERACT2);
@@ -156,7 +156,7 @@ TEST_F(ModelPlayerTest, whoseWindowIsDestroyedGoesWithIt) {
     EXPECT_TRUE(hero.expired()) << "a timer or a load still holds him";
 }
 
-TEST_F(ModelPlayerTest, anActionIsPlayedOnceAlsoWhenHeHadToWaitForHisModel) {
+TEST_F(ModelPlayerTest, anActionRequestedBeforeTheModelIsLoadedIsPlayedOnce) {
     start();
     const auto hero = engine::make<ModelPlayer>(window);
     // The layer -1 must not be stored, or the model would never appear.
@@ -171,7 +171,7 @@ TEST_F(ModelPlayerTest, anActionIsPlayedOnceAlsoWhenHeHadToWaitForHisModel) {
     hero->dispose();
 }
 
-TEST_F(ModelPlayerTest, heAppearsWithEffectsThatGoWhenHeStands) {
+TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
     start(R"(
         function prepare(model)
             model:setPlayAppearanceAnimationArgs {
@@ -205,10 +205,10 @@ TEST_F(ModelPlayerTest, heAppearsWithEffectsThatGoWhenHeStands) {
     EXPECT_EQ(window.childCount(), 0u);
 }
 
-TEST_F(ModelPlayerTest, heShowsHisTricksInTurnWhileHeStands) {
+TEST_F(ModelPlayerTest, aStandingHeroPlaysHisTrickAnimationsInTurn) {
     start(R"(tables.tb_hero_clothes = {[5] = {
         littletrick_action_interval = 1900, littletrick_action_list = {"interact2", "somersault", "interact4"}}})");
-    const auto hero = showStar();
+    const auto hero = showHero();
     hero->showLoopingTrickAction = true;
     hero->setAction(AnConst::STAND);
     std::vector<int> done{actionOf(*hero)};
@@ -231,9 +231,9 @@ TEST_F(ModelPlayerTest, heShowsHisTricksInTurnWhileHeStands) {
     hero->dispose();
 }
 
-TEST_F(ModelPlayerTest, aFingerOutweighsTheAngleOfTheScripts) {
+TEST_F(ModelPlayerTest, scriptsCantTurnAHeroWhileThePlayerDragsHim) {
     start();
-    const auto hero = showStar();
+    const auto hero = showHero();
     const auto angle = [&] { return hero->avatar()->transform().localEuler().y; };
     engine::Input& input = engine::Input::getInstance();
     const auto move = [&](float x) {
@@ -258,7 +258,7 @@ TEST_F(ModelPlayerTest, aFingerOutweighsTheAngleOfTheScripts) {
     hero->dispose();
 }
 
-TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
+TEST_F(ModelPlayerTest, aHeroStaysInFrontOfAControlWhenItsRenderQueueChanges) {
     start();
     window.add<engine::Panel>();
     const auto button = UICreate::createUIAtlasImage(window, "none", "none", 0, 0, 100, 100);
@@ -269,7 +269,7 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
             found.push_back(material->queue());
         return found;
     };
-    const auto hero = showStar();
+    const auto hero = showHero();
     EXPECT_THAT(queues(*hero), ElementsAre(2450, 2000, 2000));
     hero->SetRenderQueue(button);
     const auto call = button->widget->drawCall();
@@ -284,7 +284,7 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
     EXPECT_THAT(queues(*hero), ElementsAre(3502, 3501, 3501));
     hero->dispose();
 
-    const auto later = showStar();
+    const auto later = showHero();
     later->setActive(false);
     later->SetRenderQueue(button);
     runFrame(9);
@@ -312,10 +312,10 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
     fixed->dispose();
 }
 
-TEST_F(ModelPlayerTest, theHeroOfTheHallGoesBackToHisPlace) {
+TEST_F(ModelPlayerTest, resetMainModelRestoresTheHerosPositionAndAngle) {
     start(R"(tables.tb_hero_clothes = {[5] = {mainui_model_rotY = 195}, [6] = {mainui_model_rotY = 0}})");
     GlobalVar::resetMainModel();  // does nothing while there is no hero
-    const auto hero = showStar();
+    const auto hero = showHero();
     GlobalVar::mainUIModel = hero;
     hero->modelData()->px = 3;
     for (const auto& [clothes, angle] : {std::pair(5, 195.0f), {6, 220}, {7, 220}}) {

@@ -31,11 +31,11 @@ protected:
     SwingingBones() {
         Clock::getInstance().hold();
         for (int i = 0; i < 4; ++i) {
-            SceneObject& bone = SceneObject::make("bone", i ? Handle(plait.back()) : Handle(model));
+            SceneObject& bone = SceneObject::make("bone", i ? Handle(chainBones.back()) : Handle(model));
             bone.transform().localPosition({0, i ? -1 : 5, 0});
-            plait.push_back(&bone.transform().object());
+            chainBones.push_back(&bone.transform().object());
         }
-        chain.m_Root = plait[0]->transform();
+        chain.m_Root = chainBones[0]->transform();
     }
 
     using Handle = engine::Handle<SceneObject>;
@@ -50,7 +50,7 @@ protected:
             engine::Frame::getInstance().run();
         }
     }
-    Vector3 place(int bone) const { return plait[bone]->transform().position(); }
+    Vector3 place(int bone) const { return chainBones[bone]->transform().position(); }
     /// The distance between the last bone and its position at rest, in units of the model.
     float swing() const {
         return glm::distance(place(3), model.transform().pointToWorld({0, 2, 0})) /
@@ -58,12 +58,12 @@ protected:
     }
 
     SceneObject& model = SceneObject::make("model");
-    std::vector<SceneObject*> plait;
+    std::vector<SceneObject*> chainBones;
     Flexil chain;
     DynamicManager& manager = model.add<DynamicManager>();
 };
 
-TEST_F(SwingingBones, aPlaitLagsBehindSwingsAndComesToRest) {
+TEST_F(SwingingBones, hairLagsBehindAMovingModelAndThenComesToRest) {
     chain.m_Stiffness = 0;
     chain.m_Elasticity = 0.02f;
     start();
@@ -76,8 +76,8 @@ TEST_F(SwingingBones, aPlaitLagsBehindSwingsAndComesToRest) {
     }
     EXPECT_LT(place(3).x, place(0).x - 0.5f);
     EXPECT_LT(place(3).x, place(2).x) << "each bone more than the one above it";
-    const Vector3 towardsNext = plait[1]->transform().directionToWorld({0, -1, 0});
-    EXPECT_GT(glm::dot(towardsNext, place(2) - place(1)), 0.9999f) << "the skin follows the points";
+    const Vector3 directionToNextBone = chainBones[1]->transform().directionToWorld({0, -1, 0});
+    EXPECT_GT(glm::dot(directionToNextBone, place(2) - place(1)), 0.9999f) << "the skin follows the points";
 
     float furthest = 0;
     for (int i = 0; i < 60; ++i) {
@@ -89,7 +89,7 @@ TEST_F(SwingingBones, aPlaitLagsBehindSwingsAndComesToRest) {
     EXPECT_NEAR(swing(), 0, 1e-3f);
 }
 
-TEST_F(SwingingBones, nothingThatHappensToAModelKeepsItsHairFromComingToRest) {
+TEST_F(SwingingBones, hairComesToRestAfterAnyChangeOfTheModel) {
     chain.m_Gravity = {0, -0.01f, 0};
     start();
     Transform& place = model.transform();
@@ -155,7 +155,7 @@ TEST_F(SwingingBones, nothingThatHappensToAModelKeepsItsHairFromComingToRest) {
          [&] {
              model.shown(false);
              run(10);
-             EXPECT_EQ(plait[2]->transform().localRotation(), engine::Rotation());
+             EXPECT_EQ(chainBones[2]->transform().localRotation(), engine::Rotation());
              place.localPosition({});
              model.shown(true);
          }},
@@ -177,7 +177,7 @@ TEST_F(SwingingBones, nothingThatHappensToAModelKeepsItsHairFromComingToRest) {
     }
 }
 
-TEST_F(SwingingBones, aLongFrameHasThreeStepsAndOneWithoutARateHasOne) {
+TEST_F(SwingingBones, aLongFrameSimulatesAtMostThreeSteps) {
     chain.m_Force = {0.02f, 0, 0};
     const auto after = [&](float rate, std::vector<double> frames) {
         manager.enabled(false);
@@ -200,10 +200,10 @@ TEST_F(SwingingBones, aLongFrameHasThreeStepsAndOneWithoutARateHasOne) {
     EXPECT_FLOAT_EQ(after(0, {0.25}), one);
 }
 
-TEST_F(SwingingBones, whatIsLeftOfAChainSwingsOn) {
+TEST_F(SwingingBones, aBoneChainKeepsSwingingAfterItsLastBoneIsDestroyed) {
     start();
-    SceneObject& last = *plait[3];
-    plait.pop_back();
+    SceneObject& last = *chainBones[3];
+    chainBones.pop_back();
     model.transform().localPosition({1, 0, 0});
     run(2);
     last.destroy();
@@ -214,53 +214,53 @@ TEST_F(SwingingBones, whatIsLeftOfAChainSwingsOn) {
     run(300);
     EXPECT_NEAR(place(2).x, 2, 1e-3f);
 
-    plait[0]->destroy();
+    chainBones[0]->destroy();
     run(3);
     EXPECT_EQ(model.childCount(), 0);
 }
 
-TEST_F(SwingingBones, withoutWeightItStandsAndStartsAnewWithIt) {
+TEST_F(SwingingBones, aBoneChainWithWeightZeroDoesntSwing) {
     chain.m_Stiffness = 0;
     start();
-    Flexil& swinging = manager.bones[0];
+    Flexil& swingingChain = manager.bones[0];
     model.transform().localPosition({1, 0, 0});
     run(1);
     ASSERT_GT(swing(), 0.1f);
-    swinging.SetWeight(0);
+    swingingChain.SetWeight(0);
     EXPECT_NEAR(swing(), 0, 1e-5f);
     model.transform().localPosition({2, 0, 0});
     run(1);
     EXPECT_NEAR(swing(), 0, 1e-5f);
-    swinging.SetWeight(0.5f);
+    swingingChain.SetWeight(0.5f);
     run(1);
     EXPECT_NEAR(swing(), 0, 1e-5f) << "there is no speed from before";
 }
 
-TEST_F(SwingingBones, farFromTheCameraItRests) {
+TEST_F(SwingingBones, boneChainsFarFromTheCameraDontSwing) {
     chain.m_DistantDisable = true;
     chain.m_Force = {0.02f, 0, 0};
-    SceneObject& eye = SceneObject::make("eye");
-    chain.m_ReferenceObject = eye.transform();
+    SceneObject& cameraObject = SceneObject::make("eye");
+    chain.m_ReferenceObject = cameraObject.transform();
     start();
     for (const auto& [distance, swings] : {std::pair(19.0f, true), {21.0f, false}, {19.0f, true}}) {
-        eye.transform().localPosition({0, 0, distance});
+        cameraObject.transform().localPosition({0, 0, distance});
         run(5);
         EXPECT_EQ(swing() > 0.01f, swings) << distance;
     }
 }
 
-TEST_F(SwingingBones, onlyASingleBoneBelowTurnsTheOneAboveAndEndsTurnTheLast) {
-    SceneObject& ribbon = SceneObject::make("ribbon", *plait[1]);
+TEST_F(SwingingBones, aBoneWithSeveralChildrenDoesntTurn) {
+    SceneObject& ribbon = SceneObject::make("ribbon", *chainBones[1]);
     ribbon.transform().localPosition({0, -1, 1});
     chain.m_Exclusions = {ribbon.transform()};
     chain.m_Force = {0.02f, 0, 0};
     start();
     run(5);
-    EXPECT_NE(plait[0]->transform().localRotation(), engine::Rotation());
-    EXPECT_EQ(plait[1]->transform().localRotation(), engine::Rotation());
-    EXPECT_GT(std::abs(plait[2]->transform().localPosition().x), 0.01f) << "it swings all the same";
+    EXPECT_NE(chainBones[0]->transform().localRotation(), engine::Rotation());
+    EXPECT_EQ(chainBones[1]->transform().localRotation(), engine::Rotation());
+    EXPECT_GT(std::abs(chainBones[2]->transform().localPosition().x), 0.01f) << "it swings all the same";
     EXPECT_EQ(ribbon.transform().localPosition(), Vector3(0, -1, 1));
-    EXPECT_EQ(plait[3]->transform().localRotation(), engine::Rotation());
+    EXPECT_EQ(chainBones[3]->transform().localRotation(), engine::Rotation());
 
     chain.m_EndLength = 1;
     manager.enabled(false);
@@ -269,10 +269,10 @@ TEST_F(SwingingBones, onlyASingleBoneBelowTurnsTheOneAboveAndEndsTurnTheLast) {
     manager.bones[0].Init();
     manager.enabled(true);
     run(5);
-    EXPECT_NE(plait[3]->transform().localRotation(), engine::Rotation());
+    EXPECT_NE(chainBones[3]->transform().localRotation(), engine::Rotation());
 }
 
-TEST_F(SwingingBones, collidersKeepPointsOutOrIn) {
+TEST_F(SwingingBones, collidersKeepBonesOutsideOrInside) {
     SceneObject& body = SceneObject::make("body");
     body.transform().localPosition({10, 0, 0});
     body.transform().localScale({2, 2, 2});
@@ -330,7 +330,7 @@ TEST_F(SwingingBones, collidersKeepPointsOutOrIn) {
     EXPECT_LT(glm::distance(place(2), body.transform().position()), 1);
 }
 
-TEST_F(SwingingBones, chainsComeWithTheModel) {
+TEST_F(SwingingBones, theModelsFileDefinesItsSwingingBones) {
     engine::describeEngine();
     describeGame();
     const auto bundle = engine::Bundle::open(bundleOf({{"hero", "template", R"({"name": "hero",

@@ -26,9 +26,9 @@ using engine::make;
 using engine::Vector3;
 using testing::ElementsAre;
 
-TEST_F(ActorsTest, aModelIsThereWhileItCanBeSeenAndComesBackInTheSameAction) {
+TEST_F(ActorsTest, actorsHaveAModelOnlyWhileTheyAreInView) {
     start();
-    const auto hero = addShown(record(1));
+    const auto hero = addLoadedActor(record(1));
     const auto behind = add(record(2, {0, 0, -3000}));
     EXPECT_EQ(behind->loadState, ThingPlayer::none);
     hero->forceUpdate(AnConst::WALK);
@@ -49,7 +49,7 @@ TEST_F(ActorsTest, aModelIsThereWhileItCanBeSeenAndComesBackInTheSameAction) {
     EXPECT_FALSE(loader.hasResource("/model/hero.ab")) << "somebody still holds the bundle";
 }
 
-TEST_F(ActorsTest, whoIsStillPartlySeenKeepsHisModel) {
+TEST_F(ActorsTest, anActorThatIsPartlyInViewHasAModel) {
     struct Tall : AnData {
         float nameHight() const override { return 2; }
     };
@@ -62,12 +62,12 @@ TEST_F(ActorsTest, whoIsStillPartlySeenKeepsHisModel) {
     EXPECT_EQ(below->loadState, ThingPlayer::none);
 }
 
-TEST_F(ActorsTest, whatEndsOutOfSightIsOverWhenTheModelComesBack) {
+TEST_F(ActorsTest, actionsThatEndOutOfViewAreOverWhenTheModelReturns) {
     start("tables.tb_buff[8] = {show_action = 9}");
     const auto look = [&](float angle) { camera.transform().euler({0, angle, 0}); };
     const auto data = record(1);
     data->spd = 100;
-    const auto walker = addShown(data), frozen = addShown(record(2));
+    const auto walker = addLoadedActor(data), frozen = addLoadedActor(record(2));
     walker->ac->setActionState(ActionControl::STATE_MOVE, {});
     walker->walkingPath.emplace_back(100, 0, 0);
     FightPlayManager::updateBuff(2, 8, 0, 80);
@@ -86,7 +86,7 @@ TEST_F(ActorsTest, whatEndsOutOfSightIsOverWhenTheModelComesBack) {
     EXPECT_EQ(actionOf(*frozen), AnConst::STAND);
 }
 
-TEST_F(ActorsTest, aModelThatIsMissingIsAskedForOnce) {
+TEST_F(ActorsTest, aMissingModelIsRequestedOnlyOnce) {
     start();
     const auto nobody = record(1);
     nobody->model = "nobody";
@@ -98,10 +98,10 @@ TEST_F(ActorsTest, aModelThatIsMissingIsAskedForOnce) {
     EXPECT_EQ(logged.find("nobody"), logged.npos) << logged;
 }
 
-TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
+TEST_F(ActorsTest, anActorKeepsItsOldModelUntilTheNewOneIsLoaded) {
     start("tables.tb_bodily = {wolf = {box_size = {2, 1, 2}}}");
     const auto data = record(1);
-    const auto hero = addShown(data);
+    const auto hero = addLoadedActor(data);
     hero->addHangerEffect(PlayerEffect::BUFF_EFFECT, "ring");
     await([&] { return hero->root()->find("mark"); });
     const auto before = hero->avatar();
@@ -116,30 +116,30 @@ TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(hero->root()->find("mark")->transform().localScale(), Vector3(0.5f))
         << "half as tall as a hero";
 
-    const auto sleeper = record(1);
-    sleeper->model = "wolf";
-    sleeper->displayLayer = 9;
-    hero->data(sleeper);
+    const auto nextRecord = record(1);
+    nextRecord->model = "wolf";
+    nextRecord->displayLayer = 9;
+    hero->data(nextRecord);
     EXPECT_EQ(hero->avatar()->layer(), 9) << "the same model serves his new record";
-    sleeper->model = "hero";
-    sleeper->defaultAction = AnConst::HIT2;
-    hero->data(sleeper);
+    nextRecord->model = "hero";
+    nextRecord->defaultAction = AnConst::HIT2;
+    hero->data(nextRecord);
     hero->loadBody();
     await([&] { return hero->avatar()->name() == "hero"; });
     EXPECT_EQ(actionOf(*hero), AnConst::HIT2) << "what his new record wants";
 }
 
-TEST_F(ActorsTest, theModelOfANewRecordTakesThePlaceOfTheOldOne) {
-    struct Elder : Somebody<> {
+TEST_F(ActorsTest, aNewRecordReplacesTheActorsModel) {
+    struct Elder : ActorRecord<> {
         const std::string name = "elder";
         const std::string& modelName() const override { return name; }
     };
     start();
     store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"},
                                       {"elder", "template", R"({"name": "elder"})"}}));
-    const auto young = record(1);
-    young->model = "wolf";
-    const auto wolf = addShown(young);
+    const auto youngRecord = record(1);
+    youngRecord->model = "wolf";
+    const auto wolf = addLoadedActor(youngRecord);
     const auto old = engine::make<Elder>();
     old->model = "wolf";
     old->hp = 1;
@@ -153,9 +153,9 @@ TEST_F(ActorsTest, theModelOfANewRecordTakesThePlaceOfTheOldOne) {
     await([&] { return wolf->avatar()->name() == "hero"; });
 }
 
-TEST_F(ActorsTest, whatHangsOnSomebodyForABuffGoesWithHisRecord) {
+TEST_F(ActorsTest, buffEffectsDisappearWhenTheActorsNewRecordLacksTheBuff) {
     start("tables.tb_buff[8] = {type = 203, show_state = 1, hangerId = 'target_1', show_action = 9}");
-    const auto hero = addShown(record(1));
+    const auto hero = addLoadedActor(record(1));
     for (const std::int32_t buff : {7, 8}) FightPlayManager::updateBuff(1, buff, 0, buff);
     EXPECT_EQ(actionOf(*hero), 9);
     const auto next = record(1);
@@ -185,7 +185,7 @@ TEST_F(ActorsTest, whatHangsOnSomebodyForABuffGoesWithHisRecord) {
     EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring")) << "he still has the buff";
 }
 
-TEST_F(ActorsTest, turnTheShorterWayAndStopThere) {
+TEST_F(ActorsTest, actorsTurnTheShorterWayToTheirTarget) {
     start();
     const auto hero = add(record(1));
     for (const auto& [set, kept] : {std::pair(190.0f, -170.0f), {540, 180}, {-540, -180}, {180, 180}}) {
@@ -216,7 +216,7 @@ TEST_F(ActorsTest, turnTheShorterWayAndStopThere) {
     EXPECT_EQ(hero->direction(), 0) << "too near";
 }
 
-TEST_F(ActorsTest, theRegistryKnowsWhoBelongsToIt) {
+TEST_F(ActorsTest, aNewActorReplacesTheOneWithTheSameId) {
     start(R"(
         function takeAlong(id)
             function hear(name)
@@ -247,7 +247,7 @@ TEST_F(ActorsTest, theRegistryKnowsWhoBelongsToIt) {
     EXPECT_TRUE(things.getAllSceneThings(1).empty());
 }
 
-TEST_F(ActorsTest, whoIsHiddenStaysHiddenWhenTheSceneComesBack) {
+TEST_F(ActorsTest, hiddenPlayersStayHiddenWhenTheirSceneIsShownAgain) {
     start();
     const auto hidden = add(record(12));
     const auto shown = add(record(34));
@@ -266,7 +266,7 @@ TEST_F(ActorsTest, whoIsHiddenStaysHiddenWhenTheSceneComesBack) {
     EXPECT_TRUE(hidden->root()->shown());
 }
 
-TEST_F(ActorsTest, aSceneThatIsDroppedTakesNobodyOfTheCurrentOneAlong) {
+TEST_F(ActorsTest, destroyingAnotherSceneDoesntHideTheCurrentActors) {
     start("for id = 2, 3 do tables.tb_scene[id] = {scene = 'scene ' .. id} end");
     for (const int id : {2, 3})
         store(fmt::format("/maps/{0}/{0}.ab", id),
@@ -274,20 +274,20 @@ TEST_F(ActorsTest, aSceneThatIsDroppedTakesNobodyOfTheCurrentOneAlong) {
     Scene3DManager& scenes = Scene3DManager::instance();
     for (const int id : {3, 2}) {
         scenes.OpenSceneBySceneId(id, {}, false, 0);
-        await([&] { return scenes.curShowScene()->isOnShow(); });
+        await([&] { return scenes.curShowScene()->isShown(); });
     }
     const auto somebody = things.addAnimal(2, record(7), nullptr);
     scenes.checkSceneShowOrHide(3, true);  // scene 2 stays the current one
-    await([&] { return scenes.getSceneBySceneId(3)->isOnShow(); });
+    await([&] { return scenes.getSceneBySceneId(3)->isShown(); });
     scenes.destorySceneBySceneId(3);
     EXPECT_TRUE(somebody->root()->shown());
     scenes.destoryAllScene();
 }
 
-TEST_F(ActorsTest, aHangerShowsOnlyWhileNobodyHidesIt) {
+TEST_F(ActorsTest, effectsOfBuffsCanBeHiddenAndShownAgain) {
     start();
     const auto data = record(1);
-    const auto hero = addShown(data);
+    const auto hero = addLoadedActor(data);
     FightPlayManager::updateBuff(1, 7, 0, 70);
     EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
     EXPECT_TRUE(hero->isBuffStealth);
@@ -316,7 +316,7 @@ TEST_F(ActorsTest, aHangerShowsOnlyWhileNobodyHidesIt) {
     EXPECT_FALSE(hero->isBuffStealth);
 }
 
-TEST_F(ActorsTest, whomThePlayerChoosesHasARingAtHisFeet) {
+TEST_F(ActorsTest, theSelectedActorHasARingAtItsFeet) {
     start();
     const auto wolf = record(1), bear = record(2);
     wolf->kind = bear->kind = AnKind::MONSTER;
@@ -336,7 +336,7 @@ TEST_F(ActorsTest, whomThePlayerChoosesHasARingAtHisFeet) {
     EXPECT_FALSE(first->selected() || next->selected());
 }
 
-TEST_F(ActorsTest, anNpcHasOneSignOverHisHead) {
+TEST_F(ActorsTest, anNpcShowsOnlyOneTaskSignOverItsHead) {
     start();
     const auto npc = things.addNpc(1, record(1));
     for (const std::int32_t sign : {1, 2}) npc->taskEffect(sign);
@@ -346,46 +346,46 @@ TEST_F(ActorsTest, anNpcHasOneSignOverHisHead) {
     EXPECT_FALSE(npc->hasHangerEffect(PlayerEffect::NPC_TASK_HEAD_EFFECT, ""));
 }
 
-TEST_F(ActorsTest, whatThePlayerDoesntWantToSeeCanStillBeClicked) {
+TEST_F(ActorsTest, playersCanBeClickedWhileASettingHidesTheirModels) {
     start("function c_isTargetSuit(id, isAuto) return id == '2' end");
     PlayerData& player = PlayerData::getInstance();
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
     const auto data = record<UsData>(1);
     data->kind = AnKind::PLAYER;
-    const auto friendly = things.addUser(1, data);
+    const auto friendlyPlayer = things.addUser(1, data);
     play(0.1);
-    EXPECT_EQ(friendly->loadState, ThingPlayer::none);
-    EXPECT_EQ(things.onMouseDown(camera.worldToScreen({0, 1, 0})), friendly);
+    EXPECT_EQ(friendlyPlayer->loadState, ThingPlayer::none);
+    EXPECT_EQ(things.onMouseDown(camera.worldToScreen({0, 1, 0})), friendlyPlayer);
     FightPlayManager::updateBuff(1, 7, 0, 70);
-    EXPECT_FALSE(friendly->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "")) << "on nobody";
+    EXPECT_FALSE(friendlyPlayer->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "")) << "on nobody";
     camera.rendersShadows = false;
     const auto hasShadow = [&] {
         play(0.05);
-        const auto shadow = friendly->root()->find("shadowSp");
+        const auto shadow = friendlyPlayer->root()->find("shadowSp");
         return shadow && shadow->isLive();
     };
     EXPECT_FALSE(hasShadow());
     const auto enemy = record(2, {300, 0, 0});
     enemy->kind = AnKind::MONSTER;
-    addShown(enemy);
+    addLoadedActor(enemy);
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 0);
-    await([&] { return friendly->loadState == ThingPlayer::ready; });
-    EXPECT_TRUE(friendly->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+    await([&] { return friendlyPlayer->loadState == ThingPlayer::ready; });
+    EXPECT_TRUE(friendlyPlayer->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
     EXPECT_TRUE(hasShadow());
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
     things.updateShieldState(1);
-    EXPECT_FALSE(friendly->avatar());
+    EXPECT_FALSE(friendlyPlayer->avatar());
     EXPECT_FALSE(hasShadow());
 }
 
-TEST_F(ActorsTest, everybodyHasAFlatShadowWhileNoRealOnesAreDrawn) {
+TEST_F(ActorsTest, actorsHaveFlatShadowsWhileRealShadowsAreOff) {
     start();
     const auto role = make<RolePlayer>();
     role->data(record<UsData>(1));
     things.add(1, role);
-    const auto monster = addShown(record(2));
+    const auto monster = addLoadedActor(record(2));
     await([&] { return role->loadState == ThingPlayer::ready; });
-    const auto haveFlatShadows = [&] {
+    const auto flatShadowStates = [&] {
         play(0.05);
         std::vector<bool> have;
         for (const ThingPlayer* thing :
@@ -395,25 +395,25 @@ TEST_F(ActorsTest, everybodyHasAFlatShadowWhileNoRealOnesAreDrawn) {
         }
         return have;
     };
-    EXPECT_THAT(haveFlatShadows(), ElementsAre(false, false));
+    EXPECT_THAT(flatShadowStates(), ElementsAre(false, false));
     DeviceQuality::setLightShadow(false);
-    EXPECT_THAT(haveFlatShadows(), ElementsAre(true, true));
+    EXPECT_THAT(flatShadowStates(), ElementsAre(true, true));
     monster->setPosPoint(0, 0, -2000);
-    EXPECT_THAT(haveFlatShadows(), ElementsAre(true, false)) << "his model has gone";
+    EXPECT_THAT(flatShadowStates(), ElementsAre(true, false)) << "his model has gone";
     monster->setPosPoint(0, 0, 0);
     await([&] { return monster->loadState == ThingPlayer::ready; });
-    EXPECT_THAT(haveFlatShadows(), ElementsAre(true, true));
+    EXPECT_THAT(flatShadowStates(), ElementsAre(true, true));
     DeviceQuality::setLightShadow(true);
     role->loadBodyComplete();
     role->setShadowState(true);
-    EXPECT_THAT(haveFlatShadows(), ElementsAre(false, false));
+    EXPECT_THAT(flatShadowStates(), ElementsAre(false, false));
 }
 
-TEST_F(ActorsTest, whoCantBeSeenOrClickedIsNotInTheWay) {
+TEST_F(ActorsTest, hiddenOrUnclickablePetsIgnoreClicks) {
     start();
     const auto data = record(1);
     data->kind = AnKind::PET;
-    const auto pet = addShown(data);
+    const auto pet = addLoadedActor(data);
     const auto clicked = [&] { return things.onMouseDown(camera.worldToScreen({0, 1, 0})); };
     EXPECT_EQ(clicked(), pet);
     PlayerData& player = PlayerData::getInstance();
@@ -429,7 +429,7 @@ TEST_F(ActorsTest, whoCantBeSeenOrClickedIsNotInTheWay) {
     EXPECT_FALSE(clicked());
 }
 
-TEST_F(ActorsTest, whoIsHiddenGetsNoNameWhenTheyAreSwitchedOn) {
+TEST_F(ActorsTest, hiddenPetsGetNoNameWhenNamesAreSwitchedOn) {
     start(R"(
         local named = 0
         function hear(name) if name == "loadBodyComplete" then named = named + 1 end end
@@ -440,7 +440,7 @@ TEST_F(ActorsTest, whoIsHiddenGetsNoNameWhenTheyAreSwitchedOn) {
     const auto pet = record(1);
     pet->kind = AnKind::PET;
     add(pet);
-    const auto other = addShown(record(2));
+    const auto other = addLoadedActor(record(2));
     call("takeNamed");
     player.uiShowState = 1;
     things.updateNameState(1);
@@ -449,7 +449,7 @@ TEST_F(ActorsTest, whoIsHiddenGetsNoNameWhenTheyAreSwitchedOn) {
     EXPECT_EQ(call<int>("takeNamed"), 1) << "his new record may have another name, or none";
 }
 
-TEST_F(ActorsTest, whoGoesAtAnOddMomentLeavesNothingBehind) {
+TEST_F(ActorsTest, scriptsCanRemoveAnActorInAnyOfItsCallbacks) {
     start(R"(
         function leaveOn(event)
             function hear(name) if name == event then hear = nil ThingUtil.instance:removeThing(int64(1)) end end
@@ -479,7 +479,7 @@ TEST_F(ActorsTest, whoGoesAtAnOddMomentLeavesNothingBehind) {
     EXPECT_FALSE(loader.hasResource("/model/hero.ab"));
 }
 
-TEST_F(ActorsTest, aScriptLetsABodyGo) {
+TEST_F(ActorsTest, aModelReleasedByAScriptIsLoadedAgain) {
     start("function release(hero) hero:clearRes() return hero:getBodyUrl() end");
     const auto hero = add(record(1));
     await([&] { return hero->loadState == ThingPlayer::ready; });
@@ -488,7 +488,7 @@ TEST_F(ActorsTest, aScriptLetsABodyGo) {
     await([&] { return hero->loadState == ThingPlayer::ready; });
 }
 
-TEST_F(ActorsTest, aBodyThatIsAskedForAnewWhileItLoadsStillComes) {
+TEST_F(ActorsTest, aModelStillLoadsAfterAResetOfItsPath) {
     start();
     const auto hero = add(record(1));
     await([&] { return hero->loadState == ThingPlayer::requested; });
@@ -497,7 +497,7 @@ TEST_F(ActorsTest, aBodyThatIsAskedForAnewWhileItLoadsStillComes) {
 }
 
 /// Causes random events in a random order. Meanwhile, callbacks of the scripts remove some of the actors.
-TEST_F(ActorsTest, manyComeAndGoWhileEverythingHappensToThem) {
+TEST_F(ActorsTest, actorsAndFilesAreReleasedAfterRandomEvents) {
     start(R"(
         function hear(name, argument)
             if math.random(40) == 1 then ThingUtil.instance:removeThing(int64(math.random(1, 60))) end

@@ -20,7 +20,7 @@ using engine::Vector3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(HoverController, turnsTheShorterWayByTheSamePartInEachUpdate) {
+TEST(HoverController, theCameraTurnsTheShorterWayAtAConstantSpeed) {
     struct Case {
         float from, to;
         std::int32_t steps;
@@ -71,7 +71,7 @@ protected:
     std::vector<std::string> events;
 };
 
-TEST_F(CameraTest, onlyOneAtATimeMovesTheRig) {
+TEST_F(CameraTest, onlyOneSourceAtATimeMovesTheCameraRig) {
     SceneObject& actor = SceneObject::make("actor");
     actor.transform().position({5, 0, 0});
     rig.offsetVec = {0, 1, 0};
@@ -109,7 +109,7 @@ TEST_F(CameraTest, onlyOneAtATimeMovesTheRig) {
     EXPECT_THAT(events, IsEmpty());
 }
 
-TEST_F(CameraTest, aGlideTakesItsTimeAndThenStays) {
+TEST_F(CameraTest, theCameraGlidesToAPositionAndStaysThere) {
     rig.offsetVec = {0, 1, 0};
     rig.tweenCamToPos({4, 0, 0}, Vector3(0, 90, 0));
     runFrame(0.1);
@@ -130,7 +130,7 @@ TEST_F(CameraTest, aGlideTakesItsTimeAndThenStays) {
     EXPECT_EQ(place(), Vector3(4, 1, 0)) << "it follows nothing any more";
 }
 
-TEST_F(CameraTest, aGlideThatIsCutShortStillGetsThere) {
+TEST_F(CameraTest, anInterruptedCameraGlideJumpsToItsEnd) {
     const std::pair<const char*, std::function<void()>> cuts[]{
         {"cancelled", [this] { rig.setTweenCamCancel(); }},
         {"turned back", [this] { rig.resetCamRootRot(); }},
@@ -141,14 +141,14 @@ TEST_F(CameraTest, aGlideThatIsCutShortStillGetsThere) {
         {"another glide", [this] {
              rig.tweenCamToPos({4, 0, 0});
          }}};
-    for (const auto& [cut, doCut] : cuts) {
+    for (const auto& [cut, interruptGlide] : cuts) {
         SCOPED_TRACE(cut);
         camRoot.transform().localPosition({0, 0, 8});
         camRoot.transform().localEuler({0, 50, 0});
         rig.tweenCamToPos({4, 0, 0});
         runFrame(0.1);
         runFrame(0.2);
-        doCut();
+        interruptGlide();
         runFrame(0.1);
         EXPECT_EQ(place(), Vector3(4, 0, 0));
         runFrame(1);
@@ -164,7 +164,7 @@ TEST_F(CameraTest, aGlideThatIsCutShortStillGetsThere) {
     EXPECT_EQ(place(), Vector3()) << "a script has stopped it";
 }
 
-TEST_F(CameraTest, aRigThatGoesInTheMiddleOfAGlideLeavesTheNextOneAlone) {
+TEST_F(CameraTest, aDestroyedCameraRigDoesntAffectTheNextOne) {
     rig.tweenCamToPos({4, 0, 0});
     runFrame(0.1);
     runFrame(0.2);
@@ -182,7 +182,7 @@ TEST_F(CameraTest, aRigThatGoesInTheMiddleOfAGlideLeavesTheNextOneAlone) {
     EXPECT_EQ(next.transform().position(), Vector3(1, 2, 3));
 }
 
-TEST_F(CameraTest, dragsTurnTheRigWithinTheLimits) {
+TEST_F(CameraTest, dragsTurnTheCameraOnlyWithinItsLimits) {
     struct Case {
         float one, other, before, drag, after;
     };
@@ -194,7 +194,7 @@ TEST_F(CameraTest, dragsTurnTheRigWithinTheLimits) {
         SCOPED_TRACE(fmt::format("{} to {}, dragged by {}", one, other, drag));
         rig.setCamRotLimitType(2);
         rig.setCustomCamRotLimit(1, one, other);
-        for (const std::int32_t noAxis : {-1, 3}) rig.setCustomCamRotLimit(noAxis, 1, 2);
+        for (const std::int32_t invalidAxis : {-1, 3}) rig.setCustomCamRotLimit(invalidAxis, 1, 2);
         camRoot.transform().localEuler({0, before, 0});
         rig.SetRotation(drag, 0);
         expectNear(camRoot.transform().localEuler(), {0, before, 0});  // turning isn't allowed yet
@@ -205,7 +205,7 @@ TEST_F(CameraTest, dragsTurnTheRigWithinTheLimits) {
     }
 }
 
-TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
+TEST_F(CameraTest, theSceneTableDeterminesTheCameraSettings) {
     startScripts(R"(
         tables.tb_scene = {
             [1] = {defaultLookPos = {200, 100, 0}, default_pan_angle = 180, default_tilt_angle = 30,
@@ -232,17 +232,17 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
         end
         function glide() CameraControl.Instance:tweenCamToPos(Vector3(1, 1, 1)) end
     )");
-    const engine::Transform& eye = camera.transform();
+    const engine::Transform& cameraTransform = camera.transform();
     ASSERT_FALSE(GlobalVar::gameWorld);
 
     rig.rotCamTo(90, 0);
     camRoot.transform().localEuler({0, 50, 30});  // the settings of the scene must undo this rotation
     rig.updateToDefault(1);
     runFrame(0.1);
-    EXPECT_GT(eye.up().y, 0.5f);
-    EXPECT_NEAR(eye.right().y, 0, 0.001f);
-    expectNear(eye.position(), {2, 6, -8.66f});
-    expectNear(eye.forward(), engine::normalized(Vector3(2, 1, 0) - eye.position()));
+    EXPECT_GT(cameraTransform.up().y, 0.5f);
+    EXPECT_NEAR(cameraTransform.right().y, 0, 0.001f);
+    expectNear(cameraTransform.position(), {2, 6, -8.66f});
+    expectNear(cameraTransform.forward(), engine::normalized(Vector3(2, 1, 0) - cameraTransform.position()));
     rig.cameraViewHandle()->ChangeFielofView(true);
     EXPECT_EQ(rig.cameraViewHandle()->distance(), 10) << "a scene has one distance";
     EXPECT_EQ(camera.fieldOfView, 40);
@@ -252,9 +252,9 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
 
     call("turnBack");
     for (int i = 0; i < 9; ++i) runFrame(0);
-    EXPECT_GT(glm::distance(eye.position(), {2 + 8.66f * 0.1736f, 6, -8.66f * 0.9848f}), 0.1f);
+    EXPECT_GT(glm::distance(cameraTransform.position(), {2 + 8.66f * 0.1736f, 6, -8.66f * 0.9848f}), 0.1f);
     runFrame(0);
-    EXPECT_LT(glm::distance(eye.position(), {2 + 8.66f * 0.1736f, 6, -8.66f * 0.9848f}), 0.01f);
+    EXPECT_LT(glm::distance(cameraTransform.position(), {2 + 8.66f * 0.1736f, 6, -8.66f * 0.9848f}), 0.01f);
 
     // Dragging keeps the height of the view, and stays within dragSectionH and dragSectionV.
     Scene3DManager::instance().curShowSceneId(1);
@@ -271,13 +271,13 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
     FightPlayManager::instance().isInFight = true;
     runFrame(0.1);
     expectNear(place(), {0, 3, 0});
-    expectNear(eye.position(), {0, 10, 0});
+    expectNear(cameraTransform.position(), {0, 10, 0});
     EXPECT_TRUE(camera.isOrthographic);
     EXPECT_EQ(camera.orthographicSize, 12);
     EXPECT_EQ(camera.clear, engine::Camera::Clear::colour);
     rig.updateViewHandle(3);  // there is no such scene
     runFrame(0.1);
-    expectNear(eye.position(), {0, 10, 0});
+    expectNear(cameraTransform.position(), {0, 10, 0});
 
     call("look", 1, 2, 3);
     runFrame(0.1);
@@ -299,7 +299,7 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
     EXPECT_FALSE(rig.enabled());
 }
 
-TEST_F(CameraTest, aNarrowScreenKeepsTheSidesOfTheSceneHoweverManyPixelsItHas) {
+TEST_F(CameraTest, aNarrowScreenWidensTheCamerasFieldOfView) {
     auto& screen = engine::Screen::getInstance();
     for (const int pixels : {240, 512}) {
         screen.resize(4 * pixels, 3 * pixels);

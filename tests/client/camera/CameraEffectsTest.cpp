@@ -35,7 +35,7 @@ protected:
     CameraControl& rig = *CameraControl::Instance();
 };
 
-TEST_F(CameraEffectsTest, aShakeComesBackToTheMiddleHoweverItEnds) {
+TEST_F(CameraEffectsTest, theCameraReturnsToItsPositionAfterEveryShake) {
     start(R"(
         function shake(seconds) CameraShake.Instance:doCamShake(seconds, Vector3(0, 1, 0), 20) end
         function shakeScreen() LuaUtil.setShakeScreen{Vx = 0, Vy = 1, Vz = 0, timeLasts = 1, frequency = 20} end
@@ -45,7 +45,7 @@ TEST_F(CameraEffectsTest, aShakeComesBackToTheMiddleHoweverItEnds) {
             CameraShake.Instance.enabled = on
         end
     )");
-    const auto furthest = [&](double seconds) {
+    const auto largestOffsetDuring = [&](double seconds) {
         float most = 0;
         for (double passed = 0; passed < seconds; passed += 0.02) {
             runFrame(0.02);
@@ -56,27 +56,27 @@ TEST_F(CameraEffectsTest, aShakeComesBackToTheMiddleHoweverItEnds) {
     };
     call("stop");
     call("shakeScreen");
-    EXPECT_GT(furthest(0.5), 0.2f);
+    EXPECT_GT(largestOffsetDuring(0.5), 0.2f);
     call("shake", 0.5);
     EXPECT_EQ(pivot(), Vector3(0)) << "the one before has ended";
-    EXPECT_GT(furthest(0.3), 0.2f);
-    EXPECT_LE(furthest(0.3), 1);
+    EXPECT_GT(largestOffsetDuring(0.3), 0.2f);
+    EXPECT_LE(largestOffsetDuring(0.3), 1);
     EXPECT_EQ(pivot(), Vector3(0));
 
     call("shake", 5);
-    EXPECT_GT(furthest(0.2), 0.2f);
+    EXPECT_GT(largestOffsetDuring(0.2), 0.2f);
     call("stop");
     EXPECT_EQ(pivot(), Vector3(0));
-    EXPECT_EQ(furthest(0.2), 0);
+    EXPECT_EQ(largestOffsetDuring(0.2), 0);
 
     call("switch", false);
     call("switch", true);
-    EXPECT_GT(furthest(0.5), 0.2f);
+    EXPECT_GT(largestOffsetDuring(0.5), 0.2f);
     call("switch", false);
     EXPECT_EQ(pivot(), Vector3(0));
 }
 
-TEST_F(CameraEffectsTest, aLensAnimationStaysUntilTheNextOneAndLeavesNothing) {
+TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
     const auto pathOf = [](const char* name) {
         return "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
     };
@@ -121,7 +121,7 @@ TEST_F(CameraEffectsTest, aLensAnimationStaysUntilTheNextOneAndLeavesNothing) {
     EXPECT_FALSE(shows()) << "the login would be seen through it";
 }
 
-TEST_F(CameraEffectsTest, aStoryHangsAnEffectBeforeTheCamera) {
+TEST_F(CameraEffectsTest, scriptsCanAttachAnEffectToTheCamera) {
     start(R"(
         function show(model)
             item = item or CamEffectItem()
@@ -151,7 +151,7 @@ TEST_F(CameraEffectsTest, aStoryHangsAnEffectBeforeTheCamera) {
     EXPECT_FALSE(isLoaded("/hangers/" + UrlManager::fixFileSuffix("mark")));
 }
 
-TEST_F(CameraEffectsTest, theCameraSwingsAroundAFightWhileNobodyElseMovesIt) {
+TEST_F(CameraEffectsTest, theCameraSwingsToAndFroDuringAFight) {
     start(R"(
         tables.tb_scene = {{isFightScene = 1, fight_pos_center = {2, 0, 0}}, {fight_pos_center = {0, 0, 0}}}
         function circle(on) CameraControl.Instance:updateFightCameraLoopMovePause(not on) end
@@ -188,7 +188,7 @@ TEST_F(CameraEffectsTest, theCameraSwingsAroundAFightWhileNobodyElseMovesIt) {
     fights.setFightViewType(0, -1);
 }
 
-TEST_F(CameraEffectsTest, theCameraComesBehindARoleUntilHeStops) {
+TEST_F(CameraEffectsTest, theCameraTurnsBehindAWalkingCharacterUntilItStops) {
     start();
     GlobalVar::roleId = 1;
     const auto role = add(record(1));
@@ -212,7 +212,7 @@ TEST_F(CameraEffectsTest, theCameraComesBehindARoleUntilHeStops) {
     role->dispose();
 }
 
-TEST_F(CameraEffectsTest, mirrorsAreSwitchedTogether) {
+TEST_F(CameraEffectsTest, aMirrorManagerSwitchesAllItsMirrorsOnAndOff) {
     auto& mirror = SceneObject::make("floor").add<engine::PlanarMirror>();
     auto& all = SceneObject::make("mirrors").add<MirrorManager>();
     all.Mirrors = {mirror, nullptr};

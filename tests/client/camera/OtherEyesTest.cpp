@@ -27,65 +27,68 @@ class GyroscopeTest : public ScriptsTest {
 protected:
     GyroscopeTest() {
         gyroscope.isPresent = gyroscope.isOn = true;
-        eye.initLocation = eye.transform().localPosition();
-        eye.initEuler = {0, 350, 0};
-        eye.transform().localEuler(eye.initEuler);
-        eye.follower = lamp.transform();
+        gyroCamera.initLocation = gyroCamera.transform().localPosition();
+        gyroCamera.initEuler = {0, 350, 0};
+        gyroCamera.transform().localEuler(gyroCamera.initEuler);
+        gyroCamera.follower = followerObject.transform();
     }
 
     engine::Gyroscope& gyroscope = engine::Input::getInstance().gyroscope;
-    CameraGyroController& eye = SceneObject::make("eye").add<CameraGyroController>();
-    SceneObject& lamp = SceneObject::make("lamp");
+    CameraGyroController& gyroCamera = SceneObject::make("eye").add<CameraGyroController>();
+    SceneObject& followerObject = SceneObject::make("lamp");
 };
 
-TEST_F(GyroscopeTest, theViewSwingsWithThePhoneAndComesToRest) {
-    const engine::Rotation rest = engine::Rotation::fromEuler(eye.initEuler);
+TEST_F(GyroscopeTest, theCameraSwingsWithThePhoneAndThenComesToRest) {
+    const engine::Rotation rest = engine::Rotation::fromEuler(gyroCamera.initEuler);
     gyroscope.turnRate = {0, 50, 0};  // faster than anybody turns a phone
-    eye.restoreRate = 0;
+    gyroCamera.restoreRate = 0;
     runFrame(0.02);
-    EXPECT_NEAR(angleBetween(eye.transform().localRotation(), rest), 1, 0.01f) << "no more in one frame";
+    EXPECT_NEAR(angleBetween(gyroCamera.transform().localRotation(), rest), 1, 0.01f)
+        << "no more in one frame";
 
-    eye.restoreRate = 0.1f;
+    gyroCamera.restoreRate = 0.1f;
     gyroscope.turnRate = {};
     for (int i = 0; i < 100; ++i) runFrame(i == 50 ? 2 : 0.02);
-    EXPECT_LT(angleBetween(eye.transform().localRotation(), rest), 0.05f);
-    EXPECT_LT(glm::distance(eye.transform().localPosition(), eye.initLocation), 0.01f);
-    EXPECT_LT(angleBetween(lamp.transform().localRotation(), rest), 0.05f);
+    EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), rest), 0.05f);
+    EXPECT_LT(glm::distance(gyroCamera.transform().localPosition(), gyroCamera.initLocation), 0.01f);
+    EXPECT_LT(angleBetween(followerObject.transform().localRotation(), rest), 0.05f);
 
-    eye.transform().localEuler({0, 90, 0});  // so far from its rest direction, the camera only swings back
+    gyroCamera.transform().localEuler(
+        {0, 90, 0});  // so far from its rest direction, the camera only swings back
     gyroscope.turnRate = {3, 3, 0};
-    const Vector3 before = lamp.transform().localPosition();
+    const Vector3 before = followerObject.transform().localPosition();
     runFrame(0.02);
-    EXPECT_LT(angleBetween(eye.transform().localRotation(), rest), 99);
-    EXPECT_LT(glm::distance(before, lamp.transform().localPosition()), 0.001f);
+    EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), rest), 99);
+    EXPECT_LT(glm::distance(before, followerObject.transform().localPosition()), 0.001f);
 }
 
-TEST_F(GyroscopeTest, aLongFastTurnLeadsToAQuietView) {
+TEST_F(GyroscopeTest, theCameraStaysSteadyWhileThePhoneKeepsTurning) {
     for (const float rate : {1.0f, 3.0f, -50.0f}) {
         gyroscope.turnRate = {0, rate, 0};
         for (int i = 0; i < 100; ++i) runFrame(0.02);
         for (int i = 0; i < 10; ++i) {
-            const engine::Rotation before = eye.transform().localRotation();
+            const engine::Rotation before = gyroCamera.transform().localRotation();
             runFrame(0.02);
-            EXPECT_LT(angleBetween(eye.transform().localRotation(), before), 0.05f) << rate;
+            EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), before), 0.05f) << rate;
         }
-        EXPECT_GT(angleBetween(eye.transform().localRotation(), engine::Rotation::fromEuler(eye.initEuler)),
+        EXPECT_GT(angleBetween(gyroCamera.transform().localRotation(),
+                               engine::Rotation::fromEuler(gyroCamera.initEuler)),
                   1);
     }
 }
 
-TEST_F(GyroscopeTest, withoutWhatItNeedsNothingMoves) {
-    const engine::Rotation before = eye.transform().localRotation();
-    const auto expectStill = [&] {
+TEST_F(GyroscopeTest, theCameraOnlySwingsWithAGyroscopeAndAFollower) {
+    const engine::Rotation before = gyroCamera.transform().localRotation();
+    const auto expectNoMovement = [&] {
         gyroscope.turnRate = {1, 1, 1};
         runFrame(0.02);
-        EXPECT_EQ(eye.transform().localRotation(), before);
+        EXPECT_EQ(gyroCamera.transform().localRotation(), before);
     };
     gyroscope.isOn = false;
-    expectStill();
+    expectNoMovement();
     gyroscope.isOn = true;
-    lamp.destroy();
-    expectStill();
+    followerObject.destroy();
+    expectNoMovement();
 }
 
 /// The tests have a model, and a camera that looks at it.
@@ -112,12 +115,12 @@ protected:
     float away() const { return glm::length(viewer.transform().localPosition()); }
 
     SceneObject& model = SceneObject::make("ModelPlayer");
-    SceneObject& eye = SceneObject::make("eye", SceneObject::make("stand"));
-    engine::Camera& camera = eye.add<engine::Camera>();
-    CameraViewHandle2& viewer = eye.add<CameraViewHandle2>();
+    SceneObject& cameraObject = SceneObject::make("eye", SceneObject::make("stand"));
+    engine::Camera& camera = cameraObject.add<engine::Camera>();
+    CameraViewHandle2& viewer = cameraObject.add<CameraViewHandle2>();
 };
 
-TEST_F(ViewerTest, oneFingerLeadsTheCameraAroundTheModel) {
+TEST_F(ViewerTest, draggingWithOneFingerTurnsTheCameraAroundTheModel) {
     EXPECT_NEAR(angles().x, 12.3f, 0.1f);
     EXPECT_NEAR(angles().y, 176.1f, 0.1f);
     EXPECT_NEAR(away(), 8, 0.01f);
@@ -137,7 +140,7 @@ TEST_F(ViewerTest, oneFingerLeadsTheCameraAroundTheModel) {
     EXPECT_NEAR(angles().x, 74, 0.1f) << "the way back begins at once";
 }
 
-TEST_F(ViewerTest, twoFingersBringItNearerOrTakeItAway) {
+TEST_F(ViewerTest, pinchingWithTwoFingersZoomsTheCamera) {
     touch(1, TouchPhase::began, {500, 500});
     touch(2, TouchPhase::began, {600, 500});
     runFrame(step);
@@ -155,7 +158,7 @@ TEST_F(ViewerTest, twoFingersBringItNearerOrTakeItAway) {
     EXPECT_LE(away(), 20);
 }
 
-TEST_F(ViewerTest, othersSendItSomewhereUntilThePlayerTakesIt) {
+TEST_F(ViewerTest, theCameraGlidesToTheRequestedAnglesUnlessPaused) {
     viewer.CameraToTarget(80, 200, 5);
     pass(4);
     EXPECT_NEAR(angles().x, 75, 0.2f);
@@ -181,7 +184,7 @@ TEST_F(ViewerTest, othersSendItSomewhereUntilThePlayerTakesIt) {
     EXPECT_NEAR(angles().y, 10, 0.2f);
 }
 
-TEST_F(ViewerTest, itsDistanceChangesForAWhileOrStepByStep) {
+TEST_F(ViewerTest, theCameraDistanceChangesTemporarilyOrStepByStep) {
     viewer.cameraFieldOfView(10);
     viewer.SetFov(0, 15, 0.5f);
     EXPECT_EQ(viewer.cameraFieldOfView(), 15);

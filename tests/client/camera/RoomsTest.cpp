@@ -74,27 +74,27 @@ protected:
     Vector3 place() const { return camRoot.transform().position(); }
 
     SceneObject& look = SceneObject::make("Global Volume");
-    SceneObject& chamber = SceneObject::make("Chamber");
-    SceneObject& alcove = SceneObject::make("Alcove");
+    SceneObject& room3 = SceneObject::make("Chamber");
+    SceneObject& room4 = SceneObject::make("Alcove");
     CameraControl& rig = *CameraControl::Instance();
     std::vector<int> opened;
 };
 
-TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
+TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     const auto hero = engine::make<ModelPlayer>(container);
     GlobalVar::mainUIModel = hero;
     hero->modelData(record(7, {0, 0, 5}));
     rig.hideOtherRoom();
-    EXPECT_FALSE(chamber.shown());
+    EXPECT_FALSE(room3.shown());
     play(0.1);
-    const Vector3 hallPlace = place();
+    const Vector3 hallPosition = place();
 
     enter(3);
-    EXPECT_FALSE(chamber.shown()) << "the picture is still there";
+    EXPECT_FALSE(room3.shown()) << "the picture is still there";
     enter(4);  // refused, because the player is still entering room 3
     awaitRoom(3);
-    EXPECT_TRUE(chamber.shown());
-    EXPECT_FALSE(alcove.shown());
+    EXPECT_TRUE(room3.shown());
+    EXPECT_FALSE(room4.shown());
     EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(place(), Vector3(0, 0, 60));
     EXPECT_EQ(camera.transform().localPosition(), Vector3(0));
@@ -112,7 +112,7 @@ TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
 
     enter(2);
     awaitRoom(2);
-    EXPECT_FALSE(chamber.shown());
+    EXPECT_FALSE(room3.shown());
     const auto store = things.getThingById(80002);
     ASSERT_TRUE(store && store->avatar());
     EXPECT_EQ(camera.fieldOfView, 35);
@@ -121,50 +121,51 @@ TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
     awaitRoom(0);
     EXPECT_TRUE(store->isDisposed());
     EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(0, 0, 5));
-    EXPECT_EQ(place(), hallPlace);
+    EXPECT_EQ(place(), hallPosition);
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_TRUE(isPictureClear());
     EXPECT_THAT(opened, ElementsAre(3, 2, 0));
     hero->dispose();
 }
 
-TEST_F(RoomsTest, thePhoneTurnsTheViewInEachOfThemAndItComesToRest) {
+TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
     engine::Gyroscope& phone = engine::Input::getInstance().gyroscope;
     phone.isPresent = phone.isOn = true;
-    const engine::Transform& eye = camera.transform();
+    const engine::Transform& cameraTransform = camera.transform();
     const engine::Transform& follower = SceneObject::make("camFollower").transform();
     camera.object().add<CameraGyroController>();
     play(0.1);
-    const Vector3 hallRest = eye.localPosition();
+    const Vector3 hallRestPosition = cameraTransform.localPosition();
     rig.setGyroEnable(true);
     const auto expectSwing = [&](const Vector3& rest) {
         phone.turnRate = {0, 1, 0};
         play(1);
-        EXPECT_GT(glm::distance(eye.localPosition(), rest), 0.01f);
-        EXPECT_LT(glm::distance(eye.localPosition(), rest), 4);
+        EXPECT_GT(glm::distance(cameraTransform.localPosition(), rest), 0.01f);
+        EXPECT_LT(glm::distance(cameraTransform.localPosition(), rest), 4);
         EXPECT_NE(follower.localPosition(), rest);
         phone.turnRate = {};
         play(2);
-        EXPECT_LT(glm::distance(eye.localPosition(), rest), 0.01f);
+        EXPECT_LT(glm::distance(cameraTransform.localPosition(), rest), 0.01f);
         EXPECT_LT(glm::distance(follower.localPosition(), rest), 0.01f);
         phone.turnRate = {1, 1, 0};  // the player enters the next room while the camera still swings
     };
-    expectSwing(hallRest);
+    expectSwing(hallRestPosition);
     enter(3);
     awaitRoom(3);
     expectSwing({});
     enter(0);
     awaitRoom(0);
-    expectSwing(hallRest);
+    expectSwing(hallRestPosition);
     play(0.5);
     rig.setGyroEnable(false);
-    EXPECT_EQ(eye.localPosition(), hallRest);
+    EXPECT_EQ(cameraTransform.localPosition(), hallRestPosition);
     EXPECT_TRUE(isPictureClear());
     rig.checkLoginCameraRoot();
-    EXPECT_NEAR(eye.localEuler().y, 226, 0.01f) << "where the hall is seen from is nothing to the login";
+    EXPECT_NEAR(cameraTransform.localEuler().y, 226, 0.01f)
+        << "where the hall is seen from is nothing to the login";
 }
 
-TEST_F(RoomsTest, theLoginIsSeenFromOnePlaceAfterAFight) {
+TEST_F(RoomsTest, aFightDoesntChangeTheCameraPositionAtTheLogin) {
     play(0.1);
     const Vector3 before = place();
     rig.fightOffsetVec = {0, 1.3f, 0};
@@ -174,7 +175,7 @@ TEST_F(RoomsTest, theLoginIsSeenFromOnePlaceAfterAFight) {
     EXPECT_EQ(place(), before);
 }
 
-TEST_F(RoomsTest, whatIsNoMoveIsToldAtOnce) {
+TEST_F(RoomsTest, enteringARoomCompletesAtOnceIfTheCameraStays) {
     enter(0);
     enter(1);
     EXPECT_THAT(opened, ElementsAre(0, 1)) << "here already, and only a name";
@@ -185,7 +186,7 @@ TEST_F(RoomsTest, whatIsNoMoveIsToldAtOnce) {
     EXPECT_EQ(rig.curRoomId, 0);
 }
 
-TEST_F(RoomsTest, nothingThatIsMissingKeepsThePlayerOnHisWay) {
+TEST_F(RoomsTest, thePlayerEntersARoomEvenIfItsFilesAreMissing) {
     enter(5);
     awaitRoom(5);
     EXPECT_TRUE(isPictureClear());
@@ -201,7 +202,7 @@ TEST_F(RoomsTest, nothingThatIsMissingKeepsThePlayerOnHisWay) {
     EXPECT_THAT(opened, ElementsAre(5, 0, 5, 6, 3));
 }
 
-TEST_F(RoomsTest, whoLeavesOnTheWaySeesAgainAndNothingElseHappens) {
+TEST_F(RoomsTest, leavingDuringARoomChangeMakesThePictureBrightAgain) {
     const std::pair<const char*, std::function<void()>> ways[]{
         {"another scene",
          [this] {
@@ -234,7 +235,7 @@ TEST_F(RoomsTest, whoLeavesOnTheWaySeesAgainAndNothingElseHappens) {
     }
 }
 
-TEST_F(RoomsTest, aGlideThatBeganInTheHallEndsInARoom) {
+TEST_F(RoomsTest, enteringARoomEndsARunningCameraGlide) {
     rig.twTime = 5;
     rig.tweenCamToPos({7, 0, 0});
     play(0.1);
@@ -244,7 +245,7 @@ TEST_F(RoomsTest, aGlideThatBeganInTheHallEndsInARoom) {
     EXPECT_EQ(place(), Vector3(0, 0, 60));
 }
 
-TEST_F(RoomsTest, theHallCanBeLeftWhileItStillFadesIn) {
+TEST_F(RoomsTest, theMainHallCanBeLeftWhileItStillFadesIn) {
     enter(3);
     awaitRoom(3);
     enter(0);
@@ -258,7 +259,7 @@ TEST_F(RoomsTest, theHallCanBeLeftWhileItStillFadesIn) {
     EXPECT_THAT(opened, ElementsAre(3, 0, 4));
 }
 
-TEST_F(RoomsTest, oneFrameOfTwoSecondsChangesNothing) {
+TEST_F(RoomsTest, aFrameOfTwoSecondsDoesntDisturbARoomChange) {
     enter(2);
     for (int i = 0; i < 8; ++i) runFrame(0.04);
     runFrame(2);
@@ -268,38 +269,38 @@ TEST_F(RoomsTest, oneFrameOfTwoSecondsChangesNothing) {
     EXPECT_THAT(opened, ElementsAre(2));
 }
 
-TEST_F(RoomsTest, theLoadingScreenGrowsTo100AndGoes) {
+TEST_F(RoomsTest, theLoadingScreenCountsTo100AndThenCloses) {
     std::vector<std::int64_t> shown;
-    bool isOpen = false;
+    bool isLoadingScreenOpen = false;
     MsgUtil::addEventListener("WIN_SHOW_HIDE", [&](const engine::Value& window) {
         const auto param = window.asShared<WinParam>();
-        isOpen = param->action == WinParam::ACTION_OPEN;
-        if (isOpen) shown.push_back(param->data.asShared<LoadingScreenData>()->curValue);
+        isLoadingScreenOpen = param->action == WinParam::ACTION_OPEN;
+        if (isLoadingScreenOpen) shown.push_back(param->data.asShared<LoadingScreenData>()->curValue);
     });
     enter(2, true);
     awaitRoom(2);
-    EXPECT_TRUE(isOpen);
+    EXPECT_TRUE(isLoadingScreenOpen);
     EXPECT_TRUE(std::ranges::is_sorted(shown));
     EXPECT_EQ(shown.front(), 5);
     EXPECT_EQ(shown.back(), 100);
     play(0.5);
-    EXPECT_FALSE(isOpen);
+    EXPECT_FALSE(isLoadingScreenOpen);
 
     enter(3, true);
     awaitRoom(3);
     enter(2);  // without a loading screen, but the previous one is still open
     play(0.5);
-    EXPECT_FALSE(isOpen);
+    EXPECT_FALSE(isLoadingScreenOpen);
 
     awaitRoom(2);
     enter(3, true);
     awaitRoom(3);
     scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     play(0.5);
-    EXPECT_TRUE(isOpen) << "they wait for their server";
+    EXPECT_TRUE(isLoadingScreenOpen) << "they wait for their server";
 }
 
-TEST_F(RoomsTest, scriptsMayDarkenThePictureThemselves) {
+TEST_F(RoomsTest, scriptsCanDarkenThePictureForARoomChange) {
     rig.enterMainUIRoom(3);
     play(2);
     EXPECT_TRUE(rig.isInEntingRoom);
@@ -313,7 +314,7 @@ TEST_F(RoomsTest, scriptsMayDarkenThePictureThemselves) {
     EXPECT_THAT(opened, ElementsAre(3));
 }
 
-TEST_F(RoomsTest, aRoomThatIsAskedForElsewhereIsThereInTheHall) {
+TEST_F(RoomsTest, aRoomRequestedInAnotherSceneAppearsOnReturnToTheHall) {
     Scene3DManager::instance().curShowSceneId(2);
     const Vector3 before = place();
     enter(2);

@@ -8,7 +8,7 @@ namespace {
 
 using namespace std::string_literals;
 
-TEST(ByteArray, readsTheBytesAsTheyTravel) {
+TEST(ByteArray, byteArrayReadsEveryKindOfValue) {
     const std::string bytes =
         "\xFF\x02\xFF\xFF\xFE\xFF\xFF\xFF\x00\x00\x80\x3F\x02\x00\xC3\xA9\x02\x00\x00\x00\x01\x02"s;
     ByteArray reader(bytes);
@@ -22,21 +22,21 @@ TEST(ByteArray, readsTheBytesAsTheyTravel) {
     EXPECT_EQ(reader.pos(), bytes.size());
 }
 
-TEST(ByteArray, refusesWhatIsCutShortOrSenseless) {
-    const auto positionAfter = [](std::string_view bytes, auto read) {
+TEST(ByteArray, byteArrayRejectsTruncatedDataAndWrongLengths) {
+    const auto positionAfterError = [](std::string_view bytes, auto read) {
         ByteArray reader(bytes);
         EXPECT_THROW((reader.*read)(), engine::Error);
         return reader.pos();
     };
-    EXPECT_EQ(positionAfter("", &ByteArray::readInt8), 0);
-    EXPECT_EQ(positionAfter("abc", &ByteArray::readInt32), 0);
+    EXPECT_EQ(positionAfterError("", &ByteArray::readInt8), 0);
+    EXPECT_EQ(positionAfterError("abc", &ByteArray::readInt32), 0);
     // In these cases, the reader has only read the length before the error.
-    EXPECT_EQ(positionAfter("\x03\x00"s + "ab", &ByteArray::readString), 2);
-    EXPECT_EQ(positionAfter("\xFF\xFF"s + "ab", &ByteArray::readString), 2);
-    EXPECT_EQ(positionAfter("\xFF\xFF\xFF\xFF"s + "ab", &ByteArray::readByteList), 4);
+    EXPECT_EQ(positionAfterError("\x03\x00"s + "ab", &ByteArray::readString), 2);
+    EXPECT_EQ(positionAfterError("\xFF\xFF"s + "ab", &ByteArray::readString), 2);
+    EXPECT_EQ(positionAfterError("\xFF\xFF\xFF\xFF"s + "ab", &ByteArray::readByteList), 4);
 }
 
-TEST(WriteByteArray, writesWhatByteArrayReads) {
+TEST(WriteByteArray, writeByteArrayWritesTheFormatThatByteArrayReads) {
     WriteByteArray writer;
     writer.writeBoolean(true);
     writer.writeInt16(-1);

@@ -49,7 +49,7 @@ protected:
     ConfigManager& manager = ConfigManager::getInstance();
 };
 
-TEST_F(ConfigManagerTest, theStartWindowOpensWhenTheListedTablesAreThere) {
+TEST_F(ConfigManagerTest, theStartWindowOpensWhenAllListedTablesAreLoaded) {
     table("first", "lang\n1\n1\nnever heard of\n1\n1\ntb_hero\n1\n2\nlang\n1\n1");
     table("lang", "7\nseven");
     table("roleName", "admin");
@@ -62,14 +62,14 @@ TEST_F(ConfigManagerTest, theStartWindowOpensWhenTheListedTablesAreThere) {
     EXPECT_THAT(logged, HasSubstr("nothing can read the table \"never heard of\""));
 }
 
-TEST_F(ConfigManagerTest, withoutListedTablesItOpensAtOnce) {
+TEST_F(ConfigManagerTest, theStartWindowOpensAtOnceIfNoTablesAreListed) {
     store("/configs/first.byte", std::string(6, '\0'));
     manager.loadFirstFileList();
     waitFor("StartWindow 1");
     EXPECT_THAT(heard, ElementsAre("LoadingScreenWindow 2", "StartWindow 1"));
 }
 
-TEST_F(ConfigManagerTest, aDamagedTableWaitsForThePlayerWhileOthersLoad) {
+TEST_F(ConfigManagerTest, aDamagedTableIsLoadedAgainWhenThePlayerRetries) {
     table("first", "lang\n1\n1\nerror\n1\n1");
     table("error", "1\nno");
     table("roleName", "admin");
@@ -88,7 +88,7 @@ TEST_F(ConfigManagerTest, aDamagedTableWaitsForThePlayerWhileOthersLoad) {
     EXPECT_EQ(manager.configs.size(), 4u);
 }
 
-TEST_F(ConfigManagerTest, givesFilesTheNamesOfTheOperatorsEdition) {
+TEST_F(ConfigManagerTest, theGamesOperatorCanReplaceTableFiles) {
     EXPECT_EQ(manager.getReplaceFileName("lang"), "lang");
     PlayerData::getInstance().phpData.config_replace = 2;
     EXPECT_EQ(manager.getReplaceFileName("lang"), "lang");
@@ -99,7 +99,7 @@ TEST_F(ConfigManagerTest, givesFilesTheNamesOfTheOperatorsEdition) {
     EXPECT_EQ(manager.getReplaceFileName("error"), "error");
 }
 
-TEST_F(ConfigManagerTest, theOperatorsEditionIsLoadedAtTheFirstEntryIntoTheGame) {
+TEST_F(ConfigManagerTest, theOperatorsTableFilesLoadAtTheFirstEntryIntoTheGame) {
     table("first", "lang\n1\n1\nerror\n1\n1");
     for (const char* name : {"lang", "error"}) table(name, "1\nplain");
     table("roleName", "admin");
@@ -127,7 +127,7 @@ TEST_F(ConfigManagerTest, theOperatorsEditionIsLoadedAtTheFirstEntryIntoTheGame)
     EXPECT_EQ(heard.size(), 3u);
 }
 
-TEST_F(ConfigManagerTest, tablesInLuaGoToTheInterpreter) {
+TEST_F(ConfigManagerTest, tablesWrittenInLuaArePassedToTheInterpreter) {
     store("/configs/tb_hero.byte", "return {1}");
     store("/configs/tb_town.byte", bundleOf({{"tb_town", "text", "return {2}"}}));
     for (const char* name : {"tb_hero", "tb_town"}) {

@@ -35,7 +35,7 @@ std::shared_ptr<Table> read(const std::string& text) {
     return table;
 }
 
-TEST(ConfigTables, aFileIsAHeaderThenACountThenTheRows) {
+TEST(ConfigTables, aTableFileHasAHeaderARowCountAndTheRows) {
     const std::string file =
         "\3\0old"s + "\2\0\0\0"s + "\5\0\0\0\2\0hi"s + "\xFF\xFF\xFF\xFF\4\0a\\nb"s + "rest";
     const auto table = engine::make<LangConfigData>();
@@ -52,7 +52,7 @@ TEST(ConfigTables, aFileIsAHeaderThenACountThenTheRows) {
     EXPECT_EQ(table->lanDic.size(), 2u);
 }
 
-TEST(ConfigTables, theLaterOfTwoTextsCounts) {
+TEST(ConfigTables, aLaterTextReplacesTheOneWithTheSameNumber) {
     std::string logged;
     engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
     EXPECT_EQ(read<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
@@ -62,7 +62,7 @@ TEST(ConfigTables, theLaterOfTwoTextsCounts) {
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
 }
 
-TEST(ConfigTables, theFirstOneAlwaysListsTheForbiddenNames) {
+TEST(ConfigTables, theStartupTableListAlwaysIncludesTheForbiddenNames) {
     const auto first = read<FirstConfigData>("lang\n1\n1\ntb_hero\n2\n2\nhalf\n1");
     ASSERT_EQ(first->getOneTypeList().size(), 2u);
     EXPECT_EQ(first->getOneTypeList()[0].fileName, "lang");
@@ -74,7 +74,7 @@ TEST(ConfigTables, theFirstOneAlwaysListsTheForbiddenNames) {
     EXPECT_EQ(read<FirstConfigData>("")->fileList.size(), 1u);
 }
 
-TEST(ConfigTables, listsKeepEveryLine) {
+TEST(ConfigTables, listTablesKeepTheOrderOfTheirLines) {
     EXPECT_THAT(read<RoleConfigData>("a\r\n\nb c\na\n")->list, ElementsAre("a", "b c", "a"));
     const auto bus = read<BusConfigData>("0.5\nslow\n2\nfast\n3");
     ASSERT_EQ(bus->_list.size(), 2u);
@@ -85,7 +85,7 @@ TEST(ConfigTables, listsKeepEveryLine) {
     EXPECT_EQ(modules->getModuleByWin("sellwin"), std::nullopt);
 }
 
-TEST(ConfigTables, soundsAndBodiesHaveNumbers) {
+TEST(ConfigTables, soundsAndModelSizesAreReadFromTheirTables) {
     const auto sounds = read<SoundConfigData>("denglubgm,100,1,2,3,4,-5,6,7,40,8,login\n");
     const SoundStruct& sound = sounds->configs.at("denglubgm");
     EXPECT_EQ(sound.fileName, "login");
@@ -105,7 +105,7 @@ TEST(ConfigTables, soundsAndBodiesHaveNumbers) {
     EXPECT_EQ(bodies->getConfig("nobody"), nullptr);
 }
 
-TEST(ConfigTables, editionsGiveOtherNames) {
+TEST(ConfigTables, eachEditionOfTheGameCanUseOtherTableFiles) {
     const auto names = read<IosReplaceConfigData>("2,lang,lang_b,error,error_b,alone\n3,lang,x\n3,role,y\n");
     EXPECT_EQ(names->getReplaceName(2, "lang"), "lang_b");
     EXPECT_EQ(names->getReplaceName(2, "alone"), "alone");
@@ -113,7 +113,7 @@ TEST(ConfigTables, editionsGiveOtherNames) {
     EXPECT_EQ(names->getReplaceName(4, "lang"), "lang");
 }
 
-TEST(ConfigTables, aTipStaysForFiveSeconds) {
+TEST(ConfigTables, aLoadingTipStaysForFiveSeconds) {
     engine::Clock& clock = engine::Clock::getInstance();
     clock.hold();
     const auto tips = read<LoadingTipsConfigData>("1\nrest\n2\nbuild\n3\nshare\n4");

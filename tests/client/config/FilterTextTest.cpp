@@ -13,13 +13,13 @@
 namespace client {
 namespace {
 
-FilterMsg filterOf(const std::vector<std::string>& words) {
+FilterMsg makeFilter(const std::vector<std::string>& words) {
     FilterMsg filter;
     filter.CreateRegExpStr(words);
     return filter;
 }
 
-TEST(FilterMsg, putsAStarInPlaceOfEachWord) {
+TEST(FilterMsg, eachForbiddenWordIsReplacedByAStar) {
     const struct {
         std::vector<std::string> words;
         const char* text;
@@ -42,22 +42,22 @@ TEST(FilterMsg, putsAStarInPlaceOfEachWord) {
         {{"ab|", "ac", "a*"}, "ab ac b", "* *c b"},
     };
     for (const auto& c : cases) {
-        const FilterMsg filter = filterOf(c.words);
+        const FilterMsg filter = makeFilter(c.words);
         EXPECT_EQ(filter.GetFilterStr(c.text), c.masked) << c.text;
         EXPECT_EQ(filter.Validate(c.text), std::string(c.text) != c.masked) << c.text;
     }
 }
 
-TEST(FilterMsg, neverHangsOverAWord) {
+TEST(FilterMsg, aWordPatternThatTakesTooLongIsSkipped) {
     std::string logged;
     engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
-    const FilterMsg filter = filterOf({"a*a*a*a*a*a*a*a*b", "ad"});
+    const FilterMsg filter = makeFilter({"a*a*a*a*a*a*a*a*b", "ad"});
     const std::string text(300, 'a');
     EXPECT_EQ(filter.GetFilterStr(text + " ad"), text + " *") << "the other words are still found";
     EXPECT_THAT(logged, testing::HasSubstr("takes too long"));
 }
 
-TEST(FilterText, knowsWordsForTextsAndOthersForNames) {
+TEST(FilterText, textsAndNamesHaveDifferentForbiddenWords) {
     for (const auto& [name, word] : {std::pair("role", "damn"), std::pair("roleName", "admin")}) {
         const auto table = engine::make<RoleConfigData>();
         table->list = {word};

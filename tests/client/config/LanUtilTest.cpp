@@ -9,7 +9,7 @@ namespace {
 
 using engine::Value;
 
-TEST(LanUtil, showsTheNumberOfAMissingText) {
+TEST(LanUtil, aMissingTextIsShownAsItsNumber) {
     EXPECT_EQ(LanUtil::getValue(12345), "");  // the language table isn't loaded yet
     const auto language = engine::make<LangConfigData>();
     language->lanDic = {{7, "seven"}, {578, "not the version"}};
@@ -21,7 +21,7 @@ TEST(LanUtil, showsTheNumberOfAMissingText) {
     EXPECT_THROW(LanUtil::getValue("seven"), engine::Error);
 }
 
-TEST(LanUtil, fillsPlaceholdersOneAfterAnother) {
+TEST(LanUtil, placeholdersInTextsAreReplacedOneAfterAnother) {
     EXPECT_EQ(LanUtil::formateStr({"{1} and {1}, not {2}", "a"}), "a and a, not {2}");
     EXPECT_EQ(LanUtil::formateStr({"{1}", "{2}", "b"}), "b");
     EXPECT_EQ(LanUtil::formateStr(std::vector<std::string>{}), "");
@@ -36,7 +36,7 @@ TEST(LanUtil, fillsPlaceholdersOneAfterAnother) {
     EXPECT_EQ(LanUtil::StringProfile({"a", "", "b"}), "ab");
 }
 
-TEST(LanUtil, weighsAndTestsTexts) {
+TEST(LanUtil, aChineseCharacterCountsAsTwoLatinOnes) {
     const std::pair<const char*, int> widths[] = {{"", 0},       {"ab", 2},     {"\u4f60\u597d", 4},
                                                   {"\u00fe", 1}, {"\u00ff", 2}, {"\U0001F600", 4}};
     for (const auto& [text, width] : widths) EXPECT_EQ(LanUtil::getStrLen(text), width) << text;
@@ -46,7 +46,7 @@ TEST(LanUtil, weighsAndTestsTexts) {
     EXPECT_EQ(LanUtil::toHexString("\x0A\xFF"), "0AFF");
 }
 
-TEST(LanUtil, keepsValuesOfTheSdkWhole) {
+TEST(LanUtil, equalsSignsInValuesFromTheSdkArePreserved) {
     const auto values = LanUtil::decodeSdkString("a=1&token=YWJjZA==&junk&&a=3&empty=");
     const engine::OrderedMap<std::string, std::string> expected{
         {"a", "3"}, {"token", "YWJjZA=="}, {"empty", ""}};
@@ -54,7 +54,7 @@ TEST(LanUtil, keepsValuesOfTheSdkWhole) {
     EXPECT_TRUE(LanUtil::decodeSdkString("").empty());
 }
 
-TEST(LangDefine, hasTextsBeforeAnyTable) {
+TEST(LangDefine, builtInTextsAreAvailableBeforeAnyTableIsLoaded) {
     EXPECT_EQ(LangDefine::getValue(1), "确认");
     EXPECT_EQ(LangDefine::getValue(12), "资源更新...{1}%");
     EXPECT_EQ(LangDefine::getValue(25), "");

@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-TEST(StringCache, keepsTheFirstTextUnderAKey) {
+TEST(StringCache, stringCacheKeepsTheFirstTextOfEachKey) {
     engine::platform(engine::Platform::android);
     StringCache& cache = StringCache::getInstance();
     EXPECT_EQ(cache.getCacheString("key", StringCache::LINK_STR_NONE, {"first"}), "first");
@@ -28,7 +28,7 @@ TEST(StringCache, keepsTheFirstTextUnderAKey) {
     EXPECT_EQ(cache.getCacheString("key", "sub", StringCache::LINK_STR_NONE, {"again"}), "bye");
 }
 
-TEST(JsonUtil, followsAPathOfNamesAndPositions) {
+TEST(JsonUtil, jsonValuesAreFoundByAPathOfNamesAndIndexes) {
     const auto answer =
         engine::Json::read(R"({"a":[{"b":"42"}], "size":7, "half":0.5, "name":"x", "none":null})");
     EXPECT_EQ(JsonUtil::getInt(answer, "a.0.b"), 42);
@@ -44,7 +44,7 @@ TEST(JsonUtil, followsAPathOfNamesAndPositions) {
     EXPECT_THROW(JsonUtil::getInt(answer, "name"), engine::Error);
 }
 
-TEST(FontConfig, coloursItemsByGrade) {
+TEST(FontConfig, eachGradeOfItemsHasItsOwnColour) {
     EXPECT_EQ(FontConfig::PROP_COLORS_STR[7], "f42a2a");
     EXPECT_EQ(FontConfig::PROP_COLORS[12], FontConfig::Red_Text);
 }

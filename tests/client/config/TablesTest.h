@@ -25,7 +25,7 @@ protected:
         startScripts(tools::makeScriptPack(folder / "scripts"));
     }
     void run(const std::string& text) const { host.lua()->runText(text, "test"); }
-    int timesAsked() const { return host.getTable("_G").get<int>("asked"); }
+    int tableReadCount() const { return host.getTable("_G").get<int>("asked"); }
 
     LuaManager& host = LuaManager::getInstance();
 };

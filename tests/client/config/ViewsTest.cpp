@@ -41,7 +41,7 @@ std::string errorOf(Function function) {
     return "no error";
 }
 
-TEST_F(ViewsTest, theScriptsAreAskedOnceForEachValue) {
+TEST_F(ViewsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
     startScripts(R"(
         tables.t = {[5] = {name = "five", half = 2.5, list = {7, 8}}, [-5] = {name = "minus"},
                     ["5"] = {name = "text"}, a_b = {c = "first"}, a = {b_c = "second"}}
@@ -63,12 +63,12 @@ TEST_F(ViewsTest, theScriptsAreAskedOnceForEachValue) {
         EXPECT_TRUE(LuaConfigUtil::hasConfig({"t", 5}));
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"t", 6}));
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"u", 5, "name"}));
-        EXPECT_EQ(timesAsked(), 13);
+        EXPECT_EQ(tableReadCount(), 13);
         run("tables = {}");  // the second pass still gets the cached values
     }
 }
 
-TEST_F(ViewsTest, whatCannotBeReadSaysWhereAndIsReadAgain) {
+TEST_F(ViewsTest, errorsInATableNameTheRowAndColumn) {
     const auto read = [] { LuaConfigUtil::getConfigInt({"t", 5, "level", 1}); };
     EXPECT_EQ(errorOf(read), "t 5 level 1: the scripts have no 'getConfigInLuaInt'");
     startScripts("tables.t = {[5] = {}}");
@@ -88,7 +88,7 @@ TEST_F(ViewsTest, whatCannotBeReadSaysWhereAndIsReadAgain) {
     EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "level", 1}), 12);
 }
 
-TEST_F(ViewsTest, noAnswerFromBeforeTheScriptsIsRemembered) {
+TEST_F(ViewsTest, tableValuesReadBeforeTheScriptsStartArentCached) {
     const auto buff = BuffConfigData::getBuffConfig(1);
     const auto action = FightActionTypeConfigData::getActionTypeConfig(1);
     const auto look = [&] {
@@ -109,12 +109,12 @@ TEST_F(ViewsTest, noAnswerFromBeforeTheScriptsIsRemembered) {
     EXPECT_EQ(look(), std::tuple(8, 5, "Healed", true, true, 1u, 3));
     // The scripts don't have this list, so the default list is used.
     EXPECT_EQ(CommonConfig::getNeverRemoveWindow().size(), 16u);
-    const int asked = timesAsked();
+    const int asked = tableReadCount();
     look();
-    EXPECT_EQ(timesAsked(), asked);
+    EXPECT_EQ(tableReadCount(), asked);
 }
 
-TEST_F(ViewsTest, aRowThatFailsHalfWayIsReadAgain) {
+TEST_F(ViewsTest, aTableRowWithAnErrorIsReadAgainLater) {
     startScripts(R"(
         tables.tb_skill = {{multi_hurt_time = {4, "soon", 6}, cam_shakes = {{0, 2, 0, 0, "hard", 1}}}}
         tables.tb_uiroom = {{model_pos = {1, "two", 3}}}
@@ -139,7 +139,7 @@ TEST_F(ViewsTest, aRowThatFailsHalfWayIsReadAgain) {
     EXPECT_EQ(buff->hurt_type(), 8);
 }
 
-TEST_F(ViewsTest, aSkillHasWhatFightsNeed) {
+TEST_F(ViewsTest, aSkillsValuesAreReadFromItsTableRow) {
     startScripts(R"(
         tables.tb_skill = {
             {name = "Spark", skillPlayTime = 0, actions = {2, 7}, sound = {"hiss"}, effAttControl = {0, 3},
@@ -191,7 +191,7 @@ TEST_F(ViewsTest, aSkillHasWhatFightsNeed) {
     EXPECT_THAT(logged, HasSubstr("no skill:99"));
 }
 
-TEST_F(ViewsTest, aSceneKnowsItsFilesCameraAndLight) {
+TEST_F(ViewsTest, aScenesTableRowDefinesItsFilesCameraAndLight) {
     startScripts(R"(
         tables.tb_scene = {
             [1001] = {resRoot = "town", src_name = "town_main", mptSrc = "ways", daytimeLightMapSrc = "town_day",
@@ -254,7 +254,7 @@ TEST_F(ViewsTest, anEffectIsFoundByNameOrNumber) {
     EXPECT_THAT(directions, ElementsAre(0, 1, 2));
 }
 
-TEST_F(ViewsTest, aBuildingShowsAndAnswersAClick) {
+TEST_F(ViewsTest, clickingABuildingOpensAWindowOrRaisesAnEvent) {
     startScripts(R"(
         tables.tb_structure = {
             [3005] = {scale = 1.5, openFunId = 105, clickType = 1, param = "BagWindow", daytimeLightMapSrc = "day"},
@@ -292,7 +292,7 @@ TEST_F(ViewsTest, aBuildingShowsAndAnswersAClick) {
     EXPECT_THAT(events, ElementsAre("BagWindow 1", "3006"));
 }
 
-TEST_F(ViewsTest, roomsItemsBuffsAndHangersHaveTheirDefaults) {
+TEST_F(ViewsTest, missingTableColumnsGetTheirDefaultValues) {
     startScripts(R"(
         tables.tb_uiroom = {{prefab_src = "armoury", never_show = 1, cam_fov = 40}, {}}
         tables.item = {{drop_file = "flask", normalPos = {{1, 2, 3}}, normalRot = {{0, 90, 0}}, boneNameNormal = {"belt"}}}
@@ -328,7 +328,7 @@ TEST_F(ViewsTest, roomsItemsBuffsAndHangersHaveTheirDefaults) {
     EXPECT_EQ(PlayerHangerConfig::getHangerItem("13"), nullptr);
 }
 
-TEST_F(ViewsTest, scriptsSeeTheRowsAsTheCoreDoes) {
+TEST_F(ViewsTest, scriptsAndCppCodeReadTheSameTableValues) {
     startScripts(R"(
         tables.tb_skill = {{name = "Spark", actions = {2, 7}, actEffect = {"fire"}, cam_shakes = {{0, 30, 1, 2, 3, 4}}}}
         tables.tb_scene = {{enviroment_color = {255, 0, 0}}}
@@ -359,7 +359,7 @@ TEST_F(ViewsTest, scriptsSeeTheRowsAsTheCoreDoes) {
 }
 
 /// If a table of the sample game refers to a row of another table, that row has to exist.
-TEST_F(ViewsTest, theSampleWorldHangsTogether) {
+TEST_F(ViewsTest, tablesOfTheSampleGameOnlyReferToExistingRows) {
     startScripts({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                   engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
     run(R"(

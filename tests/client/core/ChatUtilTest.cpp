@@ -4,7 +4,7 @@
 namespace client {
 namespace {
 
-TEST(ChatUtil, cutsALineWithoutHalvingACharacter) {
+TEST(ChatUtil, aChatLineIsNeverCutInsideACharacter) {
     const struct {
         const char* text;
         std::int32_t longest;
@@ -15,7 +15,7 @@ TEST(ChatUtil, cutsALineWithoutHalvingACharacter) {
         EXPECT_EQ(ChatUtil::getFilterStr(text, longest), line) << text << longest;
 }
 
-TEST(ChatUtil, knowsWhichLinesEndInChinese) {
+TEST(ChatUtil, textsThatEndWithAChineseCharacterAreRecognised) {
     for (const char* text : {"好", "a好", "一", "龻"})
         EXPECT_TRUE(ChatUtil::checkStringisChineseReg(text)) << text;
     for (const char* text : {"", "好a", "好。", "龼"})
@@ -24,7 +24,7 @@ TEST(ChatUtil, knowsWhichLinesEndInChinese) {
 
 class ChatScriptsTest : public ScriptsTest {};
 
-TEST_F(ChatScriptsTest, reachAllOfIt) {
+TEST_F(ChatScriptsTest, scriptsCanUseAllChatFunctions) {
     startScripts("function addLuaWindow() end");
     scripts.lua()->runText(R"(
         assert(ChatUtil.maxChatLength == 100 and ChatUtil.maxChatFace == 10)

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-TEST(CommonUtil, asksThePhoneForItsBattery) {
+TEST(CommonUtil, theBatteryLevelIsReadFromThePhone) {
     engine::JavaStandIn& phone = engine::JavaStandIn::getInstance();
     phone.batteryLevel = 0.25f;
     EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);  // the default value, since a desktop has no battery to ask
@@ -25,7 +25,7 @@ TEST(CommonUtil, asksThePhoneForItsBattery) {
     EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);
 }
 
-TEST(CommonUtil, writesTheReportOfTheTextures) {
+TEST(CommonUtil, theTextureReportIsWrittenToAFile) {
     const engine::TemporaryFolder folder;
     engine::Application::getInstance().dataPath(folder.path);
     CommonUtil::showTextureInfo();
@@ -38,7 +38,7 @@ TEST(CommonUtil, writesTheReportOfTheTextures) {
     EXPECT_TRUE(engine::files::exists(folder / "persistent/textureInfo.txt"));
 }
 
-TEST(CommonUtil, digestsTexts) {
+TEST(CommonUtil, theMd5DigestOfATextIsCorrect) {
     EXPECT_EQ(CommonUtil::getMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
 }
 

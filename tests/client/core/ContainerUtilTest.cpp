@@ -8,7 +8,7 @@ namespace {
 
 using engine::SceneObject;
 
-TEST(ContainerUtil, findsAnObjectOnceAndAgainWhenItIsGone) {
+TEST(ContainerUtil, foundObjectsAreCachedUntilTheyAreDestroyed) {
     EXPECT_FALSE(ContainerUtil::getConainer("UI Root"));
     SceneObject& first = SceneObject::make("UI Root");
     EXPECT_EQ(ContainerUtil::getConainer("UI Root").get(), &first);
@@ -31,7 +31,7 @@ TEST(ContainerUtil, findsAnObjectOnceAndAgainWhenItIsGone) {
     EXPECT_NE(ContainerUtil::getConainerTran("UI Root", room.transform()).get(), &second);
 }
 
-TEST(ContainerUtil, findsBonesNearFirstAndNamesTheirPath) {
+TEST(ContainerUtil, directChildrenAreFoundBeforeDeeperBones) {
     SceneObject& body = SceneObject::make("body");
     SceneObject& left = SceneObject::make("left", body);
     SceneObject& leftHand = SceneObject::make("hand", left);

@@ -34,7 +34,7 @@ protected:
     }
 };
 
-TEST_F(CoreTicks, aFailingCallbackStopsNothingAndAPauseOnlyTheGame) {
+TEST_F(CoreTicks, exceptionsAndPausesDontStopTheTimersOfWindows) {
     const engine::TemporaryFolder folder;
     engine::Application::getInstance().persistentDataPath(folder.path);
     SceneObject& entry = SceneObject::make("entry");

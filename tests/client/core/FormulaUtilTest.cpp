@@ -14,7 +14,7 @@ float valueOf(const std::string& formula, const Variables& variables = {}) {
     return FormulaUtil::createFormula(formula)->getRsValue(variables);
 }
 
-TEST(FormulaUtil, countsTheWayTheStoredFormulasRelyOn) {
+TEST(FormulaUtil, formulasFollowTheirOwnOperatorPrecedence) {
     const std::pair<const char*, float> cases[] = {
         {"", 0},
         {"2.5", 2.5f},
@@ -42,14 +42,14 @@ TEST(FormulaUtil, countsTheWayTheStoredFormulasRelyOn) {
     EXPECT_TRUE(std::isnan(valueOf("1 % 0")));
 }
 
-TEST(FormulaUtil, aFormulaInParenthesesHasTheValueOfItsGroup) {
+TEST(FormulaUtil, parenthesesAroundAWholeFormulaDontChangeItsValue) {
     EXPECT_EQ(valueOf("(a + b)", {{"a", 1}, {"b", 2}}), 3);
     EXPECT_EQ(valueOf("((a + b) * 2)", {{"a", 1}, {"b", 2}}), 6);
     EXPECT_EQ(valueOf("(5)"), 5);
     EXPECT_EQ(valueOf("((level))", {{"level", 9}}), 9);
 }
 
-TEST(FormulaUtil, readsVariablesOfAnyKindThatIsANumber) {
+TEST(FormulaUtil, formulaVariablesCanBeNumbersOrNumericTexts) {
     const Variables variables{{"b", 3}, {"text", "2.5"}, {"name", "Ada"}};
     EXPECT_EQ(valueOf("1 + b * 2 ^ 2", variables), 37);
     EXPECT_EQ(valueOf("text * 2", variables), 5);
@@ -60,11 +60,11 @@ TEST(FormulaUtil, readsVariablesOfAnyKindThatIsANumber) {
     EXPECT_EQ(valueOf("(2 + 3) * C_0", {{"C_0", 100}}), 25);
 }
 
-TEST(FormulaUtil, parsesATextOnceWhateverItsBlanks) {
+TEST(FormulaUtil, aFormulaIsParsedOnlyOnceRegardlessOfBlanks) {
     EXPECT_EQ(FormulaUtil::createFormula("1 + 2"), FormulaUtil::createFormula("1+\u30002"));
 }
 
-TEST(FormulaUtil, refusesParenthesesThatDontMatch) {
+TEST(FormulaUtil, formulasWithUnmatchedParenthesesAreRejected) {
     for (const char* formula : {"(1 + 2", "1 + 2) * (3", ")1+2(", "((1+2)"})
         for (int attempt = 0; attempt < 2; ++attempt)  // the cache must not keep a formula that failed
             EXPECT_THROW(FormulaUtil::createFormula(formula), engine::Error) << formula;

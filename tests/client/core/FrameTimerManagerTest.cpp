@@ -28,7 +28,7 @@ protected:
         timers.frameHandle(isFixedUpdate);
     }
 
-    OnTick0 noting(const std::string& name) {
+    OnTick0 recordingCallback(const std::string& name) {
         return [this, name](float) { calls.push_back(name); };
     }
 
@@ -36,14 +36,14 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(FrameTimers, callInListOrderWhenMoreThanTheirDelayHasPassedAndMakeUpForNothing) {
+TEST_F(FrameTimers, timersRunInOrderAndAtMostOncePerTick) {
     std::vector<float> elapsed;
-    timers.add("slow", 0.5f, noting("slow"));
+    timers.add("slow", 0.5f, recordingCallback("slow"));
     timers.add("quick", 0.125f, [&](float seconds) {
         calls.push_back("quick");
         elapsed.push_back(seconds);
     });
-    timers.add("every tick", 0, noting("tick"));
+    timers.add("every tick", 0, recordingCallback("tick"));
 
     tickAfter(0.125);
     EXPECT_THAT(calls, ElementsAre("tick")) << "a delay must be passed, not only reached";
@@ -58,7 +58,7 @@ TEST_F(FrameTimers, callInListOrderWhenMoreThanTheirDelayHasPassedAndMakeUpForNo
     EXPECT_THAT(calls, ElementsAre("tick"));
 }
 
-TEST_F(FrameTimers, keepTheirPaceAfterAMonth) {
+TEST_F(FrameTimers, timersAreStillExactAfterAMonth) {
     Clock::getInstance().advance(30 * 24 * 3600.0);
     std::vector<float> elapsed;
     timers.add("step", 0.01f, [&](float seconds) { elapsed.push_back(seconds); });
@@ -67,10 +67,10 @@ TEST_F(FrameTimers, keepTheirPaceAfterAMonth) {
     EXPECT_THAT(elapsed, testing::Each(testing::FloatNear(0.02f, 1e-6f)));
 }
 
-TEST_F(FrameTimers, haveOneTimerForEachCallbackWhoseWaitGoesOnWhenItIsAddedAgain) {
-    const OnTick0 callback = noting("call");
+TEST_F(FrameTimers, addingATimerAgainDoesntRestartItsWait) {
+    const OnTick0 callback = recordingCallback("call");
     timers.add("first", 10, callback);
-    timers.add("other", 10, noting("other"));
+    timers.add("other", 10, recordingCallback("other"));
     tickAfter(3);
     timers.delayCall(2, callback);
     EXPECT_EQ(timers.hasFunction(callback), 0);
@@ -79,9 +79,9 @@ TEST_F(FrameTimers, haveOneTimerForEachCallbackWhoseWaitGoesOnWhenItIsAddedAgain
     EXPECT_EQ(timers.hasFunction(callback), -1) << "it was turned into one that calls once";
 }
 
-TEST_F(FrameTimers, endAfterTheirCountOrWhenRemoved) {
-    const OnTick0 twice = noting("twice"), removed = noting("removed");
-    timers.add("never", 0, noting("never"), {.repeat = 0});
+TEST_F(FrameTimers, timersEndAfterTheirLastCallOrWhenRemoved) {
+    const OnTick0 twice = recordingCallback("twice"), removed = recordingCallback("removed");
+    timers.add("never", 0, recordingCallback("never"), {.repeat = 0});
     timers.add("twice", 0, twice, {.repeat = 2});
     timers.add("remover", 0, [&](float) { timers.removeCallback(removed); });
     timers.add("removed", 0, removed);
@@ -91,7 +91,7 @@ TEST_F(FrameTimers, endAfterTheirCountOrWhenRemoved) {
     timers.removeCallback(removed);
 }
 
-TEST_F(FrameTimers, startAnewWhenRemovedAndAddedInOneTick) {
+TEST_F(FrameTimers, aTimerRemovedAndAddedAgainWaitsItsFullDelay) {
     OnTick0 callback;
     callback = [&](float) {
         calls.push_back("call");
@@ -107,8 +107,8 @@ TEST_F(FrameTimers, startAnewWhenRemovedAndAddedInOneTick) {
     EXPECT_EQ(calls.size(), 2);
 }
 
-TEST_F(FrameTimers, thatAreParkedJoinAtTheEndOfTheTick) {
-    const OnTick0 parked = noting("parked"), dropped = noting("dropped");
+TEST_F(FrameTimers, addDelayStartsATimerAtTheEndOfTheTick) {
+    const OnTick0 parked = recordingCallback("parked"), dropped = recordingCallback("dropped");
     timers.addDelay("parked", 5, parked, {.repeat = 1});
     timers.addDelay("dropped", 0, dropped);
     timers.addDelay("parked", 0, parked, {.repeat = 1});
@@ -125,7 +125,7 @@ TEST_F(FrameTimers, thatAreParkedJoinAtTheEndOfTheTick) {
     EXPECT_THAT(calls, ElementsAre("parked"));
 }
 
-TEST_F(FrameTimers, canParkThemselvesAgainInTheirLastCall) {
+TEST_F(FrameTimers, aTimerCanAddItselfAgainInItsLastCall) {
     OnTick0 callback;
     callback = [&](float) {
         calls.push_back("call");
@@ -136,10 +136,10 @@ TEST_F(FrameTimers, canParkThemselvesAgainInTheirLastCall) {
     EXPECT_EQ(calls.size(), 3);
 }
 
-TEST_F(FrameTimers, standStillWithTheGameUnlessTheyIgnoreTheTimeScale) {
-    const OnTick0 game = noting("game"), ended = noting("ended");
+TEST_F(FrameTimers, timersStopDuringAPauseUnlessTheyIgnoreIt) {
+    const OnTick0 game = recordingCallback("game"), ended = recordingCallback("ended");
     timers.add("game", 1, game);
-    timers.add("window", 1, noting("window"), {.runsInPause = true});
+    timers.add("window", 1, recordingCallback("window"), {.runsInPause = true});
     timers.add("ended", 1, ended);
     timers.removeCallback(ended);
     for (int i = 0; i < 2; ++i) tickAfter(2, false);
@@ -149,48 +149,48 @@ TEST_F(FrameTimers, standStillWithTheGameUnlessTheyIgnoreTheTimeScale) {
     EXPECT_THAT(calls, ElementsAre("game")) << "once, however long it stood";
 }
 
-TEST_F(FrameTimers, goOnBehindOneThatFailsAndCountItsCall) {
+TEST_F(FrameTimers, anExceptionInATimerDoesntStopTheOthers) {
     std::vector<std::string> log;
     engine::log::listen([&](const engine::LogLine& line) { log.push_back(line.text); });
     timers.delayCall(0, [this](float) {
         calls.push_back("failing");
         // Adding a timer may move all timers in memory. The failing timer must still be logged by its name.
-        timers.add("more", 0, noting("more"), {.repeat = 1});
+        timers.add("more", 0, recordingCallback("more"), {.repeat = 1});
         throw engine::Error("no such hero");
     });
-    timers.delayCall(0, noting("next"));
+    timers.delayCall(0, recordingCallback("next"));
     for (int i = 0; i < 3; ++i) tickAfter(1);
     EXPECT_THAT(calls, ElementsAre("failing", "next", "more"));
     EXPECT_THAT(log, ElementsAre("Error: no such hero (timer \"delayCall\")"));
 }
 
 struct Door : engine::Tracked {
-    void creak(float) { ++creaks; }
-    int creaks = 0;
+    void countTick(float) { ++tickCount; }
+    int tickCount = 0;
 };
 
 struct Mask : engine::Shared {
-    explicit Mask(OnTick0 onGone) : onGone(std::move(onGone)) {}
-    ~Mask() override { FrameTimerManager::getInstance().delayCall(0, onGone); }
+    explicit Mask(OnTick0 onDestroyed) : onDestroyed(std::move(onDestroyed)) {}
+    ~Mask() override { FrameTimerManager::getInstance().delayCall(0, onDestroyed); }
     void fade(float) {}
-    OnTick0 onGone;
+    OnTick0 onDestroyed;
 };
 
-TEST_F(FrameTimers, endWithTheirObjectAndLetGoOfWhatTheyKeptAlive) {
+TEST_F(FrameTimers, timersEndWhenTheirObjectIsDestroyed) {
     auto door = std::make_unique<Door>();
-    const OnTick0 creak{door.get(), &Door::creak};
-    timers.add("door", 0, creak);
-    timers.add("mask", 0, {engine::make<Mask>(noting("mask gone")), &Mask::fade}, {.repeat = 2});
+    const OnTick0 countTick{door.get(), &Door::countTick};
+    timers.add("door", 0, countTick);
+    timers.add("mask", 0, {engine::make<Mask>(recordingCallback("mask gone")), &Mask::fade}, {.repeat = 2});
     tickAfter(1);
-    EXPECT_EQ(door->creaks, 1);
+    EXPECT_EQ(door->tickCount, 1);
     door.reset();
     tickAfter(1);
-    EXPECT_EQ(timers.hasFunction(creak), -1);
+    EXPECT_EQ(timers.hasFunction(countTick), -1);
     tickAfter(1);
     EXPECT_THAT(calls, ElementsAre("mask gone")) << "it went with its timer";
 }
 
-TEST_F(FrameTimers, delayedCallsAreSpreadOverTimeInTheirOrder) {
+TEST_F(FrameTimers, delayedCallsAreSpreadOverTimeInTheirOriginalOrder) {
     DelayManager& delays = DelayManager::getInstance();
     const auto note = [this](std::string name) {
         return VoidCallback([this, name] { calls.push_back(name); });
@@ -206,13 +206,15 @@ TEST_F(FrameTimers, delayedCallsAreSpreadOverTimeInTheirOrder) {
     delays.addDelayCall(2, note("body 2"));
     delays.removeDelayCall(1, removed);
 
-    std::vector<std::string> perTick;
+    std::vector<std::string> callsPerTick;
     for (int i = 0; i < 6; ++i) {
         calls.clear();
         tickAfter(0.11);
-        perTick.push_back(calls.empty() ? "" : calls.size() == 1 ? calls[0] : calls[0] + " and " + calls[1]);
+        callsPerTick.push_back(calls.empty()       ? ""
+                               : calls.size() == 1 ? calls[0]
+                                                   : calls[0] + " and " + calls[1]);
     }
-    EXPECT_THAT(perTick, ElementsAre("first and body", "", "last and body 2", "", "", ""));
+    EXPECT_THAT(callsPerTick, ElementsAre("first and body", "", "last and body 2", "", "", ""));
 
     delays.addDelayCall(1, removed);
     delays.removeDelayCall(1, removed);

@@ -13,7 +13,7 @@ namespace {
 
 using engine::Clock;
 
-TEST(GlobalVar, measuresHowLongTheServerTakesToAnswer) {
+TEST(GlobalVar, theServersResponseTimeIsMeasured) {
     Clock::getInstance().hold();
     EXPECT_EQ(GlobalVar::getSocketTime(), 0.5f);
     GlobalVar::setReciveTime();
@@ -26,7 +26,7 @@ TEST(GlobalVar, measuresHowLongTheServerTakesToAnswer) {
     EXPECT_NEAR(GlobalVar::getSocketTime(), 0.25, 1e-6);
 }
 
-TEST(GlobalVar, keepsTheServersClockInTheZoneOfTheDevice) {
+TEST(GlobalVar, theServersTimeIsShownInTheDevicesTimeZone) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     Clock::getInstance().hold();

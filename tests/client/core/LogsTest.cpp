@@ -27,7 +27,7 @@ using testing::HasSubstr;
 using testing::MatchesRegex;
 using testing::StartsWith;
 
-const std::string utf8Mark = "\xEF\xBB\xBF";
+const std::string byteOrderMark = "\xEF\xBB\xBF";
 
 /// The tests run on a phone with an empty folder.
 class Logs : public engine::SceneTest {
@@ -47,7 +47,7 @@ protected:
     engine::TemporaryFolder folder;
 };
 
-TEST_F(Logs, errorsOfThisRunStandInTheErrorLogWithTheirStack) {
+TEST_F(Logs, errorsOfThisRunAreWrittenToTheErrorLogWithTheirStack) {
     engine::files::write(folder / "outLog.txt", "from an earlier run");
     OutLog::Log({"lost"});
     SceneObject::make("entry").add<OutLog>();
@@ -63,10 +63,10 @@ TEST_F(Logs, errorsOfThisRunStandInTheErrorLogWithTheirStack) {
     EXPECT_EQ(lines[0], "login, 7, True");
     EXPECT_EQ(lines[1], "no such table");
     EXPECT_THAT(engine::files::read(folder / "outLog.txt"),
-                AllOf(StartsWith(utf8Mark + "login"), HasSubstr("errorsOfThisRun")));
+                AllOf(StartsWith(byteOrderMark + "login"), HasSubstr("errorsOfThisRun")));
 }
 
-TEST_F(Logs, errorLogTakesLinesOfAllThreadsAndKeepsTheNewestForTheScreen) {
+TEST_F(Logs, theErrorLogAcceptsLinesFromAllThreads) {
     OutLog& log = SceneObject::make("entry").add<OutLog>();
     runFrame();
     log.enabled(false);
@@ -85,7 +85,7 @@ TEST_F(Logs, errorLogTakesLinesOfAllThreadsAndKeepsTheNewestForTheScreen) {
     EXPECT_EQ(OutLog::mLines().back(), "24");
 }
 
-TEST_F(Logs, anErrorLogThatCannotBeWrittenSaysSoOnceAndLosesNothing) {
+TEST_F(Logs, anUnwritableErrorLogReportsThatOnceAndLosesNoLines) {
     SceneObject::make("entry").add<OutLog>();
     runFrame();
     engine::files::makeFolder(folder / "outLog.txt");
@@ -99,7 +99,7 @@ TEST_F(Logs, anErrorLogThatCannotBeWrittenSaysSoOnceAndLosesNothing) {
     EXPECT_THAT(linesOf("outLog.txt"), ElementsAre("first", "second"));
 }
 
-TEST_F(Logs, errorsWithoutEndFillNeitherTheMemoryNorTheDisk) {
+TEST_F(Logs, theErrorLogHasALimitedSizeInMemoryAndOnDisk) {
     SceneObject::make("entry").add<OutLog>();
     runFrame();
     engine::files::makeFolder(folder / "outLog.txt");
@@ -111,20 +111,20 @@ TEST_F(Logs, errorsWithoutEndFillNeitherTheMemoryNorTheDisk) {
     EXPECT_LT(waited.size(), 5000);
     EXPECT_EQ(waited.back(), "9999");
 
-    constexpr std::size_t allowance = 8 << 20;
+    constexpr std::size_t mostLogBytes = 8 << 20;
     const std::string stack(100'000, 'x');
     for (int i = 0; i < 300; ++i) {
         OutLog::Log({i, stack});
         runFrame();
-        ASSERT_LT(engine::files::length(folder / "outLog.txt"), allowance * 5 / 4);
+        ASSERT_LT(engine::files::length(folder / "outLog.txt"), mostLogBytes * 5 / 4);
     }
     const auto kept = linesOf("outLog.txt");
-    EXPECT_GT(kept.size(), allowance / stack.size() - 2);
+    EXPECT_GT(kept.size(), mostLogBytes / stack.size() - 2);
     for (std::size_t i = 0; i < kept.size(); ++i)
         ASSERT_THAT(kept[i], StartsWith(std::to_string(300 - kept.size() + i) + ", x")) << "whole lines only";
 }
 
-TEST_F(Logs, developersReadCopyAndCleanTheLogsOnTheScreen) {
+TEST_F(Logs, developersCanCopyAndClearTheLogsOnTheScreen) {
     engine::Screen::getInstance().resize(800, 600);
     const engine::Window window({.title = "", .width = 800, .height = 600, .isHeadless = true});
     const auto press = [this](float x, float yFromTop) {
@@ -158,11 +158,11 @@ TEST_F(Logs, developersReadCopyAndCleanTheLogsOnTheScreen) {
     EXPECT_THAT(OutLog::mLines(), ElementsAre("another"));
 }
 
-TEST_F(Logs, stackTraceNamesTheCallsThatLedHere) {
+TEST_F(Logs, theStackTraceContainsTheCallingFunctions) {
     EXPECT_THAT(OutLog::stackTrace(), MatchesRegex("\r\n FileName=.* fullname=.*Logs.* function=TestBody.*"));
 }
 
-TEST_F(Logs, fightLogIsReplacedAsAWholeWhenItIsAskedFor) {
+TEST_F(Logs, writingTheFightLogReplacesTheOldFile) {
     LogManager& log = LogManager::getInstance();
     log.WriteFightLogToTxt();
     EXPECT_FALSE(engine::files::exists(folder / "fightLog.txt"));
@@ -170,7 +170,7 @@ TEST_F(Logs, fightLogIsReplacedAsAWholeWhenItIsAskedFor) {
     log.addFightLog("hurt {}", true);
     EXPECT_THAT(logged, ElementsAre("hurt {}"));
     for (int i = 0; i < 2; ++i) log.WriteFightLogToTxt();
-    EXPECT_EQ(engine::files::read(folder / "fightLog.txt"), utf8Mark + "{attack}\nhurt {}\n");
+    EXPECT_EQ(engine::files::read(folder / "fightLog.txt"), byteOrderMark + "{attack}\nhurt {}\n");
     log.clearFightLog();
     log.WriteFightLogToTxt();
     EXPECT_EQ(linesOf("fightLog.txt").size(), 2);
@@ -182,7 +182,7 @@ TEST_F(Logs, fightLogIsReplacedAsAWholeWhenItIsAskedFor) {
     EXPECT_THAT(linesOf("packaged/fightLog.txt"), ElementsAre("on a desktop"));
 }
 
-TEST_F(Logs, debugListKeepsTheNewestHundredWithTheirTime) {
+TEST_F(Logs, theDebugLogKeepsItsNewestHundredLines) {
     for (int i = 0; i <= 100; ++i) LogManager::getInstance().showLog(std::to_string(i));
     const auto& list = LogManager::getInstance().list;
     EXPECT_EQ(list.size(), 100);
@@ -206,7 +206,7 @@ protected:
     const std::string file = "qzResources/RecordLoadResTool/res_log.txt";
 };
 
-TEST_F(ResourceRecord, namesEachResourceOnceInAllRuns) {
+TEST_F(ResourceRecord, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
     UrlManager::serverResourcesPath = "http://content/res";
     start();
     for (const char* path : {"/a.ab", "http://content/res/b.ab", "/a.ab"}) record.Recorde(path);
@@ -219,7 +219,7 @@ TEST_F(ResourceRecord, namesEachResourceOnceInAllRuns) {
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab", "/c.ab"));
 }
 
-TEST_F(ResourceRecord, isWrittenOnceAMinuteUnlessSwitchedOff) {
+TEST_F(ResourceRecord, theResourceRecordIsSavedOnceAMinuteUnlessSwitchedOff) {
     start();
     const auto tickAfter = [this](double seconds) {
         engine::Clock::getInstance().advance(seconds);
@@ -240,7 +240,7 @@ TEST_F(ResourceRecord, isWrittenOnceAMinuteUnlessSwitchedOff) {
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/c.ab", "/b.ab"));
 }
 
-TEST_F(ResourceRecord, waitsWhenTheDiskIsFullAndNeedsALocalFolder) {
+TEST_F(ResourceRecord, resourceNamesThatCouldntBeSavedAreSavedLater) {
     start();
     engine::files::makeFolder(folder / file);
     record.Recorde("/a.ab");

@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-TEST(MathUtil, measuresOnTheGround) {
+TEST(MathUtil, distancesAndAnglesIgnoreTheHeight) {
     EXPECT_EQ(MathUtil::getDistanceByTwoPoint(engine::Vector3(0, 5, 0), engine::Vector3(3, 9, 4)), 5);
     EXPECT_EQ(MathUtil::getDirectionByPoint({0, 7, 0}, {0, 1, 2}), 90);
     const engine::Vector3 normal = MathUtil::getLineNormal({1, 0, 1}, {1, 3, 5});
@@ -16,7 +16,7 @@ TEST(MathUtil, measuresOnTheGround) {
     EXPECT_EQ(MathUtil::getLineNormal({1, 1, 1}, {1, 1, 1}), engine::Vector3(0, 0, 1));
 }
 
-TEST(MathUtil, turnsTheShorterWay) {
+TEST(MathUtil, anAngleApproachesItsTargetTheShorterWay) {
     EXPECT_EQ(MathUtil::getAngleApproach(350, 10, 5), -5);
     EXPECT_EQ(MathUtil::getAngleApproach(350, 10, 30), 10);
     EXPECT_EQ(MathUtil::getAngleApproach(10, 350, 5), 365);
@@ -24,7 +24,7 @@ TEST(MathUtil, turnsTheShorterWay) {
     EXPECT_EQ(MathUtil::getAngleApproach(std::numeric_limits<int>::max(), 0, 500), 0);
 }
 
-TEST(MathUtil, findsWhereALineMeetsAPlane) {
+TEST(MathUtil, theIntersectionOfALineAndAPlaneIsFound) {
     engine::Vector3 point(9, 9, 9);
     EXPECT_TRUE(MathUtil::getLineCrossPlane({1, 4, 1}, {0, -2, 0}, {0, 1, 0}, {0, 0, 0}, point, false));
     EXPECT_EQ(point, engine::Vector3(1, 0, 1));
@@ -39,7 +39,7 @@ TEST(MathUtil, findsWhereALineMeetsAPlane) {
     EXPECT_FALSE(MathUtil::getLineCrossPlane({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 0}, point, false));
 }
 
-TEST(DataUtils, writesMoneyAndBytesAsTheirReadersExpect) {
+TEST(DataUtils, moneyAndUrlTextsKeepTheirUnusualFormat) {
     EXPECT_EQ(DataUtils::ToMoneyForm(1234567), "1,234,567");
     EXPECT_EQ(DataUtils::ToMoneyForm(0), "00");
     EXPECT_EQ(DataUtils::ToMoneyForm(-5), "-05");

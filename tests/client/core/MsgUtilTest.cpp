@@ -18,10 +18,10 @@ using testing::ElementsAre;
 
 class EventBus : public testing::Test {
 protected:
-    MsgUtil::funcDelegate noting(const std::string& name) {
+    MsgUtil::funcDelegate recordingListener(const std::string& name) {
         return [this, name](const Value& argument) { calls.push_back(name + argument.text()); };
     }
-    std::vector<std::string> callsOf(std::string_view name, const Value& argument = {}) {
+    std::vector<std::string> callsCausedBy(std::string_view name, const Value& argument = {}) {
         calls.clear();
         MsgUtil::callFunc(name, argument);
         return calls;
@@ -30,53 +30,53 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(EventBus, callsEachListenerOnceInTheOrderOfSubscription) {
-    const auto first = noting("first "), second = noting("second ");
+TEST_F(EventBus, eachListenerIsCalledOnceInTheOrderOfSubscription) {
+    const auto first = recordingListener("first "), second = recordingListener("second ");
     const std::int32_t key = MsgUtil::addEventListener(EventsDefine::UPDATE_END, first);
     EXPECT_EQ(MsgUtil::addEventListener("50100001", second), key + 1);
     EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, second), key + 2);
     EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, first), key);
 
-    EXPECT_THAT(callsOf("UPDATE_END", 7), ElementsAre("first 7", "second 7"));
-    EXPECT_THAT(callsOf("50100001"), ElementsAre("second "));
-    EXPECT_THAT(callsOf("050100001"), ElementsAre());
+    EXPECT_THAT(callsCausedBy("UPDATE_END", 7), ElementsAre("first 7", "second 7"));
+    EXPECT_THAT(callsCausedBy("50100001"), ElementsAre("second "));
+    EXPECT_THAT(callsCausedBy("050100001"), ElementsAre());
 }
 
-TEST_F(EventBus, keepsThePlaceOfARemovedListenerUntilThePurge) {
-    const auto first = noting("first"), second = noting("second");
+TEST_F(EventBus, aListenerAddedAgainBeforeTheCleanupKeepsItsPosition) {
+    const auto first = recordingListener("first"), second = recordingListener("second");
     const std::int32_t key = MsgUtil::addEventListener("event", first);
     MsgUtil::addEventListener("event", second);
 
     MsgUtil::removeEventListener("event", first);
-    EXPECT_THAT(callsOf("event"), ElementsAre("second"));
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre("second"));
     EXPECT_EQ(MsgUtil::addEventListener("event", first), key);
     MsgUtil::checkDispose();
-    EXPECT_THAT(callsOf("event"), ElementsAre("first", "second"));
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre("first", "second"));
 
     MsgUtil::removeEventListener("event", key);
     MsgUtil::checkDispose();
     EXPECT_GT(MsgUtil::addEventListener("event", first), key);
-    EXPECT_THAT(callsOf("event"), ElementsAre("second", "first"));
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre("second", "first"));
 
     MsgUtil::removeEventListener("event", first);
     MsgUtil::removeEventListener("event");
     MsgUtil::checkDispose();
     MsgUtil::removeEventListener("event", first);
-    EXPECT_THAT(callsOf("event"), ElementsAre());
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre());
 }
 
-TEST_F(EventBus, letsListenersChangeTheListWhileItIsCalled) {
-    const auto later = noting("later"), late = noting("late");
+TEST_F(EventBus, listenersCanAddAndRemoveListenersDuringAnEvent) {
+    const auto later = recordingListener("later"), late = recordingListener("late");
     MsgUtil::addEventListener("event", [&](const Value&) {
         calls.push_back("changing");
         MsgUtil::removeEventListener("event", later);
         MsgUtil::checkDispose();  // frees removed listeners only after the event, which still uses the list
-        for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", noting(""));
+        for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", recordingListener(""));
         MsgUtil::addEventListener("event", late);
     });
     MsgUtil::addEventListener("event", later);
-    MsgUtil::addEventListener("event", noting("last"));
-    const auto seen = callsOf("event");
+    MsgUtil::addEventListener("event", recordingListener("last"));
+    const auto seen = callsCausedBy("event");
     ASSERT_EQ(seen.size(), 103);
     EXPECT_EQ(seen[1], "last");
     EXPECT_EQ(seen.back(), "late");
@@ -85,25 +85,25 @@ TEST_F(EventBus, letsListenersChangeTheListWhileItIsCalled) {
     EXPECT_GT(MsgUtil::addEventListener("event", later), key) << "the purge came after the event";
 }
 
-TEST_F(EventBus, finishesAnEventWhoseNameIsDropped) {
+TEST_F(EventBus, removingAllListenersDoesntInterruptARunningEvent) {
     MsgUtil::addEventListener("event", [&](const Value&) { MsgUtil::removeAllEventListener(); });
-    MsgUtil::addEventListener("event", noting("next"));
-    EXPECT_THAT(callsOf("event"), ElementsAre("next"));
-    EXPECT_THAT(callsOf("event"), ElementsAre());
+    MsgUtil::addEventListener("event", recordingListener("next"));
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre("next"));
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre());
 }
 
-TEST_F(EventBus, handsAFailureToTheRaiser) {
-    MsgUtil::addEventListener("event", noting("first"));
+TEST_F(EventBus, anExceptionInAListenerReachesTheSenderOfTheEvent) {
+    MsgUtil::addEventListener("event", recordingListener("first"));
     MsgUtil::addEventListener("event", [](const Value&) { throw engine::Error("broken"); });
-    MsgUtil::addEventListener("event", noting("never"));
+    MsgUtil::addEventListener("event", recordingListener("never"));
     EXPECT_THROW(MsgUtil::callFunc("event"), engine::Error);
     EXPECT_THAT(calls, ElementsAre("first"));
 
     MsgUtil::removeEventListener("event");
-    const std::int32_t key = MsgUtil::addEventListener("event", noting("first"));
+    const std::int32_t key = MsgUtil::addEventListener("event", recordingListener("first"));
     MsgUtil::removeEventListener("event", key);
     MsgUtil::checkDispose();
-    EXPECT_THAT(callsOf("event"), ElementsAre()) << "a failed event doesn't hold up the purge";
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre()) << "a failed event doesn't hold up the purge";
 }
 
 /// The listener of a script: a table and a function. Both live as long as the event bus holds them.
@@ -115,7 +115,7 @@ struct ScriptListener {
     bool operator==(const ScriptListener&) const = default;
 };
 
-TEST_F(EventBus, knowsScriptListenersAgainAndReleasesThem) {
+TEST_F(EventBus, aScriptListenerIsAddedOnceAndReleasedAfterItsRemoval) {
     const auto table = std::make_shared<std::string>();
     const auto subscribe = [&](std::string_view name, int function) {
         return MsgUtil::addEventListener(name, ScriptListener{table, function});
@@ -135,26 +135,26 @@ TEST_F(EventBus, knowsScriptListenersAgainAndReleasesThem) {
 }
 
 /// The listener of a component, which may be destroyed before it unsubscribes.
-struct MortalListener {
+struct ComponentListener {
     std::shared_ptr<bool> isDestroyed;
 
     bool isGone() const { return *isDestroyed; }
     void operator()(const Value& /*argument*/) const {}
-    bool operator==(const MortalListener&) const = default;
+    bool operator==(const ComponentListener&) const = default;
 };
 
-TEST_F(EventBus, forgetsListenersThatAreGone) {
+TEST_F(EventBus, listenersOfDestroyedObjectsAreReleased) {
     std::vector<std::weak_ptr<bool>> windows;
-    MsgUtil::addEventListener("event", noting("stays"));
+    MsgUtil::addEventListener("event", recordingListener("stays"));
     for (int i = 0; i < 1000; ++i) {
         const auto window = std::make_shared<bool>(false);
-        MsgUtil::addEventListener("event", MortalListener{window});
+        MsgUtil::addEventListener("event", ComponentListener{window});
         *window = true;
         windows.emplace_back(window);
         MsgUtil::checkDispose();
     }
     EXPECT_LT(std::ranges::count_if(windows, [](const auto& window) { return !window.expired(); }), 10);
-    EXPECT_THAT(callsOf("event"), ElementsAre("stays"));
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre("stays"));
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(ServerConfigTest, aDeveloperStartsWithTheDevelopersHosts) {
+TEST_F(ServerConfigTest, developersConnectToTheirOwnServersByDefault) {
     ServerConfig::initLocalTest();
     EXPECT_EQ(ServerConfig::userID, "fff");
     EXPECT_EQ(ServerConfig::center_server, "centre.test");
@@ -32,7 +32,7 @@ TEST_F(ServerConfigTest, aDeveloperStartsWithTheDevelopersHosts) {
     EXPECT_EQ(ServerConfig::userID, "ada");
 }
 
-TEST_F(ServerConfigTest, aChannelKeepsItsHostsAndPutsItsIdIntoThem) {
+TEST_F(ServerConfigTest, theChannelIdIsInsertedIntoTheHostNames) {
     SDKPlatform::CUR_PLATFORM = channel05;
     ServerConfig::initLocalTest();
     EXPECT_EQ(ServerConfig::center_server, "centre-{1}.example");
@@ -46,12 +46,12 @@ TEST_F(ServerConfigTest, aChannelKeepsItsHostsAndPutsItsIdIntoThem) {
     }
 }
 
-TEST_F(ServerConfigTest, withoutAChannelIdItsPlaceIsEmpty) {
+TEST_F(ServerConfigTest, aMissingChannelIdCountsAsAnEmptyText) {
     ServerConfig::resetServer();
     EXPECT_EQ(ServerConfig::center_server, "centre-.example");
 }
 
-TEST(SDKInfo, isOnWifiUntilTheSdkSaysOtherwise) {
+TEST(SDKInfo, thePhoneCountsAsOnWifiUntilTheSdkReportsOtherwise) {
     EXPECT_TRUE(SDKInfo::isWifi());
     SDKInfo::NetState = SDKInfo::NO_NET;
     EXPECT_FALSE(SDKInfo::isWifi());

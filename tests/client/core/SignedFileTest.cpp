@@ -21,10 +21,10 @@ bool isGenuine(std::string_view kind, std::int64_t version, std::string_view sig
     return SignedFile{kind, version, signature}.isGenuine(engine::sha256(file));
 }
 
-TEST(SignedFile, isGenuineOnlyAsThePublisherMadeIt) {
+TEST(SignedFile, onlyFilesSignedByThePublisherAreGenuine) {
     const SigningKey key;
     std::string& setting = Deployment::getInstance().codePatchKey;
-    setting = key.publicHalf();
+    setting = key.publicKey();
     const std::string signature = key.sign("dll", 6, "patch");
     EXPECT_TRUE(isGenuine("dll", 6, signature, "patch"));
 
@@ -40,13 +40,13 @@ TEST(SignedFile, isGenuineOnlyAsThePublisherMadeIt) {
     }
 }
 
-TEST(SignedFile, standsInTheVersionFileOfAPublishedFolder) {
+TEST(SignedFile, theVersionFileOfAPublishedFolderHasValidSignatures) {
     const engine::TemporaryFolder folder;
     engine::files::write(folder / "lua/main", "script");
     engine::files::write(folder / "Tolk/patch", "patch");
     engine::files::write(folder / "_app/game.apk", "package");
     const SigningKey key;
-    Deployment::getInstance().codePatchKey = key.publicHalf();
+    Deployment::getInstance().codePatchKey = key.publicKey();
     const auto made = tools::publish(folder.path, {.res = 41, .app = 3, .dll = 6, .key = &key});
     const engine::Json versions = engine::Json::read(made.versions);
     EXPECT_TRUE(isGenuine("res", 41, versions["resSign"].toText(), made.list));
@@ -58,7 +58,7 @@ TEST(SignedFile, standsInTheVersionFileOfAPublishedFolder) {
     EXPECT_THROW(tools::publish(folder.path, {}), std::invalid_argument);
 }
 
-TEST(SignedFile, isSignedWithTheCommandsOfItsHeader) {
+TEST(SignedFile, theDocumentedCommandsMakeAValidSignature) {
     const engine::TemporaryFolder folder;
     engine::files::write(folder / "FILE", "patch");
     const std::string commands = "cd " + folder.path + R"( &&

@@ -51,7 +51,7 @@ protected:
     TimeTransform& time = TimeTransform::getInstance();
 };
 
-TEST_F(TimeTransformTest, showsCountsLikeAClock) {
+TEST_F(TimeTransformTest, durationsAreShownLikeAClock) {
     EXPECT_EQ(time.transSeconds6(hour + 125, false, true), "01:02:05");
     EXPECT_EQ(time.transSeconds6(125, false, true), "02:05");
     EXPECT_EQ(time.transSeconds6(125, true, false), "00:02");
@@ -65,17 +65,17 @@ TEST_F(TimeTransformTest, showsCountsLikeAClock) {
     EXPECT_EQ(time.secondFill("7", 3, ""), "7");
 }
 
-TEST_F(TimeTransformTest, showsTheUnitsThatCount) {
-    constexpr int oneOfEach = day + hour + 61;
-    EXPECT_EQ(time.transSeconds1(oneOfEach, true), "1d1h1m1s");
-    EXPECT_EQ(time.transSeconds1(oneOfEach, false), "1d1h1m");
+TEST_F(TimeTransformTest, durationsAreShownInDaysHoursMinutesAndSeconds) {
+    constexpr int oneOfEachUnit = day + hour + 61;
+    EXPECT_EQ(time.transSeconds1(oneOfEachUnit, true), "1d1h1m1s");
+    EXPECT_EQ(time.transSeconds1(oneOfEachUnit, false), "1d1h1m");
     EXPECT_EQ(time.transSeconds1(hour, true), "1h");
     EXPECT_EQ(time.transSeconds1(0, true), "0");
     EXPECT_EQ(time.transSeconds1(-7, true), "");
     EXPECT_EQ(time.transSeconds17(3725, false, true), "1h125s");
-    EXPECT_EQ(time.transSeconds3(oneOfEach, true), "25H1M1s");
+    EXPECT_EQ(time.transSeconds3(oneOfEachUnit, true), "25H1M1s");
     EXPECT_EQ(time.transSeconds3(0, false), "0m");
-    EXPECT_EQ(time.transSeconds11(oneOfEach), "1天1时1分1秒");
+    EXPECT_EQ(time.transSeconds11(oneOfEachUnit), "1天1时1分1秒");
 
     EXPECT_EQ(time.transSeconds12(0), "0h0m");
     EXPECT_EQ(time.transSeconds12(90), "0h1m");
@@ -84,7 +84,7 @@ TEST_F(TimeTransformTest, showsTheUnitsThatCount) {
     EXPECT_EQ(time.transSeconds12(-1), "0h");
 }
 
-TEST_F(TimeTransformTest, showsTheLargestUnitAlone) {
+TEST_F(TimeTransformTest, durationsCanBeShownInTheirLargestUnitOnly) {
     EXPECT_EQ(time.transTimeLeft(59), "0m");
     EXPECT_EQ(time.transTimeLeft(day - 1), "23h");
     EXPECT_EQ(time.transSeconds2(8 * day - 1), "7 days");
@@ -98,7 +98,7 @@ TEST_F(TimeTransformTest, showsTheLargestUnitAlone) {
     EXPECT_THROW(time.transSeconds16("soon"), engine::Error);
 }
 
-TEST_F(TimeTransformTest, showsDatesWithTheOffsetOfThatDay) {
+TEST_F(TimeTransformTest, datesUseTheTimeZoneOffsetOfTheirDay) {
     constexpr std::int64_t january = 1735732800;  // 2025-01-01 12:00, both in UTC and in London
     EXPECT_EQ(time.transSeconds8(january, "yyyy-MM-dd HH:mm"), "2025-01-01 12:00");
     EXPECT_EQ(time.transSeconds8(january + 181 * day, "yyyy-MM-dd HH:mm"), "2025-07-01 13:00");
@@ -113,7 +113,7 @@ TEST_F(TimeTransformTest, showsDatesWithTheOffsetOfThatDay) {
     EXPECT_EQ(TimeTransform::GetUnix(), std::to_string(now));
 }
 
-TEST_F(TimeTransformTest, aDeadlineIsOnTheDayAhead) {
+TEST_F(TimeTransformTest, aDeadlineIsShownAsTheEndOfItsDay) {
     EXPECT_EQ(time.abortSeconds(0), "6/15 23h59m");
     EXPECT_EQ(time.abortSeconds(12 * hour - 1), "6/15 23h59m");
     EXPECT_EQ(time.abortSeconds(12 * hour), "6/16 23h59m");

@@ -33,7 +33,7 @@ protected:
         FrameTimerManager::getInstance().frameHandle(Clock::getInstance().timeScale() > 0);
     }
     float x() const { return door.transform().localPosition().x; }
-    VoidCallback noting(const std::string& name) {
+    VoidCallback recordingCallback(const std::string& name) {
         return [this, name] { calls.push_back(name); };
     }
 
@@ -41,9 +41,9 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(Tweens, goFromWhereTheObjectIsStraightToTheTarget) {
+TEST_F(Tweens, aTweenMovesAnObjectStraightToItsTarget) {
     door.transform().localPosition({2, 0, 0});
-    TweenUtil::addTween(&door, 2, 1, 4, 8, 0, 0, 90, 0, 3, 1, 1, noting("there"));
+    TweenUtil::addTween(&door, 2, 1, 4, 8, 0, 0, 90, 0, 3, 1, 1, recordingCallback("there"));
     runFor(0.5);
     EXPECT_FLOAT_EQ(x(), 2);
     door.transform().localPosition({0, 0, 0});  // somebody moves the door during the delay
@@ -61,9 +61,9 @@ TEST_F(Tweens, goFromWhereTheObjectIsStraightToTheTarget) {
     EXPECT_THAT(calls, ElementsAre("there"));
 }
 
-TEST_F(Tweens, ofOneObjectFollowEachOtherAndAllStartAgainWithANewOne) {
-    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, noting("first"));
-    TweenUtil::addTweenTargetPos(&door, 1, 1, 8, 0, 0, noting("second"));
+TEST_F(Tweens, aNewTweenRestartsAllTweensOfItsObject) {
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, recordingCallback("first"));
+    TweenUtil::addTweenTargetPos(&door, 1, 1, 8, 0, 0, recordingCallback("second"));
     runFor(0.5);
     EXPECT_FLOAT_EQ(x(), 2);
     TweenUtil::addTweenTargetScale(&door, 0, 0, 5, 5, 5);
@@ -77,11 +77,12 @@ TEST_F(Tweens, ofOneObjectFollowEachOtherAndAllStartAgainWithANewOne) {
     EXPECT_THAT(calls, ElementsAre("first", "second"));
 }
 
-TEST_F(Tweens, endWithoutACallWhenStoppedOrWhenTheirObjectGoes) {
+TEST_F(Tweens, stoppedTweensEndWithoutTheirCallback) {
     SceneObject& gone = SceneObject::make("gone");
-    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, noting("stopped"));
-    TweenUtil::addTweenTargetPos(&gone, 1, 0, 4, 0, 0, noting("gone"));
-    TweenUtil::addTween(&door, 1, 0, std::nullopt, std::nullopt, std::nullopt, noting("without target"));
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, recordingCallback("stopped"));
+    TweenUtil::addTweenTargetPos(&gone, 1, 0, 4, 0, 0, recordingCallback("gone"));
+    TweenUtil::addTween(&door, 1, 0, std::nullopt, std::nullopt, std::nullopt,
+                        recordingCallback("without target"));
     runFor(0.5);
     TweenUtil::stop(&door);
     EXPECT_EQ(TweenUtil::getTweenStruct(&door), -1);
@@ -90,12 +91,12 @@ TEST_F(Tweens, endWithoutACallWhenStoppedOrWhenTheirObjectGoes) {
     EXPECT_FLOAT_EQ(x(), 2);
     EXPECT_THAT(calls, ElementsAre());
 
-    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, noting("again"));
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, recordingCallback("again"));
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("again"));
 }
 
-TEST_F(Tweens, goOnWithWhatTheCallbacksLeave) {
+TEST_F(Tweens, tweenCallbacksCanAddAndStopOtherTweens) {
     std::vector<SceneObject*> objects;
     for (int i = 0; i < 5; ++i) objects.push_back(&SceneObject::make("object"));
     const auto move = [&](int object, const VoidCallback& callback) {
@@ -107,15 +108,15 @@ TEST_F(Tweens, goOnWithWhatTheCallbacksLeave) {
         TweenUtil::stop(objects[1]);
         objects[2]->destroyNow();
     });
-    move(0, noting("0 too"));
-    move(1, noting("1"));
-    move(2, noting("2"));
+    move(0, recordingCallback("0 too"));
+    move(1, recordingCallback("1"));
+    move(2, recordingCallback("2"));
     move(3, [&] {
         calls.push_back("3");
         for (int i = 0; i < 50; ++i) TweenUtil::addTweenTargetPos(&SceneObject::make("more"), 1, 0, 1, 0, 0);
-        move(3, noting("3 again"));
+        move(3, recordingCallback("3 again"));
     });
-    move(4, noting("4"));
+    move(4, recordingCallback("4"));
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("0", "3", "4"));
     runFor(2);
@@ -124,20 +125,20 @@ TEST_F(Tweens, goOnWithWhatTheCallbacksLeave) {
     calls.clear();
     move(3, [&] {
         TweenUtil::dispose();
-        move(4, noting("after all ended"));
+        move(4, recordingCallback("after all ended"));
     });
-    move(4, noting("4"));
+    move(4, recordingCallback("4"));
     runFor(2);
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("after all ended"));
 }
 
-TEST_F(Tweens, callAFailingCallbackOnlyOnce) {
+TEST_F(Tweens, aTweenCallbackThatThrowsIsCalledOnlyOnce) {
     TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, [this] {
         calls.push_back("failing");
         throw engine::Error("no such room");
     });
-    TweenUtil::addTweenTargetScale(&door, 1, 0, 4, 1, 1, noting("next"));
+    TweenUtil::addTweenTargetScale(&door, 1, 0, 4, 1, 1, recordingCallback("next"));
     for (int i = 0; i < 3; ++i) runFor(2);
     EXPECT_THAT(calls, ElementsAre("failing", "next"));
     EXPECT_FLOAT_EQ(x(), 4);

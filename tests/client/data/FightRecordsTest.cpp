@@ -12,14 +12,14 @@ using testing::ElementsAre;
 class FightRecordsTest : public TablesTest {
 protected:
     /// Starts scripts that can use all C++ classes that the client offers to scripts.
-    void startBoundScripts() {
+    void startScriptsWithBindings() {
         startScripts("");
         while (!LuaBinder::firstBind(host.lua()->lua())) continue;
     }
 };
 
-TEST_F(FightRecordsTest, scriptsDescribeTheHitsOfAnAction) {
-    startBoundScripts();
+TEST_F(FightRecordsTest, scriptsCanListTheHitsOfAFightAction) {
+    startScriptsWithBindings();
     run(R"(
         hurts = FightHurtListVo()
         local hits = library.collections.FightHurtVoList()
@@ -47,8 +47,8 @@ TEST_F(FightRecordsTest, scriptsDescribeTheHitsOfAnAction) {
     )");
 }
 
-TEST_F(FightRecordsTest, aFormationHasSixPlacesAndTheScriptsMayMoveThem) {
-    startBoundScripts();
+TEST_F(FightRecordsTest, aFormationHasSixPositionsThatScriptsCanChange) {
+    startScriptsWithBindings();
     for (const std::int32_t place : {-1, 0, 7, 1'000'000}) {
         EXPECT_EQ(FightConst::getFightPosX(0, place, 1), 0);
         EXPECT_EQ(FightConst::getFightPosZ(0, place, 1), 0);
@@ -59,7 +59,7 @@ TEST_F(FightRecordsTest, aFormationHasSixPlacesAndTheScriptsMayMoveThem) {
     run("assert(FightConst.FIGHTPLAY_STAGE_CENTER.x == 0)");  // there is no scene yet
 }
 
-TEST_F(FightRecordsTest, theTableTellsWhatAHitShowsAndHowFarItThrows) {
+TEST_F(FightRecordsTest, theFightTableDefinesTheEffectsOfHits) {
     startScripts(R"(
         tables.tb_fight_const = {
             diaup_params = {jsonvalue = {6, 0.25}},
@@ -72,7 +72,7 @@ TEST_F(FightRecordsTest, theTableTellsWhatAHitShowsAndHowFarItThrows) {
     EXPECT_EQ(FightConst::getHurtTypeEffectKey(2), nullptr);
 }
 
-TEST_F(FightRecordsTest, buffsShowInTheirOrder) {
+TEST_F(FightRecordsTest, theBuffTableDefinesTheOrderOfBuffs) {
     startScripts("tables.tb_buff = {[5] = {sort = 3}, [7] = {sort = 1, type = 203}, [9] = {sort = 1}}");
     std::vector<std::shared_ptr<BuffVo>> buffs;
     for (const std::int32_t id : {5, 9, 7}) buffs.emplace_back(engine::make<BuffVo>(id))->buffId(id);

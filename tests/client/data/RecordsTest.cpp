@@ -38,7 +38,7 @@ std::string modelOf(const ThingData& data) {
                        data.scale().x);
 }
 
-TEST_F(RecordsTest, aMonsterIsWhatItsRowSays) {
+TEST_F(RecordsTest, aMonstersValuesComeFromItsTableRow) {
     startScripts(R"(
         tables.tb_monster = {
             [1] = {name = "Ogre", default_model = "ogre", model_prefab = "ogre_b", model_folder = "giants",
@@ -76,7 +76,7 @@ TEST_F(RecordsTest, aMonsterIsWhatItsRowSays) {
     EXPECT_EQ(plain->flashWidth(), 0.5f);
 }
 
-TEST_F(RecordsTest, aNewIdCountsFromTheResetOn) {
+TEST_F(RecordsTest, aRecordUsesItsNewIdOnlyAfterAReset) {
     startScripts(R"(
         tables.tb_monster = {
             {name = "Imp", default_model = "imp", model_prefab = "imp", model_folder = "small", scale = 0.5,
@@ -96,10 +96,10 @@ TEST_F(RecordsTest, aNewIdCountsFromTheResetOn) {
     const auto monster = make<MonsterData>();
     monster->objId = 1;
     EXPECT_EQ(look(*monster), imp);
-    const int asked = timesAsked();
+    const int asked = tableReadCount();
     monster->objId = 2;
     EXPECT_EQ(look(*monster), imp);
-    EXPECT_EQ(timesAsked(), asked);
+    EXPECT_EQ(tableReadCount(), asked);
     monster->resetDefaultSrc();
     EXPECT_EQ(look(*monster), "Ogre giants/ogre ogre ogre x2 3 0 growl");
 
@@ -112,7 +112,7 @@ TEST_F(RecordsTest, aNewIdCountsFromTheResetOn) {
     EXPECT_EQ(look(*player), "Zoe hero/brock brock  x1 3 0 ") << "her name is in no table";
 }
 
-TEST_F(RecordsTest, aHeroIsKnownByHisClothes) {
+TEST_F(RecordsTest, theIdOfTheClothesDeterminesTheHero) {
     const std::pair<std::int64_t, std::int32_t> heroes[]{
         {10230001, 1023}, {100101, 1001}, {1001, 1001}, {305, 305}, {0, 0}};
     for (const auto& [clothes, id] : heroes) {
@@ -148,7 +148,7 @@ TEST_F(RecordsTest, aHeroIsKnownByHisClothes) {
     EXPECT_EQ(star->srcCid(), "wren");
 }
 
-TEST_F(RecordsTest, buffsShowInTheirOrderAndThoseThatPileUpAreCounted) {
+TEST_F(RecordsTest, buffsAreSortedAndStackedOnesAreCounted) {
     startScripts(R"(
         tables.tb_buff = {
             [1] = {type = 101, sort = 3, hangerId = "flames"}, [2] = {type = 203, sort = 1, show_action = 9},
@@ -195,7 +195,7 @@ TEST_F(RecordsTest, buffsShowInTheirOrderAndThoseThatPileUpAreCounted) {
     EXPECT_THAT(uids(), IsEmpty());
 }
 
-TEST_F(RecordsTest, aBuffWithARowThatCantBeReadLeavesTheOthersAlone) {
+TEST_F(RecordsTest, aBuffWithAnInvalidTableRowDoesntAffectOtherBuffs) {
     startScripts("tables.tb_buff = {{sort = 1}, {sort = 'high'}, {sort = 2, hangerId = {}}}");
     const auto hero = make<AnData>();
     hero->addBuffData(1, 10);
@@ -204,7 +204,7 @@ TEST_F(RecordsTest, aBuffWithARowThatCantBeReadLeavesTheOthersAlone) {
     EXPECT_EQ(hero->checkBuffAction(), -1);
 }
 
-TEST(AnData, tellsWhoIsDeadAndWhoCanBeAttacked) {
+TEST(AnData, onlyLivingMonstersAndThePlayersCharacterCanBeAttacked) {
     const auto data = make<AnData>();
     data->isSetDead = true;
     data->hp = 5;
@@ -219,7 +219,7 @@ TEST(AnData, tellsWhoIsDeadAndWhoCanBeAttacked) {
     }
 }
 
-TEST(AnData, standsMirroredOnTheOtherSide) {
+TEST(AnData, theDefendingSideOfAFightIsMirrored) {
     for (const std::int32_t side : {0, 1}) {
         const auto data = make<AnData>();
         data->formationType = side;
@@ -252,7 +252,7 @@ TEST(AnData, enemiesHaveRedNames) {
     }
 }
 
-TEST_F(RecordsTest, looksAreMadeWhenTheyAreNeededAndHiddenFromSwimmersAndTheTransformed) {
+TEST_F(RecordsTest, swimmingOrTransformedActorsDontShowTheirFairy) {
     startScripts(R"(
         local fairy = {fileName = "fairy", modelName = "fairy_a", hang = "head"}
         tables.tb_playerHanger = {[3001] = fairy, ["3001"] = fairy}  -- the C++ code needs both keys
@@ -294,7 +294,7 @@ TEST_F(RecordsTest, looksAreMadeWhenTheyAreNeededAndHiddenFromSwimmersAndTheTran
     EXPECT_EQ(pet->wingData()->putOnType, MpData::WING);
 }
 
-TEST_F(RecordsTest, aHangerWithoutARowHasTheUsualMeasures) {
+TEST_F(RecordsTest, anAttachmentWithoutATableRowHasDefaultValues) {
     startScripts(R"(
         local owl = {act_add = 0, nameOffset = 0, fileName = "owl"}
         tables.tb_playerHanger = {[1] = owl, ["1"] = owl}
@@ -310,7 +310,7 @@ TEST_F(RecordsTest, aHangerWithoutARowHasTheUsualMeasures) {
     }
 }
 
-TEST_F(RecordsTest, aBuildingHasTheModelsOfItsRowAndLevel) {
+TEST_F(RecordsTest, aBuildingsModelDependsOnItsTableRowAndLevel) {
     startScripts(R"(
         tables.tb_structure = {{jid = "hall", modelSrc = "hall_a", scale = 2, canClick = 1, daytimeLightMapSrc = "day"},
                                {}}
@@ -340,7 +340,7 @@ TEST_F(RecordsTest, aBuildingHasTheModelsOfItsRowAndLevel) {
     }
 }
 
-TEST_F(RecordsTest, whatABuildingOfTheTownIsLikeGoesBeforeItsRow) {
+TEST_F(RecordsTest, aBuildingThatIsAlreadyBuiltIsAlwaysShown) {
     startScripts("tables.tb_structure = {{unOpenShow = 1}, {openFunId = 9}}");
     for (const auto& [id, shows] : {std::pair(1, true), std::pair(2, false), std::pair(3, false)}) {
         const auto building = make<ConstructionVo>(id);
@@ -351,7 +351,7 @@ TEST_F(RecordsTest, whatABuildingOfTheTownIsLikeGoesBeforeItsRow) {
     EXPECT_EQ(PlayerData::getInstance().constructionData().getStructureVoById(1), nullptr);
 }
 
-TEST_F(RecordsTest, anItemHasAColouredName) {
+TEST_F(RecordsTest, anItemsNameHasTheColourOfItsGrade) {
     startScripts(
         "tables.item = {[25] = {name = 'Lamp', color = 1}, [26] = {name "
         "= 'Sun', color = 99}}");
@@ -362,7 +362,7 @@ TEST_F(RecordsTest, anItemHasAColouredName) {
     EXPECT_EQ(MoreUtil::getVoById(17), nullptr);
 }
 
-TEST(RoleData, readsTheLoginReply) {
+TEST(RoleData, theLoginReplyFillsThePlayersRecord) {
     Proto80101001 reply;
     reply.id = 9'007'199'254'740'993;
     reply.show.name = "Alma";
@@ -389,7 +389,7 @@ TEST(RoleData, readsTheLoginReply) {
     EXPECT_EQ(player.selectedId(), 5);
 }
 
-TEST_F(RecordsTest, theOwnRoleLooksLikeTheHeroThatTheServerNamedLast) {
+TEST_F(RecordsTest, thePlayerLooksLikeTheHeroFromTheLatestServerReply) {
     startScripts(R"(
         tables.tb_hero_clothes = {[100101] = {default_model = "alma"}, [100201] = {default_model = "brock"}}
         tables.tb_hero = {}
@@ -406,7 +406,7 @@ TEST_F(RecordsTest, theOwnRoleLooksLikeTheHeroThatTheServerNamedLast) {
     EXPECT_EQ(player.data().totalRechargeAmount, 0);
 }
 
-TEST(RoleData, aChangeOfItsProfitIsTold) {
+TEST(RoleData, changesOfTheTownsProfitRaiseAnEvent) {
     std::vector<std::int64_t> told;
     MsgUtil::addEventListener(EventsDefine::CONSTRUCTION_UPDATE_PROFIT,
                               [&](const engine::Value& change) { told.push_back(*change.asInt64()); });
@@ -415,7 +415,7 @@ TEST(RoleData, aChangeOfItsProfitIsTold) {
     EXPECT_THAT(told, ElementsAre(100, 150, -50));
 }
 
-TEST(PlayerData, keepsWhatThePlayerHasSet) {
+TEST(PlayerData, thePlayersSettingsHaveStoredOrDefaultValues) {
     PlayerData& player = PlayerData::getInstance();
     engine::StoredSettings::getInstance().setInt("SOUND_VOLUME", 35);
     EXPECT_EQ(player.getSettingValue(SettingDefine::SOUND_VOLUME), 35);
@@ -435,7 +435,7 @@ TEST(PlayerData, keepsWhatThePlayerHasSet) {
     EXPECT_EQ(VipData::getVipLv(99) + VipData::getVipLv(100) + VipData::getVipLv(112), 0 + 1 + 13);
 }
 
-TEST(ThingData, hidesItsNameWithTheRest) {
+TEST(ThingData, namesAreHiddenTogetherWithHealthBars) {
     const auto monster = make<MonsterData>();
     monster->isShowHpBar(true);
     PlayerData::getInstance().uiShowState = 1;
@@ -444,7 +444,7 @@ TEST(ThingData, hidesItsNameWithTheRest) {
     EXPECT_TRUE(!monster->isShowName() && !monster->isShowHpBar());
 }
 
-TEST(AnUtil, findsTheLetterThatEndsAName) {
+TEST(AnUtil, theSuffixOfANameIsAnUnderscoreAndALetter) {
     for (const auto& [name, suffix] :
          {std::pair("wolf_b", "_b"), {"wolf_B", ""}, {"wolf_ab", ""}, {"_b", "_b"}, {"b", ""}, {"", ""}})
         EXPECT_EQ(AnUtil::SuffixOfRes(name), suffix) << name;
@@ -452,7 +452,7 @@ TEST(AnUtil, findsTheLetterThatEndsAName) {
               "3_42u230001");
 }
 
-TEST_F(RecordsTest, scriptsReadAndWriteThem) {
+TEST_F(RecordsTest, scriptsCanReadAndWriteRecords) {
     startScripts(R"(
         tables.tb_monster = {{name = "Imp", default_model = "imp", scale = 0.5}}
         tables.tb_buff = {{type = 203}}

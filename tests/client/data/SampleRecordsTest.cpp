@@ -21,12 +21,12 @@ protected:
     }
 };
 
-TEST_F(SampleRecordsTest, scriptsShowTheRoleOfTheServerAndWhatTheTablesSay) {
+TEST_F(SampleRecordsTest, recordsCombineValuesFromTheServerAndTheTables) {
     PlayerData& player = PlayerData::getInstance();
     player.login_token = player.appsecret = "never-logged";
     call("enter", std::to_string(servers.gatewayPort()));
     playUntil([&] { return player.data().roleId != 0; });
-    EXPECT_EQ(player.data().roleId, alma);
+    EXPECT_EQ(player.data().roleId, almaRoleId);
 
     call("printRecords");
     const auto fox = engine::make<PetData>(1);

@@ -31,7 +31,7 @@ MATCHER_P(IsNear, place, fmt::format("({}, {}, {})", place.x, place.y, place.z))
 }
 
 /// A skill that counts the effects that have landed.
-struct Landings : AttackVO {
+struct LandingCounter : AttackVO {
     int count = 0;
     std::function<void()> then = [] {};
     void onActEffMoveEnd() override {
@@ -41,7 +41,7 @@ struct Landings : AttackVO {
 };
 
 /// A component that removes all effects when its object is hidden.
-struct Leaver : engine::Component {
+struct EffectRemover : engine::Component {
     void onDisabled() override { EffectManager::getInstance().disposeAllEffect(); }
 };
 
@@ -71,7 +71,7 @@ protected:
 
     /// Starts the scripts. `rows` are rows of the table "tb_effect", written in Lua. Missing columns get
     /// default values.
-    void startWith(const std::string& rows, const std::string& text = "") {
+    void startWithEffects(const std::string& rows, const std::string& text = "") {
         start(R"(
             tables.tb_effect = {spark = {}, other = {}, )" +
               rows + R"(}
@@ -81,8 +81,8 @@ protected:
                 end
             end
         )" + text);
-        hero = addShown(heroData);
-        monster = addShown(monsterData);
+        hero = addLoadedActor(heroData);
+        monster = addLoadedActor(monsterData);
         show("spark");
         effects.disposeAllEffect();
         store(file, "");  // the file is loaded by now, and loading it again would fail
@@ -110,14 +110,14 @@ protected:
         await([&] { return latest() != before && latest() && latest()->avatar(); });
         return latest();
     }
-    static Vector3 placeOf(const BaseEffect& effect) { return effect.avatar()->transform().position(); }
+    static Vector3 positionOf(const BaseEffect& effect) { return effect.avatar()->transform().position(); }
     template <class Condition>
     double secondsUntil(const Condition& condition) {
         const double start = clock.realSeconds();
         while (!condition() && clock.realSeconds() < start + 20) runFrame(0.01);
         return clock.realSeconds() - start;
     }
-    bool isOver() const { return effects.showing().empty(); }
+    bool areEffectsOver() const { return effects.showing().empty(); }
 
     int uses() {
         const auto holder = loader.getResource(file, "test");
@@ -127,18 +127,18 @@ protected:
         return others;
     }
     /// The number of visible effects. They are counted by their particle systems, in all scenes.
-    static std::size_t sparks() {
+    static std::size_t visibleSparks() {
         return engine::Scenes::getInstance().collect<engine::ParticleSystem>().size();
     }
 
     EffectManager& effects = EffectManager::getInstance();
-    const std::shared_ptr<Landings> skill = make<Landings>();
-    const std::shared_ptr<Somebody<AnData>> heroData = record(1), monsterData = record(2);
+    const std::shared_ptr<LandingCounter> skill = make<LandingCounter>();
+    const std::shared_ptr<ActorRecord<AnData>> heroData = record(1), monsterData = record(2);
     std::shared_ptr<AnimalPlayer> hero, monster;
 };
 
-TEST_F(EffectManagerTest, eachBeginsWhereItsRowSays) {
-    startWith(R"(
+TEST_F(EffectManagerTest, effectsStartAtThePositionFromTheirTableRow) {
+    startWithEffects(R"(
         own = {type = 0}, target = {type = 2}, between = {type = 3}, mySide = {type = 4},
         otherSide = {type = 5}, line = {type = 7}, beside = {type = 4, posOffset = {{100, 200, 300}}},
         onModel = {hang = 1}, onPlace = {hang = 2, posOffset = {{100, 0, 0}}},
@@ -168,29 +168,29 @@ TEST_F(EffectManagerTest, eachBeginsWhereItsRowSays) {
              {"inHand", 0, {-5, 1, 0}},
          }) {
         heroData->formationType = effect.side;
-        EXPECT_THAT(placeOf(*show(effect.row)), IsNear(effect.place)) << effect.row << " " << effect.side;
+        EXPECT_THAT(positionOf(*show(effect.row)), IsNear(effect.place)) << effect.row << " " << effect.side;
     }
     monsterData->formationPos = 4;
-    EXPECT_THAT(placeOf(*show("line")), IsNear(Vector3(4.5f, 0, 0))) << "behind the others";
+    EXPECT_THAT(positionOf(*show("line")), IsNear(Vector3(4.5f, 0, 0))) << "behind the others";
 }
 
-TEST_F(EffectManagerTest, whatHangsOnSomebodyGoesWithHim) {
-    startWith(R"(atHand = {hangPath = "hand"}, onModel = {hang = 1}, free = {type = 0})");
+TEST_F(EffectManagerTest, attachedEffectsFollowTheirActorAndDisappearWithHim) {
+    startWithEffects(R"(atHand = {hangPath = "hand"}, onModel = {hang = 1}, free = {type = 0})");
     const auto follower = show("atHand");
     hero->avatar()->find("hand")->transform().localPosition({0, 2, 0});
     runFrame(0.01);
-    EXPECT_THAT(placeOf(*follower), IsNear(Vector3(-5, 2, 0)));
+    EXPECT_THAT(positionOf(*follower), IsNear(Vector3(-5, 2, 0)));
     const auto hung = show("onModel"), free = show("free");
     hero->clearRes();
     EXPECT_TRUE(hung->isDisposed());
     EXPECT_FALSE(free->isDisposed());
-    EXPECT_EQ(sparks(), 1u);
+    EXPECT_EQ(visibleSparks(), 1u);
     runFrame(0.01), runFrame(0.01);
     EXPECT_TRUE(follower->isDisposed()) << "others may need its place below the limit";
 }
 
-TEST_F(EffectManagerTest, aSkillThatComesAgainFindsItsFile) {
-    startWith("");
+TEST_F(EffectManagerTest, effectFilesStayLoadedForSomeMinutesAfterUse) {
+    startWithEffects("");
     // Meanwhile, the loader looks for unused files, but keeps this one.
     for (int i = 0; i < 3; ++i) runFrame(80);
     EXPECT_TRUE(show("spark")->avatar());
@@ -199,12 +199,12 @@ TEST_F(EffectManagerTest, aSkillThatComesAgainFindsItsFile) {
     EXPECT_FALSE(loader.hasResource(file));
 }
 
-TEST_F(EffectManagerTest, itIsAsLargeAsItsTargetAndAsLongAsItsWay) {
-    startWith(R"(
+TEST_F(EffectManagerTest, effectsScaleWithTheirTargetAndBeamsWithTheDistance) {
+    startWithEffects(R"(
         hit = {type = 2}, hitOnModel = {type = 2, hang = 1},
         beam = {type = 0, moveType = 1, base_len = 500}, turned = {rotOffset = {{0, 90, 0}}},
     )");
-    struct Giant : Somebody<AnData> {
+    struct Giant : ActorRecord<AnData> {
         Vector3 scale() const override { return Vector3(2); }
     };
     const auto usual = std::exchange(monster, add(make<Giant>()));
@@ -217,8 +217,8 @@ TEST_F(EffectManagerTest, itIsAsLargeAsItsTargetAndAsLongAsItsWay) {
     EXPECT_THAT(show("turned")->avatar()->transform().forward(), IsNear(Vector3(1, 0, 0)));
 }
 
-TEST_F(EffectManagerTest, whatFliesArrivesInItsTime) {
-    startWith(R"(
+TEST_F(EffectManagerTest, flyingEffectsArriveOnTimeDespitePausesAndSpeedChanges) {
+    startWithEffects(R"(
         arrow = {moveType = 1, moveSpeed = 500}, here = {moveSpeed = 500},
         held = {moveType = 1, moveSpeed = 500, fly_holdtime = {15, 30}},
     )");
@@ -254,14 +254,14 @@ TEST_F(EffectManagerTest, whatFliesArrivesInItsTime) {
         EXPECT_NEAR(clock.realSeconds() - start, std::max(0.5, flight.seconds), 0.15)
             << flight.row << " " << flight.step << " " << flight.speed;
         runFrame(0.01), runFrame(0.01);
-        EXPECT_TRUE(isOver()) << "it has done what it was for";
+        EXPECT_TRUE(areEffectsOver()) << "it has done what it was for";
     }
 }
 
-TEST_F(EffectManagerTest, itLivesForItsTimeWithoutThePauses) {
-    startWith("arrow = {moveType = 1, moveSpeed = 500, time = 60}");
+TEST_F(EffectManagerTest, pausesDoNotShortenTheLifetimeOfAnEffect) {
+    startWithEffects("arrow = {moveType = 1, moveSpeed = 500, time = 60}");
     FightPlayManager& fight = FightPlayManager::instance();
-    const auto over = [this] { return isOver(); };
+    const auto over = [this] { return areEffectsOver(); };
     show("spark");
     EXPECT_NEAR(secondsUntil(over), 1, 0.05);
     show("spark");
@@ -284,12 +284,12 @@ TEST_F(EffectManagerTest, itLivesForItsTimeWithoutThePauses) {
     pause(true);
     play(3);
     pause(false);
-    secondsUntil([&] { return placeOf(*arrow).x >= 5; });
+    secondsUntil([&] { return positionOf(*arrow).x >= 5; });
     EXPECT_NEAR(secondsUntil(over), 2, 0.05);
 }
 
-TEST_F(EffectManagerTest, duringAPauseNothingMovesNorBegins) {
-    startWith("later = {delayTime = 30}");
+TEST_F(EffectManagerTest, effectsNeitherMoveNorStartDuringAPause) {
+    startWithEffects("later = {delayTime = 30}");
     effects.updateGamePause(true);
     const auto spark = show("spark");
     const auto particles = spark->avatar()->get<engine::ParticleSystem>();
@@ -302,21 +302,21 @@ TEST_F(EffectManagerTest, duringAPauseNothingMovesNorBegins) {
     effects.updateGamePause(false);
     EXPECT_TRUE(particles->isPlaying());
     effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_AUTO);
-    EXPECT_NEAR(secondsUntil([&] { return !isOver(); }), 0.5, 0.11);
+    EXPECT_NEAR(secondsUntil([&] { return !areEffectsOver(); }), 0.5, 0.11);
 }
 
-TEST_F(EffectManagerTest, whoeverWantsOneThatStaysCanTakeItBackBeforeItIsThere) {
-    startWith("later = {delayTime = 30}");
+TEST_F(EffectManagerTest, aPermanentEffectCanBeRemovedBeforeItAppears) {
+    startWithEffects("later = {delayTime = 30}");
     ask("later", 0, EffectManager::DISPOSE_TYPE_GUARD);
     runFrame(0.01);
     ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
     effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
     play(2);
-    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(areEffectsOver());
 }
 
-TEST_F(EffectManagerTest, anEventTellsWhoseEffectIsThere) {
-    startWith("called = {addVornEvent = 'CALLED'}");
+TEST_F(EffectManagerTest, anEventReportsTheCasterWhenHisEffectAppears) {
+    startWithEffects("called = {addVornEvent = 'CALLED'}");
     std::vector<std::int64_t> casters;
     MsgUtil::addEventListener("CALLED",
                               [&](const engine::Value& id) { casters.push_back(id.asInt64().value_or(0)); });
@@ -329,8 +329,8 @@ TEST_F(EffectManagerTest, anEventTellsWhoseEffectIsThere) {
     EXPECT_EQ(casters.size(), 1u) << "nobody waits for it any more";
 }
 
-TEST_F(EffectManagerTest, copiesComeOneAfterTheOther) {
-    startWith(R"(
+TEST_F(EffectManagerTest, copiesOfAnEffectAppearOneAfterTheOther) {
+    startWithEffects(R"(
         rain = {type = 4, delayTime = 6, num = 4, effectIntervals = {6, 12, 18}, range = 50, time = 900,
                 posOffset = {{0, 100, 0}, {0, 200, 0}}},
         once = {num = 4},
@@ -349,7 +349,7 @@ TEST_F(EffectManagerTest, copiesComeOneAfterTheOther) {
     play(0.1);
     std::vector<float> heights;
     for (const auto& drop : effects.showing()) {
-        const Vector3 off = placeOf(*drop) - Vector3(-4.5f, 0, 0);
+        const Vector3 off = positionOf(*drop) - Vector3(-4.5f, 0, 0);
         EXPECT_LE(std::max(std::abs(off.x), std::abs(off.z)), 0.5f);
         heights.push_back(off.y);
     }
@@ -359,21 +359,21 @@ TEST_F(EffectManagerTest, copiesComeOneAfterTheOther) {
     play(0.3);
     effects.disposeAllEffect();
     play(2);
-    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(areEffectsOver());
 }
 
-TEST_F(EffectManagerTest, theFightThatIsSeenComesFirst) {
-    startWith("");
-    const auto askFrom = [&](std::int32_t scene, std::int32_t fight, const char* eid) {
+TEST_F(EffectManagerTest, effectsOfTheShownFightStartFirst) {
+    startWithEffects("");
+    const auto requestFromScene = [&](std::int32_t scene, std::int32_t fight, const char* eid) {
         heroData->scene_id = scene;
         heroData->fightPlayRecordId = fight;
         ask(eid);
     };
     tick();
     effects.playActionEffect(nullptr, "spark", Vector3(0), monster);
-    askFrom(7, 1, "spark");
-    askFrom(1, 1, "other");
-    askFrom(1, -1, "spark");
+    requestFromScene(7, 1, "spark");
+    requestFromScene(1, 1, "other");
+    requestFromScene(1, -1, "spark");
     ask("unknown");
     effects.playCollectedEffect();
     std::vector<std::string> shown;
@@ -381,14 +381,14 @@ TEST_F(EffectManagerTest, theFightThatIsSeenComesFirst) {
     EXPECT_THAT(shown, ElementsAre("other", "spark", "spark"));
 }
 
-TEST_F(EffectManagerTest, whatCannotBeSeenEndsAtOnceOrWhenItHasLanded) {
-    startWith(R"(
+TEST_F(EffectManagerTest, invisibleEffectsEndAtOnceOrWhenTheyLand) {
+    startWithEffects(R"(
         stays = {time = 3000}, tooMany = {limit_num = 1}, onPlace = {hang = 2},
         nowhere = {path = "nowhere"}, nowhereArrow = {path = "nowhere", moveType = 1, moveSpeed = 500},
         tooManyArrows = {limit_num = 1, moveType = 1, moveSpeed = 500},
     )");
     show("stays");
-    const auto secondsOf = [&](const char* row) {
+    const auto lifetimeOf = [&](const char* row) {
         const std::size_t others = effects.showing().size();
         ask(row);
         runFrame(0.01);
@@ -400,21 +400,21 @@ TEST_F(EffectManagerTest, whatCannotBeSeenEndsAtOnceOrWhenItHasLanded) {
         await([&] { return effects.showing().size() == 1; });
     }
     EXPECT_TRUE(loader.comparedErrorMap("/effects/nowhere.ab")) << "nobody tries it again at every blow";
-    EXPECT_LT(secondsOf("nowhere"), 0.05);
-    EXPECT_LT(secondsOf("tooMany"), 0.05);
+    EXPECT_LT(lifetimeOf("nowhere"), 0.05);
+    EXPECT_LT(lifetimeOf("tooMany"), 0.05);
     EXPECT_EQ(skill->count, 0);
-    EXPECT_NEAR(secondsOf("nowhereArrow"), 2, 0.1);
-    EXPECT_NEAR(secondsOf("tooManyArrows"), 2, 0.1);
+    EXPECT_NEAR(lifetimeOf("nowhereArrow"), 2, 0.1);
+    EXPECT_NEAR(lifetimeOf("tooManyArrows"), 2, 0.1);
     EXPECT_EQ(skill->count, 2);
-    EXPECT_EQ(sparks(), 1u);
+    EXPECT_EQ(visibleSparks(), 1u);
     hero->clearRes();
-    EXPECT_LT(secondsOf("onPlace"), 0.05);
+    EXPECT_LT(lifetimeOf("onPlace"), 0.05);
     hero->dispose();
-    EXPECT_LT(secondsOf("spark"), 0.05);
+    EXPECT_LT(lifetimeOf("spark"), 0.05);
 }
 
-TEST_F(EffectManagerTest, nothingStaysOfWhoeverGoesWhileItLoadsOrFlies) {
-    startWith("onModel = {hang = 1}, arrow = {moveType = 1, moveSpeed = 500}");
+TEST_F(EffectManagerTest, removingAnActorDuringAnEffectLeavesNothingBehind) {
+    startWithEffects("onModel = {hang = 1}, arrow = {moveType = 1, moveSpeed = 500}");
     ask("onModel");
     runFrame(0.01);
     ASSERT_EQ(effects.showing().size(), 1u);
@@ -422,7 +422,7 @@ TEST_F(EffectManagerTest, nothingStaysOfWhoeverGoesWhileItLoadsOrFlies) {
     hero->clearRes();
     EXPECT_TRUE(waiting->isDisposed());
     play(0.1);
-    EXPECT_EQ(sparks(), 0u);
+    EXPECT_EQ(visibleSparks(), 0u);
     EXPECT_EQ(uses(), 0);
 
     hero->loadBody();
@@ -433,14 +433,14 @@ TEST_F(EffectManagerTest, nothingStaysOfWhoeverGoesWhileItLoadsOrFlies) {
         if (isLoaded) play(0.5);
         monster->dispose();
         if (isLoaded) hero->dispose();
-        secondsUntil([this] { return isOver(); });
+        secondsUntil([this] { return areEffectsOver(); });
         EXPECT_EQ(skill->count, isLoaded ? 2 : 1);
     }
     EXPECT_EQ(uses(), 0);
 }
 
-TEST_F(EffectManagerTest, whoeverIsToldMayLeaveTheFight) {
-    startWith(
+TEST_F(EffectManagerTest, callbacksOfAnEffectMayRemoveAllEffects) {
+    startWithEffects(
         "arrow = {moveType = 1, moveSpeed = 500}, rain = {delayTime = 3, num = 3, effectIntervals = {1, 2}}");
     const auto leave = [this] { effects.disposeAllEffect(); };
     int begun = 0;
@@ -450,7 +450,7 @@ TEST_F(EffectManagerTest, whoeverIsToldMayLeaveTheFight) {
     ask("rain");
     play(1);
     EXPECT_EQ(begun, 1);
-    EXPECT_EQ(sparks(), 0u);
+    EXPECT_EQ(visibleSparks(), 0u);
     EXPECT_EQ(uses(), 0);
 
     skill->then = leave;
@@ -458,19 +458,20 @@ TEST_F(EffectManagerTest, whoeverIsToldMayLeaveTheFight) {
     ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
     play(3);
     EXPECT_EQ(skill->count, 1);
-    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(areEffectsOver());
     skill->then = [] { throw engine::Error("a skill that fails"); };
     ask("arrow");
     ask("arrow");
     play(3);
     EXPECT_EQ(skill->count, 3) << "the other one goes on";
-    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(areEffectsOver());
 
-    show("spark")->avatar()->add<Leaver>();
+    show("spark")->avatar()->add<EffectRemover>();
     show("other");
     leave();
-    EXPECT_TRUE(isOver());
-    for (int i = 0; i < 9; ++i) ask("spark");  // one of them reuses the model with the component `Leaver`
+    EXPECT_TRUE(areEffectsOver());
+    for (int i = 0; i < 9; ++i)
+        ask("spark");  // one of them reuses the model with the component `EffectRemover`
     play(0.2);
     EXPECT_LT(effects.showing().size(), 9u);
 }
@@ -505,17 +506,17 @@ constexpr const char* effectScripts = R"(
     end
 )";
 
-TEST_F(EffectManagerTest, scriptsDriveTheirOwnUntilTheyFail) {
+TEST_F(EffectManagerTest, scriptedEffectsRunUntilTheirScriptFails) {
     store("/effects/slow.ab", bundleOf({{"slow", "template", R"({"name": "slow"})"}}));
-    startWith(R"(mine = {inLua = 1, path = "slow"}, fails = {inLua = 1}, none = {inLua = 1},
+    startWithEffects(R"(mine = {inLua = 1, path = "slow"}, fails = {inLua = 1}, none = {inLua = 1},
                  halfDone = {inLua = 1})",
-              effectScripts);
+                     effectScripts);
     const auto mine = show("mine");
-    EXPECT_THAT(placeOf(*mine), IsNear(Vector3(-5, 3, 0)));
+    EXPECT_THAT(positionOf(*mine), IsNear(Vector3(-5, 3, 0)));
     EXPECT_EQ(call<std::string>("told"), "mine from 1 to 2");
     logged.clear();
-    const auto stone = make<AnimalPlayer>();  // an actor without data can't play effects
-    effects.playActionEffect(stone, "spark", Vector3(0), monster);
+    const auto actorWithoutData = make<AnimalPlayer>();  // an actor without data can't play effects
+    effects.playActionEffect(actorWithoutData, "spark", Vector3(0), monster);
     for (const char* broken : {"fails", "none", "halfDone"}) ask(broken);
     ask("spark");
     play(0.5);
@@ -523,13 +524,13 @@ TEST_F(EffectManagerTest, scriptsDriveTheirOwnUntilTheyFail) {
     EXPECT_EQ(logged.find("it always fails"), logged.rfind("it always fails")) << "it was asked once";
     EXPECT_EQ(effects.showing().size(), 2u) << "only the sound ones";
     play(1);
-    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(areEffectsOver());
     EXPECT_EQ(call<std::int32_t>("left"), 0);
     EXPECT_EQ(uses(), 0);
 }
 
-TEST_F(EffectManagerTest, scriptsPlayEffectsAndHearOfArrivals) {
-    startWith("", R"(
+TEST_F(EffectManagerTest, scriptsPlayEffectsAndAreNotifiedWhenActorsArrive) {
+    startWithEffects("", R"(
         loaded, arrived = 0, 0
         function playSparks(hero)
             local effects = EffectManager.getInstance()
@@ -556,7 +557,7 @@ TEST_F(EffectManagerTest, scriptsPlayEffectsAndHearOfArrivals) {
     play(3);
     EXPECT_EQ(effects.showing().size(), 1u) << "one stays until somebody removes it";
     call("removeSpark");
-    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(areEffectsOver());
 
     const auto arrival = call<std::shared_ptr<ArriveActionVo>>("walkTo");
     for (const float x : {100.0f, 200.0f}) {

@@ -53,7 +53,7 @@ protected:
             if (object.name() == name) found.push_back(&object);
         return found;
     }
-    static std::vector<std::string> spritesOf(const SceneObject& row) {
+    static std::vector<std::string> spriteNamesOf(const SceneObject& row) {
         std::vector<std::string> found;
         for (const engine::Sprite& sprite : row.collect<engine::Sprite>())
             found.push_back(sprite.spriteName());
@@ -61,16 +61,16 @@ protected:
     }
     /// Shows a flying number, and waits until its sprites are loaded. They load in real time, so the number
     /// flies very slowly.
-    SceneObject& loadedRow(double number) {
+    SceneObject& showLoadedNumber(double number) {
         texts.addTextTween(
             {.parent = container, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});
         play(0.1);
         SceneObject& row = *flying("NumberSprite").at(0);
-        await([&] { return !spritesOf(row).at(0).empty(); });
+        await([&] { return !spriteNamesOf(row).at(0).empty(); });
         return row;
     }
     void loadAtlas() {
-        loadedRow(0);
+        showLoadedNumber(0);
         texts.dispose();
     }
 
@@ -79,7 +79,7 @@ protected:
     TextShowEffect& names = TextShowEffect::instance();
 };
 
-TEST_F(FlyingTextsTest, eachKindHasItsOwnSprites) {
+TEST_F(FlyingTextsTest, eachKindOfFlyingNumberHasItsOwnSprites) {
     loadAtlas();
     struct Case {
         std::int32_t type;
@@ -105,7 +105,7 @@ TEST_F(FlyingTextsTest, eachKindHasItsOwnSprites) {
         hit(number.number, number.type);
         play(0.1);
         ASSERT_EQ(flying("NumberSprite").size(), 1u);
-        EXPECT_EQ(spritesOf(*flying("NumberSprite")[0]), number.sprites) << number.type;
+        EXPECT_EQ(spriteNamesOf(*flying("NumberSprite")[0]), number.sprites) << number.type;
         play(1.1);
     }
     hit(std::numeric_limits<double>::quiet_NaN());
@@ -113,16 +113,16 @@ TEST_F(FlyingTextsTest, eachKindHasItsOwnSprites) {
     play(1.5);
 }
 
-TEST_F(FlyingTextsTest, theFirstNumberIsSetOnceItsSpritesAreLoaded) {
+TEST_F(FlyingTextsTest, digitsArePlacedWhenTheirSpritesAreLoaded) {
     std::vector<float> places;
-    for (const SceneObject& sprite : loadedRow(111).children())
+    for (const SceneObject& sprite : showLoadedNumber(111).children())
         places.push_back(sprite.transform().localPosition().x);
     // The minus sign is 34 units wide, and each of the three digits 27. Each sprite overlaps the next by 5
     // units.
     EXPECT_THAT(places, ElementsAre(-47, -18, 4, 26));
 }
 
-TEST_F(FlyingTextsTest, thoseOfOneActorFlyOneAfterTheOther) {
+TEST_F(FlyingTextsTest, numbersOfOneActorFlyOneAfterTheOther) {
     const auto icon = [this] {
         return texts.addTextTween({.roleId = 1,
                                    .parent = container,
@@ -152,7 +152,7 @@ TEST_F(FlyingTextsTest, thoseOfOneActorFlyOneAfterTheOther) {
     GlobalVar::isFullWindow = false;
 }
 
-TEST_F(FlyingTextsTest, theyRiseFacingTheCameraAndHangInTheAirInAPause) {
+TEST_F(FlyingTextsTest, numbersRiseFacingTheCameraAndStopDuringAPause) {
     loadAtlas();
     const auto fly = [this](float speed) {
         texts.addTextTween({.parent = container,
@@ -185,7 +185,7 @@ TEST_F(FlyingTextsTest, theyRiseFacingTheCameraAndHangInTheAirInAPause) {
     }
 }
 
-TEST_F(FlyingTextsTest, aThousandInASecondLeaveNothingBehind) {
+TEST_F(FlyingTextsTest, aThousandFlyingNumbersAllReturnToTheirPool) {
     loadAtlas();
     std::size_t most = 0;
     for (int round = 0; round < 2; ++round) {
@@ -212,7 +212,7 @@ TEST_F(FlyingTextsTest, aThousandInASecondLeaveNothingBehind) {
     EXPECT_EQ(GlobalVar::NumberSpriteCreateTimes, 0);
 }
 
-TEST_F(FlyingTextsTest, outOfItsPoolOneIsEmptyAgain) {
+TEST_F(FlyingTextsTest, aNumberSpriteFromThePoolIsEmptyAgain) {
     const auto first = UICreate::createNumberSprite(container);
     first->addSkillContent("Dodged");
     first->addNum(Define::FLY_TYPE_HURT, 12);
@@ -228,7 +228,7 @@ TEST_F(FlyingTextsTest, outOfItsPoolOneIsEmptyAgain) {
     again->returnToPool();
 }
 
-TEST_F(FlyingTextsTest, theLatestNameLiesBelowTheOthers) {
+TEST_F(FlyingTextsTest, theLatestSkillNameAppearsBelowTheOthers) {
     const auto show = [&](const std::string& name, const Vector3& where) {
         names.addShowText(1, where, container, Define::altas_name, "plaque", name);
     };
@@ -266,7 +266,7 @@ TEST_F(FlyingTextsTest, theLatestNameLiesBelowTheOthers) {
     GlobalVar::isFullWindow = false;
 }
 
-TEST_F(FlyingTextsTest, scriptsKnowTheSprites) {
+TEST_F(FlyingTextsTest, scriptsCanReadTheSpriteNamesOfFlyingTexts) {
     start("function spriteOf(name) return TextTweenDefine[name] end");
     EXPECT_EQ(call<std::string>("spriteOf", "num_magic_hurt_subStr"), "ui_common_mf0-");
     EXPECT_EQ(call<std::string>("spriteOf", "img_doge"), "Battle_fonts_dofge");

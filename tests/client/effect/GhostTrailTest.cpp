@@ -23,7 +23,7 @@ protected:
         engine::Frame::getInstance().at(engine::Moment::drawing, [this] {
             places.clear();
             opacities.clear();
-            for (const engine::MeshOfFrame& ghost : engine::meshesOfFrame()) {
+            for (const engine::QueuedMesh& ghost : engine::queuedMeshes()) {
                 places.push_back(ghost.toWorld[3].x);
                 opacities.push_back(ghost.material->number("_Opacity"));
                 last = ghost;
@@ -47,10 +47,10 @@ protected:
     engine::SkinnedMeshRenderer& skin = model.add<engine::SkinnedMeshRenderer>();
     AboutVFXGhostTrail& trail = model.add<AboutVFXGhostTrail>();
     std::vector<float> places, opacities;
-    engine::MeshOfFrame last;
+    engine::QueuedMesh last;
 };
 
-TEST_F(GhostTrailTest, picturesStayWhereTheyWereTakenAndFade) {
+TEST_F(GhostTrailTest, ghostsStayWhereTheyAppearedAndFadeOut) {
     run(5);
     EXPECT_THAT(places, ElementsAre(2, 4));
     trail.openGhostTrail = false;
@@ -66,7 +66,7 @@ TEST_F(GhostTrailTest, picturesStayWhereTheyWereTakenAndFade) {
     EXPECT_FALSE(last.mesh || last.material) << "they are freed";
 }
 
-TEST_F(GhostTrailTest, theyGoWithTheTrail) {
+TEST_F(GhostTrailTest, destroyingTheTrailRemovesItsGhosts) {
     run(4);
     EXPECT_EQ(places.size(), 2u);
     trail.destroyNow();
@@ -75,7 +75,7 @@ TEST_F(GhostTrailTest, theyGoWithTheTrail) {
     EXPECT_THAT(places, IsEmpty());
 }
 
-TEST_F(GhostTrailTest, withoutAMaterialOrAModelThereAreNone) {
+TEST_F(GhostTrailTest, noGhostsAppearWithoutAMaterialOrAModel) {
     trail.ghostMaterial->destroy();
     run(4);
     trail.ghostMaterial = engine::Material::make("Model/Lit transparent");

@@ -21,8 +21,8 @@ using testing::Not;
 
 using AttackVOTest = FightsTest;
 
-TEST_F(AttackVOTest, theAttackerGoesThereStrikesAndComesHome) {
-    startWith("{}");
+TEST_F(AttackVOTest, theAttackerWalksToHisTargetStrikesAndReturns) {
+    startWithSkills("{}");
     std::string told;
     for (const char* event : {"UPDATE_TOTAL_HURT", "FIGHTPLAY_RECORD_UPDATE_INFO"})
         MsgUtil::addEventListener(event, [&](const engine::Value& text) { told += *text.asText() + " "; });
@@ -42,8 +42,8 @@ TEST_F(AttackVOTest, theAttackerGoesThereStrikesAndComesHome) {
     EXPECT_EQ(lost(3), 30);
 }
 
-TEST_F(AttackVOTest, scriptsFillOneAndHearItsEnd) {
-    startWith("{}", R"(
+TEST_F(AttackVOTest, scriptsCreateASkillAndAreNotifiedOfItsEnd) {
+    startWithSkills("{}", R"(
         function playSkill()
             local skill = AttackVO()
             skill.sceneId, skill.attackerId, skill.skillId, skill.targets = 1, 1, 1, {int64(2)}
@@ -63,8 +63,8 @@ TEST_F(AttackVOTest, scriptsFillOneAndHearItsEnd) {
     EXPECT_EQ(lost(2), 100);
 }
 
-TEST_F(AttackVOTest, theKindOfThePlaceTellsWhereHeGoes) {
-    startWith(R"(
+TEST_F(AttackVOTest, aSkillsPositionTypeDecidesWhereTheAttackerGoes) {
+    startWithSkills(R"(
         {pos_type = {0}}, {pos_type = {1}}, {pos_type = {2}}, {pos_type = {3}, distance_fromtarget = 3},
         {pos_type = {4}}, {pos_type = {5}, distance_fromtarget = 3}, {pos_type = {6}}, {pos_type = {7}}
     )");
@@ -83,8 +83,8 @@ TEST_F(AttackVOTest, theKindOfThePlaceTellsWhereHeGoes) {
     }
 }
 
-TEST_F(AttackVOTest, buffsComeBeforeTheSkillAndAfterItsHits) {
-    startWith("{cam_shakes = {{0, 9, 0, 1, 0, 10}}}");
+TEST_F(AttackVOTest, buffsAreAppliedBeforeTheSkillAndAfterItsHits) {
+    startWithSkills("{cam_shakes = {{0, 9, 0, 1, 0, 10}}}");
     std::string told;
     const auto update =
         std::exchange(FightPlayManager::updateBuff,
@@ -111,8 +111,8 @@ TEST_F(AttackVOTest, buffsComeBeforeTheSkillAndAfterItsHits) {
     EXPECT_EQ(camRoot.find("camRoot2")->transform().localPosition(), Vector3(0));
 }
 
-TEST_F(AttackVOTest, whoeverStandsBeforeTheTargetFades) {
-    startWith("{}");
+TEST_F(AttackVOTest, actorsInFrontOfTheTargetBecomeTransparent) {
+    startWithSkills("{}");
     unit(3)->setPosPoint(292, 0, -300);
     runFrame(0.01);
     const auto skill = attack(1);
@@ -124,13 +124,14 @@ TEST_F(AttackVOTest, whoeverStandsBeforeTheTargetFades) {
     EXPECT_FALSE(unit(3)->isFightCastRayStealth());
 }
 
-TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
-    startWith(R"({actions = {3}}, {actions = {4}}, {actions = {77}}, {actions = {0, 2}}, {actions = {}})");
+TEST_F(AttackVOTest, aSkillContinuesIfItsActionNeverReportsItsEnd) {
+    startWithSkills(
+        R"({actions = {3}}, {actions = {4}}, {actions = {77}}, {actions = {0, 2}}, {actions = {}})");
     // Skill 1: the action has no clip. Skill 2: the clip has no event at its end. Skill 3: the model has no
     // such action. Skill 4: the hero stands still before he strikes. Skill 5: there is no action at all.
     for (const std::int32_t skill : {1, 2, 3, 4, 5}) {
         dataOf(2).hp = 1000;
-        EXPECT_LT(secondsOf(attack(skill)), 2) << skill;
+        EXPECT_LT(playToEnd(attack(skill)), 2) << skill;
         EXPECT_EQ(lost(2), 100) << skill;
         EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << skill;
     }
@@ -148,7 +149,7 @@ TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
              {"he is removed", [&] { things.removeThing(1); }},
          })
         for (const double when : {0.2, 0.6}) {  // while the attacker walks, and while he strikes
-            if (!unit(1)) addShown(units[0]);
+            if (!unit(1)) addLoadedActor(units[0]);
             dataOf(1).hp = dataOf(2).hp = 1000;
             unit(1)->resetToStandAction();
             if (!unit(1)->avatar()) {
@@ -170,8 +171,8 @@ TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
         }
 }
 
-TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
-    startWith(R"({}, {actions = {2, 2}, pos_type = {0, 0}},
+TEST_F(AttackVOTest, aDeadAttackerStaysWhereHeDied) {
+    startWithSkills(R"({}, {actions = {2, 2}, pos_type = {0, 0}},
                  {first_hurt_time = 2, actTimePoint = {17}, pos_type = {0}},
                  {actTimePoint = {17}, pos_type = {0}})");
     const auto skill = attack(1);
@@ -184,10 +185,10 @@ TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
     revive();
     play(4);
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << "he gets up in his row";
-    secondsOf(attack(1));
+    playToEnd(attack(1));
     EXPECT_EQ(lost(2), 200);
-    for (const std::int32_t deadly : {2, 3}) {
-        secondsOf(attack(deadly, {{1, 0, 1000}}));
+    for (const std::int32_t deadlySkill : {2, 3}) {
+        playToEnd(attack(deadlySkill, {{1, 0, 1000}}));
         EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "his own skill killed him before its last act";
         revive();
         play(4);
@@ -199,8 +200,8 @@ TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
     EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "a wound killed him before he struck";
 }
 
-TEST_F(AttackVOTest, whoIsRevivedInHisSkillAndFallsAgainLies) {
-    startWith("{actions = {2, 2}, actTimePoint = {0, 30}, pos_type = {0, 0}, skillPlayTime = 60}");
+TEST_F(AttackVOTest, anAttackerKilledAgainDuringHisSkillStaysDead) {
+    startWithSkills("{actions = {2, 2}, actTimePoint = {0, 30}, pos_type = {0, 0}, skillPlayTime = 60}");
     kill();
     play(3.5);
     fights.playAction(attack(1));
@@ -212,8 +213,8 @@ TEST_F(AttackVOTest, whoIsRevivedInHisSkillAndFallsAgainLies) {
     EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH);
 }
 
-TEST_F(AttackVOTest, whoIsRevivedBeforeHisSkillIsOverGetsUpInHisRow) {
-    startWith("{}");
+TEST_F(AttackVOTest, aRevivedAttackerReturnsToHisStartPosition) {
+    startWithSkills("{}");
     const auto skill = attack(1);
     fights.playAction(skill);
     play(0.6);
@@ -225,8 +226,8 @@ TEST_F(AttackVOTest, whoIsRevivedBeforeHisSkillIsOverGetsUpInHisRow) {
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
 }
 
-TEST_F(AttackVOTest, whoIsRevivedOnHisWayStaysInHisRow) {
-    startWith("{}");
+TEST_F(AttackVOTest, anActorRevivedWhileWalkingReturnsToHisStartPosition) {
+    startWithSkills("{}");
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
     play(0.3);
     revive();
@@ -234,8 +235,8 @@ TEST_F(AttackVOTest, whoIsRevivedOnHisWayStaysInHisRow) {
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
 }
 
-TEST_F(AttackVOTest, goesOnWhenItsFlyingEffectIsTakenAway) {
-    startWith("{flyEff = \"bolt\"}");
+TEST_F(AttackVOTest, aSkillContinuesIfItsFlyingEffectIsRemoved) {
+    startWithSkills("{flyEff = \"bolt\"}");
     const auto skill = attack(1);
     skill->targets = {4};
     fights.playAction(skill);
@@ -245,32 +246,32 @@ TEST_F(AttackVOTest, goesOnWhenItsFlyingEffectIsTakenAway) {
     EXPECT_EQ(lost(2), 100);
 }
 
-TEST_F(AttackVOTest, whatTheServerComputedCountsWhoeverIsMissing) {
-    startWith("{}, {flyEff = \"nowhere\"}, {flyEff = \"mark\"}");
+TEST_F(AttackVOTest, hitsAreAppliedEvenIfTheAttackerIsMissing) {
+    startWithSkills("{}, {flyEff = \"nowhere\"}, {flyEff = \"mark\"}");
     const auto nobody = attack(1);
     nobody->attackPlayer(nullptr);
-    secondsOf(nobody);
+    playToEnd(nobody);
     EXPECT_EQ(lost(2), 100) << "no attacker";
     EXPECT_EQ(heard(), "");
-    secondsOf(attack(999));
+    playToEnd(attack(999));
     EXPECT_EQ(lost(2), 200) << "no such skill";
-    secondsOf(attack(1, {{77, 0, 1}, {3, 0, 5}}));
+    playToEnd(attack(1, {{77, 0, 1}, {3, 0, 5}}));
     EXPECT_EQ(lost(3), 5) << "the main target isn't there";
-    for (const std::int32_t skill : {2, 3}) secondsOf(attack(skill));
+    for (const std::int32_t skill : {2, 3}) playToEnd(attack(skill));
     EXPECT_EQ(lost(2), 400) << "no such flying effect, and one that doesn't fly";
-    secondsOf(attack(1, {{4, 0, 1000}}));
+    playToEnd(attack(1, {{4, 0, 1000}}));
     EXPECT_EQ(heard(),
               "completeFightAct completeFightAct completeFightAct completeFightAct dead completeFightAct ");
 
     // A target that dies has to fall even if the skill has no attacker.
-    const auto unseen = attack(1, {{3, 0, 2000}});
-    unseen->attackPlayer(nullptr);
-    secondsOf(unseen);
+    const auto skillWithoutAttacker = attack(1, {{3, 0, 2000}});
+    skillWithoutAttacker->attackPlayer(nullptr);
+    playToEnd(skillWithoutAttacker);
     EXPECT_EQ(unit(3)->curAction(), AnConst::DEATH);
 }
 
-TEST_F(AttackVOTest, eachStepOfTheHitsComesAtItsTime) {
-    startWith(
+TEST_F(AttackVOTest, eachHitOfASkillIsAppliedAtItsTime) {
+    startWithSkills(
         R"(
         {multi_hurt_time = {6, 9}, skillPlayTime = 60},
         {multi_hurt_time = {6}, skillPlayTime = 60, flyEff = "bolts"},
@@ -318,20 +319,20 @@ TEST_F(AttackVOTest, eachStepOfTheHitsComesAtItsTime) {
     }
 }
 
-TEST_F(AttackVOTest, theRecordMayHaveMoreStepsThanTheSkillOrFewer) {
-    startWith("{multi_hurt_time = {6}, skillPlayTime = 60}");
+TEST_F(AttackVOTest, theServerMaySendMoreOrFewerHitsThanTheSkillHas) {
+    startWithSkills("{multi_hurt_time = {6}, skillPlayTime = 60}");
     std::string told;
     MsgUtil::addEventListener("UPDATE_TOTAL_HURT",
                               [&](const engine::Value& text) { told += *text.asText() + " "; });
-    secondsOf(attack(1, {{2, 0, 1}, {2, 1, 10}, {2, 2, 100}}));
+    playToEnd(attack(1, {{2, 0, 1}, {2, 1, 10}, {2, 2, 100}}));
     EXPECT_EQ(told, "1_0_1 1_1_10 1_2_100 ");
     EXPECT_EQ(lost(2), 111);
-    secondsOf(attack(1, {{3, 0, 1000}}));
+    playToEnd(attack(1, {{3, 0, 1000}}));
     EXPECT_EQ(heard(), "completeFightAct dead completeFightAct ");
 }
 
-TEST_F(AttackVOTest, nothingFollowsWhenAScriptLeavesInTheMiddleOfTheHits) {
-    startWith("{}, {actions = {4}}", R"(
+TEST_F(AttackVOTest, aSkillStopsWhenAScriptEndsTheFight) {
+    startWithSkills("{}, {actions = {4}}", R"(
         local usual = hear
         function hear(name)
             usual(name)
@@ -344,13 +345,13 @@ TEST_F(AttackVOTest, nothingFollowsWhenAScriptLeavesInTheMiddleOfTheHits) {
     struct Case {
         std::int32_t skill;
         const char* moment;
-        std::int64_t lostByThird;
+        std::int64_t damageToUnit3;
     };
     // The clip of skill 1 reports its end, that of skill 2 doesn't.
-    constexpr std::int32_t withAnEnd = 1, withoutOne = 2;
-    for (const auto& [kind, moment, lostByThird] : {Case{withAnEnd, "handleBuckleBlood", 0},
-                                                    {withoutOne, "handleBuckleBlood", 0},
-                                                    {withAnEnd, "total", 30}}) {
+    constexpr std::int32_t skillWithEndEvent = 1, skillWithoutEndEvent = 2;
+    for (const auto& [kind, moment, damageToUnit3] : {Case{skillWithEndEvent, "handleBuckleBlood", 0},
+                                                      {skillWithoutEndEvent, "handleBuckleBlood", 0},
+                                                      {skillWithEndEvent, "total", 30}}) {
         call("leaveWith", moment);
         dataOf(2).hp = 1000;
         const auto skill = attack(kind, {{2, 0, 1000}, {3, 0, 30}});
@@ -359,15 +360,15 @@ TEST_F(AttackVOTest, nothingFollowsWhenAScriptLeavesInTheMiddleOfTheHits) {
         buff->Target = energy->Target = 3;
         skill->triggerBuffVoList = {buff};
         skill->energyVoList = {energy};
-        secondsOf(skill);
+        playToEnd(skill);
         EXPECT_EQ(lost(2), 1000) << moment;
-        EXPECT_EQ(lost(3), lostByThird) << moment;
+        EXPECT_EQ(lost(3), damageToUnit3) << moment;
         EXPECT_EQ(heard(), "") << moment;
     }
 }
 
-TEST_F(AttackVOTest, aGuardStepsInAndOnlyThoseWhoAreThereAreWaitedFor) {
-    startWith("{}");
+TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
+    startWithSkills("{}");
     for (const auto& [guard, guarded] :
          {std::pair<std::int64_t, std::int64_t>(3, 2), {77, 2}, {3, 77}, {77, 78}}) {
         const auto skill = attack(1);
@@ -394,8 +395,8 @@ TEST_F(AttackVOTest, aGuardStepsInAndOnlyThoseWhoAreThereAreWaitedFor) {
     for (const std::int64_t id : {2, 3}) EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
 }
 
-TEST_F(AttackVOTest, aLargeSkillPlaysAllItsActs) {
-    startWith("{is_ultra = 1, actions = {2, 2, 2}, actTimePoint = {0, 6, 0}}");
+TEST_F(AttackVOTest, anUltraSkillPlaysAllItsActions) {
+    startWithSkills("{is_ultra = 1, actions = {2, 2, 2}, actTimePoint = {0, 6, 0}}");
     const auto skill = attack(1);
     fights.playAction(skill);
     int acts = 0;
@@ -412,8 +413,8 @@ TEST_F(AttackVOTest, aLargeSkillPlaysAllItsActs) {
     for (const std::int64_t id : {2, 3, 4}) EXPECT_TRUE(unit(id)->root()->shown()) << id;
 }
 
-TEST_F(AttackVOTest, aSkillThatEndsLeavesTheNextOneAlone) {
-    startWith("{skillPlayTime = 60}, {}");
+TEST_F(AttackVOTest, endingASkillDoesNotStopTheNextOne) {
+    startWithSkills("{skillPlayTime = 60}, {}");
     const auto older = attack(1);
     fights.playAction(older);
     secondsUntil([&] { return lost(2) > 0 && unit(1)->currentPoint() == dataOf(1).orginPos(); });
@@ -434,8 +435,8 @@ TEST_F(AttackVOTest, aSkillThatEndsLeavesTheNextOneAlone) {
     EXPECT_EQ(heard(), "completeFightAct completeFightAct completeFightAct ");
 }
 
-TEST_F(AttackVOTest, whoeverUsesTwoSkillsAtOnceComesHomeFromBoth) {
-    startWith("{}, {pos_type = {0}}");
+TEST_F(AttackVOTest, anAttackerReturnsAfterTwoSimultaneousSkills) {
+    startWithSkills("{}, {pos_type = {0}}");
     const auto walk = attack(1), stay = attack(2);
     for (const auto& skill : {walk, stay}) fights.playAction(skill);
     secondsUntil([&] { return walk->isDisposed() && stay->isDisposed(); });
@@ -444,8 +445,8 @@ TEST_F(AttackVOTest, whoeverUsesTwoSkillsAtOnceComesHomeFromBoth) {
     EXPECT_EQ(lost(2), 200);
 }
 
-TEST_F(AttackVOTest, aSkillThatEndsLeavesTheShakeOfTheNextOneAlone) {
-    startWith(
+TEST_F(AttackVOTest, endingASkillDoesNotStopTheNextCameraShake) {
+    startWithSkills(
         "{cam_shakes = {{0, 60, 0, 1, 0, 10}}}, {cam_shakes = {{0, 90, 0, 1, 0, 10}}, skillPlayTime = 90}");
     const auto older = attack(1);
     fights.playAction(older);
@@ -463,8 +464,8 @@ TEST_F(AttackVOTest, aSkillThatEndsLeavesTheShakeOfTheNextOneAlone) {
     EXPECT_GT(farthest, 0.001f);
 }
 
-TEST_F(AttackVOTest, aPauseCountsOnlyFromWhereSomethingBegan) {
-    startWith("{}");
+TEST_F(AttackVOTest, getDeltaTimeSubtractsThePausesSinceTheStartTime) {
+    startWithSkills("{}");
     const auto skill = attack(1);
     fights.playAction(skill);
     const double begin = clock.realSeconds();
@@ -479,10 +480,11 @@ TEST_F(AttackVOTest, aPauseCountsOnlyFromWhereSomethingBegan) {
     EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.45), 0.05, 1e-6) << "after it";
 }
 
-TEST_F(AttackVOTest, pausesAndSpeedChangeNothingButTheTime) {
-    startWith(R"({first_hurt_time = 6, multi_hurt_time = {6}, finish_hold_time = 6, actTimePoint = {3}})");
+TEST_F(AttackVOTest, pausesAndSpeedChangeOnlyTheDurationOfASkill) {
+    startWithSkills(
+        R"({first_hurt_time = 6, multi_hurt_time = {6}, finish_hold_time = 6, actTimePoint = {3}})");
     const auto hits = {Hit{2, 0, 100}, {2, 1, 20}};
-    const double whole = secondsOf(attack(1, hits));
+    const double whole = playToEnd(attack(1, hits));
     for (double when = 0.05; when < whole; when += 0.2) {
         dataOf(2).hp = 1000;
         const auto skill = attack(1, hits);
@@ -498,12 +500,12 @@ TEST_F(AttackVOTest, pausesAndSpeedChangeNothingButTheTime) {
         EXPECT_EQ(lost(2), 120) << when;
     }
     fights.setFightPlaySpeed(2);
-    EXPECT_NEAR(secondsOf(attack(1, hits)), whole / 2, 0.1);
+    EXPECT_NEAR(playToEnd(attack(1, hits)), whole / 2, 0.1);
     EXPECT_EQ(lost(2), 240);
 }
 
-TEST_F(AttackVOTest, aThousandSkillsAtEightTimesTheSpeedLoseNoHit) {
-    startWith("{}, {multi_hurt_time = {3, 3}}, {flyEff = \"bolt\"}");
+TEST_F(AttackVOTest, everyHitIsAppliedAtEightTimesTheNormalSpeed) {
+    startWithSkills("{}, {multi_hurt_time = {3, 3}}, {flyEff = \"bolt\"}");
     fights.setFightPlaySpeed(8);
     dataOf(2).hp = dataOf(2).maxHp = 1'000'000;
     std::int64_t all = 0;
@@ -517,8 +519,8 @@ TEST_F(AttackVOTest, aThousandSkillsAtEightTimesTheSpeedLoseNoHit) {
     EXPECT_EQ(dataOf(2).hp, 1'000'000 - all);
 }
 
-TEST_F(AttackVOTest, whoeverLeavesAtAnyMomentLeavesNothingBehind) {
-    startWith(R"({}, {flyEff = "bolt"}, {is_ultra = 1})");
+TEST_F(AttackVOTest, leavingTheFightDuringASkillResetsAllActors) {
+    startWithSkills(R"({}, {flyEff = "bolt"}, {is_ultra = 1})");
     for (const std::int32_t kind : {1, 2, 3})
         for (double when = 0; when < 1.6; when += 0.15) {
             dataOf(2).hp = 1000;
@@ -549,9 +551,9 @@ TEST_F(AttackVOTest, whoeverLeavesAtAnyMomentLeavesNothingBehind) {
         }
 }
 
-TEST_F(AttackVOTest, whoCantShowHisActStrikesAtOnce) {
-    startWith("{pos_type = {0}}, {pos_type = {0}, actions = {99}}",
-              "tables.tb_buff = {[2] = {type = 102, sort = 2, show_state = 1, show_action = 1}}");
+TEST_F(AttackVOTest, anAttackerWhoCannotPlayHisActionStrikesAtOnce) {
+    startWithSkills("{pos_type = {0}}, {pos_type = {0}, actions = {99}}",
+                    "tables.tb_buff = {[2] = {type = 102, sort = 2, show_state = 1, show_action = 1}}");
     const auto strikesAtOnce = [&](std::int32_t id) {
         play(1);
         dataOf(2).hp = 1000;
@@ -566,8 +568,8 @@ TEST_F(AttackVOTest, whoCantShowHisActStrikesAtOnce) {
     EXPECT_TRUE(strikesAtOnce(1)) << "a buff holds him in a pose";
 }
 
-TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
-    startWith("{is_ultra = 1}", R"(
+TEST_F(AttackVOTest, aLuaTableCanControlASkill) {
+    startWithSkills("{is_ultra = 1}", R"(
         kept = setmetatable({}, {__mode = "v"})
         function makeSkill(attacker)
             local skill = {skillId = 1, attackerId = 1, attackPlayer = attacker, hurtListVo = FightHurtListVo(),
@@ -621,9 +623,9 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     EXPECT_FALSE(call<bool>("isKept"));
 }
 
-TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
+TEST_F(AttackVOTest, aLuaSkillIsNotifiedWhenAnInvisibleActorsActionEnds) {
     camera.transform().euler({0, 180, 0});
-    startWith("{}", R"(
+    startWithSkills("{}", R"(
         begun = 0
         function playSkill(attacker)
             local skill, vo = {attackPlayer = attacker}, VornCallLua_AttackVo()
@@ -645,7 +647,7 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
         end
         function countActs() return begun end
     )",
-              false);
+                    false);
     call("playSkill", unit(1));
     secondsUntil([&] { return !dataOf(1).attacking; });
     EXPECT_EQ(dataOf(1).attacking, nullptr);
@@ -668,8 +670,8 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
     EXPECT_EQ(dataOf(1).attacking, nullptr) << "he has fallen on his way home";
 }
 
-TEST_F(AttackVOTest, whoseSkillATableOfTheScriptsPlaysStrikesOnceWhateverComesInBetween) {
-    startWith("{}", R"(
+TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
+    startWithSkills("{}", R"(
         told = ""
         function playSkill(attacker)
             local skill, vo = {attackPlayer = attacker}, VornCallLua_AttackVo()

@@ -14,8 +14,8 @@ using testing::ElementsAre;
 
 using FightPlayManagerTest = FightsTest;
 
-TEST_F(FightPlayManagerTest, aPauseReachesAllThatPlays) {
-    startWith("{skillPlayTime = 60}");
+TEST_F(FightPlayManagerTest, aPauseStopsAllSkillsOfTheFight) {
+    startWithSkills("{skillPlayTime = 60}");
     const auto older = attack(1);
     fights.playAction(older);
     play(0.3);
@@ -49,8 +49,8 @@ TEST_F(FightPlayManagerTest, aPauseReachesAllThatPlays) {
     EXPECT_FALSE(fights.curAttackVo());
 }
 
-TEST_F(FightPlayManagerTest, everybodyMovesAtTheSpeedOfTheFight) {
-    startWith("{}");
+TEST_F(FightPlayManagerTest, actorsUseTheFightSpeedAndInvalidSpeedsAreIgnored) {
+    startWithSkills("{}");
     fights.setFightPlaySpeed(2);
     EXPECT_EQ(dataOf(1).aniSpeed, 2);
     for (const float speed : {0.0f, -1.0f, std::numeric_limits<float>::quiet_NaN()}) {
@@ -59,12 +59,12 @@ TEST_F(FightPlayManagerTest, everybodyMovesAtTheSpeedOfTheFight) {
     }
 }
 
-TEST_F(FightPlayManagerTest, whoWasHiddenComesBackUnlessHeDiedMeanwhile) {
-    startWith("{}");
+TEST_F(FightPlayManagerTest, hiddenActorsReappearUnlessTheyDiedMeanwhile) {
+    startWithSkills("{}");
     const auto isShown = [&](std::int64_t id) { return unit(id)->root()->shown(); };
     const auto target = engine::make<FightHurtVo>();
     target->Target = 2;
-    const FightPlayManager::Hurts hurts = std::make_shared<FightHurtListVo::HurtList>(1, target);
+    const FightPlayManager::HurtListPointer hurts = std::make_shared<FightHurtListVo::HurtList>(1, target);
 
     fights.hideAllUnitExceptSelf(unit(1), hurts);
     EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4));
@@ -80,8 +80,8 @@ TEST_F(FightPlayManagerTest, whoWasHiddenComesBackUnlessHeDiedMeanwhile) {
     EXPECT_TRUE(isShown(3));
 }
 
-TEST_F(FightPlayManagerTest, theScriptsTellWhatHappensToSomebody) {
-    startWith("{}", R"(
+TEST_F(FightPlayManagerTest, scriptsCanHurtAndHealActorsAndPlayTheirEntrance) {
+    startWithSkills("{}", R"(
         local fights = setmetatable({}, {__index = function(_, name)
             return function(_, ...) return FightPlayManager.instance[name](FightPlayManager.instance, ...) end
         end})
@@ -129,8 +129,8 @@ TEST_F(FightPlayManagerTest, theScriptsTellWhatHappensToSomebody) {
     EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model has no entrance";
 }
 
-TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesTheFight) {
-    startWith("{is_ultra = 1}");
+TEST_F(FightPlayManagerTest, leavingTheGameEndsTheFight) {
+    startWithSkills("{is_ultra = 1}");
     fights.isInFight = true;
     fights.setIsCartoon(true);
     fights.setFightViewType(1, 1);
@@ -145,8 +145,8 @@ TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesTheFight) {
     EXPECT_EQ(clock.timeScale(), 1);
 }
 
-TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesNoTurningCamera) {
-    startWith("{}");
+TEST_F(FightPlayManagerTest, leavingTheGameDisablesTheRotationOfTheCamera) {
+    startWithSkills("{}");
     const auto showsIcon = std::make_shared<bool>();
     MsgUtil::addEventListener("MsgUtil_showResetCamIcon", [showsIcon](const engine::Value& isShown) {
         *showsIcon = isShown == engine::Value(true);
@@ -194,7 +194,7 @@ protected:
     std::string events;
 };
 
-TEST_F(FightRecordPlayerTest, opensTheSceneOnceAndPlaysAsOftenAsItIsTold) {
+TEST_F(FightRecordPlayerTest, aRecordedFightLoadsItsSceneOnceAndCanRepeat) {
     startWithScene();
     const auto player = make();
     player->loopTime = 2;
@@ -236,7 +236,7 @@ TEST_F(FightRecordPlayerTest, opensTheSceneOnceAndPlaysAsOftenAsItIsTold) {
     EXPECT_EQ(events, loaded + std::string("FIGHTPLAY_PLAY_COMPLETE "));
 }
 
-TEST_F(FightRecordPlayerTest, endsWithoutItsScene) {
+TEST_F(FightRecordPlayerTest, aRecordedFightEndsIfItsSceneIsMissing) {
     startWithScene(false);
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     const auto player = make();
@@ -245,7 +245,7 @@ TEST_F(FightRecordPlayerTest, endsWithoutItsScene) {
     EXPECT_THAT(logged, testing::HasSubstr("fight scene init fail,check scene resource please"));
 }
 
-TEST_F(FightRecordPlayerTest, isOverWhenThePlayerLeavesTheGame) {
+TEST_F(FightRecordPlayerTest, leavingTheGameEndsARecordedFight) {
     startWithScene();
     const auto player = make();
     player->endRemoveTime = 0.1f;
@@ -257,7 +257,7 @@ TEST_F(FightRecordPlayerTest, isOverWhenThePlayerLeavesTheGame) {
     EXPECT_EQ(events, ended);
 }
 
-TEST_F(FightRecordPlayerTest, asksAgainWhenSomebodyDropsItsScene) {
+TEST_F(FightRecordPlayerTest, aRecordedFightReloadsItsSceneIfItIsDestroyed) {
     startWithScene();
     const auto player = make();
     play(0.05);
@@ -266,7 +266,7 @@ TEST_F(FightRecordPlayerTest, asksAgainWhenSomebodyDropsItsScene) {
     EXPECT_EQ(events, loaded);
 }
 
-TEST_F(FightRecordPlayerTest, hearsOfNoSceneWhenItIsOver) {
+TEST_F(FightRecordPlayerTest, aRecordedFightIgnoresItsSceneAfterDispose) {
     startWithScene();
     const auto player = make();
     play(0.05);

@@ -66,7 +66,7 @@ protected:
 
     /// Starts the scripts. `skills` are rows of the table "tb_skill", written in Lua. By default, the
     /// attacker walks to his target and strikes once.
-    void startWith(const std::string& skills, const std::string& text = "", bool isShown = true) {
+    void startWithSkills(const std::string& skills, const std::string& text = "", bool isShown = true) {
         start(R"(
             tables.tb_skill = {)" +
               skills + R"(}
@@ -83,7 +83,7 @@ protected:
             end
             function whatWasHeard() return heard end
         )" + text);
-        for (const auto& data : units) isShown ? addShown(data) : add(data);
+        for (const auto& data : units) isShown ? addLoadedActor(data) : add(data);
     }
     std::string heard() { return call<std::string>("whatWasHeard"); }
 
@@ -116,7 +116,7 @@ protected:
         return clock.realSeconds() - begin;
     }
     /// Plays the skill to its end, and returns how many seconds that took.
-    double secondsOf(const std::shared_ptr<AttackVO>& skill) {
+    double playToEnd(const std::shared_ptr<AttackVO>& skill) {
         fights.playAction(skill);
         return secondsUntil([&] { return skill->isDisposed(); });
     }
@@ -125,13 +125,13 @@ protected:
     void revive() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500); }
 
     std::int64_t lost(std::int64_t id) const { return 1000 - dataOf(id).hp; }
-    Somebody<AnData>& dataOf(std::int64_t id) const { return *units[static_cast<std::size_t>(id) - 1]; }
+    ActorRecord<AnData>& dataOf(std::int64_t id) const { return *units[static_cast<std::size_t>(id) - 1]; }
     std::shared_ptr<AnimalPlayer> unit(std::int64_t id) const {
         return std::dynamic_pointer_cast<AnimalPlayer>(things.getThingById(id, 1));
     }
 
     FightPlayManager& fights = FightPlayManager::instance();
-    std::vector<std::shared_ptr<Somebody<AnData>>> units;
+    std::vector<std::shared_ptr<ActorRecord<AnData>>> units;
 };
 
 }  // namespace client

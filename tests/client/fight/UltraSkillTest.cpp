@@ -31,13 +31,13 @@ protected:
                                "states": {"still": {"clip": "clip"}}}]})"},
              {"clip", "animation", R"({"length": 9, "objects": {"": {"position": [[0, [0, 0, 3]]]}}})"}});
     }
-    void startSkill(const std::string& columns) {
+    void startWithUltraSkill(const std::string& columns) {
         // Actors with `mustShow` have a model even if the camera doesn't see them.
         for (const auto& data : units) data->mustShow = true;
         MsgUtil::addEventListener("ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW", [this](const engine::Value& isOn) {
             windows += isOn == engine::Value(true) ? "hidden " : "shown ";
         });
-        startWith("{" + columns + "}, {}", R"(
+        startWithSkills("{" + columns + "}, {}", R"(
             for _, row in ipairs(tables.tb_skill) do row.is_ultra, row.first_hurt_time = 1, 15 end
             tables.tb_skill[#tables.tb_skill] = {actions = {2}, pos_type = {2}, skillPlayTime = 15}
             tables.tb_effect.gone = {floder = "effects", path = "gone", time = 30, limit_num = -1}
@@ -54,7 +54,7 @@ protected:
             if (unit(id) && unit(id)->root()->shown()) shown.push_back(id);
         return shown;
     }
-    bool isOnStage() const { return things.getThingById(70001, 1) != nullptr; }
+    bool isStageShown() const { return things.getThingById(70001, 1) != nullptr; }
     bool isCameraFree() const { return !GlobalVar::isMovingCam && !camera.object().get<engine::Animator>(); }
     /// True if the file is in use. All unused files are unloaded first.
     bool isLoaded(const std::string& path) {
@@ -67,15 +67,15 @@ protected:
     CameraControl& rig = *CameraControl::Instance();
 };
 
-TEST_F(UltraSkillTest, hasAStageAndACameraOfItsOwn) {
-    startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark", ultra_showunit_time = 12,
+TEST_F(UltraSkillTest, anUltraSkillHasItsOwnStageAndCamera) {
+    startWithUltraSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark", ultra_showunit_time = 12,
                   exit_ultracam_time = 24, exit_ultraspace_time = 30, skillPlayTime = 60)");
     rig.SetFollowTarget({0, 0, 0});
     const auto skill = attack(1, {{2, 0, 100}});
     fights.playAction(skill);
     secondsUntil([&] { return GlobalVar::isMovingCam; });
     EXPECT_THAT(shownUnits(), ElementsAre(1, 2)) << "he and his target, while the camera loads";
-    await([&] { return isOnStage(); });
+    await([&] { return isStageShown(); });
     EXPECT_THAT(shownUnits(), ElementsAre(1));
     runFrame(0.01);
     EXPECT_LT(
@@ -93,9 +93,9 @@ TEST_F(UltraSkillTest, hasAStageAndACameraOfItsOwn) {
     EXPECT_NEAR(secondsUntil([&] { return isCameraFree(); }), 0.3, 0.03);
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_NEAR(glm::length(camera.transform().localPosition()), 10, 0.01f);
-    EXPECT_TRUE(isOnStage());
+    EXPECT_TRUE(isStageShown());
     EXPECT_EQ(windows, "hidden ");
-    EXPECT_NEAR(secondsUntil([&] { return !isOnStage(); }), 0.2, 0.03);
+    EXPECT_NEAR(secondsUntil([&] { return !isStageShown(); }), 0.2, 0.03);
     EXPECT_EQ(windows, "hidden shown ");
     EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
     secondsUntil([&] { return skill->isDisposed(); });
@@ -103,9 +103,9 @@ TEST_F(UltraSkillTest, hasAStageAndACameraOfItsOwn) {
     EXPECT_FALSE(isLoaded(cameraPath));
 }
 
-TEST_F(UltraSkillTest, goesOnWithoutWhatCantBeHad) {
+TEST_F(UltraSkillTest, anUltraSkillContinuesIfItsFilesAreMissing) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
-    startSkill(R"(}, {ultra_anim_controller = "nowhere"}, {originalEffect = "nothing"},
+    startWithUltraSkill(R"(}, {ultra_anim_controller = "nowhere"}, {originalEffect = "nothing"},
                   {ultra_anim_controller = "nowhere", originalEffect = "bolt")");
     for (const std::int32_t kind : {1, 2, 3, 4}) {
         SCOPED_TRACE(kind);
@@ -116,7 +116,7 @@ TEST_F(UltraSkillTest, goesOnWithoutWhatCantBeHad) {
             fights.playAction(skill);
             await([&] { return skill->isDisposed(); });
             EXPECT_TRUE(isCameraFree());
-            EXPECT_FALSE(isOnStage());
+            EXPECT_FALSE(isStageShown());
             EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
         }
         EXPECT_EQ(lost(2), 500);
@@ -126,30 +126,30 @@ TEST_F(UltraSkillTest, goesOnWithoutWhatCantBeHad) {
         << "the next one won't wait for it";
 }
 
-TEST_F(UltraSkillTest, leavesOutACameraThatComesTooLate) {
+TEST_F(UltraSkillTest, anUltraSkillIgnoresACameraAnimationThatLoadsTooLate) {
     UrlManager::serverResourcesPath = "file://" + folder / "server";
-    startSkill(R"(ultra_anim_controller = "late", skillPlayTime = 900)");
+    startWithUltraSkill(R"(ultra_anim_controller = "late", skillPlayTime = 900)");
     fights.playAction(attack(1));
-    await([&] { return isOnStage(); });
+    await([&] { return isStageShown(); });
     const std::string path = "/effects/ultracam/" + UrlManager::fixFileSuffix("late");
     engine::files::write(folder / "server" + path, cameraBundle());
     MsgUtil::callFunc("CONNECT_SUCCESS");  // makes the loader try failed files again
     await([&] { return loader.hasResource(path); });
     play(0.1);
-    EXPECT_TRUE(isOnStage());
+    EXPECT_TRUE(isStageShown());
     EXPECT_FALSE(camera.object().get<engine::Animator>());
 }
 
-TEST_F(UltraSkillTest, beginsOnceWhateverBecomesOfItsEffect) {
+TEST_F(UltraSkillTest, anUltraSkillStartsOnceEvenIfItsEffectFails) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
-    startSkill(R"(originalEffect = "gone"}, {originalEffect = "marks"}, {originalEffect = "mark")");
-    const auto begins = [this](std::int32_t kind, bool isTakenAway) {
+    startWithUltraSkill(R"(originalEffect = "gone"}, {originalEffect = "marks"}, {originalEffect = "mark")");
+    const auto begins = [this](std::int32_t kind, bool removesEffect) {
         SCOPED_TRACE(kind);
         windows.clear();
         const auto skill = attack(kind);
         fights.playAction(skill);
         secondsUntil([&] { return GlobalVar::isMovingCam; });
-        if (isTakenAway) EffectManager::getInstance().disposeAllEffect();
+        if (removesEffect) EffectManager::getInstance().disposeAllEffect();
         await([&] { return skill->isDisposed(); });
         EXPECT_EQ(windows, "hidden shown ");
     };
@@ -159,8 +159,8 @@ TEST_F(UltraSkillTest, beginsOnceWhateverBecomesOfItsEffect) {
     EXPECT_EQ(lost(2), 300);
 }
 
-TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
-    startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark")");
+TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
+    startWithUltraSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark")");
     rig.SetCanRotation(true);
     rig.setCamRotLimitType(2);
     rig.setCustomCamRotLimit(1, -30, 30);
@@ -168,24 +168,24 @@ TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
     rig.updateFightCameraLoopMovePause(false);
     enum When { asked, loaded, onStage };
     for (const When when : {asked, loaded, onStage})
-        for (const bool isExit : {true, false}) {
+        for (const bool exitsFight : {true, false}) {
             SCOPED_TRACE(when);
             const auto skill = attack(1);
             fights.playAction(skill);
             secondsUntil([&] { return GlobalVar::isMovingCam; });
             if (when == loaded) await([&] { return loader.hasResource(cameraPath); });
-            if (when == onStage) await([&] { return isOnStage(); });
+            if (when == onStage) await([&] { return isStageShown(); });
             EXPECT_FALSE(rig.isCanRotation());
-            if (isExit)
+            if (exitsFight)
                 fights.exitFight();
             else
                 skill->dispose();
             EXPECT_TRUE(isCameraFree());
-            EXPECT_FALSE(isOnStage());
+            EXPECT_FALSE(isStageShown());
             EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
             play(1);
             EXPECT_TRUE(isCameraFree()) << "an answer has come too late";
-            EXPECT_FALSE(isOnStage());
+            EXPECT_FALSE(isStageShown());
             EXPECT_FALSE(isLoaded(cameraPath));
             const float before = camRoot.transform().localEuler().y;
             play(0.5);
@@ -196,8 +196,8 @@ TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
     EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01) << "the player turns it as far as before";
 }
 
-TEST_F(UltraSkillTest, whoeverLeavesInTheMiddleSeesBothScenesAsUsual) {
-    startSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900)");
+TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
+    startWithUltraSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900)");
     scripts.lua()->runText(
         "tables.tb_scene[2] = {scene = 'town', orthographicSize = 30, default_distance = 20, "
         "defaultLookPos = {100, 600, 0}}",
@@ -209,53 +209,54 @@ TEST_F(UltraSkillTest, whoeverLeavesInTheMiddleSeesBothScenesAsUsual) {
     store("/maps/2/2.ab", scene("town"));
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto open = [&](std::int32_t id) { scenes.OpenSceneBySceneId(id, {}, false, 0); };
-    const auto arrive = [&] { await([&] { return scenes.curShowScene()->isOnShow(); }); };
-    const auto seesTown = [&] {
+    const auto arrive = [&] { await([&] { return scenes.curShowScene()->isShown(); }); };
+    const auto expectTownView = [&] {
         runFrame(0.01);
         EXPECT_EQ(camera.fieldOfView, 30);
         EXPECT_NEAR(glm::length(camera.transform().localPosition()), 20, 0.01f);
         EXPECT_EQ(camRoot.transform().position(), Vector3(1, 6, 0));
     };
-    for (const bool endsFirst : {true, false}) {
-        SCOPED_TRACE(endsFirst);
+    for (const bool exitsFightFirst : {true, false}) {
+        SCOPED_TRACE(exitsFightFirst);
         open(1);
         arrive();
         fights.setFightViewType(1, 1);
         rig.updateFightCameraLoopMovePause(false);
         fights.playAction(attack(1));
-        await([&] { return isOnStage(); });
+        await([&] { return isStageShown(); });
         open(2);
-        if (endsFirst) {
+        if (exitsFightFirst) {
             fights.exitFight();
             EXPECT_EQ(camera.fieldOfView, 40) << "the town is still on its way";
         }
         arrive();
-        seesTown();
+        expectTownView();
         fights.exitFight();
         fights.setFightViewType(0, -1);
-        seesTown();
+        expectTownView();
     }
     scenes.destoryAllScene();
 }
 
-TEST_F(UltraSkillTest, theCameraSwingsOnAfterOneOfEitherKind) {
-    startSkill("}, {");
+TEST_F(UltraSkillTest, theCameraCirclesTheFightAgainAfterAnUltraSkill) {
+    startWithUltraSkill("}, {");
     scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
     fights.setFightViewType(1, 1);
     rig.updateFightCameraLoopMovePause(false);
     for (const std::int32_t kind : {1, 2}) {
-        secondsOf(attack(kind));
+        playToEnd(attack(kind));
         const float before = camRoot.transform().localEuler().y;
         play(0.5);
         EXPECT_NE(camRoot.transform().localEuler().y, before) << kind;
     }
 }
 
-TEST_F(UltraSkillTest, theNextOneHasTheStageAndTheCameraForItself) {
-    const std::string withCamera = R"(ultra_anim_controller = "lens", originalEffect = "mark", )";
-    startSkill(withCamera +
-               "ultra_showunit_time = 6, skillPlayTime = 30}, {pos_type = {0}, skillPlayTime = 300}, {" +
-               withCamera + "exit_ultraspace_time = 3, skillPlayTime = 30");
+TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
+    const std::string cameraColumns = R"(ultra_anim_controller = "lens", originalEffect = "mark", )";
+    startWithUltraSkill(
+        cameraColumns +
+        "ultra_showunit_time = 6, skillPlayTime = 30}, {pos_type = {0}, skillPlayTime = 300}, {" +
+        cameraColumns + "exit_ultraspace_time = 3, skillPlayTime = 30");
     // Ultra skills of kind 2 don't reset the camera.
     scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
     enum Before { loads, showsItsHero, hasLeftTheStage };
@@ -265,38 +266,38 @@ TEST_F(UltraSkillTest, theNextOneHasTheStageAndTheCameraForItself) {
         fights.playAction(first);
         secondsUntil([&] { return GlobalVar::isMovingCam; });
         if (before != loads) {
-            await([&] { return isOnStage(); });
+            await([&] { return isStageShown(); });
             runFrame(0.01);
             EXPECT_NEAR(glm::length(camera.transform().localPosition()), 3, 0.01f);
         }
-        if (before == hasLeftTheStage) secondsUntil([&] { return !isOnStage(); });
+        if (before == hasLeftTheStage) secondsUntil([&] { return !isStageShown(); });
         next->attackPlayer(unit(3));
         fights.playAction(next);
         runFrame(0.01);
-        const auto isSeenAsUsual = [&] {
+        const auto hasDefaultView = [&] {
             return !camera.object().get<engine::Animator>() && camRoot.transform().position() == Vector3(0) &&
                    std::abs(glm::length(camera.transform().localPosition()) - 10) < 0.01f;
         };
-        EXPECT_TRUE(isSeenAsUsual());
+        EXPECT_TRUE(hasDefaultView());
         await([&] {
             EXPECT_THAT(shownUnits(), ElementsAre(3));
             return first->isDisposed();
         });
         await([&] { return next->isDisposed(); });
-        EXPECT_TRUE(isSeenAsUsual() && isCameraFree()) << "who comes too late doesn't take it any more";
+        EXPECT_TRUE(hasDefaultView() && isCameraFree()) << "who comes too late doesn't take it any more";
         EXPECT_FALSE(isLoaded(cameraPath));
     }
 }
 
-TEST_F(UltraSkillTest, twoInARowOfTheSecondKindLeaveTheCameraWhereScriptsHoldIt) {
-    startSkill("skillPlayTime = 60");
+TEST_F(UltraSkillTest, ultraSkillsOfKind2KeepTheCameraPositionOfTheScripts) {
+    startWithUltraSkill("skillPlayTime = 60");
     scripts.lua()->runText("tables.tb_skill[1].is_ultra = 2", "test");
     rig.SetFollowTarget({0, 0, 0});
     runFrame(0.01);
     rig.SetFollowTarget(-1, -1, -1);  // the camera follows nobody
     camRoot.transform().position({5, 0, 5});
     fights.playAction(attack(1));
-    secondsUntil([&] { return isOnStage(); });
+    secondsUntil([&] { return isStageShown(); });
     const auto next = attack(1);
     next->attackPlayer(unit(3));
     fights.playAction(next);
@@ -304,17 +305,17 @@ TEST_F(UltraSkillTest, twoInARowOfTheSecondKindLeaveTheCameraWhereScriptsHoldIt)
     EXPECT_EQ(camRoot.transform().position(), Vector3(5, 0, 5));
 }
 
-TEST_F(UltraSkillTest, anotherSkillThatEndsLeavesTheStageAlone) {
-    startSkill("skillPlayTime = 90");
+TEST_F(UltraSkillTest, endingAnotherSkillKeepsTheStageOfTheUltraSkill) {
+    startWithUltraSkill("skillPlayTime = 90");
     const auto other = engine::make<AttackVO>();
     other->sceneId = 1;
     other->attackerId(3);
     other->skillId(2);  // skill 2 isn't an ultra skill
     fights.playAction(other);
     fights.playAction(attack(1));
-    secondsUntil([&] { return isOnStage(); });
+    secondsUntil([&] { return isStageShown(); });
     secondsUntil([&] { return other->isDisposed(); });
-    EXPECT_TRUE(isOnStage());
+    EXPECT_TRUE(isStageShown());
     EXPECT_TRUE(GlobalVar::isMovingCam);
     EXPECT_FALSE(unit(4)->root()->shown());
 }

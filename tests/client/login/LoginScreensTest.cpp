@@ -52,7 +52,7 @@ protected:
     bool hasCalledSdk() { return asked().find("Login null") != std::string::npos; }
 };
 
-TEST_F(StartWindowTest, callsTheSdkByItselfOnceTheVideoHadTimeToBegin) {
+TEST_F(StartWindowTest, theSdkLoginOpensAfterTheVideoHadTimeToStart) {
     play(0.9);  // there is no video, and the login goes on without it
     EXPECT_FALSE(hasCalledSdk());
     play(0.3);
@@ -67,7 +67,7 @@ TEST_F(StartWindowTest, callsTheSdkByItselfOnceTheVideoHadTimeToBegin) {
     EXPECT_TRUE(hasCalledSdk());
 }
 
-TEST_F(StartWindowTest, anSdkThatFailsLeavesTheButton) {
+TEST_F(StartWindowTest, theLoginButtonStillWorksAfterTheSdkHasFailed) {
     java.answer(java.activity, "Login",
                 [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); });
     play(1.2);
@@ -78,12 +78,12 @@ TEST_F(StartWindowTest, anSdkThatFailsLeavesTheButton) {
     click("StartWindow", "loginBtn");
 }
 
-TEST_F(StartWindowTest, letsInWhoeverHasComeInPlaceOfThePlayer) {
+TEST_F(StartWindowTest, anAccountSwitchedInTheSdkIsLoggedInDirectly) {
     ServerConfig::switchingUserInfo = R"(2;{"userId": "eve"})";
-    takeHeard();
+    takeEvents();
     play(1.2);
     EXPECT_EQ(ServerConfig::userID, "eve");
-    EXPECT_THAT(takeHeard(), testing::ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
+    EXPECT_THAT(takeEvents(), testing::ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
     EXPECT_FALSE(hasCalledSdk());
     EXPECT_FALSE(ServerConfig::switchingUserInfo);
 }
@@ -93,12 +93,12 @@ class LoginWindowTest : public PhoneTest {
 protected:
     LoginWindowTest() {
         engine::platform(engine::Platform::windowsPlayer);
-        startOn(nosdk);
+        selectChannel(nosdk);
         MsgUtil::addEventListener(EventsDefine::SERVER_PROXY_CONNECT, [this](const engine::Value&) {
             ++entries;
-            isFirstEntry = Whereabouts::isFirstEnterGame;
+            isFirstEntry = SessionState::isFirstEnterGame;
         });
-        Whereabouts::isFirstEnterGame = false;
+        SessionState::isFirstEnterGame = false;
         openWindow("StartWindow");
         play(2 * step);
     }
@@ -108,7 +108,7 @@ protected:
     bool isFirstEntry = false;
 };
 
-TEST_F(LoginWindowTest, takesTheStartWindowsPlaceAndLeadsToTheServers) {
+TEST_F(LoginWindowTest, withoutAnSdkTheLoginWindowReplacesTheStartWindow) {
     EXPECT_FALSE(shows("StartWindow"));
     EXPECT_EQ(input("lblLoginId").text(), "enter_name");
     input("lblLoginId").text("");
@@ -124,7 +124,7 @@ TEST_F(LoginWindowTest, takesTheStartWindowsPlaceAndLeadsToTheServers) {
     EXPECT_EQ(entries, 0);
 }
 
-TEST_F(LoginWindowTest, staysOpenUntilAServerOfTheDevelopersOwnLetsHimIn) {
+TEST_F(LoginWindowTest, theLoginWindowStaysOpenUntilTheServerAcceptsTheLogin) {
     click("LoginWindow", "Button");
     input("lblLoginId").text("alma");
     input("ipInput").text("127.0.0.1");
@@ -159,7 +159,7 @@ TEST_F(LoginWindowTest, staysOpenUntilAServerOfTheDevelopersOwnLetsHimIn) {
     EXPECT_THAT(logged, Not(HasSubstr("hush")));
 }
 
-TEST_F(LoginWindowTest, nobodyWhoWaitsForTheScriptsIsLedBackToTheLogin) {
+TEST_F(LoginWindowTest, scriptsThatStartLateDoNotReopenTheLogin) {
     // On a desktop, the client would read the scripts from another folder.
     engine::platform(engine::Platform::android);
     chooseServer();
@@ -188,7 +188,7 @@ protected:
     }
 };
 
-TEST_F(LoginBgWindowTest, itsVideoCoversEveryScreen) {
+TEST_F(LoginBgWindowTest, theLoginVideoCoversTheWholeScreen) {
     open();
     const auto& video = control<Video>("LoginBgWindow", "Video");
     EXPECT_EQ(video.width(), 1376);
@@ -201,12 +201,12 @@ TEST_F(LoginBgWindowTest, itsVideoCoversEveryScreen) {
 
 /// The names of all texts and buttons in this window that a notch of this width covers, on the left or on the
 /// right.
-std::vector<std::string> coveredIn(const std::string& window, float notch) {
+std::vector<std::string> coveredWidgets(const std::string& window, float notch) {
     const auto container = ContainerUtil::getConainer("uiContainer");
     const float free = static_cast<float>(engine::Screen::getInstance().width()) / 2 - notch;
     std::vector<std::string> covered;
     for (const engine::Widget& widget :
-         container->find(window)->collect<engine::Widget>(engine::Take::hiddenToo)) {
+         container->find(window)->collect<engine::Widget>(engine::Take::withHidden)) {
         const auto* label = dynamic_cast<const engine::Label*>(&widget);
         const auto touch = widget.object().get<engine::BoxCollider>();
         if (!(label && !label->text().empty()) && !(touch && touch->enabled())) continue;
@@ -223,7 +223,7 @@ std::vector<std::string> coveredIn(const std::string& window, float notch) {
     return covered;
 }
 
-TEST_F(LoginBgWindowTest, nothingToReadOrPressLiesUnderANotch) {
+TEST_F(LoginBgWindowTest, textsAndButtonsStayOutsideTheNotchOfTheScreen) {
     constexpr int notch = 300;  // much wider than real ones, to cover something in each window
     engine::Screen::getInstance().resize(2400, 1080);
     play(0.6);
@@ -232,14 +232,14 @@ TEST_F(LoginBgWindowTest, nothingToReadOrPressLiesUnderANotch) {
         SDKInfo::setNotch(0);
         openWindow(window);
         play(step);
-        EXPECT_THAT(coveredIn(window, notch), Not(IsEmpty())) << window;
+        EXPECT_THAT(coveredWidgets(window, notch), Not(IsEmpty())) << window;
         SDKInfo::setNotch(notch);  // the notch is reported while the window is open
-        EXPECT_THAT(coveredIn(window, notch), IsEmpty()) << window;
+        EXPECT_THAT(coveredWidgets(window, notch), IsEmpty()) << window;
         closeWindow(window);
     }
 }
 
-TEST_F(LoginBgWindowTest, opensOnlyWebLinksOfItsNotice) {
+TEST_F(LoginBgWindowTest, theLoginNoticeOpensOnlyWebLinks) {
     // This script replaces the system's program for opening links. It writes the link into the pipe `told`.
     const std::string told = folder / "told";
     mkfifo(told.c_str(), 0600);
@@ -260,7 +260,7 @@ TEST_F(LoginBgWindowTest, opensOnlyWebLinksOfItsNotice) {
     EXPECT_EQ(engine::files::read(told), "Https://host/a");
 }
 
-TEST_F(LoginBgWindowTest, showsTheNoticeOfTheGamesOwnChannel) {
+TEST_F(LoginBgWindowTest, theLoginShowsTheNoticeOfItsDistributionChannel) {
     LangDefine::initDic();
     open();
     EXPECT_EQ(notice().text(), LangDefine::getValue(36));

@@ -31,7 +31,7 @@ protected:
         )");
         asked();
     }
-    std::string takeShown() { return call<std::string>("takeShown"); }
+    std::string takeShownNotices() { return call<std::string>("takeShown"); }
     std::size_t tries() { return centre.web().count(door); }
     void request() { BulletinManager::Instance().bulietinRequest(); }
     /// Waits until all earlier requests are answered, by sending one more request after them.
@@ -49,19 +49,19 @@ protected:
     const std::string door = "/connector/client";
 };
 
-TEST_F(NoticesTest, comeInSpiteOfTwoFailures) {
+TEST_F(NoticesTest, aNoticeArrivesAfterTwoFailedRequests) {
     call("getReady");
     centre.notice("Lanterns tonight");
     centre.web().fail(door, Fault::unavailable, 2);
     request();
     std::string shown;
-    wait([&] { return !(shown = takeShown()).empty(); });
+    wait([&] { return !(shown = takeShownNotices()).empty(); });
     EXPECT_EQ(shown, "Lanterns tonight;");
     EXPECT_EQ(tries(), 3);
     EXPECT_THAT(asked(), testing::AllOf(HasSubstr("notice_loading"), HasSubstr("notice_show")));
 }
 
-TEST_F(NoticesTest, areGivenUpAfterThreeTries) {
+TEST_F(NoticesTest, noticesAreRequestedThreeTimesAtMost) {
     call("getReady");
     centre.notice("Lanterns tonight");
     centre.web().fail(door, Fault::unavailable, 3);
@@ -69,37 +69,37 @@ TEST_F(NoticesTest, areGivenUpAfterThreeTries) {
     wait([&] { return logged.find("the player reads: 请求公告数据失败") != logged.npos; });
     play(2);
     EXPECT_EQ(tries(), 3);
-    EXPECT_EQ(takeShown(), "");
+    EXPECT_EQ(takeShownNotices(), "");
     request();  // a press on the notice button starts new attempts
-    wait([&] { return !takeShown().empty(); });
+    wait([&] { return !takeShownNotices().empty(); });
 }
 
-TEST_F(NoticesTest, waitForTheScripts) {
+TEST_F(NoticesTest, aNoticeIsShownWhenTheScriptsAreReady) {
     centre.notice("Lanterns tonight");
     request();
     wait([&] { return tries() == 1; });
     waitForAnswers();
-    EXPECT_EQ(takeShown(), "");
+    EXPECT_EQ(takeShownNotices(), "");
     for (int i = 0; i < 2; ++i) call("getReady");
-    EXPECT_EQ(takeShown(), "Lanterns tonight;");
+    EXPECT_EQ(takeShownNotices(), "Lanterns tonight;");
 
     centre.notice("");
     request();
     wait([&] { return tries() == 3; });
     waitForAnswers();
-    EXPECT_EQ(takeShown(), "") << "there is none";
+    EXPECT_EQ(takeShownNotices(), "") << "there is none";
 }
 
-TEST_F(NoticesTest, thatComeAfterTheServerSelectionAreDropped) {
+TEST_F(NoticesTest, noticesThatArriveAfterTheServerSelectionAreDropped) {
     call("getReady");
     centre.notice("Lanterns tonight");
     request();
     BulletinManager::Instance().stop();
     waitForAnswers();
-    EXPECT_EQ(takeShown(), "");
+    EXPECT_EQ(takeShownNotices(), "");
 }
 
-TEST_F(NoticesTest, ofTheLoginHaveAWindowOfTheirOwn) {
+TEST_F(NoticesTest, loginNoticesHaveTheirOwnWindow) {
     const auto lines = [&] {
         std::vector<std::string> found;
         const auto window = dynamic_cast<Window*>(windows.getShowWindow("AnnouncementWindow").operator->());

@@ -45,15 +45,15 @@ protected:
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     }
     /// Logs in without a role, and waits until the window for a new role shows its first random name.
-    void logInToCreate() {
-        servers.forgetRoles();
+    void logInWithoutRole() {
+        servers.removeRoles();
         logIn();
         playUntil([&] { return shows("CreateRoleWindow"); });
         play(step);  // builds the window
         playUntil([&] { return !name().empty(); });
     }
     /// The player requests a new role, but the server doesn't answer. So he requests another one.
-    void wishAgainBeforeTheAnswer() {
+    void requestTwoRolesBeforeTheAnswer() {
         servers.troubles({.isSilent = true});
         tap("CreateRoleWindow", "btnStart");
         play(4);
@@ -61,7 +61,7 @@ protected:
         input().text("Ottilie");
         tap("CreateRoleWindow", "btnStart");
     }
-    static const std::string& nameOfRole() { return PlayerData::getInstance().data().nickname(); }
+    static const std::string& enteredRoleName() { return PlayerData::getInstance().data().nickname(); }
 
     engine::SceneObject& window(const char* title) const {
         const ShownWindow shown = windows.getShowWindow(title);
@@ -95,7 +95,7 @@ protected:
     }
     std::string name() const { return input().text(); }
     /// How many times the player was shown this text.
-    int timesRead(const std::string& text) {
+    int timesShown(const std::string& text) {
         engine::log::deliver();
         int times = 0;
         for (std::size_t at = 0; (at = logged.find("the player reads: " + text, at)) != logged.npos; ++at)
@@ -108,7 +108,7 @@ protected:
 private:
     /// Includes hidden objects, because the window for a new role stays hidden until the stage behind it is
     /// loaded.
-    static constexpr auto everything = engine::Take::hiddenToo;
+    static constexpr auto everything = engine::Take::withHidden;
 
     template <class Message>
     void on(std::function<void(const Message&)> answer) {
@@ -120,26 +120,26 @@ private:
     }
 };
 
-TEST_F(RolesTest, aNewRoleEntersTheGameAndIsThereTheNextTime) {
-    logInToCreate();
-    const std::string forKnights = name();
+TEST_F(RolesTest, aNewRoleEntersTheGameAndIsStoredByTheServer) {
+    logInWithoutRole();
+    const std::string knightName = name();
     tap("CreateRoleWindow", "createRoleBtn_normal");
-    playUntil([&] { return name() != forKnights; });
+    playUntil([&] { return name() != knightName; });
     input().text("Ottilie");
     tap("CreateRoleWindow", "btnStart");
     tap("CreateRoleWindow", "btnStart");
-    playUntil([] { return nameOfRole() == "Ottilie"; });
+    playUntil([] { return enteredRoleName() == "Ottilie"; });
     EXPECT_EQ(PlayerData::getInstance().data().career, 2);
 
     MsgUtil::callFunc(EventsDefine::RELOGIN);
     EXPECT_FALSE(shows("CreateRoleWindow"));
     logIn();
-    playUntil([] { return nameOfRole() == "Ottilie"; });
+    playUntil([] { return enteredRoleName() == "Ottilie"; });
     EXPECT_EQ(entered.size(), 2u);
 }
 
-TEST_F(RolesTest, aServerThatFallsSilentWhileARoleIsMadeIsGivenUp) {
-    logInToCreate();
+TEST_F(RolesTest, roleCreationEndsIfTheServerStaysSilent) {
+    logInWithoutRole();
     servers.troubles({.isSilent = true});
     const double begin = clock.realSeconds();
     while (!shows("TipsWindow") && clock.realSeconds() < begin + 20) {
@@ -151,9 +151,9 @@ TEST_F(RolesTest, aServerThatFallsSilentWhileARoleIsMadeIsGivenUp) {
     EXPECT_TRUE(shows("StartWindow"));
 }
 
-TEST_F(RolesTest, whoseNewRoleIsOnItsWayInMakesNoOther) {
-    logInToCreate();
-    servers.troubles({.keepsRole = true});
+TEST_F(RolesTest, noSecondRoleIsCreatedWhileTheFirstEntersTheGame) {
+    logInWithoutRole();
+    servers.troubles({.withholdsRoleData = true});
     tap("CreateRoleWindow", "btnStart");
     playUntil([this] { return !entered.empty(); });
     const double begin = clock.realSeconds();
@@ -161,32 +161,32 @@ TEST_F(RolesTest, whoseNewRoleIsOnItsWayInMakesNoOther) {
         tap("CreateRoleWindow", "btnStart");  // the player is impatient
         play(1);
     }
-    EXPECT_EQ(timesRead("taken"), 0);
+    EXPECT_EQ(timesShown("taken"), 0);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
-TEST_F(RolesTest, whoHasWishedForARoleWishesForNoOtherBeforeTheAnswer) {
-    logInToCreate();
-    wishAgainBeforeTheAnswer();
+TEST_F(RolesTest, aSecondRoleIsNotRequestedBeforeTheFirstAnswer) {
+    logInWithoutRole();
+    requestTwoRolesBeforeTheAnswer();
     play(3);
     EXPECT_TRUE(entered.empty());
     play(2);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
-TEST_F(RolesTest, whoMakesAnotherRoleFromTheGameWishesForOneAtATimeToo) {
+TEST_F(RolesTest, playersInTheGameRequestOneNewRoleAtATime) {
     logIn();
-    playUntil([] { return nameOfRole() == "Alma"; });
+    playUntil([] { return enteredRoleName() == "Alma"; });
     openWindow("CreateRoleWindow");
     play(step);
     playUntil([&] { return !name().empty(); });
-    wishAgainBeforeTheAnswer();
+    requestTwoRolesBeforeTheAnswer();
     play(5);
     EXPECT_EQ(entered.size(), 1u) << "only Alma";
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
-TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
+TEST_F(RolesTest, scriptsMayHandleTheNewRoleWithoutATimeout) {
     startScripts(R"(
         function addLuaWindow() end
         local keeper, heard = {classname = "keeper"}, 0
@@ -194,7 +194,7 @@ TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
         function keep() LuaUtil.addLuaMsg(50100003, keeper, keeper.hear, true) end
         function answers() return heard end
     )");
-    logInToCreate();
+    logInWithoutRole();
     call("keep");
     servers.giveRole("somebody", "Otto", 1, 1);
     int answers = 0;
@@ -208,14 +208,14 @@ TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
-TEST_F(RolesTest, whoMakesARoleComesBackAfterEachBreakOfTheLine) {
-    logInToCreate();
+TEST_F(RolesTest, roleCreationContinuesAfterEachLostConnection) {
+    logInWithoutRole();
     for (int breaks = 1; breaks <= 2; ++breaks) {
         play(11);  // the player thinks of a name
-        servers.hangUp(standin::GameServers::End::closed);
+        servers.closeConnections(standin::GameServers::End::closed);
         playUntil([this] { return shows("ReconnectingWindow") || shows("TipsWindow"); });
         ASSERT_FALSE(shows("TipsWindow")) << "he is at the login after break " << breaks;
-        while (Whereabouts::reconnect() == 1) play(step);
+        while (SessionState::reconnect() == 1) play(step);
         const std::string before = name();
         tap("CreateRoleWindow", "btnRandom");
         // The server answers after the client has logged in again.
@@ -223,12 +223,12 @@ TEST_F(RolesTest, whoMakesARoleComesBackAfterEachBreakOfTheLine) {
     }
     const std::string wish = name();
     tap("CreateRoleWindow", "btnStart");
-    playUntil([&] { return nameOfRole() == wish; });
+    playUntil([&] { return enteredRoleName() == wish; });
 }
 
-TEST_F(RolesTest, theServerHearsOfWhoLooksForANewNameInTheGame) {
+TEST_F(RolesTest, heartbeatsContinueWhileThePlayerRequestsRandomNames) {
     logIn();
-    playUntil([] { return nameOfRole() == "Alma"; });
+    playUntil([] { return enteredRoleName() == "Alma"; });
     int names = 0;
     MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME, [&](const engine::Value&) { ++names; });
     const int before = servers.heartbeats();
@@ -240,11 +240,11 @@ TEST_F(RolesTest, theServerHearsOfWhoLooksForANewNameInTheGame) {
     EXPECT_GE(servers.heartbeats() - before, 2);
 }
 
-TEST_F(RolesTest, onlyGoodNamesGoToTheServer) {
+TEST_F(RolesTest, onlyValidRoleNamesAreSentToTheServer) {
     const auto words = engine::make<RoleConfigData>();
     words->list = {"admin"};
     ConfigManager::getInstance().configs["roleName"] = words;
-    logInToCreate();
+    logInWithoutRole();
     servers.giveRole("somebody", "twelve12long", 1, 1);
     servers.giveRole("somebody", "一二三四五龥", 1, 1);
     servers.giveRole("somebody", "ab", 1, 1);
@@ -266,34 +266,34 @@ TEST_F(RolesTest, onlyGoodNamesGoToTheServer) {
         input().text(written);
         EXPECT_EQ(name(), shown);
         tap("CreateRoleWindow", "btnStart");
-        playUntil([&] { return timesRead(answer) == 1; });
-        EXPECT_EQ(timesRead(""), 1) << written;
+        playUntil([&] { return timesShown(answer) == 1; });
+        EXPECT_EQ(timesShown(""), 1) << written;
         EXPECT_EQ(name(), shown) << "the player may mend it";
     }
 }
 
-TEST_F(RolesTest, anImpatientPlayerAsksOnceInThreeSeconds) {
-    logInToCreate();
+TEST_F(RolesTest, aNewRoleIsRequestedAtMostEveryThreeSeconds) {
+    logInWithoutRole();
     servers.giveRole("somebody", "Otto", 1, 1);
     input().text("Otto");
     for (int i = 0; i < 3; ++i) tap("CreateRoleWindow", "btnStart");
-    playUntil([&] { return timesRead("taken") == 1; });
+    playUntil([&] { return timesShown("taken") == 1; });
     play(2.8);
     tap("CreateRoleWindow", "btnStart");
     play(0.3);
     tap("CreateRoleWindow", "btnStart");
-    playUntil([&] { return timesRead("taken") == 2; });
+    playUntil([&] { return timesShown("taken") == 2; });
 
     input().text("Otto2");
     play(3.1);
     tap("CreateRoleWindow", "btnStart");
-    playUntil([] { return nameOfRole() == "Otto2"; });
-    EXPECT_EQ(timesRead("taken"), 2);
+    playUntil([] { return enteredRoleName() == "Otto2"; });
+    EXPECT_EQ(timesShown("taken"), 2);
 }
 
-TEST_F(RolesTest, eachCareerHasAFaceAWordAndNamesOfItsOwn) {
+TEST_F(RolesTest, eachCareerHasItsOwnPictureDescriptionAndNames) {
     GlobalVar::serverDefaultCareer = 3;
-    logInToCreate();
+    logInWithoutRole();
     const auto shows = [&](const char* sprite) { return image("CreateRoleWindow", sprite)->isActive(); };
     EXPECT_TRUE(shows("createRole_selected_1") && shows("createRole_normal_2") && shows("createRoleDesc_1"));
     EXPECT_THAT(texts("CreateRoleWindow"), Contains("123615"));
@@ -314,8 +314,8 @@ TEST_F(RolesTest, eachCareerHasAFaceAWordAndNamesOfItsOwn) {
     EXPECT_FALSE(shows("createRoleDescBg"));
 }
 
-TEST_F(RolesTest, aLateNameIsForTheWindowThatIsOpen) {
-    logInToCreate();
+TEST_F(RolesTest, aLateRandomNameDoesNotAppearInTheNextWindow) {
+    logInWithoutRole();
     tap("CreateRoleWindow", "btnRandom");
     input().text("Otto");
     playUntil([&] { return name() != "Otto"; });
@@ -324,16 +324,16 @@ TEST_F(RolesTest, aLateNameIsForTheWindowThatIsOpen) {
     tap("CreateRoleWindow", "btnBack");
     MsgUtil::callFunc(EventsDefine::BACK_RANDOM_NAME, "Late");
     play(0.1);
-    logInToCreate();
+    logInWithoutRole();
     EXPECT_NE(name(), "Late");
 }
 
-TEST_F(RolesTest, backLeadsOutOfTheAccountOrToItsRoles) {
+TEST_F(RolesTest, theBackButtonOfRoleCreationLeadsToTheLogin) {
     for (const auto platform : {engine::Platform::android, engine::Platform::windowsPlayer})
-        for (const bool isByScript : {false, true}) {
+        for (const bool isCalledByScript : {false, true}) {
             engine::platform(platform);
-            logInToCreate();
-            if (isByScript)
+            logInWithoutRole();
+            if (isCalledByScript)
                 MsgUtil::callFunc(OtherEvents::CREATE_ROLE_BACK);
             else
                 tap("CreateRoleWindow", "btnBack");
@@ -343,16 +343,16 @@ TEST_F(RolesTest, backLeadsOutOfTheAccountOrToItsRoles) {
         }
 }
 
-TEST_F(RolesTest, aNewRoleThatMayNotEnterIsntMadeTwice) {
-    logInToCreate();
+TEST_F(RolesTest, aNewRoleThatCannotEnterLeadsBackToTheLogin) {
+    logInWithoutRole();
     servers.troubles({.enterError = -7});
-    MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, alma);  // as scripts do with a new role
+    MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, almaRoleId);  // as scripts do with a new role
     playUntil([&] { return shows("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
 }
 
-TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
+TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
     startScripts(R"(
         function addLuaWindow() end
         local function open(roles)
@@ -370,7 +370,7 @@ TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
     ASSERT_EQ(GlobalVar::serverRoleData->size(), 2u);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("Ada"));
     tap("SelectRoleWindow", "btnStart");
-    EXPECT_EQ(entered.back(), alma + 2);
+    EXPECT_EQ(entered.back(), almaRoleId + 2);
     play(3);
     entered.clear();
     call("openRoles");
@@ -382,7 +382,7 @@ TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("123616"));
     tap("SelectRoleWindow", "btnStart");
     tap("SelectRoleWindow", "btnStart");
-    EXPECT_THAT(entered, testing::ElementsAre(alma + 1));
+    EXPECT_THAT(entered, testing::ElementsAre(almaRoleId + 1));
 
     tap("SelectRoleWindow", "createRoleBtn_normal", 1);  // the third slot has no role yet
     EXPECT_FALSE(shows("SelectRoleWindow"));
@@ -394,7 +394,7 @@ TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
 
     servers.troubles({});
     tap("SelectRoleWindow", "btnStart");
-    playUntil([] { return nameOfRole() == "Alma"; });
+    playUntil([] { return enteredRoleName() == "Alma"; });
     play(2);  // the windows stay until the loading screen hides them
     EXPECT_FALSE(shows("SelectRoleWindow")) << "or it would lie over the game";
 }

@@ -33,12 +33,12 @@ std::shared_ptr<ServerListData> read(const Json& answer) {
     return list;
 }
 
-std::string defaultOf(const std::string& servers) {
+std::string defaultServerName(const std::string& servers) {
     const auto server = read(answerWith(servers))->getDefaultServer();
     return server ? server->name : "none";
 }
 
-TEST(ServerListData, sortsServersIntoTabs) {
+TEST(ServerListData, serversAreSortedIntoTabsByZone) {
     LangDefine::initDic();
     const auto list = read(answerWith(R"(
         {"name": "A", "zone": 7, "status": 2},
@@ -57,7 +57,7 @@ TEST(ServerListData, sortsServersIntoTabs) {
     EXPECT_EQ(read(answerWith(""))->allZoneList.size(), 2u) << "zones have a tab without servers, too";
 }
 
-TEST(ServerListData, offersTheServerThatThePlayerMostLikelyWants) {
+TEST(ServerListData, theDefaultServerIsTheOneThePlayerMostLikelyWants) {
     const std::string old = R"({"name": "old", "zone": 2, "open_time": 5, "online": 1, "max_online": 9},)";
     const std::string busy = R"({"name": "busy", "zone": 2, "open_time": 8, "online": 3, "max_online": 9},)";
     const std::string calm = R"({"name": "calm", "zone": 7, "open_time": 8, "online": 2, "max_online": 9},)";
@@ -78,10 +78,10 @@ TEST(ServerListData, offersTheServerThatThePlayerMostLikelyWants) {
         {unknown, "unknown"},
         {"", "none"},
     };
-    for (const auto& c : cases) EXPECT_EQ(defaultOf(c.servers), c.name) << c.servers;
+    for (const auto& c : cases) EXPECT_EQ(defaultServerName(c.servers), c.name) << c.servers;
 }
 
-TEST(ServerListData, refusesAnAnswerThatMakesNoSense) {
+TEST(ServerListData, invalidServerListsAreRefused) {
     for (const char* text :
          {R"([])", R"({"zone": {}, "server": [], "user": {}})", R"({"server": [], "user": {"openId": "42"}})",
           R"({"zone": {}, "server": {}, "user": {"openId": "42"}})",
@@ -94,7 +94,7 @@ TEST(ServerListData, refusesAnAnswerThatMakesNoSense) {
         EXPECT_THROW(read(Json::read(text)), engine::FormatError) << text;
 }
 
-TEST(ServerListData, tellsWhoThePlayerIs) {
+TEST(ServerListData, theServerListContainsThePlayersAccountAndChannel) {
     ServerConfig::market = 5;
     const auto banned =
         read(answerWith("", R"(, "package": "12", "channel_code": 3, "channel": "north", "is_ban": "1")"));
@@ -110,7 +110,7 @@ TEST(ServerListData, tellsWhoThePlayerIs) {
     EXPECT_EQ(ServerConfig::channel, "north");
 }
 
-TEST(ServerListData, aServerHasAWordAndAnIconForItsState) {
+TEST(ServerListData, eachServerStateHasATextAndAnIcon) {
     LanUtil::lanConfig = engine::make<LangConfigData>();
     LanUtil::lanConfig->lanDic = {{123610, "Quiet、New"}, {123623, "closed、calm、full"}};
     const struct {
@@ -129,7 +129,7 @@ TEST(ServerListData, aServerHasAWordAndAnIconForItsState) {
     }
 }
 
-TEST(ServerListData, remembersTheLastLogin) {
+TEST(ServerListData, theLastLoginIsStoredUntilItIsDeleted) {
     const auto stored = [] { return ServerListData::TryGetLastLoginInfoInPlayerPrefs(); };
     ServerListData::DelLastLoginInfoInPlayerPrefs();
     EXPECT_TRUE(stored().isNull());

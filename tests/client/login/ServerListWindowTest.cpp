@@ -77,7 +77,7 @@ protected:
     std::vector<std::string> heard;
 };
 
-TEST_F(ServerListWindowTest, opensWithTheTabThatThePlayerLooksFor) {
+TEST_F(ServerListWindowTest, theServerListOpensAtTheTabThatThePlayerNeeds) {
     ServerListData::selectServerData = nullptr;
     open(listOf({server("Oak", 1), server("Elm", 2), server("Fir", 1)}));
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Elm")) << "the latest zone";
@@ -94,7 +94,7 @@ TEST_F(ServerListWindowTest, opensWithTheTabThatThePlayerLooksFor) {
         << "that of the chosen one";
 }
 
-TEST_F(ServerListWindowTest, aPressChoosesAServerAndClosesTheList) {
+TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
     open(listOf({server("Oak", 1), server("Elm", 2), server("Fir", 2), server("Yew", 2)}));
     tapTab(1);
     tapServer(1, 1);
@@ -111,7 +111,7 @@ TEST_F(ServerListWindowTest, aPressChoosesAServerAndClosesTheList) {
     EXPECT_FALSE(isOpen()) << "this is beside it";
 }
 
-TEST_F(ServerListWindowTest, newDataTakesThePlaceOfWhatIsShown) {
+TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {
     open(listOf({server("Oak", 1), server("Elm", 2)}));
     open(listOf({server("Oak", 1), server("Yew", 2)}));
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Yew"));
@@ -124,7 +124,7 @@ TEST_F(ServerListWindowTest, newDataTakesThePlaceOfWhatIsShown) {
     EXPECT_FALSE(isOpen());
 }
 
-TEST_F(ServerListWindowTest, thousandsOfServersHaveAFewCells) {
+TEST_F(ServerListWindowTest, thousandsOfServersNeedOnlyAFewCells) {
     Json::List servers;
     for (int i = 0; i < 3000; ++i) servers.push_back(server(fmt::format("S{}", i), 1));
     open(listOf(std::move(servers)));

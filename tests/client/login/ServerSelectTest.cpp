@@ -30,7 +30,8 @@ using testing::Not;
 class ServerSelectTest : public PhoneTest {
 protected:
     ServerSelectTest() {
-        CWebUpdateResMgr::getInstance().isSkipped = true;  // there is no content server to ask for updates
+        CWebUpdateResMgr::getInstance().isUpdateSkipped =
+            true;  // there is no content server to ask for updates
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";
         engine::log::listen([this](const engine::LogLine& line) {
             for (const std::string_view said : {"the player reads: ", "TipsWindow asks: "})
@@ -41,7 +42,7 @@ protected:
         answer.set("zone", Json::Members{{"1", "Meadow"}, {"2", "Moor"}});
         answer.set("server", Json::List{server("Oak", 1, "oak"), server("Elm", 2, "elm")});
         answer.set("user", Json::Members{{"openId", "ch_42"}});
-        tellCentre();
+        updateCentreAnswer();
         asked();
     }
 
@@ -58,14 +59,14 @@ protected:
                              {"max_online", 100},
                              {"open_time", 5}};
     }
-    void tellCentre() { centre.serverList(answer.write()); }
+    void updateCentreAnswer() { centre.serverList(answer.write()); }
 
     /// The SDK reports the player's account, and the server selection opens.
     static void logIn(const std::string& account = "42") {
         ServerConfig::channel = "ch";
         SDKInterface::Instance()->OnMessage(R"(2;{"userId": ")" + account + "\"}");
     }
-    void waitForServer() {
+    void waitForSelectedServer() {
         wait([] { return ServerListData::selectServerData != nullptr; });
         play(1.05);  // the enter button ignores presses for a second
     }
@@ -74,21 +75,21 @@ protected:
         wait([&, end = clock.realSeconds() + seconds] { return clock.realSeconds() > end; });
     }
     std::size_t count(const char* path) { return centre.web().count(path); }
-    std::vector<std::string> takeTold() { return std::exchange(told, {}); }
+    std::vector<std::string> takeShownTexts() { return std::exchange(told, {}); }
 
     /// The form fields of the latest request to the centre server.
     Json latestForm() const { return Json::read(centre.forms().back()); }
 
     template <class Control>
-    static Control& controlOf(std::string_view name) {
+    static Control& findControl(std::string_view name) {
         const ShownWindow window = WindowMananger::getInstance().getShowWindow("ServerSelectWindow");
         if (const auto* owner = dynamic_cast<Window*>(window.operator->()))
             for (const PoolConnect& link : owner->object().collect<PoolConnect>())
                 if (link.object().name() == name) return dynamic_cast<Control&>(*link.poolTarget);
         throw std::runtime_error("there is no " + std::string(name));
     }
-    static void tap(std::string_view name) { controlOf<UIComponent>(name).callUIItemClick(); }
-    static std::string shownName() { return controlOf<TextField>("serverNameTxt").text(); }
+    static void tap(std::string_view name) { findControl<UIComponent>(name).callUIItemClick(); }
+    static std::string shownServerName() { return findControl<TextField>("serverNameTxt").text(); }
 
     Json answer;
 
@@ -96,17 +97,17 @@ private:
     std::vector<std::string> told;  // the texts of toasts and message boxes
 };
 
-TEST_F(ServerSelectTest, offersAServerAndKeepsWhatTheGameServerWantsToSee) {
+TEST_F(ServerSelectTest, theLoginSelectsAServerAndStoresItsSignature) {
     Json elm = server("Elm", 2, "elm");
     elm.set("role_list", Json::List{Json::Members{{"role_name", "Alma"}}});
     answer.set("server", Json::List{server("Oak", 1, "oak"), elm});
     answer.set("ext", Json::Members{{"access_token", "very-secret"}, {"user_id", 42}});
     answer.set("sdk_param", Json::Members{{"a", 1}});
-    tellCentre();
+    updateCentreAnswer();
     ServerListData::SaveLastLoginInfoToPlayerPrefs("oak", "ch_42");
     logIn();
-    waitForServer();
-    EXPECT_EQ(shownName(), "Elm");
+    waitForSelectedServer();
+    EXPECT_EQ(shownServerName(), "Elm");
     EXPECT_EQ(ServerConfig::flag, "sign of elm");
     EXPECT_EQ(ServerConfig::time, "2200000000");
     const Json form = Json::read(centre.forms().front());
@@ -122,29 +123,29 @@ TEST_F(ServerSelectTest, offersAServerAndKeepsWhatTheGameServerWantsToSee) {
     EXPECT_THAT(logged, Not(HasSubstr("very-secret")));
 
     MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, nullptr);
-    EXPECT_EQ(shownName(), "");
+    EXPECT_EQ(shownServerName(), "");
     EXPECT_THAT(asked(), Not(HasSubstr("select_server")));
 }
 
-TEST_F(ServerSelectTest, asksThreeTimesThenSaysSo) {
+TEST_F(ServerSelectTest, serversAreRequestedThreeTimesBeforeAnErrorIsShown) {
     centre.web().fail("/single/login", Fault::unavailable, 2);
     logIn();
-    waitForServer();
+    waitForSelectedServer();
     EXPECT_EQ(count("/single/login"), 3);
-    EXPECT_THAT(takeTold(), IsEmpty());
+    EXPECT_THAT(takeShownTexts(), IsEmpty());
 
     centre.web().fail("/single/login", Fault::unavailable);
     logIn("43");
     wait([&] { return logged.find("请求服务器失败  , 已尝试请求3次后仍失败") != logged.npos; });
-    EXPECT_THAT(takeTold(), ElementsAre("请求服务器失败  , 已尝试请求3次后仍失败"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("请求服务器失败  , 已尝试请求3次后仍失败"));
     play(2);
     EXPECT_EQ(count("/single/login"), 6);
     EXPECT_EQ(ServerListData::selectServerData, nullptr) << "it was that of somebody else";
 
-    centre.web().recover();
+    centre.web().stopFailing();
     tap("enterIcon");
     tap("serverNameBg");
-    waitForServer();
+    waitForSelectedServer();
     EXPECT_EQ(count("/single/login"), 7) << "who presses again is let in";
 
     centre.web().fail("/single/servers", Fault::unavailable);
@@ -154,9 +155,9 @@ TEST_F(ServerSelectTest, asksThreeTimesThenSaysSo) {
     EXPECT_FALSE(shows("ServerListWindow"));
 }
 
-TEST_F(ServerSelectTest, anAnswerThatCannotBeReadIsAskedForAgainByTheButton) {
+TEST_F(ServerSelectTest, thePlayerCanRetryAfterAnUnreadableServerList) {
     logIn();
-    waitForServer();
+    waitForSelectedServer();
     const std::string stored = ServerListData::TryGetLastLoginInfoInPlayerPrefs().write();
     std::size_t asked = count("/single/login");
     for (
@@ -165,24 +166,24 @@ TEST_F(ServerSelectTest, anAnswerThatCannotBeReadIsAskedForAgainByTheButton) {
          R"({"code":1,"zone":{"1":"A"},"server":[{"zone":2,"name":"X","flag":"x"}],"user":{"openId":"ch_42"}})"}) {
         centre.serverList(garbage);
         logIn();
-        EXPECT_EQ(shownName(), "") << "the new login begins with no server";
+        EXPECT_EQ(shownServerName(), "") << "the new login begins with no server";
         wait([&] { return shows("LoadTipsWindow"); });
-        EXPECT_EQ(shownName(), "") << garbage;
-        tellCentre();
+        EXPECT_EQ(shownServerName(), "") << garbage;
+        updateCentreAnswer();
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
-        waitForServer();
+        waitForSelectedServer();
         EXPECT_EQ(count("/single/login"), asked += 2) << garbage;
         EXPECT_EQ(ServerListData::TryGetLastLoginInfoInPlayerPrefs().write(), stored);
     }
-    takeTold();
+    takeShownTexts();
     centre.serverList(R"({"code":7,"msg":"abc"})");
     MsgUtil::callFunc(EventsDefine::REQUEST_RECOMMOND_SERVER);
     wait([&] { return logged.find("msg:abc") != logged.npos; });
-    EXPECT_THAT(takeTold(), ElementsAre("错误号：7 , msg:abc"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("错误号：7 , msg:abc"));
     EXPECT_FALSE(shows("LoadTipsWindow"));
 }
 
-TEST_F(ServerSelectTest, answersForTheAccountBeforeAndForAClosedWindowAreDropped) {
+TEST_F(ServerSelectTest, answersForAPreviousAccountOrAClosedWindowAreDropped) {
     centre.web().fail("/single/login", Fault::slow, 1);
     logIn("eve");
     wait([&] { return count("/single/login") == 1; });
@@ -190,56 +191,56 @@ TEST_F(ServerSelectTest, answersForTheAccountBeforeAndForAClosedWindowAreDropped
     other.set("server", Json::List{server("Yew", 1, "yew")});
     centre.serverList(other.write());
     logIn();
-    waitForServer();
-    EXPECT_EQ(shownName(), "Yew");
-    tellCentre();
+    waitForSelectedServer();
+    EXPECT_EQ(shownServerName(), "Yew");
+    updateCentreAnswer();
     EXPECT_THAT(asked(), HasSubstr("select_server"));
     waitSeconds(1.5);
     EXPECT_THAT(asked(), Not(HasSubstr("select_server"))) << "the slow answer was meant for eve";
-    EXPECT_EQ(shownName(), "Yew");
+    EXPECT_EQ(shownServerName(), "Yew");
 
     centre.web().fail("", Fault::slow, 1);
     logIn();
     closeWindow("ServerSelectWindow");
     waitSeconds(1.5);
     EXPECT_EQ(ServerListData::selectServerData, nullptr);
-    EXPECT_THAT(takeTold(), IsEmpty());
+    EXPECT_THAT(takeShownTexts(), IsEmpty());
 }
 
-TEST_F(ServerSelectTest, looksAgainWhenTheServerShouldHaveOpened) {
+TEST_F(ServerSelectTest, theServerStateIsRequestedAgainAfterTheOpeningTime) {
     const auto now = [] { return engine::readNumber<std::int64_t>(TimeTransform::GetUnix()); };
-    const auto asksForState = [this] { return logged.find("/single/state") != logged.npos; };
-    const auto logInBefore = [&](std::int64_t opening) {
+    const auto hasRequestedState = [this] { return logged.find("/single/state") != logged.npos; };
+    const auto logInWithOpeningTime = [&](std::int64_t opening) {
         Json oak = server("Oak", 1, "oak");
         oak.set("open_time", opening);
         answer.set("server", Json::List{oak});
-        tellCentre();
+        updateCentreAnswer();
         logIn();
-        waitForServer();
+        waitForSelectedServer();
         waitSeconds(0.5);  // until the request for notices is answered, too
     };
-    logInBefore(now() - 1);
+    logInWithOpeningTime(now() - 1);
     play(62);
-    EXPECT_FALSE(asksForState()) << "it is open";
+    EXPECT_FALSE(hasRequestedState()) << "it is open";
 
     const std::int64_t opening = now() + 100;
-    logInBefore(opening);
-    while (!asksForState()) play(step);
+    logInWithOpeningTime(opening);
+    while (!hasRequestedState()) play(step);
     EXPECT_GT(now(), opening);
     EXPECT_LE(now(), opening + 60);
     waitSeconds(0.5);
     EXPECT_EQ(latestForm()["server_flag"].toText(), "oak");
     logged.clear();
     play(170);
-    EXPECT_FALSE(asksForState()) << "the answer has told all";
+    EXPECT_FALSE(hasRequestedState()) << "the answer has told all";
 
-    logInBefore(now() + 5);
+    logInWithOpeningTime(now() + 5);
     MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, ServerListData::selectServerData);
     play(70);
-    EXPECT_FALSE(asksForState()) << "the player has chosen by himself";
+    EXPECT_FALSE(hasRequestedState()) << "the player has chosen by himself";
 }
 
-TEST_F(ServerSelectTest, whoIsOfferedNoServerComesInFromTheListAsHimself) {
+TEST_F(ServerSelectTest, theServerListReplacesTheSessionOfThePreviousAccount) {
     ServerConfig::flag = "session of eve";
     Json nothing = answer;
     nothing.set("server", Json::List{});
@@ -251,11 +252,11 @@ TEST_F(ServerSelectTest, whoIsOfferedNoServerComesInFromTheListAsHimself) {
     EXPECT_EQ(ServerConfig::flag + " " + ServerConfig::time, "sign of oak 2200000000");
 }
 
-TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
+TEST_F(ServerSelectTest, eachPressOpensTheServerListOnlyOnce) {
     logIn();
-    waitForServer();
+    waitForSelectedServer();
     answer.set("user", nullptr);  // the list of servers is valid, but the account after it isn't
-    tellCentre();
+    updateCentreAnswer();
     tap("serverNameBg");
     wait([&] { return shows("ServerListWindow"); });
     closeWindow("ServerListWindow");
@@ -264,10 +265,10 @@ TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
     EXPECT_FALSE(shows("ServerListWindow")) << "the player has closed it";
 
     centre.serverList(R"({"msg":"later"})");
-    takeTold();
+    takeShownTexts();
     tap("serverNameBg");
     wait([&] { return logged.find("later") != logged.npos; });
-    EXPECT_THAT(takeTold(), ElementsAre("获取服务器列表 错误号：0 , msg:later"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("获取服务器列表 错误号：0 , msg:later"));
 }
 
 /// Tests the enter button alone. A server is already selected.
@@ -293,7 +294,7 @@ protected:
     void runFrames() {
         playUntil([frames = 0]() mutable { return ++frames > 100; });
     }
-    void startAllScripts() {
+    void startMinimalScripts() {
         startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
     }
 
@@ -303,7 +304,7 @@ protected:
     int connects = 0;
 };
 
-TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
+TEST_F(ServerEntryTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     ConfigManager::getInstance().getConfig<LangConfigData>("lang")->lanDic[10009] = "{1} wait";
     // At first there are many reasons to keep the player out. Each time he reads one, the test removes it.
     engine::network::pretendReachability(engine::network::Reachability::none);
@@ -317,10 +318,10 @@ TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
     const auto press = [&] { entry->onEnterClick(account, nullptr); };
 
     press();
-    EXPECT_THAT(takeTold(), ElementsAre("10001"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("10001"));
     engine::network::pretendReachability(engine::network::Reachability::local);
     press();
-    EXPECT_THAT(takeTold(), IsEmpty()) << "the scripts aren't there";
+    EXPECT_THAT(takeShownTexts(), IsEmpty()) << "the scripts aren't there";
 
     engine::files::write(folder / "scripts/main.lua",
                          "DataCenter = {} function addLuaWindow() end function clearLua() end");
@@ -331,43 +332,43 @@ TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
     playUntil([this] { return scripts.lua() != nullptr; });
     ASSERT_FALSE(scripts.isBind());
     press();
-    EXPECT_THAT(takeTold(), ElementsAre("123611"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("123611"));
     ServerListData::selectServerData = chosen;
     entry->onEnterClick(nullptr, nullptr);
-    EXPECT_THAT(takeTold(), ElementsAre("123611")) << "nobody knows yet who plays";
+    EXPECT_THAT(takeShownTexts(), ElementsAre("123611")) << "nobody knows yet who plays";
     press();
-    EXPECT_THAT(takeTold(), ElementsAre("10035"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("10035"));
     EXPECT_THAT(asked(), HasSubstr(R"(enter_fail {"generic_enum":"seal"})"));
     account->isBan = false;
     press();
-    EXPECT_THAT(takeTold(), ElementsAre("100756"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("100756"));
     chosen->is_create = 1;
     press();
-    EXPECT_THAT(takeTold(), ElementsAre("10028"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("10028"));
     while (!scripts.isBind()) play(step);
 
     press();
-    EXPECT_THAT(takeTold(), ElementsAre("10007"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("10007"));
     EXPECT_THAT(asked(), HasSubstr(R"(enter_fail {"generic_enum":"maintenance"})"));
     press();
     play(0.9);
     press();
-    EXPECT_THAT(takeTold(), IsEmpty()) << "an impatient player isn't told twice";
+    EXPECT_THAT(takeShownTexts(), IsEmpty()) << "an impatient player isn't told twice";
     chosen->status = 0;
     enter();
-    EXPECT_THAT(takeTold(), ElementsAre("opens tomorrow"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("opens tomorrow"));
     chosen->status = 2;
     enter();
-    EXPECT_THAT(takeTold(), ElementsAre("3 wait"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("3 wait"));
     GlobalVar::serverOrderCount = 0;
     enter();
-    EXPECT_THAT(takeTold(), ElementsAre(" wait"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre(" wait"));
     EXPECT_EQ(connects, 0);
     chosen->max_online = 0;
     enter();
-    EXPECT_THAT(takeTold(), IsEmpty());
+    EXPECT_THAT(takeShownTexts(), IsEmpty());
     EXPECT_EQ(connects, 1);
-    EXPECT_TRUE(Whereabouts::isFirstEnterGame);
+    EXPECT_TRUE(SessionState::isFirstEnterGame);
     EXPECT_EQ(ServerConfig::sign + " " + ServerConfig::serverName, "oak Oak");
     EXPECT_TRUE(shows("ActivityIndicatorWindow"));
     engine::network::pretendReachability(engine::network::Reachability::none);
@@ -380,12 +381,12 @@ TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
 
 /// Keeps all background threads busy, so that every lookup of an address has to wait, as if the name server
 /// were down.
-class SlowNames {
+class SlowNameServer {
 public:
-    SlowNames() {
+    SlowNameServer() {
         for (int i = 0; i < 8; ++i) engine::background::run([answered = answered] { answered->wait(); });
     }
-    ~SlowNames() { answer(); }
+    ~SlowNameServer() { answer(); }
     void answer() {
         if (!std::exchange(hasAnswered, true)) answered->count_down();
     }
@@ -396,10 +397,10 @@ private:
     bool hasAnswered = false;
 };
 
-TEST_F(ServerEntryTest, theGameGoesOnWhileTheAddressIsLookedUp) {
-    startAllScripts();
+TEST_F(ServerEntryTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
+    startMinimalScripts();
     {
-        SlowNames names;
+        SlowNameServer names;
         chosen->server_addr = "127.1";  // this address has to be looked up, and the result is 127.0.0.1
         enter();
         EXPECT_TRUE(shows("ActivityIndicatorWindow"));
@@ -413,10 +414,10 @@ TEST_F(ServerEntryTest, theGameGoesOnWhileTheAddressIsLookedUp) {
         runFrames();
         EXPECT_EQ(connects, 1) << "the first press was replaced";
     }
-    SlowNames names;
+    SlowNameServer names;
     enter();
     play(9);
-    EXPECT_THAT(takeTold(), ElementsAre("10001"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("10001"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     enter();
     entry->stop();  // happens when the player goes back
@@ -425,21 +426,21 @@ TEST_F(ServerEntryTest, theGameGoesOnWhileTheAddressIsLookedUp) {
     engine::background::stop();
     runFrames();
     EXPECT_EQ(connects, 1);
-    EXPECT_THAT(takeTold(), IsEmpty());
+    EXPECT_THAT(takeShownTexts(), IsEmpty());
 }
 
-TEST_F(ServerEntryTest, aNameThatLeadsNowhereIsNotTriedAgainByTheConnection) {
-    startAllScripts();
+TEST_F(ServerEntryTest, anUnknownServerAddressStartsNoConnection) {
+    startMinimalScripts();
     for (const char* name : {"", "no..such..host"}) {
         chosen->server_addr = name;
         enter();
         playUntil([&] { return !shows("ActivityIndicatorWindow"); });
-        EXPECT_THAT(takeTold(), ElementsAre("10001")) << name;
+        EXPECT_THAT(takeShownTexts(), ElementsAre("10001")) << name;
     }
     EXPECT_EQ(connects, 0);
 }
 
-TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
+TEST_F(ServerSelectTest, theAgreementMustBeAcceptedAndItsTextsCanBeRead) {
     startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
     SDKPlatform::ShowAgreement = 1;
     std::vector<std::string> opened;
@@ -450,10 +451,10 @@ TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
         if (wish->type == "Lua_ShiLingTipsWindow") opened.push_back(wish->data.text());
     });
     logIn();
-    waitForServer();
-    takeTold();
+    waitForSelectedServer();
+    takeShownTexts();
     tap("enterIcon");
-    EXPECT_THAT(takeTold(), ElementsAre("123635"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("123635"));
     box->onTxtUrlClick("https://elsewhere.example");
     box->onTxtUrlClick("PrivacyAgreement");
     box->onTxtUrlClick("PrivacyAgreement");
@@ -469,29 +470,29 @@ TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
     EXPECT_THAT(opened, ElementsAre("2", "3"));
     EXPECT_EQ(scripts.getTable("DataCenter").get<std::string>("privacyAgreementStr"), "Be kind.");
 
-    const auto isStored = [] {
+    const auto isAgreementStored = [] {
         return engine::StoredSettings::getInstance().getInt("UserPrivacyAuthority") == 1;
     };
-    EXPECT_FALSE(isStored());
+    EXPECT_FALSE(isAgreementStored());
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(isStored());
+    EXPECT_TRUE(isAgreementStored());
     tap("privacyAgreementBg");
-    EXPECT_FALSE(isStored());
+    EXPECT_FALSE(isAgreementStored());
 
     // The player may press "confirm" after the server selection has closed. By then, its controls are back in
     // their pool.
-    const auto& tick = controlOf<AtlasImage>("privacyAgreementBg");
+    const auto& tick = findControl<AtlasImage>("privacyAgreementBg");
     const auto kept = tick.shared_from_this();
     play(1.05);
     tap("enterIcon");
     closeWindow("ServerSelectWindow");
     EXPECT_FALSE(tick.isPoolDispose());
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(isStored());
+    EXPECT_TRUE(isAgreementStored());
     EXPECT_EQ(tick.atlas(), "");
 }
 
-TEST_F(ServerSelectTest, aServerThatLetsNobodyInIsLookedAtAgainAndStaysChosen) {
+TEST_F(ServerSelectTest, aClosedServerStaysSelectedAndItsStateIsRequestedAgain) {
     startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
     SDKPlatform::ShowAgreement = 0;
     Json elm = server("Elm", 2, "elm");
@@ -499,39 +500,39 @@ TEST_F(ServerSelectTest, aServerThatLetsNobodyInIsLookedAtAgainAndStaysChosen) {
     Json oak = server("Oak", 1, "oak");
     oak.set("status", -1);
     answer.set("server", Json::List{elm, oak});
-    tellCentre();
+    updateCentreAnswer();
     logIn();
-    waitForServer();
+    waitForSelectedServer();
     MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, engine::make<OneServerData>(oak));
     oak.set("status", 2);
     answer.set("server", Json::List{elm, oak});
-    tellCentre();
-    takeTold();
+    updateCentreAnswer();
+    takeShownTexts();
     tap("enterIcon");
-    EXPECT_THAT(takeTold(), ElementsAre("10007"));
+    EXPECT_THAT(takeShownTexts(), ElementsAre("10007"));
     wait([] { return ServerListData::selectServerData->status != -1; });
     EXPECT_EQ(ServerListData::selectServerData->name, "Oak") << "though she has a role on Elm";
 }
 
-TEST_F(ServerSelectTest, leadsIntoTheGame) {
+TEST_F(ServerSelectTest, theEnterButtonLeadsIntoTheGame) {
     startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
     SDKPlatform::ShowAgreement = 0;
     Json oak = server("Oak", 1, "oak");
     oak.set("server_port", servers.gatewayPort());
     answer.set("server", Json::List{oak});
     answer.set("user", Json::Members{{"openId", "alma"}});
-    tellCentre();
+    updateCentreAnswer();
     logIn("alma");
-    waitForServer();
+    waitForSelectedServer();
     MsgUtil::callFunc(OtherEvents::SERVER_ENTER_CLCIK);
-    playUntil([] { return PlayerData::getInstance().data().roleId == alma; });
+    playUntil([] { return PlayerData::getInstance().data().roleId == almaRoleId; });
     EXPECT_FALSE(shows("ServerSelectWindow"));
-    EXPECT_FALSE(Whereabouts::isFirstEnterGame);
+    EXPECT_FALSE(SessionState::isFirstEnterGame);
 }
 
-TEST_F(ServerSelectTest, theBackKeyLeadsToTheLogin) {
+TEST_F(ServerSelectTest, theBackKeyClosesWindowsAndThenLeadsToTheLogin) {
     logIn();
-    waitForServer();
+    waitForSelectedServer();
     for (const char* above : {"ServerListWindow", "AnnouncementWindow", "TipsWindow"}) {
         openWindow(above);
         play(step);

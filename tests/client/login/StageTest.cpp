@@ -39,11 +39,11 @@ protected:
     static void storeBundle(const std::string& name) {
         store(pathOf(name), engine::files::read(SAMPLE_CONTENT + pathOf(name)));
     }
-    bool isThere(const std::string& name) const {
+    bool objectExists(const std::string& name) const {
         return static_cast<bool>(Scenes::getInstance().find(name));
     }
-    static bool hasScene() { return static_cast<bool>(Scenes::getInstance().loaded("chuangjue")); }
-    bool isLoadingShown() const { return windows.isWindowShowing("LoadingScreenWindow"); }
+    static bool isSceneLoaded() { return static_cast<bool>(Scenes::getInstance().loaded("chuangjue")); }
+    bool isLoadingScreenShown() const { return windows.isWindowShowing("LoadingScreenWindow"); }
 
     /// Waits until these bundles are loaded or have failed. The loader pauses after each of them.
     void read(std::initializer_list<std::string> bundles) {
@@ -56,13 +56,13 @@ protected:
     }
     /// Waits until the scene and these bundles are loaded, in this order, and until the scene is built. The
     /// loading screen stays for at least 2 seconds.
-    void readScene(std::initializer_list<std::string> more) {
+    void waitForSceneAndBundles(std::initializer_list<std::string> more) {
         read({"chuangjue"});
         read(more);
-        playUntil(&hasScene);
+        playUntil(&isSceneLoaded);
     }
     /// The career of the hero whose camera is on, or "" if there is none.
-    static std::string seenCareer() {
+    static std::string shownCareer() {
         for (engine::Camera& camera : engine::Camera::all())
             for (const char* career : {"ZS", "FS", "QS"})
                 if (const auto root = Scenes::getInstance().find(career);
@@ -80,20 +80,20 @@ protected:
     static inline int gone = 0;
 };
 
-TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
+TEST_F(StageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     const int layers = camera.layers;
     const engine::Vector3 place = ContainerUtil::getConainer("UI Root")->transform().localPosition();
 
     stage->open(1);
     stage->career(2);
-    readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
-    EXPECT_TRUE(isLoadingShown());
-    EXPECT_EQ(seenCareer(), "");
-    while (seenCareer().empty()) runFrame(0.06);
-    EXPECT_TRUE(isLoadingShown()) << "his camera looks at the sky first";
+    waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
+    EXPECT_TRUE(isLoadingScreenShown());
+    EXPECT_EQ(shownCareer(), "");
+    while (shownCareer().empty()) runFrame(0.06);
+    EXPECT_TRUE(isLoadingScreenShown()) << "his camera looks at the sky first";
     play(0.2);
-    EXPECT_FALSE(isLoadingShown());
-    EXPECT_EQ(seenCareer(), "FS");
+    EXPECT_FALSE(isLoadingScreenShown());
+    EXPECT_EQ(shownCareer(), "FS");
     EXPECT_EQ(camera.layers, 0);
 
     heroes().rotationModel(40);
@@ -103,7 +103,7 @@ TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
     EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
     // The clips of the heroes in the background end, too. That must not end the show of the hero in front.
     stage->career(1);
-    EXPECT_EQ(seenCareer(), "ZS");
+    EXPECT_EQ(shownCareer(), "ZS");
     play(3);
     heroes().rotationModel(40);
     EXPECT_EQ(heroes().modellocalEulerAngles(), 0);
@@ -112,18 +112,19 @@ TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
     playUntil([] { return gone > 0; });
     play(1);
     EXPECT_EQ(gone, 1);
-    EXPECT_FALSE(hasScene() || isThere("cj_all") || isThere("cj_scene_efx_all") || isThere("xj_lianyi"));
+    EXPECT_FALSE(isSceneLoaded() || objectExists("cj_all") || objectExists("cj_scene_efx_all") ||
+                 objectExists("xj_lianyi"));
     EXPECT_EQ(camera.layers, layers);
     EXPECT_EQ(ContainerUtil::getConainer("UI Root")->transform().localPosition(), place);
 }
 
-TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
+TEST_F(StageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     startScripts(std::string(tableScripts) + "tables.tb_scene = {{scene = 'town'}}");
     store("/maps/1/1.ab", bundleOf({{"town", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DManager& places = Scene3DManager::instance();
     places.OpenSceneBySceneId(1, {}, false, 0);
     const auto town = places.curShowScene();
-    while (!town->isOnShow()) {
+    while (!town->isShown()) {
         runFrame(0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));  // files load in real time
     }
@@ -133,7 +134,7 @@ TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
     const auto sky = [] { return Scenes::getInstance().active().name(); };
     engine::files::remove(UrlManager::ResourcesRootPath() + pathOf("cj_all"));
     stage->open(1);
-    readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
+    waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     while (sky() == "town") runFrame(0.06);
     stage->close();
     EXPECT_EQ(sky(), "town") << "of one that no hero came to, too";
@@ -142,8 +143,8 @@ TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
 
     storeBundle("cj_all");
     stage->open(1);
-    readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
-    while (seenCareer().empty()) runFrame(0.06);
+    waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
+    while (shownCareer().empty()) runFrame(0.06);
     EXPECT_FALSE(town->sceneRoot()->shown() || people.shown()) << "the heroes would stand among them";
     stage->close();
     EXPECT_TRUE(town->sceneRoot()->shown() && people.shown());
@@ -151,44 +152,44 @@ TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
     places.destoryAllScene();
 }
 
-TEST_F(StageTest, ofSeveralCallersDuringALoadOnlyTheLatestCounts) {
+TEST_F(StageTest, onlyTheLatestCallerIsNotifiedWhenTheHeroesAreLoaded) {
     heroes().loadModel(1, [this] { heard.push_back("first"); });
     heroes().loadModel(2, [this] { heard.push_back("second"); });
     heroes().loadModel(1, [this] { heard.push_back("third"); });
     read({"cj_all"});
     EXPECT_THAT(heard, testing::ElementsAre("third"));
-    EXPECT_EQ(seenCareer(), "ZS");
+    EXPECT_EQ(shownCareer(), "ZS");
 }
 
-TEST_F(StageTest, whatIsClosedOnTheWayNeverArrives) {
+TEST_F(StageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
     for (const int frames : {0, 1, 2, 3, 5, 8, 13, 21, 34}) {
         stage->open(1);
         for (int i = 0; i < frames; ++i) {
             runFrame(0.06);  // enough for the loader to begin the next bundle
-            engine::mainThread::runPosted();
+            engine::mainThread::runPostedTasks();
         }
         stage->close();
-        EXPECT_FALSE(isLoadingShown()) << frames;
+        EXPECT_FALSE(isLoadingScreenShown()) << frames;
     }
     scene().LoadScene([this] { heard.push_back("scene"); }, false);
     // The loader still pauses after the files of the earlier attempts, so game time has to pass. Files load
     // in real time. A frame takes longer than one millisecond, so game time stays behind real time.
     while (heard.empty()) runFrame(0.001);
     EXPECT_THAT(heard, testing::ElementsAre("scene"));
-    EXPECT_FALSE(isThere("cj_all") || isThere("xj_lianyi"));
+    EXPECT_FALSE(objectExists("cj_all") || objectExists("xj_lianyi"));
     int scenes = 0;
     for (const engine::Scene& loaded : Scenes::getInstance().loaded()) scenes += loaded.name() == "chuangjue";
     EXPECT_EQ(scenes, 1);
 }
 
-TEST_F(StageTest, aFailureClosesTheLoadingScreenAndTheNextTryCounts) {
+TEST_F(StageTest, aFailedLoadClosesTheLoadingScreenAndCanBeRetried) {
     engine::files::remove(UrlManager::ResourcesRootPath() + pathOf("cj_all"));
     stage->open(1);
-    readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
+    waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     EXPECT_THAT(logged, testing::HasSubstr("OnLoadCreateRoleError error"));
-    EXPECT_TRUE(isLoadingShown());
+    EXPECT_TRUE(isLoadingScreenShown());
     play(2);
-    EXPECT_FALSE(isLoadingShown());
+    EXPECT_FALSE(isLoadingScreenShown());
     EXPECT_NE(camera.layers, 0);
 
     storeBundle("cj_all");
@@ -196,23 +197,23 @@ TEST_F(StageTest, aFailureClosesTheLoadingScreenAndTheNextTryCounts) {
     read({"cj_all"});
     playUntil([this] { return !heard.empty(); });
     play(0.2);
-    EXPECT_FALSE(isLoadingShown());
+    EXPECT_FALSE(isLoadingScreenShown());
     // The stage was still waiting for the heroes, and now shows the career with which it was opened.
-    EXPECT_EQ(seenCareer(), "ZS");
+    EXPECT_EQ(shownCareer(), "ZS");
 }
 
-TEST_F(StageTest, ripplesThatAreWantedLaterAreAllThatIsLoaded) {
-    const auto note = [this] { heard.push_back(isThere("xj_lianyi") ? "with ripples" : "without"); };
+TEST_F(StageTest, addingWaterRipplesLaterDoesNotReloadTheScene) {
+    const auto note = [this] { heard.push_back(objectExists("xj_lianyi") ? "with ripples" : "without"); };
     scene().LoadScene(note, false);
-    readScene({"cj_scene_efx_all"});
+    waitForSceneAndBundles({"cj_scene_efx_all"});
     play(2);
     const auto first = Scenes::getInstance().loaded("chuangjue");
     scene().LoadScene(note, true);
-    EXPECT_TRUE(isLoadingShown());
+    EXPECT_TRUE(isLoadingScreenShown());
     read({"xj_lianyi"});
     EXPECT_THAT(heard, testing::ElementsAre("without", "with ripples"));
     EXPECT_EQ(Scenes::getInstance().loaded("chuangjue"), first);
-    EXPECT_FALSE(isLoadingShown());
+    EXPECT_FALSE(isLoadingScreenShown());
 
     scene().LoadScene(note, false);
     EXPECT_FALSE(Scenes::getInstance().find("xj_lianyi"));  // not found, since it is hidden

@@ -41,11 +41,11 @@ protected:
     }
 };
 
-TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
+TEST_F(BindingsTest, scriptTypesAreRegisteredInTheirFixedOrder) {
     const std::vector<BindingStep>& steps = bindingSteps();
     // No type may be removed, because scripts may use it.
     ASSERT_GE(steps.size(), 293u);
-    EXPECT_GE(std::ranges::count(steps, BindingStep::aClass, &BindingStep::kind), 200);
+    EXPECT_GE(std::ranges::count(steps, BindingStep::boundClass, &BindingStep::kind), 200);
     // These names have a fixed position in the list, counted from 1.
     const std::pair<std::size_t, const char*> places[]{{28, "LuaUtil"},
                                                        {131, "ReportedTypeV2"},
@@ -66,7 +66,7 @@ TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
             EXPECT_EQ(steps[place - 1].path, path) << place;
 
     for (const BindingStep& step : steps) {
-        EXPECT_EQ(step.bind != nullptr, step.kind == BindingStep::aClass) << step.name;
+        EXPECT_EQ(step.bind != nullptr, step.kind == BindingStep::boundClass) << step.name;
         std::string where;
         for (const std::string& module : step.path) where += module + ".";
         run(fmt::format("assert({0}{1}, '{0}{1}')", where, step.name));
@@ -81,7 +81,7 @@ TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
     )");
 }
 
-TEST_F(BindingsTest, aScriptTakesPartInTheFramesOfAnObject) {
+TEST_F(BindingsTest, aScriptComponentIsUpdatedInEveryFrame) {
     engine::describeEngine();
     run(R"(
         lamp = engine.SceneObject.make "lamp"
@@ -106,7 +106,7 @@ TEST_F(BindingsTest, aScriptTakesPartInTheFramesOfAnObject) {
     run("assert(ended())");
 }
 
-TEST_F(BindingsTest, partsOfThePhysicsKeepWhatScriptsWrite) {
+TEST_F(BindingsTest, scriptsCanSetAndReadPhysicsProperties) {
     engine::describeEngine();
     run(R"(
         local door = engine.SceneObject.make "door"
@@ -129,7 +129,7 @@ TEST_F(BindingsTest, partsOfThePhysicsKeepWhatScriptsWrite) {
     )");
 }
 
-TEST_F(BindingsTest, scriptsMakePicturesAndListsOfActors) {
+TEST_F(BindingsTest, scriptsCanCreateTexturesAndListsOfActors) {
     std::string bytes;
     for (const char byte : engine::Image(3, 2).encodePng())
         bytes += fmt::format("\\{:03}", static_cast<unsigned char>(byte));
@@ -145,7 +145,7 @@ TEST_F(BindingsTest, scriptsMakePicturesAndListsOfActors) {
     )");
 }
 
-TEST_F(BindingsTest, scriptsMaySayTheSameInSeveralWays) {
+TEST_F(BindingsTest, boundFunctionsAcceptTheSameArgumentInSeveralTypes) {
     run(R"(
         local npc, item = NpcPlayer(), CamEffectItem()
         for _, isHp in ipairs {1, 0, true, false} do npc:callLuaHpOrMpHandle(5, 0, isHp) end
@@ -155,7 +155,7 @@ TEST_F(BindingsTest, scriptsMaySayTheSameInSeveralWays) {
     )");
 }
 
-TEST_F(BindingsTest, scriptsNameWhatAnActorDoes) {
+TEST_F(BindingsTest, scriptsCanUseTheConstantsForTheStatesOfActors) {
     run(R"(
         local control = NpcPlayer().ac
         control:setActionState(ActionControl.STATE_FLY, false, true, true, true, true, true, true)
@@ -165,7 +165,7 @@ TEST_F(BindingsTest, scriptsNameWhatAnActorDoes) {
     )");
 }
 
-TEST_F(BindingsTest, aModelGetsItsOwnShaderBackFromAScript) {
+TEST_F(BindingsTest, scriptsCanReplaceAndRestoreTheShaderOfAModel) {
     engine::describeEngine();
     run(R"(
         local model = engine.SceneObject.make "model"
@@ -183,7 +183,7 @@ TEST_F(BindingsTest, aModelGetsItsOwnShaderBackFromAScript) {
     )");
 }
 
-TEST_F(BindingsTest, anIdPassesThroughTheCoreWithoutLosingABit) {
+TEST_F(BindingsTest, scriptsReadAndWriteIdsWithAll64Bits) {
     run(R"(
         GlobalVar.roleId = int64 "9007199254740993"
         assert(GlobalVar.roleId == int64 "9007199254740993" and tostring(GlobalVar.roleId) == "9007199254740993")
@@ -191,7 +191,7 @@ TEST_F(BindingsTest, anIdPassesThroughTheCoreWithoutLosingABit) {
     EXPECT_EQ(GlobalVar::roleId, 9007199254740993);
 }
 
-TEST_F(BindingsTest, whatTheCoreDoesNotKnowYetIsNilToScripts) {
+TEST_F(BindingsTest, valuesThatAreNotSetYetAreNilInScripts) {
     run(R"(
         for _, name in ipairs {"single_server", "single_chatServer", "IMEI", "IMSI", "IDFA", "IDFV", "switchingUserInfo"} do
             assert(ServerConfig[name] == nil, name)
@@ -211,7 +211,7 @@ TEST_F(BindingsTest, whatTheCoreDoesNotKnowYetIsNilToScripts) {
     run("assert(GlobalVar.serverRoleData.count == 1 and GlobalVar.serverRoleData[0].name == 'Ada')");
 }
 
-TEST_F(BindingsTest, scriptsShowAndHideTheUserInterfaceIn3D) {
+TEST_F(BindingsTest, scriptsCanShowAndHideThe3DUserInterface) {
     run(R"(
         assert(GlobalVar.uiCam3D == nil)
         GlobalVar.showUIRoot(false)
@@ -230,7 +230,7 @@ TEST_F(BindingsTest, scriptsShowAndHideTheUserInterfaceIn3D) {
     object.destroyNow();
 }
 
-TEST_F(BindingsTest, scriptsWriteTextsIntoTheClientsFoldersAlone) {
+TEST_F(BindingsTest, scriptsCanWriteFilesOnlyInTheClientsFolders) {
     const engine::TemporaryFolder folder;
     engine::Application::getInstance().persistentDataPath(folder / "data");
     const std::string path = folder / "data/notes.txt";
@@ -244,7 +244,7 @@ TEST_F(BindingsTest, scriptsWriteTextsIntoTheClientsFoldersAlone) {
     }
 }
 
-TEST_F(BindingsTest, eventsReachScriptsWithTheirTable) {
+TEST_F(BindingsTest, scriptListenersReceiveTheirTableAndTheEventsValue) {
     run(R"(
         heard = {}
         function heard:hear(value) self[#self + 1] = value end
@@ -274,7 +274,7 @@ TEST_F(BindingsTest, eventsReachScriptsWithTheirTable) {
     EXPECT_NE(errorOf("MsgUtil.callFunc 'broken'").find("test:1: no luck"), std::string::npos);
 }
 
-TEST_F(BindingsTest, areAsTheReadmeTellsAuthors) {
+TEST_F(BindingsTest, theScriptExamplesInTheReadmeWork) {
     run(R"(
         local door = engine.SceneObject.make "door"
         door.transform.localPosition.x = 5
@@ -303,7 +303,7 @@ TEST_F(BindingsTest, areAsTheReadmeTellsAuthors) {
     )");
 }
 
-TEST_F(BindingsTest, anEaseGoesByItsNameOrNumber) {
+TEST_F(BindingsTest, theEaseOfATweenIsSetByNameOrNumber) {
     engine::SceneObject::make("door");
     run(R"(
         local rise = Tween.moveY(engine.SceneObject.find "door", 1, 1)
@@ -316,7 +316,7 @@ TEST_F(BindingsTest, anEaseGoesByItsNameOrNumber) {
               "test:1: ArgumentError: there is no ease 'outCubik'");
 }
 
-TEST_F(BindingsTest, aTweenTellsItsEnd) {
+TEST_F(BindingsTest, aTweenCallsItsCallbackAtTheEnd) {
     engine::SceneObject& door = engine::SceneObject::make("door");
     run(R"(
         door = engine.SceneObject.find "door"
@@ -339,7 +339,7 @@ TEST_F(BindingsTest, aTweenTellsItsEnd) {
     run("assert(room.ends == 2)");
 }
 
-TEST_F(BindingsTest, scriptsWriteRecordsAndUseTheHelpers) {
+TEST_F(BindingsTest, scriptsCanUseByteArraysAndHelperClasses) {
     run(R"(
         local bytes = WriteByteArray()
         bytes:writeInt16(258)
@@ -370,7 +370,7 @@ TEST_F(BindingsTest, scriptsWriteRecordsAndUseTheHelpers) {
 
 // Scripts may pass any arguments to any function or property. They get a result or an error, but the client
 // must not crash.
-TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
+TEST_F(BindingsTest, wrongArgumentsFromScriptsNeverCrashTheClient) {
     engine::TemporaryFolder folder;
     engine::Application::getInstance().dataPath(folder.path);
     engine::Application::getInstance().persistentDataPath(folder.path);

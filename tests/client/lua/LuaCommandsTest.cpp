@@ -49,7 +49,7 @@ protected:
     void start() {
         camera.tag("MainCamera");
         ConfigManager::getInstance().firstConfigLoaded = 1;
-        startSounds({{"song", "player_id = 1, kind = 1, loop = 1"}});
+        defineSounds({{"song", "player_id = 1, kind = 1, loop = 1"}});
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& value) {
             const auto window = value.asShared<WinParam>();
             windows.push_back(fmt::format("{} {}", window->type, window->action));
@@ -99,7 +99,7 @@ protected:
     std::vector<std::string> windows;  ///< "NAME 1" for each opened window, "NAME 2" for each closed one
 };
 
-TEST_F(LuaCommandsTest, takeWhatTheyNeedAndOtherwiseNameThemselves) {
+TEST_F(LuaCommandsTest, wrongArgumentsOfACommandCauseAnErrorWithItsNumber) {
     start();
     addHero();
     run(R"(
@@ -185,7 +185,7 @@ TEST_F(LuaCommandsTest, takeWhatTheyNeedAndOtherwiseNameThemselves) {
     )");
 }
 
-TEST_F(LuaCommandsTest, tellTheTypeOfAValue) {
+TEST_F(LuaCommandsTest, command0ReturnsTheTypeOfAValue) {
     start();
     run(R"(
         local types = {number = 0.5, string = "a", boolean = false, table = {}, ["function"] = print,
@@ -196,7 +196,7 @@ TEST_F(LuaCommandsTest, tellTheTypeOfAValue) {
     EXPECT_THAT(errorOf("LuaUtil.setValue(0, nil)"), HasSubstr("command 0 "));
 }
 
-TEST_F(LuaCommandsTest, steerTheBackgroundDownloads) {
+TEST_F(LuaCommandsTest, commandsConfigureTheBackgroundDownloads) {
     start();
     CWebUpdateBackMgr& download = CWebUpdateBackMgr::getInstance();
     FileLists& lists = FileLists::getInstance();
@@ -222,7 +222,7 @@ TEST_F(LuaCommandsTest, steerTheBackgroundDownloads) {
     EXPECT_EQ(LoadRequest::TIME_OUT, 15);
 }
 
-TEST_F(LuaCommandsTest, moveWhoeverStandsInTheScene) {
+TEST_F(LuaCommandsTest, commandsCanMoveActorsAndRestrictTheirActions) {
     start();
     const engine::SceneObject& container = engine::SceneObject::make("Thing");
     const auto hero = addHero();
@@ -251,14 +251,14 @@ TEST_F(LuaCommandsTest, moveWhoeverStandsInTheScene) {
     EXPECT_FALSE(numbersFly());
 }
 
-TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {
+TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
     start();
     engine::Input::getInstance().gyroscope.isPresent = true;
     engine::SceneObject& smoke = engine::SceneObject::make("smoke");
     const ParticleLOD& detail = smoke.add<ParticleLOD>();
     smoke.shown(false);  // the settings window covers the scene, for instance
     struct NoAssets : engine::ContentReferences {
-        engine::Tracked* find(std::string_view, Fits) const override { return nullptr; }
+        engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
     engine::Scenes::getInstance().load("town", engine::Json::read(R"({"objects": [{"name": "scene"}]})"),
                                        NoAssets());
@@ -292,7 +292,7 @@ TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {
     EXPECT_THAT(errorOf("LuaUtil.lensAnimation(false, {})"), HasSubstr("the table has no 'antName'"));
 }
 
-TEST_F(LuaCommandsTest, giveThePictureTheLookOfTheLatestSceneAndTheEarlierOneBack) {
+TEST_F(LuaCommandsTest, aNewVolumeProfileReplacesAndUnloadsThePreviousOne) {
     start();
     const auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
     run(R"(
@@ -325,7 +325,7 @@ TEST_F(LuaCommandsTest, giveThePictureTheLookOfTheLatestSceneAndTheEarlierOneBac
     EXPECT_FALSE(DeviceQuality::IsEnablePostProcessing());
 }
 
-TEST_F(LuaCommandsTest, runOnlyTheTestScriptWithTheDigestOfTheSettings) {
+TEST_F(LuaCommandsTest, aTestScriptRunsOnlyIfItsDigestMatchesTheSettings) {
     const std::string script = "print 'the test script runs'";
     standin::WebServer server(0, [&](const standin::Request& request) {
         return request.path == "/res/aaatest/test.lua" ? standin::Answer{.body = script}
@@ -348,7 +348,7 @@ TEST_F(LuaCommandsTest, runOnlyTheTestScriptWithTheDigestOfTheSettings) {
     EXPECT_THAT(logged, Not(HasSubstr("Res:http")));
 }
 
-TEST_F(LuaCommandsTest, askTheCentreServer) {
+TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
     std::string answer = R"({"code": 1, "data": {"img_url": "http://host/alma.png"}})";
     std::vector<std::string> forms;
     standin::WebServer centre(0, [&](const standin::Request& request) {
@@ -393,23 +393,23 @@ TEST_F(LuaCommandsTest, askTheCentreServer) {
     EXPECT_THAT(windows, ElementsAre("OperateAlertWindow 1"));
 }
 
-TEST_F(LuaCommandsTest, loadVideosThatNobodyHoldsThen) {
+TEST_F(LuaCommandsTest, preloadedVideosAreUnloadedIfTheyAreNotUsed) {
     start();
-    const std::string film = "/video/dusk.ab";
-    store(film, bundleOf({{"dusk", "videoClip", "x"}}));
+    const std::string video = "/video/dusk.ab";
+    store(video, bundleOf({{"dusk", "videoClip", "x"}}));
     const std::string preload = "LuaUtil.preLoadVideos {'/video/dusk', '/../../video/dusk'}";
     run(preload);
-    playUntil([&] { return loader.hasResource(film); });
+    playUntil([&] { return loader.hasResource(video); });
     run(preload + " " + preload);
     EXPECT_THAT(logged, HasSubstr("/../../video/dusk isn't loaded"));
     loader.disposeAsset();
-    EXPECT_TRUE(loader.hasResource(film));
+    EXPECT_TRUE(loader.hasResource(video));
     play(31);
     loader.disposeAsset();
-    EXPECT_FALSE(loader.hasResource(film));
+    EXPECT_FALSE(loader.hasResource(video));
 }
 
-TEST_F(LuaCommandsTest, helpTheScriptsWithSmallThings) {
+TEST_F(LuaCommandsTest, scriptsCanCallSmallHelperFunctions) {
     start();
     run(R"(
         LuaUtil.CopyTemplate "notes"
@@ -432,7 +432,7 @@ TEST_F(LuaCommandsTest, helpTheScriptsWithSmallThings) {
     EXPECT_THAT(logged, HasSubstr("isn't opened: file:///etc/passwd"));
 }
 
-TEST_F(LuaCommandsTest, areAConsoleForTheRunningGame) {
+TEST_F(LuaCommandsTest, developersCanTypeCommandsWhileTheGameRuns) {
     start();
     run(R"(
         function command(code) print(("%s gives %s"):format(code, tostring(LuaUtil.setValue(tonumber(code))))) end
@@ -475,7 +475,7 @@ TEST_F(LuaCommandsTest, areAConsoleForTheRunningGame) {
     EXPECT_TRUE(data.get<engine::script::Table>("fightManager").get<bool>("isOver"));
 }
 
-TEST_F(LuaCommandsTest, leadToTheLoginWhateverFailsOnTheWay) {
+TEST_F(LuaCommandsTest, reloginLeadsToTheLoginEvenIfScriptsFail) {
     start();
     run(R"(
         function fail() error "no luck" end
@@ -499,7 +499,7 @@ TEST_F(LuaCommandsTest, leadToTheLoginWhateverFailsOnTheWay) {
     EXPECT_EQ(clock.timeScale(), 1) << "the fight was left in a pause";
 }
 
-TEST_F(LuaCommandsTest, loseNothingOfTheStartInALogout) {
+TEST_F(LuaCommandsTest, startupFilesStillLoadAfterALogout) {
     start();
     run("DataCenter = {} function clearLua() end");
     const std::string shaders = "/shader/shaderpackage.ab";

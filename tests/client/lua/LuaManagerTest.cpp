@@ -59,7 +59,7 @@ protected:
     LuaManager& host = LuaManager::getInstance();
 };
 
-TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
+TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
     storePack(packOf({{"main.lua", R"(
         print("started", MsgUtil)
         function addLuaWindow() print("begin", MsgUtil ~= nil) end
@@ -104,7 +104,7 @@ TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
     EXPECT_EQ(timesLogged("begin"), 1u);
 }
 
-TEST_F(LuaManagerTest, aWindowThatFailsAtTheBeginningKeepsNobodyInTheLogin) {
+TEST_F(LuaManagerTest, theLoginContinuesEvenIfTheScriptsFailToStart) {
     storePack(packOf({{"main.lua", "function addLuaWindow() error 'no bag' end"}}));
     int completed = 0;
     MsgUtil::addEventListener("userInfoComplete", [&](const engine::Value&) { ++completed; });
@@ -115,7 +115,7 @@ TEST_F(LuaManagerTest, aWindowThatFailsAtTheBeginningKeepsNobodyInTheLogin) {
     EXPECT_EQ(timesLogged("main:1: no bag"), 1u);
 }
 
-TEST_F(LuaManagerTest, aLogoutDoesNotStopTheScriptsOnTheirWay) {
+TEST_F(LuaManagerTest, aLogoutDoesNotStopTheLoadingOfTheScripts) {
     storePack(packOf({{"main.lua", "function addLuaWindow() end"}}));
     host.init();
     LuaUtil::relogin();
@@ -123,7 +123,7 @@ TEST_F(LuaManagerTest, aLogoutDoesNotStopTheScriptsOnTheirWay) {
     EXPECT_TRUE(host.getFuntion("addLuaWindow"));
 }
 
-TEST_F(LuaManagerTest, aFunctionThatFailsInEveryFrameIsReportedNowAndThen) {
+TEST_F(LuaManagerTest, anErrorInEveryFrameIsLoggedOnlyEveryTenSeconds) {
     storePack(packOf({{"main.lua", R"(
         function addLuaWindow() end
         function onFrame() error(problem) end
@@ -144,7 +144,7 @@ TEST_F(LuaManagerTest, aFunctionThatFailsInEveryFrameIsReportedNowAndThen) {
     EXPECT_EQ(timesLogged("main:3: second"), 1u);
 }
 
-TEST_F(LuaManagerTest, aDamagedIndexTellsThePlayerAndIsFetchedAgain) {
+TEST_F(LuaManagerTest, aDamagedScriptIndexIsReportedAndDownloadedAgain) {
     const tools::ScriptPack pack = packOf({{"main.lua", "function addLuaWindow() print 'begin' end"}});
     storePack({pack.scripts, "damaged"});
     std::shared_ptr<TipsData> tips;
@@ -165,7 +165,7 @@ TEST_F(LuaManagerTest, aDamagedIndexTellsThePlayerAndIsFetchedAgain) {
     EXPECT_EQ(timesLogged("begin"), 1u);
 }
 
-TEST_F(LuaManagerTest, whoLogsOutInsteadOfTryingAgainHasTheScriptsAllTheSame) {
+TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterADamagedIndex) {
     const tools::ScriptPack pack = packOf({{"main.lua", "function addLuaWindow() end"}});
     storePack({pack.scripts, "damaged"});
     host.init();
@@ -176,7 +176,7 @@ TEST_F(LuaManagerTest, whoLogsOutInsteadOfTryingAgainHasTheScriptsAllTheSame) {
     EXPECT_TRUE(host.getFuntion("addLuaWindow"));
 }
 
-TEST_F(LuaManagerTest, whoLogsOutAfterTheLoaderHasGivenThemUpHasTheScriptsToo) {
+TEST_F(LuaManagerTest, aLogoutLoadsScriptsAgainThatHaveFailedForGood) {
     host.init();
     while (timesLogged("is loaded no more") < 2) {
         tick(1);
@@ -187,7 +187,7 @@ TEST_F(LuaManagerTest, whoLogsOutAfterTheLoaderHasGivenThemUpHasTheScriptsToo) {
     runUntilReady();
 }
 
-TEST_F(LuaManagerTest, findsScriptsByTheirBareNames) {
+TEST_F(LuaManagerTest, scriptsAreFoundWithoutTheirFolderAndExtension) {
     const std::pair<const char*, const char*> names[]{
         {"ui/bag/bagWin", "bagWin"}, {"ui/bag/bagWin.lua", "bagWin"}, {"a/b.c/d.lua", "b"}, {"x", "x"}};
     for (const auto& [path, name] : names) EXPECT_EQ(LuaManager::getLuaName(path), name);
@@ -217,7 +217,7 @@ TEST_F(LuaManagerTest, findsScriptsByTheirBareNames) {
     host.lua()->runText("assert(require 'ui.bag' == 'bag' and not pcall(require, 'zz'))", "test");
 }
 
-TEST_F(LuaManagerTest, readsTheScriptsOfADeveloper) {
+TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
     ServerConfig::luaPath = folder / "lua";
     ServerConfig::configPath = folder / "config";
     engine::files::write(folder / "lua/ui/bag.v2.lua", "\xEF\xBB\xBFreturn 1");
@@ -232,7 +232,7 @@ TEST_F(LuaManagerTest, readsTheScriptsOfADeveloper) {
 }
 
 /// The scripts of the sample game, as the build packs them.
-TEST_F(LuaManagerTest, theSampleGameBegins) {
+TEST_F(LuaManagerTest, theScriptsOfTheSampleGameStart) {
     storePack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
     int begins = 0;
@@ -301,7 +301,7 @@ TEST_F(LuaManagerTest, theSampleGameBegins) {
     EXPECT_EQ(host.getTable("_G").get<std::string>("message"), "bag:2: ArgumentError: full");
 }
 
-TEST_F(LuaManagerTest, whoeverLogsOutOnTheWayToAFightCanSetOutAgain) {
+TEST_F(LuaManagerTest, aFightCanLoadAgainAfterALogout) {
     storePack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
     host.init();

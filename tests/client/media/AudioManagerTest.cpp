@@ -26,7 +26,7 @@ void set(const char* name, int value) {
     PlayerData::getInstance().setSettingValue(name, value);
 }
 
-TEST_F(SoundsTest, aPlayerHasRoomForSoManySounds) {
+TEST_F(SoundsTest, eachGroupOfSoundsLimitsHowManyPlayAtOnce) {
     const std::pair<int, std::string> heard[]{
         {0, "g"}, {1, "g"},     {3, "a b c d e"}, {4, "g"},
         {5, "g"}, {6, "a b c"}, {8, "g"},         {7, "a b c d e f g"},
@@ -39,7 +39,7 @@ TEST_F(SoundsTest, aPlayerHasRoomForSoManySounds) {
         for (const char name : names)
             rows.push_back(
                 of(fmt::format("{}_{}", name, player + 1), player, fmt::format("fileName = '{}'", name)));
-    startSounds(rows);
+    defineSounds(rows);
     for (const auto& [player, sounds] : heard) {
         for (const char name : names) AudioManager::play(fmt::format("{}_{}", name, player + 1));
         arrive();
@@ -49,11 +49,11 @@ TEST_F(SoundsTest, aPlayerHasRoomForSoManySounds) {
     }
 }
 
-TEST_F(SoundsTest, aSoundIsHeardAsItsRowSays) {
-    startSounds({{"once", ""},
-                 {"late", "delay_time = 30"},
-                 {"music", "player_id = 1, kind = 1, loop = 1"},
-                 {"never", "play_rate = -1"}});
+TEST_F(SoundsTest, theSoundTableDefinesWhenAndHowOftenASoundPlays) {
+    defineSounds({{"once", ""},
+                  {"late", "delay_time = 30"},
+                  {"music", "player_id = 1, kind = 1, loop = 1"},
+                  {"never", "play_rate = -1"}});
     playSound("music");
     playSound("once");
     playSound("late");
@@ -73,8 +73,8 @@ TEST_F(SoundsTest, aSoundIsHeardAsItsRowSays) {
     EXPECT_EQ(heardSounds(), "");
 }
 
-TEST_F(SoundsTest, aUniqueSoundIsHeardOnceAtATime) {
-    startSounds({{"alone", "unique = 1"}, {"many", ""}});
+TEST_F(SoundsTest, aUniqueSoundNeverPlaysTwiceAtTheSameTime) {
+    defineSounds({{"alone", "unique = 1"}, {"many", ""}});
     for (const char* id : {"alone", "alone", "many", "many"}) playSound(id);
     EXPECT_NEAR(listen()["alone"], 1, 0.05);
     EXPECT_NEAR(listen()["many"], 2, 0.1);
@@ -83,8 +83,8 @@ TEST_F(SoundsTest, aUniqueSoundIsHeardOnceAtATime) {
     EXPECT_EQ(heardSounds(), "alone");
 }
 
-TEST_F(SoundsTest, musicThatFadesAwayIsHeardWhenItIsAskedForAgain) {
-    startSounds({of("town", 1, "unique = 1")});
+TEST_F(SoundsTest, musicThatHasFadedOutCanBePlayedAgain) {
+    defineSounds({of("town", 1, "unique = 1")});
     playSound("town");
     for (const double seconds : {0.5, 5.0}) {
         AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // as when a scene without music opens
@@ -95,26 +95,26 @@ TEST_F(SoundsTest, musicThatFadesAwayIsHeardWhenItIsAskedForAgain) {
     }
 }
 
-TEST_F(SoundsTest, theRollDecidesHowOftenASoundIsHeard) {
+TEST_F(SoundsTest, thePlayRateIsTheChanceThatASoundPlays) {
     AudioVo sound;
-    const auto timesOf1000 = [&sound](std::int32_t rate) {
+    const auto playsIn1000Tries = [&sound](std::int32_t rate) {
         sound.play_rate = rate;
         int times = 0;
         for (int i = 0; i < 1000; ++i) times += sound.canPlay();
         return times;
     };
     engine::random::seed(5);
-    EXPECT_THAT(timesOf1000(0), AllOf(Ge(1), Le(30)));
-    EXPECT_THAT(timesOf1000(50), AllOf(Ge(440), Le(580)));
-    EXPECT_EQ(timesOf1000(99), 1000);
-    EXPECT_EQ(timesOf1000(100), 1000);
+    EXPECT_THAT(playsIn1000Tries(0), AllOf(Ge(1), Le(30)));
+    EXPECT_THAT(playsIn1000Tries(50), AllOf(Ge(440), Le(580)));
+    EXPECT_EQ(playsIn1000Tries(99), 1000);
+    EXPECT_EQ(playsIn1000Tries(100), 1000);
 }
 
-TEST_F(SoundsTest, eachKindFollowsItsSetting) {
-    startSounds({{"music", "kind = 1, loop = 1"},
-                 {"click", "kind = 2, loop = 1"},
-                 {"words", "kind = 5, loop = 1"},
-                 {"skill", "kind = 6, loop = 1"}});
+TEST_F(SoundsTest, eachKindOfSoundHasItsOwnVolumeSetting) {
+    defineSounds({{"music", "kind = 1, loop = 1"},
+                  {"click", "kind = 2, loop = 1"},
+                  {"words", "kind = 5, loop = 1"},
+                  {"skill", "kind = 6, loop = 1"}});
     set(SettingDefine::MUSIC_VOLUME, 50);
     set(SettingDefine::SOUND_VOLUME, 20);
     for (const char* id : {"music", "click", "words", "skill"}) playSound(id);
@@ -134,8 +134,8 @@ TEST_F(SoundsTest, eachKindFollowsItsSetting) {
     EXPECT_EQ(heardSounds(), "skill words");
 }
 
-TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
-    startSounds({of("town", 1), of("hall", 1)});
+TEST_F(SoundsTest, oldMusicFadesOutAndNewMusicFadesIn) {
+    defineSounds({of("town", 1), of("hall", 1)});
     const auto fade = [this](int steps) {
         for (int i = 0; i < steps; ++i) runFrame(0.101);
     };
@@ -167,8 +167,8 @@ TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
     EXPECT_EQ(heardSounds(), "hall");
 }
 
-TEST_F(SoundsTest, whatFadesInWhileAllIsMuteIsHeardAfterwards) {
-    startSounds({of("town", 1)});
+TEST_F(SoundsTest, musicThatFadesInWhileMutedIsAudibleAfterwards) {
+    defineSounds({of("town", 1)});
     AudioManager::muteAllMusic();  // as if a video played while the scene opens
     playSound("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
@@ -179,8 +179,8 @@ TEST_F(SoundsTest, whatFadesInWhileAllIsMuteIsHeardAfterwards) {
     EXPECT_EQ(heardSounds(), "town");
 }
 
-TEST_F(SoundsTest, aPlaceThatIsLeftBeforeItsMusicHasBegunStaysUnheard) {
-    startSounds({of("town", 1)});
+TEST_F(SoundsTest, musicStaysSilentIfItsSceneIsLeftWhileItLoads) {
+    defineSounds({of("town", 1)});
     AudioManager::play("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
     AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
@@ -191,8 +191,8 @@ TEST_F(SoundsTest, aPlaceThatIsLeftBeforeItsMusicHasBegunStaysUnheard) {
     EXPECT_EQ(heardSounds(), "");
 }
 
-TEST_F(SoundsTest, aPausedFightIsSilentUntilItGoesOn) {
-    startSounds({of("hit", 7), of("shout", 7), of("town", 1)});
+TEST_F(SoundsTest, skillSoundsPauseAndResumeWithTheFight) {
+    defineSounds({of("hit", 7), of("shout", 7), of("town", 1)});
     for (const char* id : {"hit", "town"}) playSound(id);
     clock.timeScale(0);
     AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, true);
@@ -207,8 +207,8 @@ TEST_F(SoundsTest, aPausedFightIsSilentUntilItGoesOn) {
     EXPECT_EQ(heardSounds(), "shout town");
 }
 
-TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
-    startSounds({of("good", 3), of("bad", 3), of("empty", 3), of("skill", 7), of("place", 2)});
+TEST_F(SoundsTest, damagedSoundsDontBlockOtherSounds) {
+    defineSounds({of("good", 3), of("bad", 3), of("empty", 3), of("skill", 7), of("place", 2)});
     for (const char* name : {"bad", "skill", "place"}) store(fmt::format("/audio/{}.ab", name), "no bundle");
     store("/audio/empty.ab", bundleOf({{"text", "text", "no sound"}}));
     for (int i = 0; i < 8; ++i)
@@ -221,8 +221,8 @@ TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
     EXPECT_FALSE(engine::Scenes::getInstance().find("place"));
 }
 
-TEST_F(SoundsTest, musicIsHeardWhenItsFileComesAtLast) {
-    startSounds({of("town", 1, "kind = 1, fileName = 'late'")});
+TEST_F(SoundsTest, musicStartsLaterIfItsFileIsMissingAtFirst) {
+    defineSounds({of("town", 1, "kind = 1, fileName = 'late'")});
     AudioManager::play("town");
     // Waits until the first try to load the music has failed.
     playUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });
@@ -233,8 +233,8 @@ TEST_F(SoundsTest, musicIsHeardWhenItsFileComesAtLast) {
     EXPECT_EQ(heardSounds(), "late");
 }
 
-TEST_F(SoundsTest, theLastWishCountsWhateverArrivesLater) {
-    startSounds({of("first", 1), of("second", 1)});
+TEST_F(SoundsTest, onlyTheMusicThatWasRequestedLastIsPlayed) {
+    defineSounds({of("first", 1), of("second", 1)});
     AudioManager::play("first");
     playUntil([&] { return loader.hasResource("/audio/first.ab"); });  // AudioManager isn't called back yet
     playSound("second");
@@ -242,8 +242,8 @@ TEST_F(SoundsTest, theLastWishCountsWhateverArrivesLater) {
     EXPECT_EQ(loader.getResource("/audio/first.ab", "test")->getRefNum(), 1) << "only this test has it";
 }
 
-TEST_F(SoundsTest, nothingStaysOnTheCameraAfterAReconnect) {
-    startSounds({of("a", 3), of("b", 7), of("c", 1)});
+TEST_F(SoundsTest, removingAllSoundsRemovesTheirComponentsFromTheCamera) {
+    defineSounds({of("a", 3), of("b", 7), of("c", 1)});
     for (int i = 0; i < 3; ++i) {
         for (const char* id : {"a", "b", "c"}) playSound(id);
         EXPECT_EQ(heardSounds(), "a b c");
@@ -253,11 +253,11 @@ TEST_F(SoundsTest, nothingStaysOnTheCameraAfterAReconnect) {
     }
 }
 
-TEST_F(SoundsTest, aSoundOfTheSceneComesFromItsPlaceAndGoesWhenItEnds) {
+TEST_F(SoundsTest, aSoundInTheSceneIsQuieterFromFarAway) {
     const auto at = [](int x, const char* more) {
         return fmt::format("player_id = 2, px = {}, minDistance = 1, maxDistance = 11, {}", x, more);
     };
-    startSounds(
+    defineSounds(
         {{"near", at(1, "")}, {"middle", at(6, "")}, {"far", at(20, "")}, {"river", at(1, "loop = 1")}});
     for (const char* id : {"near", "middle", "far", "river"}) playSound(id);
     const auto levels = listen();
@@ -270,8 +270,8 @@ TEST_F(SoundsTest, aSoundOfTheSceneComesFromItsPlaceAndGoesWhenItEnds) {
     EXPECT_EQ(heardSounds(), "river");
 }
 
-TEST_F(SoundsTest, whatSoundsInAPlaceForAsLongAsOneIsThereEndsInTheNextOne) {
-    startSounds({of("river", 2, "minDistance = 1, maxDistance = 11"), of("mill", 6), of("music", 1)});
+TEST_F(SoundsTest, changingTheSceneStopsItsSoundsButNotTheMusic) {
+    defineSounds({of("river", 2, "minDistance = 1, maxDistance = 11"), of("mill", 6), of("music", 1)});
     playSound("music");
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto open = [&](int id) { scenes.OpenSceneBySceneId(id, {}, false, 0); };
@@ -287,7 +287,7 @@ TEST_F(SoundsTest, whatSoundsInAPlaceForAsLongAsOneIsThereEndsInTheNextOne) {
     EXPECT_FALSE(engine::Scenes::getInstance().find("river"));
 }
 
-TEST_F(SoundsTest, theLoginHasItsMusicHoweverEarlyItIsAskedFor) {
+TEST_F(SoundsTest, theLoginMusicPlaysWithoutASoundTable) {
     storeTone("10000");
     AudioManager::play("LOGIN_WIN_BG");  // ignored, because AudioManager::init() hasn't been called yet
     arrive();
@@ -298,8 +298,8 @@ TEST_F(SoundsTest, theLoginHasItsMusicHoweverEarlyItIsAskedFor) {
     EXPECT_EQ(heardSounds(), "10000");
 }
 
-TEST_F(SoundsTest, aThousandSoundsInOneFrameAreHeardAndForgotten) {
-    startSounds({{"hit", "player_id = 7"}, {"coin", ""}});
+TEST_F(SoundsTest, aThousandSoundsStartedInOneFrameAllEnd) {
+    defineSounds({{"hit", "player_id = 7"}, {"coin", ""}});
     for (int i = 0; i < 1000; ++i)
         for (const char* id : {"hit", "coin"}) AudioManager::play(id);
     arrive();
@@ -309,8 +309,8 @@ TEST_F(SoundsTest, aThousandSoundsInOneFrameAreHeardAndForgotten) {
     for (const AudioItem& item : camera.getAll<AudioItem>()) ASSERT_FALSE(item.isBusy());
 }
 
-TEST_F(SoundsTest, loadsThatTheLogoutDropsKeepNoItemBusy) {
-    startSounds({{"hit", "player_id = 3"}, {"music", "player_id = 1"}, {"bell", "player_id = 6"}});
+TEST_F(SoundsTest, soundsCanPlayAgainAfterTheirLoadsWereCancelled) {
+    defineSounds({{"hit", "player_id = 3"}, {"music", "player_id = 1"}, {"bell", "player_id = 6"}});
     for (int i = 0; i < 6; ++i)
         for (const char* id : {"hit", "bell"}) AudioManager::play(id);
     loader.clearAllLoading();
@@ -319,8 +319,8 @@ TEST_F(SoundsTest, loadsThatTheLogoutDropsKeepNoItemBusy) {
     EXPECT_EQ(heardSounds(), "bell hit music");
 }
 
-TEST_F(SoundsTest, aFadeGoesOnWhileTheGameStandsStill) {
-    startSounds({{"music", "player_id = 1, loop = 1"}});
+TEST_F(SoundsTest, musicContinuesToFadeOutWhileTheGameIsPaused) {
+    defineSounds({{"music", "player_id = 1, loop = 1"}});
     playSound("music");
     clock.timeScale(0);
     AudioManager::allMusicDownTo(0, 1);

@@ -33,7 +33,7 @@ protected:
     /// Starts the scripts and the AudioManager with these sounds. Each sound has a name and its columns in
     /// the table "tb_music", like "kind = 1, loop = 1". Missing columns get default values. A sound without a
     /// "fileName" gets its own tone, one second long.
-    void startSounds(const std::vector<std::pair<std::string, std::string>>& sounds) {
+    void defineSounds(const std::vector<std::pair<std::string, std::string>>& sounds) {
         std::string rows;
         for (const auto& [name, row] : sounds) {
             rows += fmt::format("{} = {{{}}}, ", name, row);
@@ -55,8 +55,8 @@ protected:
         AudioManager::init();
     }
     void storeTone(const std::string& name) {
-        const int frequency = 200 + 100 * static_cast<int>(tones.size());
-        tones.emplace(name, frequency);
+        const int frequency = 200 + 100 * static_cast<int>(toneFrequencies.size());
+        toneFrequencies.emplace(name, frequency);
         store("/audio/" + name + ".ab", bundleOf({{name, "audioClip", toneFile(frequency, 1)}}));
     }
 
@@ -80,7 +80,7 @@ protected:
         output.listen(0.02);  // skips the fading end of sounds that were just stopped
         const std::vector<float> mix = output.listen(0.1);
         std::map<std::string, float> levels;
-        for (const auto& [name, frequency] : tones)
+        for (const auto& [name, frequency] : toneFrequencies)
             if (const float level = loudness(mix, frequency); level > 0.02f) levels[name] = level;
         return levels;
     }
@@ -103,7 +103,7 @@ protected:
     }
 
     engine::SceneObject& camera = engine::SceneObject::make("Main Camera");
-    std::map<std::string, int> tones;
+    std::map<std::string, int> toneFrequencies;
 };
 
 }  // namespace client

@@ -30,17 +30,17 @@ protected:
     std::shared_ptr<Video> make(const std::string& url) {
         return UICreate::createVideo(window, url, 10, 20, 64, 32);
     }
-    static engine::Handle<engine::Texture> shownBy(const Image& image) {
+    static engine::Handle<engine::Texture> textureOf(const Image& image) {
         return dynamic_cast<engine::Picture&>(*image.widget).texture();
     }
-    static engine::Handle<engine::Texture> shownBy(const Video& video) {
+    static engine::Handle<engine::Texture> textureOf(const Video& video) {
         return video.mainContent()->find("image")->get<engine::Picture>()->texture();
     }
 
     SceneObject& window = SceneObject::make("window");
 };
 
-TEST_F(VideoTest, playsAtOnceAndRevealsAStillPictureWithItsFirst) {
+TEST_F(VideoTest, anotherImageShowsTheVideoFromItsFirstFrame) {
     const auto video = make("/video/dusk.mp4");
     EXPECT_EQ(video->url(), "/video/dusk.mp4.ab");
     EXPECT_EQ(video->name(), "Video");
@@ -48,8 +48,8 @@ TEST_F(VideoTest, playsAtOnceAndRevealsAStillPictureWithItsFirst) {
     const auto other = UICreate::createImage(window, "", 0, 0, 10, 10);
     other->setEnable(false);
     video->setOuterImage(other);
-    EXPECT_EQ(shownBy(*other), shownBy(*video));
-    EXPECT_EQ(shownBy(*video)->width(), 64);
+    EXPECT_EQ(textureOf(*other), textureOf(*video));
+    EXPECT_EQ(textureOf(*video)->width(), 64);
 
     play(0.1);
     EXPECT_EQ(other->isActive(), video->frame() > 0);
@@ -59,11 +59,11 @@ TEST_F(VideoTest, playsAtOnceAndRevealsAStillPictureWithItsFirst) {
     EXPECT_NEAR(video->length(), 0.4, 0.03);
 
     video->SetDimensions(100, 60);
-    EXPECT_EQ(shownBy(*other)->width(), 100);
+    EXPECT_EQ(textureOf(*other)->width(), 100);
     EXPECT_EQ(video->givenWidth, 64);
 
     video->dispose();
-    EXPECT_FALSE(shownBy(*other)) << "somebody else's pictures could come to lie there";
+    EXPECT_FALSE(textureOf(*other)) << "somebody else's pictures could come to lie there";
     // After dispose() these calls do nothing.
     video->url("/video/dawn.mp4");
     video->play();
@@ -73,7 +73,7 @@ TEST_F(VideoTest, playsAtOnceAndRevealsAStillPictureWithItsFirst) {
     EXPECT_EQ(video->frame(), 0);
 }
 
-TEST_F(VideoTest, tellsWhoeverListensThatThePlayerHasAnother) {
+TEST_F(VideoTest, listenersAreCalledWhenAnotherVideoIsSet) {
     startScripts(R"(
         local heard = {}
         local listener, other = {name = "listener"}, {name = "other"}
@@ -120,7 +120,7 @@ TEST_F(VideoTest, tellsWhoeverListensThatThePlayerHasAnother) {
     EXPECT_THAT(logged, Not(HasSubstr("xception")));
 }
 
-TEST_F(VideoTest, playsClipsThatWereLoadedBefore) {
+TEST_F(VideoTest, preloadedVideoClipsCanBePlayed) {
     startScripts("function preload() LuaUtil.preLoadVideos {'/video/dusk.mp4', '/video/bundle'} end");
     store("/video/bundle.ab", bundleOf({{"film", "videoClip", engine::makeFilm({})}}));
     const std::string paths[]{"/video/dusk.mp4", "/video/bundle"};  // a plain file, and a bundle
@@ -137,7 +137,7 @@ TEST_F(VideoTest, playsClipsThatWereLoadedBefore) {
     }
 }
 
-TEST_F(VideoTest, logsWhyItCantPlay) {
+TEST_F(VideoTest, aDamagedVideoLogsWhyItCannotBePlayed) {
     store("/video/broken.ab", "no video");
     const auto video = make("/video/broken");
     playUntil([this] { return logged.find("_vPlayer_errorReceived") != logged.npos; });
@@ -146,7 +146,7 @@ TEST_F(VideoTest, logsWhyItCantPlay) {
     EXPECT_EQ(video->frame(), 0);
 }
 
-TEST_F(VideoTest, listenersMayLeaveFailAndComeWhileTheyAreTold) {
+TEST_F(VideoTest, videoListenersCanFailAndChangeTheListDuringACallback) {
     startScripts(R"(
         local heard = ""
         function start(window)

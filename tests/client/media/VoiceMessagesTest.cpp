@@ -24,10 +24,10 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum class Form : std::int32_t { recogniserFile, microphone };
+enum class Form : std::int32_t { speechRecogniserFile, microphone };
 
 /// The content of a voice message, as the chat server sends it.
-std::string contentOf(Form form, const std::string& voice) {
+std::string makeMessageContent(Form form, const std::string& voice) {
     std::string content;
     engine::appendNumber(content, static_cast<std::int32_t>(form));
     engine::appendNumber(content, static_cast<std::int32_t>(voice.size()));
@@ -47,9 +47,9 @@ class VoiceMessagesTest : public SoundsTest {
 protected:
     VoiceMessagesTest() {
         storeTone("voice");
-        startSounds({{"music", "player_id = 1, kind = 1, loop = 1"},
-                     {"click", "player_id = 4, loop = 1"},
-                     {"speech", "player_id = 0, loop = 1"}});
+        defineSounds({{"music", "player_id = 1, kind = 1, loop = 1"},
+                      {"click", "player_id = 4, loop = 1"},
+                      {"speech", "player_id = 0, loop = 1"}});
         ProxyManager::initProxy();
         for (const char* event : {"CHAT_PLAY_SOUND", "VOICE_DONE"})
             MsgUtil::addEventListener(event,
@@ -57,13 +57,13 @@ protected:
         playSound("music");
     }
 
-    std::string voiceFile(double seconds) const { return toneFile(tones.at("voice"), seconds); }
+    std::string voiceFile(double seconds) const { return toneFile(toneFrequencies.at("voice"), seconds); }
     std::string message(double seconds) const {
-        return contentOf(Form::recogniserFile, engine::gzip(voiceFile(seconds)));
+        return makeMessageContent(Form::speechRecogniserFile, engine::gzip(voiceFile(seconds)));
     }
 };
 
-TEST_F(VoiceMessagesTest, allElseIsSilentWhileSomebodySpeaks) {
+TEST_F(VoiceMessagesTest, otherSoundsAreMutedWhileAVoiceMessagePlays) {
     PlayerData::getInstance().setSettingValue(SettingDefine::VOICE_VOLUME, 50);
     receive(message(10), 2.9);
     EXPECT_THAT(heard, ElementsAre("7_2"));
@@ -77,7 +77,7 @@ TEST_F(VoiceMessagesTest, allElseIsSilentWhileSomebodySpeaks) {
     EXPECT_EQ(heardSounds(), "click music") << "a second after what the message said";
 }
 
-TEST_F(VoiceMessagesTest, silenceLastsNoLongerThanTheVoice) {
+TEST_F(VoiceMessagesTest, otherSoundsReturnWhenTheVoiceMessageEnds) {
     for (const double length : {1e300, std::numeric_limits<double>::infinity(), 3.0,
                                 std::numeric_limits<double>::quiet_NaN(), -5.0}) {
         const double voice = length > 0 ? 1.8 : 0.8;
@@ -94,7 +94,7 @@ TEST_F(VoiceMessagesTest, silenceLastsNoLongerThanTheVoice) {
     EXPECT_THAT(heard, ElementsAre("7_1", "7_1", "7_1", "7_0", "7_0", "7_60"));
 }
 
-TEST_F(VoiceMessagesTest, theNextMessageTakesOverAndALogoutEndsIt) {
+TEST_F(VoiceMessagesTest, aVoiceMessageEndsAtTheNextMessageOrTheLogout) {
     receive(message(5), 1);
     play(1.5);
     receive(message(5), 1);
@@ -113,7 +113,7 @@ TEST_F(VoiceMessagesTest, theNextMessageTakesOverAndALogoutEndsIt) {
     EXPECT_EQ(heardSounds(), "music");
 }
 
-TEST_F(VoiceMessagesTest, whoeverCutsAMessageShortHearsTheRestOfTheGame) {
+TEST_F(VoiceMessagesTest, stoppingAVoiceMessageUnmutesTheOtherSounds) {
     receive(message(5), 5);
     AudioManager::stop(AudioDefine::CHAT_PLAYER);
     EXPECT_EQ(heardSounds(), "music");
@@ -125,16 +125,16 @@ TEST_F(VoiceMessagesTest, whoeverCutsAMessageShortHearsTheRestOfTheGame) {
     EXPECT_EQ(heardSounds(), "music speech") << "it doesn't end with the message";
 }
 
-TEST_F(VoiceMessagesTest, aSceneWithoutMusicStaysSilentAfterAMessage) {
+TEST_F(VoiceMessagesTest, aSceneWithoutMusicStaysSilentAfterAVoiceMessage) {
     receive(message(1), 1);
     ThingUtil::instance().initSceneSound(1);
     play(5);
     EXPECT_EQ(heardSounds(), "");
 }
 
-TEST_F(VoiceMessagesTest, whatOneSaysTheOtherHears) {
+TEST_F(VoiceMessagesTest, aRecordedVoiceMessageCanBeSentAndPlayed) {
     engine::files::write(folder / "voice.wav", voiceFile(2));
-    engine::microphone::standIn(folder / "voice.wav");
+    engine::microphone::replaceWithFile(folder / "voice.wav");
     scripts.lua()->runText(R"(
         recorder = ChatRecordSound.getInstance()
         recorder:startRecord()
@@ -155,7 +155,7 @@ TEST_F(VoiceMessagesTest, whatOneSaysTheOtherHears) {
 
     const std::string voice = ChatRecordSound::getInstance()->soundByte().value();
     EXPECT_EQ(engine::gunzip(voice).size(), 30 * 8000u);
-    receive(contentOf(Form::microphone, voice), ChatRecordSound::getInstance()->voiceTime());
+    receive(makeMessageContent(Form::microphone, voice), ChatRecordSound::getInstance()->voiceTime());
     EXPECT_EQ(heardSounds(), "voice");
     EXPECT_NEAR(listen()["voice"], 1, 0.1);
 
@@ -168,9 +168,9 @@ TEST_F(VoiceMessagesTest, whatOneSaysTheOtherHears) {
                            "test");
 }
 
-TEST_F(VoiceMessagesTest, whoTalksTooLongSendsAsManySecondsAsCanBeHeard) {
+TEST_F(VoiceMessagesTest, aVoiceRecordingEndsAfterThirtySeconds) {
     engine::files::write(folder / "voice.wav", voiceFile(50));
-    engine::microphone::standIn(folder / "voice.wav");
+    engine::microphone::replaceWithFile(folder / "voice.wav");
     const auto recorder = ChatRecordSound::getInstance();
     recorder->startRecord();
     play(45);
@@ -178,9 +178,9 @@ TEST_F(VoiceMessagesTest, whoTalksTooLongSendsAsManySecondsAsCanBeHeard) {
     EXPECT_FLOAT_EQ(recorder->voiceTime(), 30);
 }
 
-TEST_F(VoiceMessagesTest, nobodyListensToThePlayerAfterHisLogout) {
+TEST_F(VoiceMessagesTest, theLogoutStopsARunningVoiceRecording) {
     engine::files::write(folder / "voice.wav", voiceFile(2));
-    engine::microphone::standIn(folder / "voice.wav");
+    engine::microphone::replaceWithFile(folder / "voice.wav");
     const auto recorder = ChatRecordSound::getInstance();
     recorder->startRecord();
     recorder->stopRecord();
@@ -193,7 +193,7 @@ TEST_F(VoiceMessagesTest, nobodyListensToThePlayerAfterHisLogout) {
     EXPECT_FALSE(recorder->soundByte());
 }
 
-TEST_F(VoiceMessagesTest, withoutAMicrophoneThePlayerIsTold) {
+TEST_F(VoiceMessagesTest, recordingFailsWithoutAMicrophone) {
     scripts.lua()->runText(R"(
         recorder = ChatRecordSound()
         recorder:startRecord()
@@ -204,38 +204,38 @@ TEST_F(VoiceMessagesTest, withoutAMicrophoneThePlayerIsTold) {
     EXPECT_THAT(heard, IsEmpty());
 }
 
-TEST_F(VoiceMessagesTest, whatIsNoMessageIsNotHeard) {
+TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
     const std::string good = voiceFile(0.5);
     const auto changed = [&good](std::size_t at, std::int32_t number) {
         std::string file = good;
         std::memcpy(file.data() + at, &number, sizeof(number));
         return engine::gzip(file);
     };
-    const std::string beforeData = good.substr(0, 36);
-    const auto withPart = [&](std::int32_t size) {
-        std::string file = beforeData + "LIST";
+    const std::string wavHeader = good.substr(0, 36);
+    const auto withExtraPart = [&](std::int32_t size) {
+        std::string file = wavHeader + "LIST";
         engine::appendNumber(file, size);
         return engine::gzip(file + good.substr(36));
     };
-    const std::string bomb = engine::gzip(std::string(100 << 20, 'x'));
+    const std::string gzipBomb = engine::gzip(std::string(100 << 20, 'x'));
 
     const std::pair<const char*, std::string> messages[]{
         {"empty", ""},
         {"cut", "abc"},
-        {"announces more than it has", contentOf(Form::microphone, "abc").substr(0, 10)},
+        {"announces more than it has", makeMessageContent(Form::microphone, "abc").substr(0, 10)},
         {"announces less than nothing", std::string("\1\0\0\0\xFF\xFF\xFF\xFF", 8)},
-        {"no gzip", contentOf(Form::microphone, "abc")},
-        {"nothing said", contentOf(Form::microphone, engine::gzip(""))},
-        {"a bomb", contentOf(Form::microphone, bomb)},
-        {"a bomb for a file", contentOf(Form::recogniserFile, bomb)},
-        {"no WAV", contentOf(Form::recogniserFile, engine::gzip("RIFF and nothing more"))},
-        {"no sound in it", contentOf(Form::recogniserFile, engine::gzip(beforeData))},
-        {"an empty sound", contentOf(Form::recogniserFile, engine::gzip(good.substr(0, 44)))},
-        {"half a sample", contentOf(Form::recogniserFile, engine::gzip(good + "x"))},
-        {"a part that leads back", contentOf(Form::recogniserFile, withPart(-8))},
-        {"a part that leads outside", contentOf(Form::recogniserFile, withPart(1 << 30))},
-        {"no samples a second", contentOf(Form::recogniserFile, changed(24, 0))},
-        {"fewer than that", contentOf(Form::recogniserFile, changed(24, -8000))},
+        {"no gzip", makeMessageContent(Form::microphone, "abc")},
+        {"nothing said", makeMessageContent(Form::microphone, engine::gzip(""))},
+        {"a bomb", makeMessageContent(Form::microphone, gzipBomb)},
+        {"a bomb for a file", makeMessageContent(Form::speechRecogniserFile, gzipBomb)},
+        {"no WAV", makeMessageContent(Form::speechRecogniserFile, engine::gzip("RIFF and nothing more"))},
+        {"no sound in it", makeMessageContent(Form::speechRecogniserFile, engine::gzip(wavHeader))},
+        {"an empty sound", makeMessageContent(Form::speechRecogniserFile, engine::gzip(good.substr(0, 44)))},
+        {"half a sample", makeMessageContent(Form::speechRecogniserFile, engine::gzip(good + "x"))},
+        {"a part that leads back", makeMessageContent(Form::speechRecogniserFile, withExtraPart(-8))},
+        {"a part that leads outside", makeMessageContent(Form::speechRecogniserFile, withExtraPart(1 << 30))},
+        {"no samples a second", makeMessageContent(Form::speechRecogniserFile, changed(24, 0))},
+        {"fewer than that", makeMessageContent(Form::speechRecogniserFile, changed(24, -8000))},
     };
     for (const auto& [name, content] : messages) {
         receive(content);
@@ -246,13 +246,13 @@ TEST_F(VoiceMessagesTest, whatIsNoMessageIsNotHeard) {
 
     // If the file states a wrong size for its sound data, this size is ignored. Other parts of the file
     // before the sound data are skipped.
-    receive(contentOf(Form::recogniserFile, changed(40, -1)));
+    receive(makeMessageContent(Form::speechRecogniserFile, changed(40, -1)));
     EXPECT_EQ(heardSounds(), "voice");
-    receive(contentOf(Form::recogniserFile, withPart(0)));
+    receive(makeMessageContent(Form::speechRecogniserFile, withExtraPart(0)));
     EXPECT_EQ(heardSounds(), "voice");
 }
 
-TEST(MuLawCodec, speaksAsTelephonesDo) {
+TEST(MuLawCodec, muLawCodesFollowTheTelephoneStandard) {
     const std::vector<std::int16_t> samples{0, 1, -1, 1000, 32635, 32767, -32768};
     const std::string codes = MuLawCodec::Encode(samples);
     EXPECT_EQ(codes, "\xFF\xFF\x7F\xCE\x80\x80" + std::string(1, '\0'));
@@ -265,7 +265,7 @@ TEST(MuLawCodec, speaksAsTelephonesDo) {
     }
 }
 
-TEST_F(VoiceMessagesTest, faintNoiseTravelsAsSilence) {
+TEST_F(VoiceMessagesTest, faintNoiseInAVoiceMessageIsSentAsSilence) {
     auto& clip = engine::AudioClip::make("noise", 6, 1, 8000);
     const auto sample = [](float value) { return value / 32767 * 1.0001f; };
     clip.samples(std::vector{sample(-3), sample(4), 0.0f, sample(-6), 1.5f, -1.5f});

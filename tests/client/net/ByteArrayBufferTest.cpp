@@ -17,7 +17,7 @@ std::string frame(std::int32_t length, const std::string& rest) {
     return bytes + rest;
 }
 
-TEST(ByteArrayBuffer, givesWholePacketsWhereverTheStreamWasCut) {
+TEST(ByteArrayBuffer, packetsAreCompleteWhereverTheStreamWasSplit) {
     const std::vector<std::string> packets{frame(8, "headhead"), frame(11, "headheadabc"),
                                            frame(300, std::string(300, 'x')), frame(8, "headhead")};
     std::string stream;
@@ -34,7 +34,7 @@ TEST(ByteArrayBuffer, givesWholePacketsWhereverTheStreamWasCut) {
     }
 }
 
-TEST(ByteArrayBuffer, refusesLengthsThatNoPacketHasAfterThePacketsBeforeThem) {
+TEST(ByteArrayBuffer, aPacketWithAnInvalidLengthIsRefused) {
     for (const std::int32_t length : {0, 7, -1, std::numeric_limits<std::int32_t>::min()}) {
         ByteArrayBuffer buffer;
         buffer.pushByteArray(frame(8, "headhead") + frame(length, "headhead"));
@@ -43,7 +43,7 @@ TEST(ByteArrayBuffer, refusesLengthsThatNoPacketHasAfterThePacketsBeforeThem) {
     }
 }
 
-TEST(ByteArrayBuffer, refusesAPacketThatWouldFillTheMemory) {
+TEST(ByteArrayBuffer, packetsLargerThan16MegabytesAreRefused) {
     constexpr std::int32_t longest = 16 << 20;
     ByteArrayBuffer buffer;
     buffer.pushByteArray(frame(longest, "headhead"));

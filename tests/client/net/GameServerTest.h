@@ -6,7 +6,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/login/LoginWindows.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
@@ -23,7 +23,7 @@ namespace client {
 class GameServerTest : public ScriptsTest {
 protected:
     /// The id of a role. A double can't store this number exactly.
-    static constexpr std::int64_t alma = 9'007'199'254'740'993;
+    static constexpr std::int64_t almaRoleId = 9'007'199'254'740'993;
 
     GameServerTest() {
         Deployment& deployment = Deployment::getInstance();
@@ -46,7 +46,7 @@ protected:
     void chooseServer() {
         ServerConfig::single_server = "127.0.0.1";
         ServerConfig::single_port = servers.gatewayPort();
-        Whereabouts::isFirstEnterGame = true;
+        SessionState::isFirstEnterGame = true;
     }
 
     bool shows(const char* window) const { return windows.isWindowShowing(window); }
@@ -57,7 +57,7 @@ protected:
     }
 
     // The client's clock is stopped, so the servers must accept a large difference to their own time.
-    const standin::WireSettings keys{.secondsOfDifference = 100'000};
+    const standin::WireSettings keys{.mostSecondsBetweenClocks = 100'000};
     standin::GameServers servers{keys};
     ConnectionManager& connections = ConnectionManager::getInstace();
     WindowMananger& windows = WindowMananger::getInstance();
@@ -68,8 +68,8 @@ private:
         connections.onBagTimer();
         // After a client's mistake, the server has closed the connection. Without this exception, the test
         // could wait for ever.
-        if (const auto complaints = servers.complaints(); !complaints.empty())
-            throw std::runtime_error(complaints.front());
+        if (const auto clientErrors = servers.clientErrors(); !clientErrors.empty())
+            throw std::runtime_error(clientErrors.front());
     }
 };
 

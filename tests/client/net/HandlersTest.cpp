@@ -49,7 +49,7 @@ protected:
     std::string core;  // bodies of the packets that reach the client's C++ code
 };
 
-TEST_F(HandlersTest, areCalledInTheirOrderWithTheirTableAndThePacket) {
+TEST_F(HandlersTest, packetHandlersAreCalledInOrderWithTheirTableAndPacket) {
     run(R"(
         LuaUtil.addLuaMsg(50105001, bag, function(self, packet)
             assert(self == bag and packet.id == 50105001 and packet.errno == -7 and packet.data == "a")
@@ -66,19 +66,20 @@ TEST_F(HandlersTest, areCalledInTheirOrderWithTheirTableAndThePacket) {
     EXPECT_EQ(core, "a");
 }
 
-TEST_F(HandlersTest, knowAnErrorByItsPositiveNumberOnceThereIsATableOfErrors) {
+TEST_F(HandlersTest, scriptsGetPositiveErrorNumbersOnceTheErrorTableIsLoaded) {
     run("LuaUtil.addLuaMsg(50105001, bag, function(self, packet) heard = heard .. packet.errno .. ' ' end)");
-    std::int32_t coreHears = 0;
-    MsgUtil::addEventListener(
-        "50105001", [&](const engine::Value& packet) { coreHears = ByteCode::of(packet)->getErrorCode(); });
+    std::int32_t errorCodeForCpp = 0;
+    MsgUtil::addEventListener("50105001", [&](const engine::Value& packet) {
+        errorCodeForCpp = ByteCode::of(packet)->getErrorCode();
+    });
     receive("", -7);
     ConfigManager::getInstance().configs["error"] = engine::make<ErrorCodeConfigData>();
     receive("", -7);
     EXPECT_EQ(heard(), "-7 7 ");
-    EXPECT_EQ(coreHears, -7);
+    EXPECT_EQ(errorCodeForCpp, -7);
 }
 
-TEST_F(HandlersTest, ofOneClassReplaceEachOther) {
+TEST_F(HandlersTest, eachScriptClassHasOneHandlerPerPacketType) {
     run(R"(
         local first, second = note "first", note "second"
         LuaUtil.addLuaMsg(50105001, bag, first)
@@ -100,7 +101,7 @@ TEST_F(HandlersTest, ofOneClassReplaceEachOther) {
     EXPECT_EQ(heard(), "oldb sharedb ");
 }
 
-TEST_F(HandlersTest, mayRegisterOthersWhileThePacketIsServed) {
+TEST_F(HandlersTest, aPacketHandlerMayRegisterMoreHandlers) {
     run(R"(
         local function again(self, packet)
             heard = heard .. "again" .. packet.data .. " "
@@ -119,7 +120,7 @@ TEST_F(HandlersTest, mayRegisterOthersWhileThePacketIsServed) {
     EXPECT_EQ(heard(), "againa maila shopa mailb againb shopb ");
 }
 
-TEST_F(HandlersTest, thatFailEndTheirPacketAlone) {
+TEST_F(HandlersTest, anErrorInAPacketHandlerDoesntAffectTheNextPacket) {
     run(R"(
         LuaUtil.addLuaMsg(50105001, bag, function(self, packet) if packet.data == "bad" then error "broken" end end)
         LuaUtil.addLuaMsg(50105001, mail, note "mail")
@@ -143,7 +144,7 @@ TEST_F(HandlersTest, thatFailEndTheirPacketAlone) {
     receive("b");
 }
 
-TEST_F(HandlersTest, canReadAFrameByThemselves) {
+TEST_F(HandlersTest, scriptsCanDecodeAPacketThemselves) {
     set("frame", engine::Bytes{standin::reply(50105001, -3, "body")});
     run(R"(
         local packet = LuaUtil.decodeProtoBufByteArray(frame)

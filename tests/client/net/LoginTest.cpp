@@ -22,40 +22,40 @@ class LoginTest : public GameServerTest {
 protected:
     LoginTest() {
         MsgUtil::addEventListener(EventsDefine::START_LOGIN_GAME,
-                                  [this](const engine::Value& roleId) { chosenRole = *roleId.asInt64(); });
+                                  [this](const engine::Value& roleId) { chosenRoleId = *roleId.asInt64(); });
         MsgUtil::addEventListener(EventsDefine::REQUEST_RECOMMOND_SERVER,
-                                  [this](const engine::Value&) { wantsOtherServer = true; });
-        openIndicator();
+                                  [this](const engine::Value&) { isOtherServerRequested = true; });
+        openActivityIndicator();
     }
 
     /// Opens the window that the server selection shows while the player enters a server.
-    static void openIndicator() { openWindow("ActivityIndicatorWindow"); }
+    static void openActivityIndicator() { openWindow("ActivityIndicatorWindow"); }
     static void enterServer() { MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT); }
     static bool hasRole() { return PlayerData::getInstance().data().roleId != 0; }
 
-    std::int64_t chosenRole = 0;
-    bool wantsOtherServer = false;
+    std::int64_t chosenRoleId = 0;
+    bool isOtherServerRequested = false;
 };
 
-TEST_F(LoginTest, leadsOverTheGatewayToTheRole) {
+TEST_F(LoginTest, theLoginConnectsToTheGameServerAndLoadsTheRole) {
     enterServer();
     playUntil(hasRole);
-    EXPECT_EQ(chosenRole, alma);
-    EXPECT_EQ(PlayerData::getInstance().data().roleId, alma);
+    EXPECT_EQ(chosenRoleId, almaRoleId);
+    EXPECT_EQ(PlayerData::getInstance().data().roleId, almaRoleId);
     EXPECT_EQ(PlayerData::getInstance().data().nickname(), "Alma");
-    EXPECT_FALSE(Whereabouts::isFirstEnterGame);
+    EXPECT_FALSE(SessionState::isFirstEnterGame);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    EXPECT_FALSE(Whereabouts::isInGame()) << "it waits for the scripts";
+    EXPECT_FALSE(SessionState::isInGame()) << "it waits for the scripts";
 
     play(25);
     playUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
-    EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+    EXPECT_THAT(servers.clientErrors(), testing::IsEmpty());
     for (const std::string& secret : {keys.tokenKey, keys.checksumPrefix, ServerConfig::flag})
         EXPECT_THAT(logged, Not(HasSubstr(secret)));
 }
 
-TEST_F(LoginTest, copesWithEveryWayInWhichAnswersTravel) {
-    for (const Troubles& troubles : {Troubles{.sendsSingleBytes = true}, Troubles{.heap = 100}}) {
+TEST_F(LoginTest, theLoginWorksWithSplitAndCombinedPackets) {
+    for (const Troubles& troubles : {Troubles{.sendsSingleBytes = true}, Troubles{.uselessPackets = 100}}) {
         servers.troubles(troubles);
         chooseServer();
         enterServer();
@@ -63,33 +63,33 @@ TEST_F(LoginTest, copesWithEveryWayInWhichAnswersTravel) {
         MsgUtil::callFunc(EventsDefine::RELOGIN);
         EXPECT_FALSE(hasRole());
     }
-    EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+    EXPECT_THAT(servers.clientErrors(), testing::IsEmpty());
 }
 
-TEST_F(LoginTest, anAccountWithoutARoleMakesOne) {
-    servers.forgetRoles();
+TEST_F(LoginTest, aPlayerWithoutARoleCanRequestARandomName) {
+    servers.removeRoles();
     std::string name;
     MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME,
                               [&](const engine::Value& text) { name = *text.asText(); });
     enterServer();
     playUntil([&] { return !shows("ActivityIndicatorWindow"); });
-    EXPECT_EQ(chosenRole, 0);
+    EXPECT_EQ(chosenRoleId, 0);
     EXPECT_EQ(GlobalVar::serverRoleData, nullptr);
     MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
     playUntil([&] { return !name.empty(); });
 }
 
-TEST_F(LoginTest, aGatewayThatRefusesLeavesNobodyInFrontOfAnEmptyScreen) {
+TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayRefusesHisLogin) {
     const std::pair<Troubles, const char*> cases[]{
         {{.gatewayError = -1}, "onServerValidated -1"},
         {{.gatewayError = -1002}, "the player reads: 错误号:-1002，会话不合法，请重新登录"},
         {{.gatewayError = -1003}, "the player reads: 错误号:-1003，会话超时，请重新登录"},
-        {{.hangsUp = true}, "the player reads: 10001"},
-        {{.cutAt = 7}, "the player reads: 10001"}};
+        {{.closesAtOnce = true}, "the player reads: 10001"},
+        {{.cutAnswerAt = 7}, "the player reads: 10001"}};
     for (const auto& [troubles, text] : cases) {
         servers.troubles(troubles);
         chooseServer();
-        openIndicator();
+        openActivityIndicator();
         enterServer();
         playUntil([&] { return !shows("ActivityIndicatorWindow"); });
         EXPECT_THAT(logged, HasSubstr(text));
@@ -99,11 +99,11 @@ TEST_F(LoginTest, aGatewayThatRefusesLeavesNobodyInFrontOfAnEmptyScreen) {
     }
 }
 
-TEST_F(LoginTest, aGatewayThatIsNotThereIsReported) {
+TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayIsUnreachable) {
     for (const char* host : {"127.0.0.1", "::1", "192.0.2.1"}) {  // the last one can't be reached
         ServerConfig::single_server = host;
         ServerConfig::single_port = 1;
-        openIndicator();
+        openActivityIndicator();
         enterServer();
         playUntil([&] { return !shows("ActivityIndicatorWindow"); });
         EXPECT_FALSE(connections.getConnection(Connection::VALIDATION_SOCKET)->isConnect());
@@ -114,10 +114,10 @@ TEST_F(LoginTest, aGatewayThatIsNotThereIsReported) {
     playUntil(hasRole);
 }
 
-TEST_F(LoginTest, aServerThatTakesTheRequestAndStaysSilentIsGivenUp) {
+TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
     servers.troubles({.isSilent = true});
     enterServer();
-    play(Connection::mostSeconds - 1);
+    play(Connection::mostWaitSeconds - 1);
     EXPECT_TRUE(shows("ActivityIndicatorWindow")) << "it may be slow";
     play(2);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
@@ -129,27 +129,27 @@ TEST_F(LoginTest, aServerThatTakesTheRequestAndStaysSilentIsGivenUp) {
     });
     servers.troubles({});
     chooseServer();
-    openIndicator();
+    openActivityIndicator();
     enterServer();
     playUntil([&] { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); });
-    play(Connection::mostSeconds + 1);
+    play(Connection::mostWaitSeconds + 1);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
 }
 
-TEST_F(LoginTest, halfAnAnswerIsNone) {
-    servers.troubles({.cutAt = 7, .holdsLine = true});
+TEST_F(LoginTest, theLoginFailsIfTheGatewaysAnswerIsIncomplete) {
+    servers.troubles({.cutAnswerAt = 7, .staysOpen = true});
     enterServer();
     const auto gateway = connections.getConnection(Connection::VALIDATION_SOCKET);
     playUntil([&] { return gateway->receivedBytes() > 0; });
-    play(2 * Connection::mostSeconds + 1);
+    play(2 * Connection::mostWaitSeconds + 1);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
 }
 
-TEST_F(LoginTest, whoWasRefusedMayTryAgain) {
+TEST_F(LoginTest, aPlayerWhoseLoginWasRefusedCanTryAgain) {
     servers.troubles({.loginError = -1});
     enterServer();
     playUntil([&] { return !shows("ActivityIndicatorWindow"); });
@@ -161,16 +161,16 @@ TEST_F(LoginTest, whoWasRefusedMayTryAgain) {
     playUntil(hasRole);
 }
 
-TEST_F(LoginTest, aFullServerOffersAnother) {
+TEST_F(LoginTest, thePlayerIsOfferedAnotherServerIfHisServerIsFull) {
     servers.troubles({.gatewayError = -125});
     enterServer();
     playUntil([&] { return shows("TipsWindow"); });
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(wantsOtherServer);
+    EXPECT_TRUE(isOtherServerRequested);
 }
 
-TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
+TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
     servers.troubles({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
@@ -191,7 +191,7 @@ TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
-TEST_F(LoginTest, whoHasReadOfTheQueueIsLeftInPeace) {
+TEST_F(LoginTest, theQueueMessageStaysClosedAfterThePlayerConfirmsIt) {
     servers.troubles({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
@@ -204,7 +204,7 @@ TEST_F(LoginTest, whoHasReadOfTheQueueIsLeftInPeace) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
-TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
+TEST_F(LoginTest, thePlayerIsNotifiedIfHisConnectionBreaksInTheQueue) {
     servers.troubles({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
@@ -213,7 +213,7 @@ TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
     play(1);
     EXPECT_FALSE(shows("TipsWindow")) << "it tells of a queue that is gone";
     connections.stopReconnect();
-    openIndicator();
+    openActivityIndicator();
     connections.errorAlert("lost", false);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: lost"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
@@ -221,15 +221,15 @@ TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
     EXPECT_TRUE(shows("StartWindow"));
 }
 
-TEST_F(LoginTest, whoLosesTheLineBeforeTheGameCanChooseAServerAgain) {
-    using enum Whereabouts::Place;
-    const auto useUpTheAttempts = [this] {
+TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
+    using enum SessionState::Place;
+    const auto useAllReconnectAttempts = [this] {
         ServerConfig::single_port = 1;  // no server listens there
         while (!shows("ReconnectWindow")) play(1);
     };
-    const std::pair<Whereabouts::Place, std::function<void()>> ends[]{
+    const std::pair<SessionState::Place, std::function<void()>> ends[]{
         {comingBack, [] {}},
-        {asked, useUpTheAttempts},
+        {asked, useAllReconnectAttempts},
         {lost, [this] { connections.errorAlert("lost", false); }},
     };
     for (const auto& [place, end] : ends) {
@@ -239,7 +239,7 @@ TEST_F(LoginTest, whoLosesTheLineBeforeTheGameCanChooseAServerAgain) {
         playUntil([] { return GlobalVar::serverOrderCount > 0; });
         connections.errorAlert("broken", true);
         end();
-        ASSERT_EQ(Whereabouts::place(), place);
+        ASSERT_EQ(SessionState::place(), place);
 
         servers.troubles({});
         chooseServer();
@@ -252,30 +252,30 @@ TEST_F(LoginTest, whoLosesTheLineBeforeTheGameCanChooseAServerAgain) {
     }
 }
 
-TEST_F(LoginTest, theLineOfAnEarlierLoginMayBreakWhenAnotherServerIsChosen) {
+TEST_F(LoginTest, aBreakOfTheOldConnectionDoesntDisturbANewLogin) {
     enterServer();
     playUntil(hasRole);
     chooseServer();
     enterServer();
-    servers.hangUp(GameServers::End::closed);
+    servers.closeConnections(GameServers::End::closed);
     play(1);
     playUntil([&] { return servers.logins() == 2; });
 }
 
-TEST_F(LoginTest, whomTheServerRefusesAfterABreakInTheQueueComesToTheLogin) {
+TEST_F(LoginTest, aPlayerRefusedAfterABreakInTheQueueReturnsToTheLogin) {
     servers.troubles({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
     servers.troubles({.loginError = -7});
-    servers.hangUp(GameServers::End::closed);
-    playUntil([] { return Whereabouts::reconnect() == 1; });
-    while (Whereabouts::reconnect() == 1) play(0.5);
+    servers.closeConnections(GameServers::End::closed);
+    playUntil([] { return SessionState::reconnect() == 1; });
+    while (SessionState::reconnect() == 1) play(0.5);
     playUntil([&] { return logged.find("TipsWindow asks: 10003") != logged.npos; });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
 }
 
-TEST_F(LoginTest, aRoleThatMayNotEnterLeadsBackToTheLogin) {
+TEST_F(LoginTest, thePlayerReturnsToTheLoginIfHisRoleIsRefused) {
     for (const auto& [error, text] : {std::pair(-1011, "123630"), std::pair(-1, "10003")}) {
         servers.troubles({.enterError = error});
         chooseServer();
@@ -288,25 +288,25 @@ TEST_F(LoginTest, aRoleThatMayNotEnterLeadsBackToTheLogin) {
     }
 }
 
-TEST_F(LoginTest, aRoleThatIsLetInAndNeverComesIsNotWaitedForForEver) {
-    servers.troubles({.keepsRole = true});
-    bool isLetIn = false;
-    MsgUtil::addEventListener("50100004", [&](const engine::Value&) { isLetIn = true; });
+TEST_F(LoginTest, theLoginFailsIfTheRolesDataNeverArrives) {
+    servers.troubles({.withholdsRoleData = true});
+    bool isRoleAccepted = false;
+    MsgUtil::addEventListener("50100004", [&](const engine::Value&) { isRoleAccepted = true; });
     enterServer();
-    playUntil([&] { return isLetIn; });
-    play(2 * Connection::mostSeconds + 1);
+    playUntil([&] { return isRoleAccepted; });
+    play(2 * Connection::mostWaitSeconds + 1);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
-TEST_F(LoginTest, aFloodOfPacketsIsServedInTurnToTheLast) {
+TEST_F(LoginTest, manyPacketsAreHandledInOrderOverSeveralFrames) {
     std::vector<std::string> heard;
     MsgUtil::addEventListener(
         "80105001", [&](const engine::Value& packet) { heard.push_back(ByteCode::of(packet)->getBody()); });
     enterServer();
     playUntil(hasRole);
-    std::string flood;
-    for (int i = 0; i < 100; ++i) flood += standin::reply(80105001, 0, std::to_string(i));
-    servers.pushBytes(flood);
+    std::string hundredPackets;
+    for (int i = 0; i < 100; ++i) hundredPackets += standin::reply(80105001, 0, std::to_string(i));
+    servers.pushBytes(hundredPackets);
     std::size_t most = 0;
     while (heard.size() < 100) {
         const std::size_t before = heard.size();
@@ -317,7 +317,7 @@ TEST_F(LoginTest, aFloodOfPacketsIsServedInTurnToTheLast) {
     for (int i = 0; i < 100; ++i) EXPECT_EQ(heard[i], std::to_string(i));
 }
 
-TEST_F(LoginTest, aListenerMayCloseTheLineThatServesIt) {
+TEST_F(LoginTest, aPacketListenerMayCloseItsOwnConnection) {
     std::vector<std::string> heard;
     MsgUtil::addEventListener("80105001", [&](const engine::Value& packet) {
         heard.push_back(ByteCode::of(packet)->getBody());
@@ -325,16 +325,16 @@ TEST_F(LoginTest, aListenerMayCloseTheLineThatServesIt) {
     });
     enterServer();
     playUntil(hasRole);
-    std::string heap;
-    for (int i = 0; i < 100; ++i) heap += standin::reply(80105001, 0, "x");
-    servers.pushBytes(heap);
+    std::string hundredPackets;
+    for (int i = 0; i < 100; ++i) hundredPackets += standin::reply(80105001, 0, "x");
+    servers.pushBytes(hundredPackets);
     playUntil([&] { return heard.size() > 5; });
     play(1);
     EXPECT_EQ(heard.size(), 30u) << "the frame's packets come to their end, the others don't";
-    EXPECT_EQ(Whereabouts::reconnect(), 0) << "nothing has failed";
+    EXPECT_EQ(SessionState::reconnect(), 0) << "nothing has failed";
 }
 
-TEST_F(LoginTest, whoLogsOutInsideAMessageStaysAtTheLogin) {
+TEST_F(LoginTest, aPacketHandlerCanLogThePlayerOut) {
     startScripts(R"(
         function addLuaWindow() end
         function clearLua() end
@@ -351,7 +351,7 @@ TEST_F(LoginTest, whoLogsOutInsideAMessageStaysAtTheLogin) {
         call("logOutAt", message);
         chooseServer();
         enterServer();
-        playUntil([&, before = connections.logouts] { return connections.logouts > before; });
+        playUntil([&, before = connections.logoutCount] { return connections.logoutCount > before; });
         EXPECT_TRUE(shows("StartWindow")) << message;
         EXPECT_FALSE(hasRole()) << message;
         EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect()) << message;
@@ -359,7 +359,7 @@ TEST_F(LoginTest, whoLogsOutInsideAMessageStaysAtTheLogin) {
     EXPECT_EQ(scripts.lua()->findTable("_G").get<int>("heard"), 0);
 }
 
-TEST_F(LoginTest, whoLeavesBeforeTheScriptsComeStaysAtTheLogin) {
+TEST_F(LoginTest, aPlayerWhoLogsOutBeforeTheScriptsStartStaysAtTheLogin) {
     enterServer();
     playUntil(hasRole);
     MsgUtil::callFunc(EventsDefine::RELOGIN);
@@ -369,7 +369,7 @@ TEST_F(LoginTest, whoLeavesBeforeTheScriptsComeStaysAtTheLogin) {
     EXPECT_FALSE(GlobalVar::gameWorld);
 }
 
-TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
+TEST_F(LoginTest, theLoginBackgroundStaysUntilTheLoadingScreenCoversIt) {
     startScripts(R"(
         DataCenter = {hideMainScene = true}
         function addLuaWindow() end
@@ -377,7 +377,7 @@ TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
         function getConfigInLuaInt() return 0 end
     )");
     store("/abmanifest/MapsDependsInfo.txt", "");
-    for (const bool turnsRound : {true, false}) {
+    for (const bool logsOut : {true, false}) {
         chooseServer();
         openWindow("LoginBgWindow");
         enterServer();
@@ -385,43 +385,43 @@ TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
         play(0.5);  // the loading screen waits up to a second for its background picture
         EXPECT_TRUE(shows("LoadingScreenWindow"));
         EXPECT_TRUE(shows("LoginBgWindow"));
-        if (turnsRound) MsgUtil::callFunc(EventsDefine::RELOGIN);
+        if (logsOut) MsgUtil::callFunc(EventsDefine::RELOGIN);
         play(1);
-        EXPECT_EQ(shows("LoginBgWindow"), turnsRound);
-        EXPECT_EQ(Whereabouts::isInGame(), !turnsRound);
+        EXPECT_EQ(shows("LoginBgWindow"), logsOut);
+        EXPECT_EQ(SessionState::isInGame(), !logsOut);
     }
     // The loading screen closes although no town opens.
     playUntil([this] { return !shows("LoadingScreenWindow"); });
 }
 
-TEST_F(LoginTest, whatItHadInAnOlderCopyTheGameAsksForAnewUnlessTheContentServerIsSilent) {
+TEST_F(LoginTest, theGameReloadsOutdatedFilesThatTheLoginHasUsed) {
     standin::WebServer content(0, [](const standin::Request&) { return standin::Answer{200, "{}"}; });
     ServerConfig::cdn_server = content.host();
     const std::string atlas = "/uiatlas/commomAtlas.txt";
     engine::files::write(folder / "game.apk", engine::makeZip({{"assets/qzResources" + atlas, "old"}}));
     startScripts("function addLuaWindow() end function getConfigInLuaInt() return 0 end");
     const auto published = engine::make<FileListLoadParam>();
-    published->initByText(atlas + ",new,3,1,0\n", false);
+    published->initFromText(atlas + ",new,3,1,0\n", false);
     FileLists& lists = FileLists::getInstance();
-    for (const bool isSilent : {false, true}) {
+    for (const bool isContentServerSilent : {false, true}) {
         lists.webFileParam = nullptr;
         lists.fileVersionLoaded = false;
         EXPECT_TRUE(load(LoadFileType::TXT, atlas));
         lists.webFileParam = published;
         lists.fileVersionLoaded = true;
-        if (isSilent) content.fail("", standin::Fault::stall);
+        if (isContentServerSilent) content.fail("", standin::Fault::stall);
         Version::GetInstance().CheckResVersionNeedUpdate();
-        playUntil([&] { return isSilent || Version::GetInstance().isAnswered(); });
+        playUntil([&] { return isContentServerSilent || Version::GetInstance().hasServerAnswered(); });
         chooseServer();
         enterServer();
         playUntil(hasRole);
         play(1.5);
-        EXPECT_EQ(loader.hasResource(atlas), isSilent);
+        EXPECT_EQ(loader.hasResource(atlas), isContentServerSilent);
         MsgUtil::callFunc(EventsDefine::RELOGIN);
     }
 }
 
-TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {
+TEST_F(LoginTest, serverErrorsAreShownWithTheTextsOfTheErrorTable) {
     const auto table = engine::make<ErrorCodeConfigData>();
     table->configs = {{7, "too late"}, {1048, "still closed"}, {1008, "somebody else logged in"}};
     const auto receive = [&](std::int32_t error) {
@@ -444,11 +444,11 @@ TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {
     EXPECT_THAT(logged, Not(HasSubstr("the player reads")));
     receive(-1008);
     EXPECT_TRUE(shows("TipsWindow"));
-    EXPECT_EQ(Whereabouts::offlineTips(), 1);
-    EXPECT_EQ(Whereabouts::reconnect(), 0);
+    EXPECT_EQ(SessionState::offlineTips(), 1);
+    EXPECT_EQ(SessionState::reconnect(), 0);
 }
 
-TEST(Connection, findsOldServersThroughAnIPv6Network) {
+TEST(Connection, ipv4AddressesAreConvertedForIPv6Networks) {
     const std::pair<const char*, const char*> hosts[]{{"192.0.2.255", "64:ff9b::c000:02ff"},
                                                       {"10.1.0.9", "64:ff9b::0a01:0009"},
                                                       {"game.example", "game.example"},

@@ -13,7 +13,7 @@
 namespace client {
 namespace {
 
-void receiveFunctions(std::initializer_list<std::pair<int, int>> flags) {
+void receiveUnlockedFeatures(std::initializer_list<std::pair<int, int>> flags) {
     Proto80112002 push;
     for (const auto& [id, flag] : flags) {
         ProtoFunctionOpen& function = push.function_open.emplace_back();
@@ -23,7 +23,7 @@ void receiveFunctions(std::initializer_list<std::pair<int, int>> flags) {
     Connection::handler(standin::reply(80112002, 0, ProtobufNet::Serialize(push)));
 }
 
-TEST(Proxies, keepTrackOfTheOpenFunctions) {
+TEST(Proxies, theClientStoresWhichFeaturesAreUnlocked) {
     ProxyManager::initProxy();
     const auto player = ProxyManager::getProxy("PlayerProxy");
     ASSERT_TRUE(player);
@@ -36,16 +36,16 @@ TEST(Proxies, keepTrackOfTheOpenFunctions) {
         opened += "| ";
     });
     const FuncOpenData& functions = PlayerData::getInstance().funcOpenData;
-    receiveFunctions({{5, 1}});
-    receiveFunctions({{5, 1}, {7, 1}, {8, 0}});
-    receiveFunctions({{5, 0}});
-    receiveFunctions({});
+    receiveUnlockedFeatures({{5, 1}});
+    receiveUnlockedFeatures({{5, 1}, {7, 1}, {8, 0}});
+    receiveUnlockedFeatures({{5, 0}});
+    receiveUnlockedFeatures({});
     EXPECT_EQ(opened, "5 | 7 | ");
     EXPECT_FALSE(functions.checkFuncOpenById(5));
     EXPECT_TRUE(functions.checkFuncOpenById(7));
 
     ProxyManager::disposeProxy();
-    receiveFunctions({{9, 1}});
+    receiveUnlockedFeatures({{9, 1}});
     EXPECT_FALSE(functions.checkFuncOpenById(9));
 }
 

@@ -25,9 +25,9 @@ using testing::HasSubstr;
 /// message, which the server answers.
 class ReconnectTest : public GameServerTest {
 protected:
-    void enterGame(int reconnectTime = 3) {
+    void enterGame(int extraReconnectAttempts = 3) {
         store("/abmanifest/MapsDependsInfo.txt", "");
-        startScripts("reconnect_time = " + std::to_string(reconnectTime) + R"(
+        startScripts("reconnect_time = " + std::to_string(extraReconnectAttempts) + R"(
             answers, back = "", nil
             local game = {classname = "game"}
             function addLuaWindow()
@@ -50,14 +50,14 @@ protected:
             function clearLua() end
             function LuaGC() end
         )");
-        awaitGame();
+        waitUntilInGame();
     }
 
     /// Waits until the player is in the game. The servers' answers take real time, and the steps from the
     /// login into the game take game time.
-    void awaitGame() {
+    void waitUntilInGame() {
         playUntil([] { return PlayerData::getInstance().data().roleId != 0; });
-        while (!Whereabouts::isInGame()) play(step);
+        while (!SessionState::isInGame()) play(step);
     }
 
     std::string answers() { return scripts.lua()->findTable("_G").get<std::string>("answers"); }
@@ -71,60 +71,60 @@ protected:
         call("send", text);
         playUntil([&] { return scripts.lua()->findTable("_G").get<std::string>("latest") == text; });
     }
-    void breakLine(GameServers::End end) {
-        servers.hangUp(end);
-        playUntil([] { return Whereabouts::reconnect() == 1; });
+    void breakConnection(GameServers::End end) {
+        servers.closeConnections(end);
+        playUntil([] { return SessionState::reconnect() == 1; });
     }
     /// Waits until the client has reconnected. The pauses between its attempts take game time, but the
     /// server's answers take only real time.
-    void comeBack() {
-        while (Whereabouts::reconnect() != 0) {
-            if (Whereabouts::reconnect() == 1) play(step);
-            playUntil([] { return Whereabouts::reconnect() != 2; });
+    void waitForReconnect() {
+        while (SessionState::reconnect() != 0) {
+            if (SessionState::reconnect() == 1) play(step);
+            playUntil([] { return SessionState::reconnect() != 2; });
         }
     }
 };
 
-TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBack) {
+TEST_F(ReconnectTest, aMessageThatCouldntBeSentArrivesAfterTheReconnect) {
     enterGame();
-    EXPECT_EQ(GlobalVar::roleId, alma);
+    EXPECT_EQ(GlobalVar::roleId, almaRoleId);
     play(25);
     playUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
 
-    servers.hangUp(GameServers::End::reset);
+    servers.closeConnections(GameServers::End::reset);
     call("send", "important");
-    EXPECT_EQ(Whereabouts::reconnect(), 1);
+    EXPECT_EQ(SessionState::reconnect(), 1);
     EXPECT_TRUE(shows("ReconnectingWindow"));
     call("send", "dropped");
     EXPECT_THAT(logged, HasSubstr("sendSocket result = no line"));
-    comeBack();
+    waitForReconnect();
     playUntil([&] { return answers() == "important "; });
     // The first heartbeat after a reconnect is sent at once.
     playUntil([&] { return servers.heartbeats() == 3; });
     EXPECT_THAT(received(), ElementsAre("important"));
-    EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), alma);
+    EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), almaRoleId);
     EXPECT_EQ(servers.logins(), 2);
     EXPECT_FALSE(shows("ReconnectingWindow"));
 
     call("send", "next");
     playUntil([&] { return answers() == "important next "; });
-    EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+    EXPECT_THAT(servers.clientErrors(), testing::IsEmpty());
 }
 
-TEST_F(ReconnectTest, whomScriptsLeadToTheLoginAtAnAttemptStaysThere) {
+TEST_F(ReconnectTest, aLogoutByScriptsEndsTheAttemptsToReconnect) {
     enterGame();
-    const std::pair<Whereabouts::Place, std::function<void()>> ways[]{
-        {Whereabouts::Place::login, &LuaUtil::relogin},
-        {Whereabouts::Place::lost, [] { LuaUtil::setValue(107, "that's enough"); }}};
+    const std::pair<SessionState::Place, std::function<void()>> ways[]{
+        {SessionState::Place::login, &LuaUtil::relogin},
+        {SessionState::Place::lost, [] { LuaUtil::setValue(107, "that's enough"); }}};
     for (const auto event : {EventsDefine::ADD_CHECK_CHAT_SOCKET, EventsDefine::UPDATE_RECONNECT_TIMES})
         for (const auto& [place, lead] : ways) {
             const std::int32_t key = MsgUtil::addEventListener(event, [&lead](const engine::Value&) {
-                if (Whereabouts::reconnect() == 1) lead();
+                if (SessionState::reconnect() == 1) lead();
             });
-            servers.hangUp(GameServers::End::closed);
-            playUntil([] { return Whereabouts::place() != Whereabouts::Place::game; });
+            servers.closeConnections(GameServers::End::closed);
+            playUntil([] { return SessionState::place() != SessionState::Place::game; });
             play(0.3);
-            EXPECT_EQ(Whereabouts::place(), place) << event;
+            EXPECT_EQ(SessionState::place(), place) << event;
             const auto line = connections.getConnection(Connection::MAIN_SOCKET);
             EXPECT_FALSE(line->isConnecting() || line->isConnect()) << event;
             EXPECT_FALSE(shows("ReconnectingWindow")) << event;
@@ -133,205 +133,208 @@ TEST_F(ReconnectTest, whomScriptsLeadToTheLoginAtAnAttemptStaysThere) {
             LuaUtil::relogin();
             chooseServer();
             MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-            awaitGame();
+            waitUntilInGame();
         }
 }
 
-TEST_F(ReconnectTest, whatWasKeptBeforeTheGameWasEnteredIsNeverSentInIt) {
+TEST_F(ReconnectTest, messagesStoredBeforeTheGameAreNotSentDuringTheGame) {
     connections.CachingSendMsgData("make a role", 10105001);
     enterGame();
-    breakLine(GameServers::End::closed);
-    comeBack();
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();
     exchange("next");
     EXPECT_THAT(received(), ElementsAre("next"));
 }
 
-TEST_F(ReconnectTest, whatAPlayerHasReachedStaysOpenForNobodyElse) {
+TEST_F(ReconnectTest, theProgressOfOneRoleDoesntAffectTheNextRole) {
     enterGame();
     Proto80112002 push;
     ProtoFunctionOpen& market = push.function_open.emplace_back();
     market.function_id = 101;
     market.function_flag = 1;
     servers.push(80112002, ProtobufNet::Serialize(push));
-    const auto isOpen = [] { return PlayerData::getInstance().funcOpenData.checkFuncOpenById(101); };
-    playUntil(isOpen);
-    breakLine(GameServers::End::closed);
-    comeBack();
-    EXPECT_TRUE(isOpen());
+    const auto isMarketUnlocked = [] {
+        return PlayerData::getInstance().funcOpenData.checkFuncOpenById(101);
+    };
+    playUntil(isMarketUnlocked);
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();
+    EXPECT_TRUE(isMarketUnlocked());
     servers.giveRole("alma", "Otto", 2, 31);
-    const std::function<void()> leaves[]{[] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, alma + 1); },
-                                         [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }};
+    const std::function<void()> leaves[]{
+        [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, almaRoleId + 1); },
+        [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }};
     for (const auto& leave : leaves) {
         servers.push(80112002, ProtobufNet::Serialize(push));
-        playUntil(isOpen);
+        playUntil(isMarketUnlocked);
         MsgUtil::callFunc(OtherEvents::CHAPTER_rPassNewPoint, 12);
         ThingUtil::instance().hidePlayer(7);
         PlayerData::getInstance().selectedId(8);
         leave();
-        EXPECT_FALSE(isOpen());
+        EXPECT_FALSE(isMarketUnlocked());
         EXPECT_EQ(GlobalVar::maxPassPoint, 0);
         EXPECT_FALSE(ThingUtil::instance().isHidingItem(7));
         EXPECT_EQ(PlayerData::getInstance().selectedId(), 0);
         EXPECT_EQ(GlobalVar::roleId, 0);
-        if (Whereabouts::place() != Whereabouts::Place::login) awaitGame();
+        if (SessionState::place() != SessionState::Place::login) waitUntilInGame();
     }
 }
 
-TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
+TEST_F(ReconnectTest, theClientReconnectsAfterABreakOrInvalidData) {
     enterGame();
-    const std::function<void()> ends[]{[&] { servers.hangUp(GameServers::End::closed); },
-                                       [&] { servers.hangUp(GameServers::End::reset); },
+    const std::function<void()> ends[]{[&] { servers.closeConnections(GameServers::End::closed); },
+                                       [&] { servers.closeConnections(GameServers::End::reset); },
                                        [&] { servers.pushBytes(std::string(12, '\0')); },
                                        [&] { servers.pushBytes(std::string(12, '\xff')); }};
     for (int i = 0; i < 4; ++i) {
         ends[i]();
-        playUntil([] { return Whereabouts::reconnect() == 1; });
-        comeBack();
+        playUntil([] { return SessionState::reconnect() == 1; });
+        waitForReconnect();
         exchange(std::to_string(i));
     }
 }
 
-TEST_F(ReconnectTest, whoLooksAtTheServersFromTheGameComesBackToo) {
+TEST_F(ReconnectTest, aPlayerWhoViewsTheServerListReconnectsToTheGame) {
     enterGame();
-    Whereabouts::inGame(0);  // as the server list does when it opens
-    breakLine(GameServers::End::closed);
-    comeBack();
-    awaitGame();
+    SessionState::inGame(0);  // as the server list does when it opens
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();
+    waitUntilInGame();
 }
 
-TEST_F(ReconnectTest, whoseRoleHasGoneMeanwhileEntersWithTheNextOne) {
+TEST_F(ReconnectTest, aPlayerWhoseRoleWasDeletedEntersWithAnotherRole) {
     enterGame();
-    servers.forgetRoles();
-    breakLine(GameServers::End::closed);
-    comeBack();
+    servers.removeRoles();
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();
     servers.giveRole("alma", "Ada", 2, 1);
-    breakLine(GameServers::End::closed);
-    comeBack();
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();
     playUntil([] { return PlayerData::getInstance().data().nickname() == "Ada"; });
 }
 
-TEST_F(ReconnectTest, noFlagThatAScriptWritesKeepsThePlayerFromTheGame) {
+TEST_F(ReconnectTest, thePlayerCanEnterAfterScriptsHaveSetTheReconnectFlags) {
     enterGame();
-    for (const auto write : {+[] { Whereabouts::reconnect(1); }, +[] { Whereabouts::offlineTips(1); }}) {
+    for (const auto write : {+[] { SessionState::reconnect(1); }, +[] { SessionState::offlineTips(1); }}) {
         MsgUtil::callFunc(EventsDefine::RELOGIN);
         chooseServer();
         write();
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-        awaitGame();
+        waitUntilInGame();
     }
-    servers.hangUp(GameServers::End::closed);
+    servers.closeConnections(GameServers::End::closed);
     // The client doesn't reconnect, because of offlineTips(1).
-    playUntil([] { return Whereabouts::place() == Whereabouts::Place::lost; });
+    playUntil([] { return SessionState::place() == SessionState::Place::lost; });
 }
 
-TEST_F(ReconnectTest, whoeverComesBackByTheWordOfAScriptStillDoesSoAfterABreak) {
+TEST_F(ReconnectTest, theClientReconnectsEvenIfAScriptHasSetTheReconnectFlag) {
     enterGame();
-    Whereabouts::reconnect(1);
-    servers.hangUp(GameServers::End::closed);
+    SessionState::reconnect(1);
+    servers.closeConnections(GameServers::End::closed);
     playUntil([&] { return shows("ReconnectingWindow"); });
-    comeBack();
+    waitForReconnect();
     exchange("next");
 }
 
-TEST_F(ReconnectTest, anotherBreakWhileTheMessagesAreSentAgainLosesNone) {
+TEST_F(ReconnectTest, noMessageIsLostIfTheConnectionBreaksDuringResending) {
     enterGame();
-    bool breaksAgain = true;
+    bool mustBreakAgain = true;
     MsgUtil::addEventListener(OtherEvents::RECONNECT_SUCCESS, [&](const engine::Value&) {
-        if (std::exchange(breaksAgain, false)) servers.hangUp(GameServers::End::reset);
+        if (std::exchange(mustBreakAgain, false)) servers.closeConnections(GameServers::End::reset);
     });
     for (const char* text : {"one", "two"}) connections.CachingSendMsgData(text, 10105001);
-    breakLine(GameServers::End::closed);
-    comeBack();
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();
     EXPECT_EQ(servers.logins(), 3);
     playUntil([&] { return answers() == "one two "; });
     EXPECT_THAT(received(), ElementsAre("one", "two"));
 }
 
-TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
+TEST_F(ReconnectTest, thePlayerIsAskedWhenAllReconnectAttemptsHaveFailed) {
     enterGame();
     std::string attempts;
     MsgUtil::addEventListener(EventsDefine::UPDATE_RECONNECT_TIMES,
                               [&](const engine::Value& number) { attempts += number.text() + " "; });
     const std::int32_t port = std::exchange(ServerConfig::single_port, 1);
-    breakLine(GameServers::End::closed);
+    breakConnection(GameServers::End::closed);
     play(14);
     EXPECT_EQ(attempts, "1 2 3 ");
     EXPECT_FALSE(shows("ReconnectWindow"));
     play(2);
     EXPECT_EQ(attempts, "1 2 3 4 ");
     EXPECT_TRUE(shows("ReconnectWindow"));
-    EXPECT_EQ(Whereabouts::connectCount, 1);
-    EXPECT_EQ(Whereabouts::reconnect(), 0);
+    EXPECT_EQ(SessionState::connectCount, 1);
+    EXPECT_EQ(SessionState::reconnect(), 0);
 
     ServerConfig::single_port = port;
     connections.errorAlert("", true);  // the player requests more attempts
-    comeBack();
+    waitForReconnect();
     EXPECT_FALSE(shows("ReconnectWindow"));
-    EXPECT_EQ(Whereabouts::connectCount, 0);
+    EXPECT_EQ(SessionState::connectCount, 0);
 }
 
-TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
+TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsHangingUp) {
     enterGame();
-    for (const bool isEntering : {false, true}) {
+    for (const bool isRoleEntering : {false, true}) {
         play(10);  // or the previous connection would count as short-lived
-        if (isEntering) Whereabouts::reachLogin();
-        servers.troubles({.keepsRole = isEntering});
+        if (isRoleEntering) SessionState::markLoginOpened();
+        servers.troubles({.withholdsRoleData = isRoleEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
-            breakLine(GameServers::End::closed);
-            comeBack();
+            breakConnection(GameServers::End::closed);
+            waitForReconnect();
             // The connection still counts as short-lived, because the role's data hasn't arrived.
-            if (isEntering) play(6);
+            if (isRoleEntering) play(6);
         }
-        breakLine(GameServers::End::closed);
+        breakConnection(GameServers::End::closed);
         play(1);
         EXPECT_TRUE(shows("ReconnectWindow"));
         servers.troubles({});
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
-        comeBack();
-        awaitGame();
+        waitForReconnect();
+        waitUntilInGame();
         exchange("next");
     }
 }
 
 // The connection breaks as in tunnels, when a phone changes its network, and every few seconds in a train.
-TEST_F(ReconnectTest, anOrdinaryBadLineKeepsNobodyWaiting) {
+TEST_F(ReconnectTest, theClientReconnectsQuicklyOnABadNetwork) {
     enterGame();
     const std::int32_t port = ServerConfig::single_port;
-    for (const double tunnel : {14, 2, 2, 2, 2, 2, 0, 0, 0, 0}) {
+    for (const double secondsOffline : {14, 2, 2, 2, 2, 2, 0, 0, 0, 0}) {
         play(2);
-        if (tunnel > 0) ServerConfig::single_port = 1;
-        breakLine(GameServers::End::reset);
-        play(tunnel);
+        if (secondsOffline > 0) ServerConfig::single_port = 1;
+        breakConnection(GameServers::End::reset);
+        play(secondsOffline);
         ServerConfig::single_port = port;
-        comeBack();
+        waitForReconnect();
         ASSERT_FALSE(shows("ReconnectWindow"));
     }
     for (int i = 0; i < 10; ++i) {
-        if (i == 5) servers.forgetRoles();  // from now on, the player has no role and must create one
+        if (i == 5) servers.removeRoles();  // from now on, the player has no role and must create one
         play(8);
-        breakLine(GameServers::End::reset);
+        breakConnection(GameServers::End::reset);
         const double since = clock.realSeconds();
-        comeBack();
+        waitForReconnect();
         ASSERT_FALSE(shows("ReconnectWindow"));
         EXPECT_LT(clock.realSeconds() - since, 0.5);
     }
 }
 
-TEST_F(ReconnectTest, scriptsThatFailMeanwhileKeepNobodyFromTheGame) {
+TEST_F(ReconnectTest, theClientReconnectsEvenIfListenersThrow) {
     enterGame();
     for (const auto event : {EventsDefine::UPDATE_RECONNECT_TIMES, OtherEvents::RECONNECT_SUCCESS})
         MsgUtil::addEventListener(event, [](const engine::Value&) { throw engine::Error("of a script"); });
     connections.CachingSendMsgData("kept", 10105001);
-    breakLine(GameServers::End::closed);
-    comeBack();
-    EXPECT_EQ(Whereabouts::place(), Whereabouts::Place::game);
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();
+    EXPECT_EQ(SessionState::place(), SessionState::Place::game);
     playUntil([&] { return answers() == "kept "; });
 }
 
-TEST_F(ReconnectTest, whoAsksForMoreAttemptsTooLateReadsWhyHeIsAtTheLogin) {
+TEST_F(ReconnectTest, requestingMoreAttemptsTooLateLeadsToTheLogin) {
     enterGame();
     ServerConfig::single_port = 1;
-    breakLine(GameServers::End::closed);
+    breakConnection(GameServers::End::closed);
     while (!shows("ReconnectWindow")) play(1);
     play(60);
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
@@ -342,13 +345,13 @@ TEST_F(ReconnectTest, whoAsksForMoreAttemptsTooLateReadsWhyHeIsAtTheLogin) {
 
 // While the client reconnects, its banner covers the button that ends a pause. So the client must also
 // reconnect during a pause.
-TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
+TEST_F(ReconnectTest, theClientReconnectsWhileTheGameIsPaused) {
     enterGame();
     engine::Clock::getInstance().timeScale(0);
-    breakLine(GameServers::End::closed);
+    breakConnection(GameServers::End::closed);
     play(1);
-    ASSERT_NE(Whereabouts::reconnect(), 1);
-    comeBack();
+    ASSERT_NE(SessionState::reconnect(), 1);
+    waitForReconnect();
     EXPECT_FALSE(shows("ReconnectingWindow"));
 
     const int heartbeats = servers.heartbeats();
@@ -360,7 +363,7 @@ TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
     engine::Clock::getInstance().timeScale(1);
 }
 
-TEST_F(ReconnectTest, aServerThatDoesntAnswerHoldsNobodyUp) {
+TEST_F(ReconnectTest, reconnectingEndsSoonIfTheServerDoesntAnswer) {
     enterGame();
     // Fills a server's queue of new connections. Then further attempts to connect get no answer.
     const engine::Listener busy(0);
@@ -371,46 +374,46 @@ TEST_F(ReconnectTest, aServerThatDoesntAnswerHoldsNobodyUp) {
     } while (queue.back()->waitForConnect(std::chrono::milliseconds(20)));
 
     ServerConfig::single_port = busy.port;
-    breakLine(GameServers::End::closed);
-    play(4 * Connection::mostSeconds - 1);
+    breakConnection(GameServers::End::closed);
+    play(4 * Connection::mostWaitSeconds - 1);
     EXPECT_FALSE(shows("ReconnectWindow"));
     play(3);
     EXPECT_TRUE(shows("ReconnectWindow"));
 }
 
-TEST_F(ReconnectTest, theLastAttemptCounts) {
+TEST_F(ReconnectTest, theLastAttemptToReconnectCanSucceed) {
     enterGame(0);
-    breakLine(GameServers::End::closed);
-    comeBack();
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();
     EXPECT_FALSE(shows("ReconnectWindow"));
     EXPECT_TRUE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
 }
 
-TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
+TEST_F(ReconnectTest, unansweredHeartbeatsSendThePlayerToTheLogin) {
     enterGame();
     servers.troubles({.isSilent = true});
     play(45);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10015"));
-    EXPECT_EQ(Whereabouts::reconnect(), 0);
+    EXPECT_EQ(SessionState::reconnect(), 0);
     connections.errorAlert("", true);
-    EXPECT_EQ(Whereabouts::reconnect(), 0) << "no way back by itself";
+    EXPECT_EQ(SessionState::reconnect(), 0) << "no way back by itself";
 
     servers.troubles({});
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
-    Whereabouts::reachLogin();  // as StartWindow does once it is built
+    SessionState::markLoginOpened();  // as StartWindow does once it is built
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-    awaitGame();
+    waitUntilInGame();
 }
 
-TEST_F(ReconnectTest, noOtherAnswerPassesForThatToTheLogin) {
+TEST_F(ReconnectTest, otherRepliesDontCountAsTheAnswerToTheLogin) {
     enterGame();
     play(6);
     servers.troubles({.isSilent = true});
-    breakLine(GameServers::End::closed);
+    breakConnection(GameServers::End::closed);
     const int heartbeats = servers.heartbeats();
-    play(Connection::mostSeconds);
+    play(Connection::mostWaitSeconds);
     EXPECT_EQ(servers.heartbeats(), heartbeats);
     call("send", std::string("swallowed like the login"));
     playUntil([this] { return !received().empty() && received().back() == "swallowed like the login"; });
@@ -420,24 +423,24 @@ TEST_F(ReconnectTest, noOtherAnswerPassesForThatToTheLogin) {
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
-TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
+TEST_F(ReconnectTest, aPlayerRefusedAfterAReconnectReturnsToTheLogin) {
     enterGame();
     for (const int error : {-9, -125, -1002}) {
         // The town can't be loaded, so this window asks the player to try again.
         playUntil([this] { return shows("TipsWindow"); });
         servers.troubles({.loginError = error});
-        breakLine(GameServers::End::closed);
-        comeBack();
+        breakConnection(GameServers::End::closed);
+        waitForReconnect();
         if (error != -1002) press(PromptWindow::Button::confirm);
         EXPECT_TRUE(shows("StartWindow")) << error;
         servers.troubles({});
         chooseServer();
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-        awaitGame();
+        waitUntilInGame();
     }
 }
 
-TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
+TEST_F(ReconnectTest, theMessageAboutALostConnectionReplacesOtherQuestions) {
     enterGame();
     // The town can't be loaded, so this window asks the player to try again.
     playUntil([this] { return shows("TipsWindow"); });
@@ -455,13 +458,13 @@ TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
     EXPECT_TRUE(shows("StartWindow"));
 }
 
-TEST_F(ReconnectTest, whoMustTryAgainIsAskedUntilHeAnswers) {
+TEST_F(ReconnectTest, theQuestionWhetherToRetryReturnsUntilItIsAnswered) {
     enterGame();
     // The town can't be loaded, so this window asks the player to try again.
     playUntil([this] { return shows("TipsWindow"); });
     CWebUpdateBackMgr::getInstance().isUpdatingBgOver = true;
-    breakLine(GameServers::End::closed);
-    comeBack();  // the reconnect closes the message box
+    breakConnection(GameServers::End::closed);
+    waitForReconnect();  // the reconnect closes the message box
     play(2);
     EXPECT_TRUE(shows("TipsWindow"));
 
@@ -475,47 +478,48 @@ TEST_F(ReconnectTest, whoMustTryAgainIsAskedUntilHeAnswers) {
 
 // Every few seconds, the connection breaks or the server can't be reached for a while. A script sends
 // messages all the time.
-TEST_F(ReconnectTest, anHourOfBreaksLosesNothingAndRepeatsNothing) {
+TEST_F(ReconnectTest, manyReconnectsNeitherLoseNorRepeatMessages) {
     enterGame();
     std::mt19937 random(9);
-    const auto oneIn = [&](unsigned count) { return random() % count == 0; };
+    const auto randomChanceOneIn = [&](unsigned count) { return random() % count == 0; };
     const std::int32_t port = ServerConfig::single_port;
-    std::set<std::string> mustArrive;
+    std::set<std::string> expectedMessages;
     int breaks = 0;
 
     for (int second = 0; second < 3600; ++second) {
         play(1);
         if (shows("ReconnectWindow")) connections.errorAlert("", true);
-        if (ServerConfig::single_port != port && oneIn(20)) ServerConfig::single_port = port;
+        if (ServerConfig::single_port != port && randomChanceOneIn(20)) ServerConfig::single_port = port;
         // The server needs real time to answer.
-        playUntil([&] { return Whereabouts::reconnect() != 2 && connections.hearBeatTimes == 0; });
-        if (Whereabouts::reconnect() == 0 && !shows("ReconnectWindow") && oneIn(7)) {
+        playUntil([&] { return SessionState::reconnect() != 2 && connections.hearBeatTimes == 0; });
+        if (SessionState::reconnect() == 0 && !shows("ReconnectWindow") && randomChanceOneIn(7)) {
             // If the connection breaks while a message is being transferred, the message is lost, and the
             // client can't notice that. So the test waits for an answer first.
             exchange("break " + std::to_string(++breaks));
-            servers.hangUp(oneIn(2) ? GameServers::End::reset : GameServers::End::closed);
-            if (oneIn(4)) ServerConfig::single_port = 1;
+            servers.closeConnections(randomChanceOneIn(2) ? GameServers::End::reset
+                                                          : GameServers::End::closed);
+            if (randomChanceOneIn(4)) ServerConfig::single_port = 1;
         }
         for (int i = 0; i < 3; ++i) {
             const std::string text = std::to_string(second) + "." + std::to_string(i);
             logged.clear();
             call("send", text);
-            if (logged.find("sendSocket result = -1") != std::string::npos) mustArrive.insert(text);
+            if (logged.find("sendSocket result = -1") != std::string::npos) expectedMessages.insert(text);
         }
     }
     ServerConfig::single_port = port;
     if (shows("ReconnectWindow")) connections.errorAlert("", true);
-    comeBack();
+    waitForReconnect();
     exchange("the end");
 
     std::vector<std::string> arrived = received();
     std::ranges::sort(arrived);
     EXPECT_EQ(std::ranges::adjacent_find(arrived), arrived.end()) << "nothing twice";
-    for (const std::string& text : mustArrive)
+    for (const std::string& text : expectedMessages)
         EXPECT_TRUE(std::ranges::binary_search(arrived, text)) << text << " is lost";
     EXPECT_GT(breaks, 100);
-    EXPECT_GT(mustArrive.size(), 50u);
-    EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+    EXPECT_GT(expectedMessages.size(), 50u);
+    EXPECT_THAT(servers.clientErrors(), testing::IsEmpty());
 }
 
 }  // namespace

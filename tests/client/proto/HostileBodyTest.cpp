@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-std::vector<std::unique_ptr<ProtoMessage>> oneOfEachClass() {
+std::vector<std::unique_ptr<ProtoMessage>> messagesOfAllClasses() {
     std::vector<std::unique_ptr<ProtoMessage>> messages;
     for (const ProtoClass* type : ProtoFactory::classes)
         messages.push_back(ProtoFactory::create_instance(type->name));
@@ -20,7 +20,7 @@ std::vector<std::unique_ptr<ProtoMessage>> oneOfEachClass() {
 
 /// Checks that any bytes can be decoded as a message, and that the message is still the same after it is
 /// encoded and decoded again.
-void expectSoundMessage(std::string_view body, ProtoMessage& message) {
+void expectStableEncoding(std::string_view body, ProtoMessage& message) {
     // The bytes are copied into their own memory, so that the sanitizer notices a read beyond their end.
     const std::vector<char> bytes(body.begin(), body.end());
     message.Deserialize(ProtoReaderStream({bytes.data(), bytes.size()}));
@@ -29,29 +29,29 @@ void expectSoundMessage(std::string_view body, ProtoMessage& message) {
     ASSERT_EQ(ProtoFactory::Serialize(message), encoded) << message.getClass().name;
 }
 
-TEST(HostileBody, givesAMessageWhereverItWasCut) {
-    for (const auto& message : oneOfEachClass()) {
+TEST(HostileBody, truncatedMessagesCanBeDecoded) {
+    for (const auto& message : messagesOfAllClasses()) {
         SampleMessages(Values::ordinary).fill(*message);
         const std::string body = ProtoFactory::Serialize(*message);
         // Long bodies repeat the same structures, so the beginning is enough.
         for (std::size_t cut = 0; cut < std::min<std::size_t>(body.size(), 250); ++cut)
-            expectSoundMessage(std::string_view(body).substr(0, cut), *message);
+            expectStableEncoding(std::string_view(body).substr(0, cut), *message);
     }
 }
 
-TEST(HostileBody, givesAMessageWhenItIsNoise) {
+TEST(HostileBody, randomBytesCanBeDecodedAsAMessage) {
     std::minstd_rand random;
-    for (const auto& message : oneOfEachClass()) {
+    for (const auto& message : messagesOfAllClasses()) {
         for (int round = 0; round < 40; ++round) {
             std::string noise(random() % 100, 0);
             // Every second round has only small bytes, because many of them are valid keys and lengths.
             for (char& byte : noise) byte = static_cast<char>(random() % (round % 2 ? 256 : 64));
-            expectSoundMessage(noise, *message);
+            expectStableEncoding(noise, *message);
         }
     }
 }
 
-TEST(HostileBody, getsNoMoreMemoryThanItHasBytes) {
+TEST(HostileBody, aMessageWithAFalseLengthAllocatesLittleMemory) {
     Proto50105008 message;
     message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07"));  // announces a value of two gigabytes
     EXPECT_LT(message.content.capacity(), 100u);
@@ -60,7 +60,7 @@ TEST(HostileBody, getsNoMoreMemoryThanItHasBytes) {
 }
 
 // This test would take hours if the reader looked at the whole rest of the body at each step.
-TEST(HostileBody, isReadInTimeThatGrowsWithItsLength) {
+TEST(HostileBody, decodingTimeGrowsLinearlyWithTheMessageLength) {
     const auto repeat = [](std::string_view records) {
         std::string body;
         while (body.size() < 4'000'000) body += records;

@@ -32,39 +32,39 @@ using testing::ElementsAre;
 
 /// The encoded bytes, in hex, of a message that `fill` has filled.
 template <class Message>
-std::string bytesOf(void (*fill)(Message&)) {
+std::string encodeToHex(void (*fill)(Message&)) {
     Message message;
     fill(message);
     return engine::toHex(ProtobufNet::Serialize(message));
 }
 
 template <class Message>
-std::unique_ptr<Message> messageOf(std::string_view hex) {
+std::unique_ptr<Message> decodeHex(std::string_view hex) {
     return ProtobufNet::unSerialize<Message>(engine::fromHex(hex));
 }
 
-TEST(ProtoMessage, writesTheBytesThatServersExpect) {
+TEST(ProtoMessage, messagesAreEncodedToTheBytesThatServersExpect) {
     // Integers: 0 isn't encoded at all, and a negative number takes ten bytes.
-    EXPECT_EQ(bytesOf<Proto10115007>([](auto& request) { request.id = 300; }), "08ac02");
-    EXPECT_EQ(bytesOf<Proto10115007>([](auto& request) { request.id = -1; }), "08ffffffffffffffffff01");
-    EXPECT_EQ(bytesOf<Proto10115007>([](auto&) {}), "");
-    EXPECT_EQ(bytesOf<Proto10110028>([](auto& request) { request.script_type = ~0u; }), "08ffffffff0f");
-    EXPECT_EQ(bytesOf<Proto50131044>([](auto& reply) { reply.total_score = ~0ull; }),
+    EXPECT_EQ(encodeToHex<Proto10115007>([](auto& request) { request.id = 300; }), "08ac02");
+    EXPECT_EQ(encodeToHex<Proto10115007>([](auto& request) { request.id = -1; }), "08ffffffffffffffffff01");
+    EXPECT_EQ(encodeToHex<Proto10115007>([](auto&) {}), "");
+    EXPECT_EQ(encodeToHex<Proto10110028>([](auto& request) { request.script_type = ~0u; }), "08ffffffff0f");
+    EXPECT_EQ(encodeToHex<Proto50131044>([](auto& reply) { reply.total_score = ~0ull; }),
               "10ffffffffffffffffff01");
-    EXPECT_EQ(bytesOf<Proto80129002>([](auto& push) { push.is_have_open = true; }), "1001");
-    EXPECT_EQ(bytesOf<Proto10122009>([](auto& request) { request.delete_ = 1; }), "2001");
+    EXPECT_EQ(encodeToHex<Proto80129002>([](auto& push) { push.is_have_open = true; }), "1001");
+    EXPECT_EQ(encodeToHex<Proto10122009>([](auto& request) { request.delete_ = 1; }), "2001");
 
     // Floating-point numbers are encoded even if they are 0, and even inside an otherwise empty structure.
-    EXPECT_EQ(bytesOf<Proto80119001>([](auto& push) { push.money_value = 6; }), "090000000000001840");
-    EXPECT_EQ(bytesOf<Proto50150002>([](auto&) {}), "0a09190000000000000000");
+    EXPECT_EQ(encodeToHex<Proto80119001>([](auto& push) { push.money_value = 6; }), "090000000000001840");
+    EXPECT_EQ(encodeToHex<Proto50150002>([](auto&) {}), "0a09190000000000000000");
 
     // Lists: every element has a key of its own. Empty structures are left out.
-    EXPECT_EQ(bytesOf<Proto10115012>([](auto& request) { request.hero_list = {101, 0}; }), "08650800");
-    EXPECT_EQ(bytesOf<Proto50122004>([](auto& reply) {
+    EXPECT_EQ(encodeToHex<Proto10115012>([](auto& request) { request.hero_list = {101, 0}; }), "08650800");
+    EXPECT_EQ(encodeToHex<Proto50122004>([](auto& reply) {
                   reply.server_list = {"a", "", "b"};
               }),
               "1a01611a001a0162");
-    EXPECT_EQ(bytesOf<Proto50115002>([](auto& reply) {
+    EXPECT_EQ(encodeToHex<Proto50115002>([](auto& reply) {
                   reply.reward_list.emplace_back().key = 1;
                   reply.reward_list.emplace_back();
                   reply.reward_list.emplace_back().value = 2;
@@ -77,7 +77,7 @@ struct Body {
     const char* hex;
 };
 
-TEST(ProtoMessage, isWrittenAlsoWhenNewIfItHasDecimalNumbers) {
+TEST(ProtoMessage, emptyMessagesStillEncodeTheirFloatingPointMembers) {
     for (const auto& [message, hex] : std::initializer_list<Body>{
              {"Proto10100001", ""},
              {"Proto50139015", "1500000000"},
@@ -93,7 +93,7 @@ TEST(ProtoMessage, isWrittenAlsoWhenNewIfItHasDecimalNumbers) {
             << message;
 }
 
-TEST(ProtoMessage, isWrittenAsItWasRead) {
+TEST(ProtoMessage, encodingADecodedMessageGivesTheSameBytes) {
     for (const auto& [message, hex] : std::initializer_list<Body>{
              {"Proto10115005", "08ac02"},
              {"Proto10116013", "1000"},
@@ -117,7 +117,7 @@ TEST(ProtoMessage, isWrittenAsItWasRead) {
             << message;
 }
 
-TEST(ProtoMessage, writesStructuresOfEveryLength) {
+TEST(ProtoMessage, nestedStructuresOfAnyLengthCanBeEncoded) {
     Proto50100001 reply;
     for (const std::size_t length : {1, 127, 128, 2, 3'000'000, 20000, 16000, 3})
         reply.role_list.emplace_back().name = std::string(length, 'x');
@@ -127,7 +127,7 @@ TEST(ProtoMessage, writesStructuresOfEveryLength) {
         EXPECT_EQ(read->role_list[i].name, reply.role_list[i].name);
 }
 
-TEST(ProtoMessage, knowsItsMembers) {
+TEST(ProtoMessage, aMessageClassDescribesItsMembers) {
     const ProtoClass& type = ProtoActionVo::protoClass;
     std::vector<int> codes;
     std::string structures;
@@ -139,7 +139,7 @@ TEST(ProtoMessage, knowsItsMembers) {
     EXPECT_EQ(structures, "hurts ProtoHurtVo; buffs ProtoBuffVo; buffs2 ProtoBuffVo; energies ProtoPair; ");
 }
 
-TEST(ProtoMessage, passesOverMembersThatItDoesNotHave) {
+TEST(ProtoMessage, unknownMembersAreSkippedDuringDecoding) {
     const std::string unknown =
         "5005"                // a number
         "510102030405060708"  // eight bytes
@@ -147,35 +147,35 @@ TEST(ProtoMessage, passesOverMembersThatItDoesNotHave) {
         "5501020304"          // four bytes
         "0005"                // member 0 doesn't exist
         "5354";               // an empty group
-    EXPECT_EQ(messageOf<Proto10115007>(unknown + "0807")->id, 7);
+    EXPECT_EQ(decodeHex<Proto10115007>(unknown + "0807")->id, 7);
 }
 
-TEST(ProtoMessage, readsAValueByItsMemberAndNotByItsKey) {
-    EXPECT_TRUE(messageOf<Proto80129002>("1002")->is_have_open);
-    EXPECT_FALSE(messageOf<Proto80129002>("10808080808001")->is_have_open) << "only 32 bits count";
-    EXPECT_THAT(messageOf<Proto50137002>("2a020102")->core_skill, ElementsAre(2)) << "no packed lists";
-    EXPECT_EQ(messageOf<Proto50100003>("120361ff62")->role_name, "a\uFFFDb");
-    EXPECT_THAT(messageOf<Proto50118017>("1a01011a001a02ff80")->fights, ElementsAre("\x01", "", "\xFF\x80"));
+TEST(ProtoMessage, theTypeOfAMemberDecidesHowItsValueIsDecoded) {
+    EXPECT_TRUE(decodeHex<Proto80129002>("1002")->is_have_open);
+    EXPECT_FALSE(decodeHex<Proto80129002>("10808080808001")->is_have_open) << "only 32 bits count";
+    EXPECT_THAT(decodeHex<Proto50137002>("2a020102")->core_skill, ElementsAre(2)) << "no packed lists";
+    EXPECT_EQ(decodeHex<Proto50100003>("120361ff62")->role_name, "a\uFFFDb");
+    EXPECT_THAT(decodeHex<Proto50118017>("1a01011a001a02ff80")->fights, ElementsAre("\x01", "", "\xFF\x80"));
 }
 
-TEST(ProtoMessage, readsWhatIsThereOfAValueThatWasCut) {
-    EXPECT_EQ(messageOf<Proto10115007>("08")->id, 0);
-    EXPECT_EQ(messageOf<Proto10115007>("0887")->id, 7);
-    EXPECT_EQ(messageOf<Proto50100003>("12056162")->role_name, "ab");
-    EXPECT_EQ(messageOf<Proto80119001>("09000000000000f0")->money_value,
+TEST(ProtoMessage, aTruncatedValueIsDecodedFromItsRemainingBytes) {
+    EXPECT_EQ(decodeHex<Proto10115007>("08")->id, 0);
+    EXPECT_EQ(decodeHex<Proto10115007>("0887")->id, 7);
+    EXPECT_EQ(decodeHex<Proto50100003>("12056162")->role_name, "ab");
+    EXPECT_EQ(decodeHex<Proto80119001>("09000000000000f0")->money_value,
               std::bit_cast<double>(0xF0ull << 48));
 }
 
-TEST(ProtoMessage, keepsTheLastOfSeveralValues) {
-    EXPECT_EQ(messageOf<Proto10115007>("08050806")->id, 6);
+TEST(ProtoMessage, theLastOfSeveralValuesForAMemberCounts) {
+    EXPECT_EQ(decodeHex<Proto10115007>("08050806")->id, 6);
     // The bytes have three values for `self_rival`. The last one is empty and doesn't count.
-    const auto reply = messageOf<Proto50115001>("4a0208054a0210064a00");
+    const auto reply = decodeHex<Proto50115001>("4a0208054a0210064a00");
     EXPECT_EQ(reply->self_rival.id, 0);
     EXPECT_EQ(reply->self_rival.type, 6);
 }
 
-TEST(ProtoMessage, startsAnewWithEveryBody) {
-    const auto push = messageOf<Proto80101001>("0807");
+TEST(ProtoMessage, decodingResetsAllOldValuesOfAMessage) {
+    const auto push = decodeHex<Proto80101001>("0807");
     EXPECT_EQ(push->show.name, "") << "a structure is there, sent or not";
     push->show.name = "Aria";
     push->max_pass_point.emplace_back().key = 3;
@@ -186,7 +186,7 @@ TEST(ProtoMessage, startsAnewWithEveryBody) {
     EXPECT_TRUE(push->max_pass_point.empty());
 }
 
-TEST(ProtoMessage, isCopiedWithAllThatItHolds) {
+TEST(ProtoMessage, copyingAMessageAlsoCopiesItsLists) {
     Proto50100001 reply;
     for (int id = 1; id <= 100; ++id) {
         ProtoGateRole role;
@@ -202,7 +202,7 @@ TEST(ProtoMessage, isCopiedWithAllThatItHolds) {
     EXPECT_EQ(copy.role_list[99].name, "a name too long to lie inside the text itself");
 }
 
-TEST(ProtoFactory, makesMessagesByTheirName) {
+TEST(ProtoFactory, messagesAreCreatedByTheirClassNames) {
     for (const ProtoClass* type : ProtoFactory::classes)
         EXPECT_EQ(&ProtoFactory::create_instance(type->name)->getClass(), type);
     for (const char* name : {"", "protopair", "ProtoPai", "ProtoPairs", "Proto99999999"}) {
@@ -211,7 +211,7 @@ TEST(ProtoFactory, makesMessagesByTheirName) {
     }
 }
 
-TEST(ProtoFactory, takesAMessageBackAsNew) {
+TEST(ProtoFactory, recyclingAMessageResetsItsValues) {
     ProtoPair pair;
     pair.key = 5;
     EXPECT_EQ(ProtoFactory::recycle_instance("ProtoPear", pair), -1);
@@ -220,7 +220,7 @@ TEST(ProtoFactory, takesAMessageBackAsNew) {
     EXPECT_EQ(pair.key, 0);
 }
 
-TEST(ProtobufNet, givesNoneAndOneErrorForAnUnknownName) {
+TEST(ProtobufNet, anUnknownMessageNameGivesNullAndLogsOneError) {
     std::vector<std::string> errors;
     engine::log::listen([&](const engine::LogLine& line) {
         if (line.kind == engine::LogKind::error) errors.push_back(line.text);

@@ -40,13 +40,14 @@ private:
     void fillMember(ProtoMessage& member, const ProtoField&, int depth) { fill(member, depth + 1); }
     template <class T>
     void fillMember(std::vector<T>& list, const ProtoField& field, int depth) {
-        for (int left = countAt(depth); left > 0; --left) fillMember(list.emplace_back(), field, depth);
+        for (int left = listLengthAt(depth); left > 0; --left) fillMember(list.emplace_back(), field, depth);
     }
     void fillMember(ProtoListBase& list, const ProtoField& field, int depth) {
-        for (int left = countAt(depth); left > 0; --left) fill(*list.append(*field.message, 1), depth + 1);
+        for (int left = listLengthAt(depth); left > 0; --left)
+            fill(*list.append(*field.message, 1), depth + 1);
     }
 
-    static int countAt(int depth) { return depth < 2 ? 2 : 1; }
+    static int listLengthAt(int depth) { return depth < 2 ? 2 : 1; }
 
     template <class T>
     T number() {

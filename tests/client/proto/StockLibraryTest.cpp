@@ -31,12 +31,12 @@ const google::protobuf::FileDescriptor& protocol() {
     return *file;
 }
 
-std::unique_ptr<Message> newStock(const std::string& name) {
+std::unique_ptr<Message> newProtobufMessage(const std::string& name) {
     static auto& factory = *new google::protobuf::DynamicMessageFactory;
     return std::unique_ptr<Message>(factory.GetPrototype(protocol().FindMessageTypeByName(name))->New());
 }
 
-std::unique_ptr<ProtoMessage> newOurs(const std::string& name) {
+std::unique_ptr<ProtoMessage> newClientMessage(const std::string& name) {
     if (name == "ProtoEveryKind") return std::make_unique<ProtoEveryKind>();
     if (name == "ProtoInner") return std::make_unique<ProtoInner>();
     return ProtoFactory::create_instance(name);
@@ -81,8 +81,9 @@ private:
 
     template <class T>
     void put(const T& value, bool isElement) {
-        const auto call = [&](auto setOne, auto addOne) {
-            isElement ? (reflection.*addOne)(&to, field, value) : (reflection.*setOne)(&to, field, value);
+        const auto call = [&](auto setMember, auto addElement) {
+            isElement ? (reflection.*addElement)(&to, field, value)
+                      : (reflection.*setMember)(&to, field, value);
         };
         if constexpr (std::is_same_v<T, std::int32_t>) call(&Reflection::SetInt32, &Reflection::AddInt32);
         if constexpr (std::is_same_v<T, std::int64_t>) call(&Reflection::SetInt64, &Reflection::AddInt64);
@@ -104,34 +105,34 @@ void compareEveryMessage(Values values) {
     EXPECT_EQ(protocol().message_type_count(), std::ssize(ProtoFactory::classes) + 2);
     for (int i = 0; i < protocol().message_type_count(); ++i) {
         const std::string& name = protocol().message_type(i)->name();
-        const auto ours = newOurs(name);
+        const auto ours = newClientMessage(name);
         ASSERT_TRUE(ours) << name;
         SampleMessages(values).fill(*ours);
-        const auto stock = newStock(name);
-        Copy(*ours, *stock);
+        const auto protobufMessage = newProtobufMessage(name);
+        Copy(*ours, *protobufMessage);
 
         const std::string body = ProtoFactory::Serialize(*ours);
-        ASSERT_EQ(body, stock->SerializeAsString()) << name;
+        ASSERT_EQ(body, protobufMessage->SerializeAsString()) << name;
 
-        const auto read = newStock(name);
+        const auto read = newProtobufMessage(name);
         ASSERT_TRUE(read->ParseFromString(body)) << name;
         ASSERT_EQ(read->SerializeAsString(), body) << name;
 
         // Decodes into a message that already has other values.
-        const auto decoded = newOurs(name);
+        const auto decoded = newClientMessage(name);
         SampleMessages(Values::ordinary).fill(*decoded);
         decoded->Deserialize(ProtoReaderStream(body));
         ASSERT_EQ(ProtoFactory::Serialize(*decoded), body) << name;
     }
 }
 
-TEST(StockLibrary, agreesOnOrdinaryValues) {
+TEST(StockLibrary, theProtobufLibraryEncodesOrdinaryValuesLikeTheClient) {
     compareEveryMessage(Values::ordinary);
 }
-TEST(StockLibrary, agreesOnExtremeValues) {
+TEST(StockLibrary, theProtobufLibraryEncodesExtremeValuesLikeTheClient) {
     compareEveryMessage(Values::extreme);
 }
-TEST(StockLibrary, agreesOnEmptyValues) {
+TEST(StockLibrary, theProtobufLibraryEncodesEmptyValuesLikeTheClient) {
     compareEveryMessage(Values::empty);
 }
 

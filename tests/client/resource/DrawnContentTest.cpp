@@ -35,7 +35,7 @@ protected:
     engine::Panel& panel = window.add<engine::Panel>();
 };
 
-TEST_F(DrawnContentTest, anAtlasShowsItsSpritesUntilItIsDropped) {
+TEST_F(DrawnContentTest, spritesAreDrawnUntilTheirAtlasIsFreed) {
     const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, content + "loginAtlas.ab");
     ASSERT_TRUE(atlas->uiatlas());
     EXPECT_EQ(atlas->uiatlas()->name(), "loginAtlas");
@@ -51,7 +51,7 @@ TEST_F(DrawnContentTest, anAtlasShowsItsSpritesUntilItIsDropped) {
     EXPECT_FALSE(isDrawn(button));
 }
 
-TEST_F(DrawnContentTest, aFontWritesChineseUntilItIsDroppedAndThenTheBuiltInOneDoes) {
+TEST_F(DrawnContentTest, theBuiltInFontReplacesAFontThatWasFreed) {
     auto& label = add<engine::Label>("label");
     label.text("你好");
     for (const char* name : {"heiti_font", "gemunulibre_font", "zhongheijian_font", "aldrich_font"}) {
@@ -66,14 +66,14 @@ TEST_F(DrawnContentTest, aFontWritesChineseUntilItIsDroppedAndThenTheBuiltInOneD
     }
 }
 
-TEST_F(DrawnContentTest, aPictureIsShownUntilItIsDropped) {
+TEST_F(DrawnContentTest, aPictureIsDrawnUntilItsFileIsFreed) {
     const std::string file = this->file("picture.png", engine::Image(20, 10).encodePng());
     const auto scene = load<TextureLoadSceneParam>(LoadFileType::IMG_SCENE, file);
-    EXPECT_TRUE(scene->texture2d()->hasMipLevels);
+    EXPECT_TRUE(scene->texture2d()->hasMipmaps);
     loader.returnResource(scene, "test", true);
 
     const auto image = load<TextureLoadParam>(LoadFileType::IMG, file);
-    EXPECT_FALSE(image->texture2d()->hasMipLevels);
+    EXPECT_FALSE(image->texture2d()->hasMipmaps);
     auto& picture = add<engine::Picture>("picture");
     picture.texture(image->texture2d());
     picture.takeOwnSize();

@@ -29,7 +29,7 @@ protected:
     const std::string address = file("a.txt", "text");
 };
 
-TEST_F(HeldTest, aFileIsInUseUntilItsLastHolderIsGone) {
+TEST_F(HeldTest, aFileIsInUseUntilItsLastOwnerReturnsIt) {
     {
         File first(address, "bag");
         EXPECT_EQ(first->text(), "text");
@@ -52,7 +52,7 @@ TEST_F(HeldTest, aFileIsInUseUntilItsLastHolderIsGone) {
     EXPECT_EQ(uses(), 0);
 }
 
-TEST_F(HeldTest, whatIsOfAnotherKindOrNotThereReadsAsNoneAndGoesBackAllTheSame) {
+TEST_F(HeldTest, missingFilesAndFilesOfAnotherTypeAreNull) {
     {
         Held<BinrayLoadParam> bytes(address, "bag");
         EXPECT_FALSE(bytes);
@@ -69,7 +69,7 @@ TEST_F(HeldTest, whatIsOfAnotherKindOrNotThereReadsAsNoneAndGoesBackAllTheSame) 
     EXPECT_FALSE(lost) << "it was freed in spite of its use";
 }
 
-TEST_F(HeldTest, aFileCanBeFreedWhileItsOwnCallersHearOfIt) {
+TEST_F(HeldTest, aLoadCallbackMayFreeItsFile) {
     const std::string other = file("b.txt", "b");
     const auto take = [&](LoadRequest& request, const engine::Value&) {
         File taken(request, "bag");

@@ -33,7 +33,7 @@ protected:
     int count = 0;
 };
 
-TEST_F(HoldersTest, textsAreReadAsJsonWhenSomebodyAsks) {
+TEST_F(HoldersTest, textFilesAreParsedAsJsonOnRequest) {
     const auto object = load<JsonLoadParam>(LoadFileType::JSON, "\xEF\xBB\xBF{\"res\": 7}");
     EXPECT_EQ(object->jsonObj()["res"].toInt32(), 7);
     EXPECT_EQ(object->text(), "\xEF\xBB\xBF{\"res\": 7}");
@@ -45,7 +45,7 @@ TEST_F(HoldersTest, textsAreReadAsJsonWhenSomebodyAsks) {
     }
 }
 
-TEST_F(HoldersTest, bundlesGiveWhatTheyWereBuiltAround) {
+TEST_F(HoldersTest, eachTypeOfBundleReturnsItsMainAsset) {
     const auto font = load<FontLoadParam>(
         LoadFileType::FONT,
         bundleOf({{"a.png", "texture", png},
@@ -104,7 +104,7 @@ TEST_F(HoldersTest, bundlesGiveWhatTheyWereBuiltAround) {
     EXPECT_FALSE(bundle);
 }
 
-TEST_F(HoldersTest, aLightMapIsATextAndPictures) {
+TEST_F(HoldersTest, aLightmapBundleConsistsOfATextAndPictures) {
     const auto light = load<LightMapLoadParam>(
         LoadFileType::LIGHTMAP,
         bundleOf({{"info", "text", "{}"}, {"a", "texture", png}, {"x", "text", "?"}, {"b", "texture", png}}));
@@ -115,7 +115,7 @@ TEST_F(HoldersTest, aLightMapIsATextAndPictures) {
     EXPECT_EQ(light->lightmapDataDic().at("b"), light->lightmapDataList()[2]);
 }
 
-TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
+TEST_F(HoldersTest, damagedBundlesContainNoAssets) {
     // The second file is large, so it is opened in the background.
     for (const std::string& bytes : {std::string("no bundle"), std::string(100'000, 'x')}) {
         const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, bytes);
@@ -129,8 +129,8 @@ TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
     // If a scene bundle has no scene, it is never ready, and its load fails after the time limit.
     heard.clear();
     logged.clear();
-    loader.LoadSceneAB(file("scene", "no bundle"), noteAnswer("scene"),
-                       {.errorFun = noteFailure("scene"), .isReal = true});
+    loader.LoadSceneAB(file("scene", "no bundle"), recordSuccess("scene"),
+                       {.errorFun = recordFailure("scene"), .isReal = true});
     waitUntil([this] { return logged.find("no bundle: ") != logged.npos; });
     for (int i = 0; i < 7 && heard.empty(); ++i) {
         clock.advance(5);
@@ -140,7 +140,7 @@ TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
     EXPECT_THAT(heard, ElementsAre("scene failed"));
 }
 
-TEST_F(HoldersTest, whoeverIsDestroyedWhileItDecodesLeavesNothingBehind) {
+TEST_F(HoldersTest, destroyingAnAtlasWhileItDecodesClosesItsBundle) {
     const auto atlas = engine::make<AtlasLoadParam>();
     atlas->initByBytes(bundleOf({{"a.png", "texture", png}}));
     EXPECT_FALSE(atlas->isDone());

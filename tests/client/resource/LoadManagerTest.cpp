@@ -22,10 +22,10 @@ const LoadOptions real{.isReal = true};
 /// An empty bundle for LoadMotorAB(), which loads only one bundle at a time.
 const std::string models = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
 
-TEST_F(LoaderTest, callersOfOnePathShareOneFileAndHearInTheirOrder) {
+TEST_F(LoaderTest, callersOfTheSamePathShareTheFileAndAreNotifiedInOrder) {
     const std::string address = file("a.txt", "text");
-    loader.LoadTxt(address, noteAnswer("first"), real);
-    loader.LoadTxt(address, noteAnswer("second"), real);
+    loader.LoadTxt(address, recordSuccess("first"), real);
+    loader.LoadTxt(address, recordSuccess("second"), real);
     loader.LoadTxt(address,
                    [this](LoadRequest& request, const Value& param) {
                        heard.push_back(param.text());
@@ -40,7 +40,7 @@ TEST_F(LoaderTest, callersOfOnePathShareOneFileAndHearInTheirOrder) {
 
     // If the file is cached, the caller is notified in the next tick, too.
     heard.clear();
-    loader.LoadTxt(address, noteAnswer("again"), real);
+    loader.LoadTxt(address, recordSuccess("again"), real);
     EXPECT_THAT(heard, IsEmpty());
     tick();
     EXPECT_THAT(heard, ElementsAre("again"));
@@ -64,15 +64,15 @@ std::vector<std::pair<int, std::string>> sorted(std::vector<std::pair<int, std::
     return list;
 }
 
-TEST_F(LoaderTest, whatWaitsStartsByPriorityInTheUsualOrder) {
+TEST_F(LoaderTest, waitingRequestsStartInTheOrderOfTheirPriorities) {
     // The first request starts at once, and the others wait.
     engine::random::seed(7);
     std::vector<std::pair<int, std::string>> expected;
-    loader.LoadMotorAB(file("running", models), noteAnswer("running"), real);
+    loader.LoadMotorAB(file("running", models), recordSuccess("running"), real);
     for (int i = 0; i < 30; ++i) {
         const int priority = engine::random::whole(0, 5);
         const std::string name = std::to_string(priority) + ":" + std::to_string(i);
-        loader.LoadMotorAB(file(name, models), noteAnswer(name), {.priority = priority, .isReal = true});
+        loader.LoadMotorAB(file(name, models), recordSuccess(name), {.priority = priority, .isReal = true});
         expected.emplace_back(priority, name);
         expected = sorted(expected);
     }
@@ -87,7 +87,7 @@ TEST_F(LoaderTest, whatWaitsStartsByPriorityInTheUsualOrder) {
         const int priority = engine::random::whole(0, 5);
         const std::string name = "late " + std::to_string(priority) + ":" + std::to_string(i);
         loader.LoadMotorAB(
-            "file://" + folder / name, noteAnswer(name),
+            "file://" + folder / name, recordSuccess(name),
             {.errorFun = [&expected, priority, name](LoadRequest&) { expected.emplace_back(priority, name); },
              .priority = priority,
              .isReal = true});
@@ -99,10 +99,10 @@ TEST_F(LoaderTest, whatWaitsStartsByPriorityInTheUsualOrder) {
     for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(heard[i], expected[i].second) << i;
 }
 
-TEST_F(LoaderTest, aFailedPathIsTriedAgainUntilItIsThere) {
+TEST_F(LoaderTest, aFailedLoadIsRetriedUntilTheFileExists) {
     const std::string address = "file://" + folder / "late.txt";
     const auto load = [&](const std::string& name) {
-        loader.LoadTxt(address, noteAnswer(name), {.errorFun = noteFailure(name), .isReal = true});
+        loader.LoadTxt(address, recordSuccess(name), {.errorFun = recordFailure(name), .isReal = true});
     };
     load("a");
     waitUntil([&] { return heard.size() == 1; });
@@ -118,7 +118,7 @@ TEST_F(LoaderTest, aFailedPathIsTriedAgainUntilItIsThere) {
     waitUntil([&] { return heard.size() == 5; });
     EXPECT_TRUE(loader.comparedErrorMap(address));
     load("refused");
-    EXPECT_FALSE(loader.isLoading(address, noteAnswer("refused")));
+    EXPECT_FALSE(loader.isLoading(address, recordSuccess("refused")));
 
     heard.clear();
     file("late.txt");
@@ -128,27 +128,27 @@ TEST_F(LoaderTest, aFailedPathIsTriedAgainUntilItIsThere) {
     EXPECT_FALSE(loader.comparedErrorMap(address, 1));
 }
 
-TEST_F(LoaderTest, nineNewTriesAreEnoughUntilTheGameServerIsBack) {
+TEST_F(LoaderTest, afterNineRetriesAFileIsRefusedUntilTheClientReconnects) {
     const std::string address = "file://" + folder / "never.txt";
-    loader.LoadTxt(address, noteAnswer("a"), {.errorFun = noteFailure("a"), .isReal = true});
+    loader.LoadTxt(address, recordSuccess("a"), {.errorFun = recordFailure("a"), .isReal = true});
     for (std::size_t tries = 1; tries <= 10; ++tries) {
         waitUntil([&] { return heard.size() == tries; });
         tick(10.1);
     }
     EXPECT_THAT(logged, HasSubstr(address + " is loaded no more; 1 waited for it"));
     file("never.txt");
-    loader.LoadTxt(address, noteAnswer("refused"), real);
+    loader.LoadTxt(address, recordSuccess("refused"), real);
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, 1);
     tick(10.1);
     tick(10.1);
     EXPECT_EQ(heard.size(), 10u);
-    loader.LoadTxt(address, noteAnswer("b"), real);
+    loader.LoadTxt(address, recordSuccess("b"), real);
     waitUntil([&] { return heard.size() == 11; });
     EXPECT_EQ(heard.back(), "b");
 }
 
-TEST_F(LoaderTest, aWithdrawnCallerHearsNothingAndDisturbsNobody) {
-    const auto a = noteAnswer("a"), b = noteAnswer("b");
+TEST_F(LoaderTest, cancellingTheLoadOfOneCallerDoesntAffectTheOthers) {
+    const auto a = recordSuccess("a"), b = recordSuccess("b");
     const std::string running = file("running", models), waiting = file("waiting", models);
     for (const std::string& address : {running, waiting}) {
         loader.LoadMotorAB(address, a, real);
@@ -170,8 +170,8 @@ TEST_F(LoaderTest, aWithdrawnCallerHearsNothingAndDisturbsNobody) {
 
     // When one caller withdraws before the next try, the others still wait for it.
     const std::string late = "file://" + folder / "late";
-    loader.LoadTxt(late, a, {.errorFun = noteFailure("a"), .isReal = true});
-    loader.LoadTxt(late, b, {.errorFun = noteFailure("b"), .isReal = true});
+    loader.LoadTxt(late, a, {.errorFun = recordFailure("a"), .isReal = true});
+    loader.LoadTxt(late, b, {.errorFun = recordFailure("b"), .isReal = true});
     waitUntil([&] { return heard.size() == 2; });
     loader.removeLoad(late, a);
     heard.clear();
@@ -181,9 +181,9 @@ TEST_F(LoaderTest, aWithdrawnCallerHearsNothingAndDisturbsNobody) {
     EXPECT_THAT(heard, ElementsAre("b"));
 }
 
-TEST_F(LoaderTest, callbacksMayUseAllOfTheLoader) {
+TEST_F(LoaderTest, loadCallbacksMayCallAllFunctionsOfTheLoader) {
     const std::string a = file("a"), b = file("b"), c = file("c"), missing = "file://" + folder / "missing";
-    const DownCompleteDelegate next = noteAnswer("next");
+    const DownCompleteDelegate next = recordSuccess("next");
     loader.LoadTxt(
         a,
         [&](LoadRequest& request, const Value&) {
@@ -191,23 +191,23 @@ TEST_F(LoaderTest, callbacksMayUseAllOfTheLoader) {
             // The file isn't freed yet, because other callers still need it.
             loader.returnResource(loader.getResource(request, "test"), "test", true);
             EXPECT_TRUE(loader.hasResource(a));
-            loader.LoadTxt(a, noteAnswer("a again"), real);
+            loader.LoadTxt(a, recordSuccess("a again"), real);
             loader.LoadTxt(b, next, real);
             loader.removeLoad(b, next);
-            loader.LoadTxt(c, noteAnswer("c"), real);
+            loader.LoadTxt(c, recordSuccess("c"), real);
             loader.disposeAsset(true);
             throw engine::Error("a caller's own failure");
         },
         real);
-    loader.LoadTxt(a, noteAnswer("a too"), real);
+    loader.LoadTxt(a, recordSuccess("a too"), real);
     waitUntil([&] { return loader.hasResource(a); });
     EXPECT_THROW(tick(), engine::Error);
     waitUntil([&] { return heard.size() == 4; });
     EXPECT_THAT(heard, ElementsAre("a", "a too", "a again", "c"));
 
     heard.clear();
-    loader.LoadTxt(missing, noteAnswer(""), {.errorFun = noteFailure("first"), .isReal = true});
-    loader.LoadTxt(missing, noteAnswer(""),
+    loader.LoadTxt(missing, recordSuccess(""), {.errorFun = recordFailure("first"), .isReal = true});
+    loader.LoadTxt(missing, recordSuccess(""),
                    {.errorFun =
                         [&](LoadRequest& request) {
                             heard.push_back("last");
@@ -231,24 +231,25 @@ public:
     void onLoaded(LoadRequest&, const Value&) { ADD_FAILURE() << "it is gone"; }
 };
 
-TEST_F(LoaderTest, whoeverIsGoneIsLeftInPeace) {
+TEST_F(LoaderTest, destroyedObjectsAreNotCalledBack) {
     engine::SceneObject& object = engine::SceneObject::make("window");
     Window& window = object.add<Window>();
     const std::string address = file("a");
     loader.LoadTxt(address, {&window, &Window::onLoaded}, real);
-    loader.LoadTxt(address, noteAnswer("b"), real);
+    loader.LoadTxt(address, recordSuccess("b"), real);
     object.destroyNow();
     waitUntil([&] { return !heard.empty(); });
 }
 
-TEST_F(LoaderTest, sweepsFreeWhatNobodyNeedsAnyMore) {
+TEST_F(LoaderTest, unusedFilesAreFreedAfterTheirKeepTime) {
     const auto take = [&](const std::string& name) {
         return load(LoadFileType::BINARY, file(name), {.keepTime = 5.f, .isReal = true});
     };
-    const auto used = take("used"), kept = take("kept.png"), keptPath = take("path"), unused = take("unused");
+    const auto used = take("used"), kept = take("kept.png"), keptByPath = take("path"),
+               unused = take("unused");
     loader.addNeverDisposeRes("kept.png");
-    loader.addNerverDisposeUrl(keptPath->url);
-    for (const auto& holder : {kept, keptPath, unused}) loader.returnResource(holder, "test");
+    loader.addNerverDisposeUrl(keptByPath->url);
+    for (const auto& holder : {kept, keptByPath, unused}) loader.returnResource(holder, "test");
 
     tick(4.9);
     EXPECT_EQ(loader.disposeAsset(), 0);
@@ -260,15 +261,15 @@ TEST_F(LoaderTest, sweepsFreeWhatNobodyNeedsAnyMore) {
     loader.removeNeverDisposeRes("kept.png");
     tick(140.1);  // now the loader frees unused files by itself
     EXPECT_TRUE(kept->isDestroyed());
-    EXPECT_FALSE(used->isDestroyed() || keptPath->isDestroyed());
+    EXPECT_FALSE(used->isDestroyed() || keptByPath->isDestroyed());
 
-    loader.LoadMpt(used->url, noteAnswer(""), real);
+    loader.LoadMpt(used->url, recordSuccess(""), real);
     EXPECT_EQ(loader.onCheckDispose(true, {}, true), 1);  // also frees files that are in use
     EXPECT_TRUE(used->isDestroyed());
     loader.returnResource(used, "test", true);
 }
 
-TEST_F(LoaderTest, keepsAFileAsLongAfterAMonthAsOnTheFirstDay) {
+TEST_F(LoaderTest, theKeepTimeOfFilesIsStillExactAfterTwoMonths) {
     tick(60 * 24 * 3600);
     for (int i = 0; i < 5; ++i) {
         const auto unused = load(LoadFileType::BINARY, file("unused"), {.keepTime = 0.2f, .isReal = true});
@@ -280,32 +281,32 @@ TEST_F(LoaderTest, keepsAFileAsLongAfterAMonthAsOnTheFirstDay) {
     }
 }
 
-TEST_F(LoaderTest, aSpoiltFileIsLoadedAnewWhileItsOldUsersKeepTheirs) {
+TEST_F(LoaderTest, aDamagedFileIsLoadedAgainForTheNextCaller) {
     const std::string address = file("picture.png", "no picture");
-    const auto spoilt = load(LoadFileType::IMG, address, real);
-    EXPECT_FALSE(spoilt->checkRes());
+    const auto damaged = load(LoadFileType::IMG, address, real);
+    EXPECT_FALSE(damaged->checkRes());
 
     file("picture.png", engine::Image(2, 3).encodePng());
     const auto good = load(LoadFileType::IMG, address, real);
     EXPECT_TRUE(good->checkRes());
-    EXPECT_FALSE(spoilt->isDestroyed());
-    loader.returnResource(spoilt, "test");
-    EXPECT_TRUE(spoilt->isDestroyed());
+    EXPECT_FALSE(damaged->isDestroyed());
+    loader.returnResource(damaged, "test");
+    EXPECT_TRUE(damaged->isDestroyed());
     loader.returnResource(good, "test");
     EXPECT_FALSE(good->haveEle());
 }
 
-TEST_F(LoaderTest, aListOfArchivesMayHaveMegabytes) {
-    loader.LoadJson(file("packs.json", '"' + std::string(2 << 20, 'a') + '"'), noteAnswer("packs"));
+TEST_F(LoaderTest, jsonFilesMayHaveSeveralMegabytes) {
+    loader.LoadJson(file("packs.json", '"' + std::string(2 << 20, 'a') + '"'), recordSuccess("packs"));
     waitUntil([&] { return !heard.empty(); });
 }
 
-TEST_F(LoaderTest, gatheredCallersAreAnsweredTogether) {
+TEST_F(LoaderTest, collectedCallersAreNotifiedWhenTheirFileIsLoaded) {
     LoadCallBackData gathered;
     const auto request = engine::make<LoadRequest>(file("a"), LoadFileType::TXT, 1, true, 0);
-    const auto first = noteAnswer("first");
+    const auto first = recordSuccess("first");
     gathered.addRequester(request, first);
-    gathered.addRequester(request, noteAnswer("second"));
+    gathered.addRequester(request, recordSuccess("second"));
     EXPECT_FALSE(gathered.delRequester(request->url(), first));
     gathered.onFrameCompleteCallBack();
     EXPECT_THAT(heard, IsEmpty());
@@ -315,13 +316,13 @@ TEST_F(LoaderTest, gatheredCallersAreAnsweredTogether) {
     EXPECT_THAT(heard, ElementsAre("second"));
     EXPECT_FALSE(gathered.hasCallBack(request->url()));
 
-    gathered.addRequester(request, first, {}, noteFailure("third"));
+    gathered.addRequester(request, first, {}, recordFailure("third"));
     gathered.errorCallBack(*request);
     gathered.onFrameCompleteCallBack();
     EXPECT_THAT(heard, ElementsAre("second", "third failed"));
 }
 
-TEST_F(LoaderTest, tenThousandRequestsAtOnceAreAnsweredOnceEach) {
+TEST_F(LoaderTest, eachOfTenThousandRequestsIsCalledBackOnce) {
     constexpr int count = 10'000;
     std::vector<int> answers(count), failures(count);
     int left = count;
@@ -332,7 +333,7 @@ TEST_F(LoaderTest, tenThousandRequestsAtOnceAreAnsweredOnceEach) {
         // some files are missing.
         std::string address = "file://" + folder.path + "/";
         const int number = i % 3 == 0 ? i / 2 : i;
-        for (int detour = 0; detour < number / 100; ++detour) address += "./";
+        for (int dots = 0; dots < number / 100; ++dots) address += "./";
         address += std::to_string(number % 100) + (i % 10 == 7 ? " missing" : "");
         loader.LoadTxt(address,
                        [&, i](LoadRequest& request, const Value&) {

@@ -85,16 +85,16 @@ protected:
         holder->setAutpUpdateVo(entry);
     }
     /// Adds a file to the list of the local folder, under its lock, since a thread may be storing the list.
-    void listLocal(const std::string& path, const std::string& digest) {
+    void addToLocalList(const std::string& path, const std::string& digest) {
         lists.addFileToDic(1, path, digest, 0, 0, 0, 0);
     }
 
     /// Waits until a loaded file is stored in the local folder, which happens in the background.
-    void expectKept(const std::string& path, const std::string& digest, const std::string& bytes) {
+    void expectStored(const std::string& path, const std::string& digest, const std::string& bytes) {
         waitUntil([&] { return lists.getLocalFileVo(path)->md5() == digest; });
         EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + path), bytes);
     }
-    static bool isKept(const std::string& path) {
+    static bool isStored(const std::string& path) {
         return engine::files::exists(UrlManager::ResourcesRootPath() + path);
     }
 
@@ -113,7 +113,7 @@ private:
     int port = 0;
 };
 
-TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
+TEST_F(LoadRequestTest, eachFileIsLoadedFromThePlaceWithItsNewestCopy) {
     engine::files::write(folder / "game.apk", engine::makeZip({{"Resources/resKey.txt", "1:secret"}}));
     UrlManager::ReadResKey();
     engine::files::write(
@@ -122,7 +122,7 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
     store("/words.txt", "Welcome");
     published["/uiatlas/bag.ab"] = atlas;
     list(lists.inlayFileParam, "/images/bag.png", md5(picture));
-    listLocal("/words.txt", md5("Welcome"));
+    addToLocalList("/words.txt", md5("Welcome"));
     list(lists.webFileParam, "/uiatlas/bag.ab", md5(atlas));
     stopServer();
 
@@ -132,7 +132,7 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
     };
     loader.LoadImg("/images/bag.png", take);
     loader.LoadTxt("/words.txt", take);
-    loader.LoadModuleResource("/uiatlas/bag.ab", take, {.errorFun = noteFailure("atlas")});
+    loader.LoadModuleResource("/uiatlas/bag.ab", take, {.errorFun = recordFailure("atlas")});
     waitUntil([&] { return holders.size() == 2 && heard.size() == 1; });
     tick(10.1);
     waitUntil([&] { return heard.size() == 2; });
@@ -148,7 +148,7 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
     EXPECT_EQ(bag->find("sword")->height, 60);
     // The picture in the package is encrypted, but the stored copy isn't.
     EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/images/bag.png"), picture);
-    expectKept("/uiatlas/bag.ab", md5(atlas), atlas);
+    expectStored("/uiatlas/bag.ab", md5(atlas), atlas);
 
     for (const auto& [path, holder] : holders) loader.returnResource(holder, "window");
     tick(200);
@@ -156,12 +156,12 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
     EXPECT_FALSE(bag);
 }
 
-TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
+TEST_F(LoadRequestTest, scriptsThatDifferFromThePublishedOnesAreRefused) {
     const struct {
         const char* path;
         std::int32_t type;
         const char* digest;
-        bool isUsed;
+        bool isAccepted;
     } cases[]{
         {"/lua/casual.gl", LoadFileType::BINARY, "changed", false},
         {"/configs/item.byte", LoadFileType::LUA, "changed", false},
@@ -169,32 +169,32 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
         {"/lua/casualDes.gl", LoadFileType::BINARY, "", true},
         {"/lua/good.gl", LoadFileType::BINARY, "CODE", true},
     };
-    for (const auto& [path, type, digest, isUsed] : cases) {
+    for (const auto& [path, type, digest, isAccepted] : cases) {
         published[path] = "code";
         list(lists.webFileParam, path, digest == std::string("CODE") ? md5("code") : digest);
-        EXPECT_EQ(load<LoadParam>(type, path) != nullptr, isUsed) << path;
+        EXPECT_EQ(load<LoadParam>(type, path) != nullptr, isAccepted) << path;
     }
     EXPECT_THAT(logged, HasSubstr("load error: it isn't the published file"));
-    expectKept("/lua/casualDes.gl", "T0", "code");
-    expectKept("/lua/good.gl", md5("code"), "code");
+    expectStored("/lua/casualDes.gl", "T0", "code");
+    expectStored("/lua/good.gl", md5("code"), "code");
     waitUntil([&] { return logged.find("/configs/role.byte isn't kept") != logged.npos; });
     for (const char* changed : {"/lua/casual.gl", "/configs/item.byte", "/configs/role.byte"})
-        EXPECT_FALSE(isKept(changed)) << changed;
+        EXPECT_FALSE(isStored(changed)) << changed;
 }
 
-TEST_F(LoadRequestTest, theNextTryFindsWhatHasComeToThePhoneMeanwhile) {
+TEST_F(LoadRequestTest, aRetriedLoadUsesAFileThatWasStoredMeanwhile) {
     published["/lua/main.gl"] = "<html>Please log in</html>";
     // The server doesn't have the second of these files.
     for (const std::string path : {"/lua/main.gl", "/words.txt"}) {
         list(lists.webFileParam, path, md5("run()"));
-        loader.Load(LoadFileType::BINARY, path, noteAnswer(path), {.errorFun = noteFailure(path)});
+        loader.Load(LoadFileType::BINARY, path, recordSuccess(path), {.errorFun = recordFailure(path)});
     }
     waitUntil([&] { return heard.size() == 2; });
 
     stopServer();
     for (const char* path : {"/lua/main.gl", "/words.txt"}) {
         store(path, "run()");
-        listLocal(path, md5("run()"));
+        addToLocalList(path, md5("run()"));
     }
     tick(10.1);
     waitUntil([&] { return heard.size() == 4; });
@@ -202,7 +202,7 @@ TEST_F(LoadRequestTest, theNextTryFindsWhatHasComeToThePhoneMeanwhile) {
     EXPECT_THAT(heard, UnorderedElementsAre("/lua/main.gl", "/words.txt"));
 }
 
-TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
+TEST_F(LoadRequestTest, damagedLocalFilesAreDownloadedAgain) {
     const struct {
         const char* path;
         std::int32_t type;
@@ -215,7 +215,7 @@ TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
     for (const auto& [path, type, bytes] : cases) {
         published[path] = bytes;
         list(lists.webFileParam, path, md5(bytes));
-        listLocal(path, md5(bytes));
+        addToLocalList(path, md5(bytes));
         store(path, std::string(bytes.size(), '\0'));
         const auto holder = load<LoadParam>(type, path);
         ASSERT_TRUE(holder) << path;
@@ -223,16 +223,16 @@ TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
             EXPECT_TRUE(lazy->objects().empty()) << "only now somebody looks into it";
             EXPECT_EQ(load<LazyBundleLoadParam>(type, path)->objects().size(), 1u);
         }
-        expectKept(path, md5(bytes), bytes);
+        expectStored(path, md5(bytes), bytes);
     }
     // If a good file is loaded as the wrong type, it doesn't count as damaged, and isn't deleted.
     stopServer();
     loader.clearAllRes();
     EXPECT_FALSE(load<TextureLoadParam>(LoadFileType::IMG, "/uiatlas/bag.ab")->texture2d());
-    EXPECT_TRUE(isKept("/uiatlas/bag.ab"));
+    EXPECT_TRUE(isStored("/uiatlas/bag.ab"));
 }
 
-TEST_F(LoadRequestTest, beforeThereAreListsAPortalsPageIsNeitherKeptNorShown) {
+TEST_F(LoadRequestTest, aWifiLoginPageNeverReplacesPackagedFiles) {
     lists.fileVersionLoaded = false;
     engine::files::write(folder / "game.apk",
                          engine::makeZip({{"assets/qzResources/uiatlas/bag.ab", atlas},
@@ -244,10 +244,10 @@ TEST_F(LoadRequestTest, beforeThereAreListsAPortalsPageIsNeitherKeptNorShown) {
     EXPECT_TRUE(load<TextureLoadParam>(LoadFileType::IMG, "/images/bag.png")->texture2d());
     EXPECT_FALSE(load<TextureLoadParam>(LoadFileType::IMG, "/images/none.png"));
     engine::background::stop();
-    EXPECT_FALSE(isKept("/words.txt"));
+    EXPECT_FALSE(isStored("/words.txt"));
 }
 
-TEST_F(LoadRequestTest, aPathThatLeadsUpwardsIsReadButNotKept) {
+TEST_F(LoadRequestTest, aFileWithTwoDotsInItsPathIsLoadedButNotStored) {
     published["/evil.txt"] = "x";
     published["/evil.ab"] = video;
     EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, "/a/../evil.txt")->text(), "x");
@@ -256,7 +256,7 @@ TEST_F(LoadRequestTest, aPathThatLeadsUpwardsIsReadButNotKept) {
     EXPECT_FALSE(engine::files::exists(UrlManager::ResourcesRootPath() + "/evil.ab"));
 }
 
-TEST_F(LoadRequestTest, aVideoGoesStraightToItsPlaceOnceItIsWhole) {
+TEST_F(LoadRequestTest, aVideoIsStoredLocallyOnceItIsComplete) {
     published["/video/intro.ab"] = video;
     list(lists.webFileParam, "/video/intro.ab", "changed");
     EXPECT_FALSE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab"));
@@ -273,14 +273,14 @@ TEST_F(LoadRequestTest, aVideoGoesStraightToItsPlaceOnceItIsWhole) {
     EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab")->videoClip());
 }
 
-TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
+TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
     published["/configs/gameInfo.os"] =
         R"({"/packed/a.png": "pack.zip", "/packed/b": "pack.zip", "/packed/none": "pack.zip", "/lost/c": "lost.zip"})";
-    bool isTableThere = false;
-    MsgUtil::addEventListener("FILE_PACK_INIT", [&](const Value&) { isTableThere = true; });
+    bool isArchiveTableLoaded = false;
+    MsgUtil::addEventListener("FILE_PACK_INIT", [&](const Value&) { isArchiveTableLoaded = true; });
     engine::platform(engine::Platform::windowsPlayer);
     PackFileManager::getInstance().initPackConfig();
-    waitUntil([&] { return isTableThere; });
+    waitUntil([&] { return isArchiveTableLoaded; });
     engine::platform(engine::Platform::android);
     engine::files::write(
         folder / "game.apk",
@@ -301,7 +301,7 @@ TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
     loader.clearAllLoading();
 
     heard.clear();
-    loader.LoadMpt("/packed/none", noteAnswer("none"), {.errorFun = [&](LoadRequest& request) {
+    loader.LoadMpt("/packed/none", recordSuccess("none"), {.errorFun = [&](LoadRequest& request) {
                        EXPECT_TRUE(request.isTimeOut);
                        heard.push_back("no such file");
                    }});

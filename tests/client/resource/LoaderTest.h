@@ -44,7 +44,7 @@ protected:
         loader.clearAllRes();
         engine::network::stop();
         engine::background::stop();
-        engine::mainThread::runPosted();
+        engine::mainThread::runPostedTasks();
         engine::Scenes::getInstance().dispose();
         engine::Asset::disposeAll();
     }
@@ -52,7 +52,7 @@ protected:
     void tick(double seconds = 0) {
         clock.advance(seconds);
         engine::log::deliver();
-        engine::mainThread::runPosted();
+        engine::mainThread::runPostedTasks();
         loader.OnFrame();
     }
     /// Waits until the condition is true. The clock's real time advances, because the loader pauses between
@@ -69,16 +69,16 @@ protected:
     /// load fails.
     std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& url, LoadOptions options = {}) {
         std::shared_ptr<LoadParam> holder;
-        bool isAnswered = false;
-        options.errorFun = [&](LoadRequest&) { isAnswered = true; };
+        bool isFinished = false;
+        options.errorFun = [&](LoadRequest&) { isFinished = true; };
         loader.Load(
             type, url,
             [&](LoadRequest& request, const engine::Value&) {
                 holder = loader.getResource(request, "test");
-                isAnswered = true;
+                isFinished = true;
             },
             options);
-        waitUntil([&] { return isAnswered; });
+        waitUntil([&] { return isFinished; });
         loader.removeErrorMapUrl(url);
         return holder;
     }
@@ -94,10 +94,10 @@ protected:
     }
 
     // These functions return callbacks that add "NAME" or "NAME failed" to `heard`.
-    DownCompleteDelegate noteAnswer(const std::string& name) {
+    DownCompleteDelegate recordSuccess(const std::string& name) {
         return [this, name](LoadRequest&, const engine::Value&) { heard.push_back(name); };
     }
-    ErrorDelegate noteFailure(const std::string& name) {
+    ErrorDelegate recordFailure(const std::string& name) {
         return [this, name](LoadRequest&) { heard.push_back(name + " failed"); };
     }
 

@@ -17,9 +17,9 @@
 namespace client {
 namespace {
 
-std::shared_ptr<FileListLoadParam> listOf(const std::string& text, bool isLocal = false) {
+std::shared_ptr<FileListLoadParam> makeFileList(const std::string& text, bool isLocal = false) {
     auto list = engine::make<FileListLoadParam>();
-    list->initByText(text, isLocal);
+    list->initFromText(text, isLocal);
     return list;
 }
 
@@ -43,7 +43,7 @@ protected:
     FileLists& lists = FileLists::getInstance();
 };
 
-TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
+TEST_F(LocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
     store("/f");
     const struct {
         const char* what;
@@ -67,9 +67,9 @@ TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
         lists.localResVersion = c.localVersion;
         lists.webResVersion = c.webVersion;
         const auto line = [](const std::string& md5) { return md5.empty() ? "" : "/f," + md5 + ",1,1,1\n"; };
-        lists.inlayFileParam = listOf(line(c.inlayMd5));
-        lists.localFileParam = listOf(line(c.localMd5), true);
-        lists.webFileParam = listOf(line(c.webMd5));
+        lists.inlayFileParam = makeFileList(line(c.inlayMd5));
+        lists.localFileParam = makeFileList(line(c.localMd5), true);
+        lists.webFileParam = makeFileList(line(c.webMd5));
         EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), c.place) << c.what;
     }
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/x/gameInfo.os"), 0);
@@ -77,16 +77,16 @@ TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
     // If a file is in the local list but was deleted, it is loaded from the server.
     lists.localResVersion = lists.webResVersion = lists.inlayResVersion = 5;
     lists.inlayFileParam = nullptr;
-    lists.localFileParam = listOf("/gone,b,\n", true);
-    lists.webFileParam = listOf("/gone,b,1,1,1\n");
+    lists.localFileParam = makeFileList("/gone,b,\n", true);
+    lists.webFileParam = makeFileList("/gone,b,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/gone"), 2);
 }
 
-TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
+TEST_F(LocationsTest, localCopiesAreUsedUntilTheFileListsAreLoaded) {
     lists.fileVersionLoaded = false;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 0);
-    for (const char* ofLoadingScreen : {"/uiatlas/commomAtlas.ab", "/uiatlas/loginAtlas.ab"})
-        EXPECT_EQ(UrlManager::isNewestFileInInlay(ofLoadingScreen), 0) << ofLoadingScreen;
+    for (const char* loadingScreenAtlas : {"/uiatlas/commomAtlas.ab", "/uiatlas/loginAtlas.ab"})
+        EXPECT_EQ(UrlManager::isNewestFileInInlay(loadingScreenAtlas), 0) << loadingScreenAtlas;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 2);
     store("/images/login_bg.jpg");
     store("/other");
@@ -94,16 +94,16 @@ TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 1);
     // If the update was skipped, there is only the file list of the package.
     lists.fileVersionLoaded = true;
-    lists.inlayFileParam = listOf("/f,a,1,1,1\n");
+    lists.inlayFileParam = makeFileList("/f,a,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 0);
     // An update has begun to replace the local copy, so the packaged file is older than the others.
     store("/f");
     lists.localResVersion = 1;
-    lists.localFileParam = listOf("/f,,\n", true);
+    lists.localFileParam = makeFileList("/f,,\n", true);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 2);
 }
 
-TEST_F(LocationsTest, eachPlatformHasItsAddresses) {
+TEST_F(LocationsTest, resourceAddressesDependOnThePlatform) {
     const std::string data = root + "/game.apk";
     EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "jar:file://" + data + "!/assets/qzResources/f");
     EXPECT_EQ(UrlManager::getResByType("/f", 1).rsUrl, "file://" + root + "/data/qzResources/f");
@@ -127,16 +127,16 @@ TEST_F(LocationsTest, eachPlatformHasItsAddresses) {
     UrlManager::serverRootPath("");
 }
 
-TEST_F(LocationsTest, packagedFilesAreReadUnderTheirKeyAndName) {
+TEST_F(LocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
     const auto& application = engine::Application::getInstance();
     const std::string data = root + "/App_Data";
     engine::Application::getInstance().dataPath(data);
     const std::string resources = application.dataPath() + "/Resources/";
-    const std::string boxKey = "0123456789abcdef";
+    const std::string pandoraBoxKey = "0123456789abcdef";
     engine::files::write(resources + "resKey.txt", "1:secret");
-    engine::files::write(resources + "PandoraBox.txt", boxKey);
+    engine::files::write(resources + "PandoraBox.txt", pandoraBoxKey);
     engine::files::write(resources + "Epimetheus.txt",
-                         *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", boxKey));
+                         *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", pandoraBoxKey));
     UrlManager::ReadResKey();
     UrlManager::ReadPandoraBox();
     UrlManager::ReadEpimetheus();
@@ -148,17 +148,18 @@ TEST_F(LocationsTest, packagedFilesAreReadUnderTheirKeyAndName) {
     EXPECT_FALSE(UrlManager::isEncryptUrl("http://content.test/f"));
     EXPECT_EQ(UrlManager::ResDecryptEx(RC4Crypto::RC4.EncryptEx({"text"}, "secret")->data, "/f"), "text");
 
-    engine::files::write(resources + "resKey.txt", "2:" + boxKey);
+    engine::files::write(resources + "resKey.txt", "2:" + pandoraBoxKey);
     UrlManager::ReadResKey();
-    EXPECT_EQ(UrlManager::ResDecryptEx(AESClass::AesEncrypt(engine::Bytes{"text"}, boxKey)->data, "/f"),
-              "text");
+    EXPECT_EQ(
+        UrlManager::ResDecryptEx(AESClass::AesEncrypt(engine::Bytes{"text"}, pandoraBoxKey)->data, "/f"),
+        "text");
     EXPECT_THROW(UrlManager::ResDecryptEx("noise", "/f"), engine::Error);
     engine::files::write(resources + "resKey.txt", "plain");
     UrlManager::ReadResKey();
     EXPECT_EQ(UrlManager::ResDecryptEx("text", "/f"), "text");
 }
 
-TEST_F(LocationsTest, emptyingTheCacheNeverTakesTheWholeDisk) {
+TEST_F(LocationsTest, cleaningTheCacheNeverDeletesTheWholeDisk) {
     EXPECT_THROW(UrlManager::CleanGameCache("", false), engine::ArgumentError);
     EXPECT_THROW(UrlManager::CleanGameCache("/x/..", false), engine::ArgumentError);
     store("/a/b");
@@ -169,9 +170,9 @@ TEST_F(LocationsTest, emptyingTheCacheNeverTakesTheWholeDisk) {
     EXPECT_TRUE(engine::files::foldersIn(UrlManager::ResourcesRootPath()).empty());
 }
 
-TEST_F(LocationsTest, aListIsReadAndSaved) {
+TEST_F(LocationsTest, aFileListCanBeReadAndSaved) {
     const auto list =
-        listOf(std::string(engine::byteOrderMark) + "/a,1,10,2,7\r\n\r\n/b,2,\r\n/a,3,30,1,2\n");
+        makeFileList(std::string(engine::byteOrderMark) + "/a,1,10,2,7\r\n\r\n/b,2,\r\n/a,3,30,1,2\n");
     EXPECT_EQ(list->list().size(), 2u);
     const auto a = *list->list().find("/a");
     EXPECT_EQ(a->md5(), "3");
@@ -182,20 +183,20 @@ TEST_F(LocationsTest, aListIsReadAndSaved) {
     list->setAutpUpdateVo(added);
     a->md5("4");
     EXPECT_EQ(list->genSaveString(), "/a,4,\n/b,2,\n/a,4,\n/c,,\n");
-    EXPECT_EQ(listOf(list->genSaveString(), true)->list().size(), 3u);
+    EXPECT_EQ(makeFileList(list->genSaveString(), true)->list().size(), 3u);
 }
 
-TEST_F(LocationsTest, aHostileOrBrokenListHarmsNobody) {
+TEST_F(LocationsTest, damagedFileListsAndUnsafePathsAreRejected) {
     for (const char* line : {"<html>a captive portal's page</html>", "no/slash,1,2,3,4", "/a,1,many,2,3",
                              "/a,1,-5,2,3", "/only a path"}) {
-        const auto list = listOf("/good,1,1,1,1\n" + std::string(line) + "\n");
+        const auto list = makeFileList("/good,1,1,1,1\n" + std::string(line) + "\n");
         EXPECT_TRUE(list->isBroken()) << line;
         EXPECT_TRUE(list->list().empty()) << line;
-        const auto local = listOf("/good,1,\n" + std::string(line) + "\n", true);
+        const auto local = makeFileList("/good,1,\n" + std::string(line) + "\n", true);
         EXPECT_EQ(local->list().size(), 1u) << line;
         EXPECT_FALSE(local->isBroken()) << line;
     }
-    const auto list = listOf("/../../etc/passwd,1,1,1,1\n/a/..\\..\\b,1,1,1,1\n/fine..name,1,1,1,1\n");
+    const auto list = makeFileList("/../../etc/passwd,1,1,1,1\n/a/..\\..\\b,1,1,1,1\n/fine..name,1,1,1,1\n");
     EXPECT_FALSE(list->isBroken());
     EXPECT_EQ(list->list().size(), 1u);
     EXPECT_TRUE(list->list().contains("/fine..name"));

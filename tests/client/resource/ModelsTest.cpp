@@ -32,7 +32,7 @@ protected:
     }
 };
 
-TEST_F(ModelsTest, tenInstancesAppearGoBackAndComeAgain) {
+TEST_F(ModelsTest, returnedModelInstancesAreReusedInTheSameOrder) {
     const auto sparks = loadSparks();
     std::vector<Handle<SceneObject>> first;
     SceneObject& parent = SceneObject::make("parent");
@@ -54,7 +54,7 @@ TEST_F(ModelsTest, tenInstancesAppearGoBackAndComeAgain) {
     EXPECT_EQ(sparks->instanceNum, 10);
 }
 
-TEST_F(ModelsTest, whatComesAgainHasOneOwnerAndIsAsNew) {
+TEST_F(ModelsTest, aReusedModelInstanceIsResetAndHasOneOwner) {
     const auto sparks = loadSparks();
     const auto spark = sparks->getHolon("spark");
     spark->transform().localScale({0, 0, 0});
@@ -68,7 +68,7 @@ TEST_F(ModelsTest, whatComesAgainHasOneOwnerAndIsAsNew) {
     EXPECT_EQ(spark->transform().localScale(), engine::Vector3(1));
 }
 
-TEST_F(ModelsTest, aLimitCountsAllThatAreAlive) {
+TEST_F(ModelsTest, theInstanceLimitCountsAllModelsOfTheBundle) {
     const auto sparks = loadSparks();
     const auto spark = sparks->getHolon("spark", 2);
     const auto smoke = sparks->getHolon("smoke", 2);
@@ -93,19 +93,19 @@ TEST_F(ModelsTest, aLimitCountsAllThatAreAlive) {
     EXPECT_THAT(logged, HasSubstr("no fog in /effect/sparks.ab"));
 }
 
-TEST_F(ModelsTest, nothingStaysWhenTheBundleGoes) {
+TEST_F(ModelsTest, freeingABundleDestroysItsUnusedModelInstances) {
     const auto sparks = loadSparks();
-    const auto inUse = sparks->getHolon("spark");
+    const auto usedInstance = sparks->getHolon("spark");
     const auto waiting = sparks->getHolon("spark");
     loader.returnResource(sparks, "other", "spark", waiting);
     const auto bundle = sparks->getAB();
     loader.clearAllRes();
     EXPECT_FALSE(bundle);
     EXPECT_FALSE(waiting);
-    EXPECT_TRUE(inUse->isLive());
+    EXPECT_TRUE(usedInstance->isLive());
     EXPECT_FALSE(sparks->getHolon("spark"));
-    loader.returnResource(sparks, "test", "spark", inUse);
-    EXPECT_FALSE(inUse);
+    loader.returnResource(sparks, "test", "spark", usedInstance);
+    EXPECT_FALSE(usedInstance);
 }
 
 TEST_F(ModelsTest, aPackagedBundleIsCopiedIntoTheLocalFolder) {
@@ -124,7 +124,7 @@ TEST_F(ModelsTest, aPackagedBundleIsCopiedIntoTheLocalFolder) {
     waitUntil([] { return UrlManager::isNewestFileInInlay("/model/hero.ab") == 1; });
 }
 
-TEST_F(ModelsTest, modelsStartWithoutPhysicalLight) {
+TEST_F(ModelsTest, newModelsDontUsePhysicallyBasedShading) {
     const auto heroes = load<M3dLoadParam>(
         LoadFileType::MOTOR3D, "/model/hero.ab",
         bundleOf({{"Skin.shader", "shader", skinShader},
@@ -147,7 +147,7 @@ TEST_F(ModelsTest, modelsStartWithoutPhysicalLight) {
     EXPECT_TRUE(material->keyword("_PBS_ON"));
 }
 
-TEST_F(ModelsTest, theShaderPackageStays) {
+TEST_F(ModelsTest, theShaderBundleStaysWhenAllResourcesAreFreed) {
     ShaderMananger& shaders = ShaderMananger::getInstance();
     EXPECT_FALSE(shaders.getShader("Skin"));
     store("/shader/shaderpackage.ab",

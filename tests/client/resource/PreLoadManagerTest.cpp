@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 class PreLoadManagerTest : public LoaderTest {
 protected:
-    void noteEvent(const std::string& name) {
+    void recordEvent(const std::string& name) {
         MsgUtil::addEventListener(
             name, [this, name](const engine::Value& path) { heard.push_back(name + " " + *path.asText()); });
     }
@@ -19,7 +19,7 @@ protected:
     PreLoadManager& preloads = PreLoadManager::getInstance();
 };
 
-TEST_F(PreLoadManagerTest, aPictureStaysThreeMinutesWithoutAnOwner) {
+TEST_F(PreLoadManagerTest, aPreloadedPictureStaysInTheCacheForThreeMinutes) {
     store("/images/a.png", engine::Image(1, 1).encodePng());
     preloads.preLoadImage("/images/a.png");
     waitUntil([this] { return loader.hasResource("/images/a.png"); });
@@ -30,9 +30,9 @@ TEST_F(PreLoadManagerTest, aPictureStaysThreeMinutesWithoutAnOwner) {
     EXPECT_FALSE(loader.hasResource("/images/a.png"));
 }
 
-TEST_F(PreLoadManagerTest, eventsTellWhenAFileIsThere) {
-    noteEvent("first");
-    noteEvent("second");
+TEST_F(PreLoadManagerTest, anEventIsRaisedWhenAPreloadedFileIsReady) {
+    recordEvent("first");
+    recordEvent("second");
     store("/a.txt", "x");
     loader.LoadMpt("/a.txt", {});  // another caller loads the same file as another type
     for (const char* event : {"first", "second", "first", ""})
@@ -42,7 +42,7 @@ TEST_F(PreLoadManagerTest, eventsTellWhenAFileIsThere) {
     EXPECT_THAT(heard, ElementsAre("second /a.txt", "first /a.txt"));
 }
 
-TEST_F(PreLoadManagerTest, onlyTheLastFunctionHearsOfAnEffect) {
+TEST_F(PreLoadManagerTest, onlyTheLastCallbackForAPreloadedEffectIsCalled) {
     store("/effect/a.ab", "no bundle");
     // Loads the file as a text, so that the test needs no valid bundle.
     preloads.preLoadData(LoadFileType::TXT, "/effect/a.ab", 0, "");
@@ -53,7 +53,7 @@ TEST_F(PreLoadManagerTest, onlyTheLastFunctionHearsOfAnEffect) {
     EXPECT_THAT(heard, ElementsAre("new"));
 }
 
-TEST_F(PreLoadManagerTest, keepTimesHoldForASectionOfLevels) {
+TEST_F(PreLoadManagerTest, theKeepTimeOfAFileAppliesToARangeOfPlayerLevels) {
     EXPECT_EQ(preloads.getUrlKeepTime("/a.txt", LoadFileType::TXT), -1);
     preloads.setUrlKeepTime("/a.txt", LoadFileType::TXT, 10, 20);
     preloads.preLoadData(LoadFileType::TXT, "/a.txt", 500, "");

@@ -53,7 +53,7 @@ protected:
     UnpackFileManager& unpacked = UnpackFileManager::getInstance();
 };
 
-TEST_F(UnpackFileManagerTest, archivesFillTheLocalFolderAtTheFirstStartOnly) {
+TEST_F(UnpackFileManagerTest, archivesAreUnpackedOnlyAtTheFirstStart) {
     const char* const table =
         R"({"unP": {"/maps/town": "1.zip", "/model/hero": "2.zip,4,1", "/a/empty": ""}})";
     unpack(table);
@@ -72,7 +72,7 @@ TEST_F(UnpackFileManagerTest, archivesFillTheLocalFolderAtTheFirstStartOnly) {
     EXPECT_THAT(heard, ElementsAre("ready"));
 }
 
-TEST_F(UnpackFileManagerTest, whatCouldNotBeWrittenIsTriedAgainAtTheNextStart) {
+TEST_F(UnpackFileManagerTest, unpackingIsRepeatedAtTheNextStartAfterAWriteError) {
     engine::files::makeFolder(local("/maps/town"));  // so that no file can be stored under this name
     unpack(R"({"unP": {"/maps/town": "1.zip", "/model/hero": "2.zip"}})");
     EXPECT_THAT(unpacked.replaceFileList, ElementsAre("/model/hero"));
@@ -80,7 +80,7 @@ TEST_F(UnpackFileManagerTest, whatCouldNotBeWrittenIsTriedAgainAtTheNextStart) {
     EXPECT_EQ(marker(), "0");
 }
 
-TEST_F(UnpackFileManagerTest, aFullDiskAsksForRoomAndThenTheRestIsUnpacked) {
+TEST_F(UnpackFileManagerTest, unpackingContinuesAfterThePlayerHasFreedDiskSpace) {
     std::vector<std::shared_ptr<TipsData>> prompts;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& value) {
         if (const auto tips = value.asShared<WinParam>()->data.asShared<TipsData>()) prompts.push_back(tips);
@@ -106,7 +106,7 @@ TEST_F(UnpackFileManagerTest, aFullDiskAsksForRoomAndThenTheRestIsUnpacked) {
     EXPECT_EQ(marker(), "1");
 }
 
-TEST_F(UnpackFileManagerTest, brokenArchivesAndHostilePathsAreLeftOut) {
+TEST_F(UnpackFileManagerTest, damagedArchivesAndUnsafePathsAreSkipped) {
     unpack(
         R"({"unP": {"/a": "broken.zip", "/b": "missing.zip", "/../../evil": "2.zip", "/model/hero": "2.zip"}})");
     EXPECT_THAT(unpacked.replaceFileList, ElementsAre("/model/hero"));
@@ -117,7 +117,7 @@ TEST_F(UnpackFileManagerTest, brokenArchivesAndHostilePathsAreLeftOut) {
                                   UrlManager::GetInlayFilePath("missing.zip")));
 }
 
-TEST_F(UnpackFileManagerTest, theTableGivesOtherNamesAtEveryStart) {
+TEST_F(UnpackFileManagerTest, aTableDefinesTheNamesOfPackagedFiles) {
     EXPECT_EQ(unpacked.getInlayFilePath("/font"), std::nullopt);
     mark("1");
     unpacked.initUnPInfo(Json::read(
@@ -137,7 +137,7 @@ TEST_F(UnpackFileManagerTest, theTableGivesOtherNamesAtEveryStart) {
     EXPECT_FALSE(unpacked.bNeedUnP());
 }
 
-TEST_F(UnpackFileManagerTest, aDecipheredFileIsReadInTheLocalFolderFromThenOn) {
+TEST_F(UnpackFileManagerTest, aDecryptedFileIsStoredInTheLocalFolder) {
     FileLists& lists = FileLists::getInstance();
     lists.inlayFileParam = engine::make<FileListLoadParam>();
     lists.localFileParam = engine::make<FileListLoadParam>();

@@ -46,7 +46,7 @@ protected:
 
     static void tick() {
         engine::log::deliver();
-        engine::mainThread::runPosted();
+        engine::mainThread::runPostedTasks();
         FrameTimerManager::getInstance().frameHandle(true);
         std::this_thread::yield();
     }
@@ -77,7 +77,7 @@ protected:
     };
 };
 
-TEST_F(UploadManagerTest, theCentreServerUnderstandsEveryRequestOfTheWayIntoTheGame) {
+TEST_F(UploadManagerTest, theCentreServerAnswersAllRequestsOfTheLogin) {
     const Json::Members who{
         {"uid", "dev1"}, {"sdkUserId", ""}, {"userId", ""}, {"v", "1.0.1.1"}, {"package", 5000001}};
     const auto with = [&](const Json::Members& more) {
@@ -110,12 +110,12 @@ TEST_F(UploadManagerTest, theCentreServerUnderstandsEveryRequestOfTheWayIntoTheG
     uploads.uploadPhpPost(UrlManager::prefixRequestReportUrl(), token, done, error, " for me");
     waitForAnswers(1);
     EXPECT_THAT(answers, ElementsAre("\"\" for me"));
-    EXPECT_THAT(centre.complaints(), IsEmpty());
+    EXPECT_THAT(centre.clientErrors(), IsEmpty());
     EXPECT_THAT(logged, Not(HasSubstr(token)));
     EXPECT_THAT(logged, Not(HasSubstr("dev1")));
 }
 
-TEST_F(UploadManagerTest, aScriptAsksTheCentreServer) {
+TEST_F(UploadManagerTest, scriptsCanSendRequestsToTheCentreServer) {
     engine::script::State scripts([](const std::string&) { return std::nullopt; });
     bindUploadManager(engine::script::Module(scripts.lua()));
     scripts.findTable("_G").set("url", UrlManager::prefixRequestReportUrl());
@@ -126,7 +126,7 @@ TEST_F(UploadManagerTest, aScriptAsksTheCentreServer) {
                     "test");
     while (!scripts.findTable("_G").exact<std::string>("answer")) tick();
     EXPECT_EQ(scripts.findTable("_G").get<std::string>("answer"), "\"\" for me");
-    EXPECT_THAT(centre.complaints(), IsEmpty());
+    EXPECT_THAT(centre.clientErrors(), IsEmpty());
 
     scripts.runText("UploadManager.getInstance():uploadPhpPost(url, {half = 0.5, whole = 2, yes = true})",
                     "test");
@@ -137,7 +137,7 @@ TEST_F(UploadManagerTest, aScriptAsksTheCentreServer) {
     uploads.dispose();
 }
 
-TEST_F(UploadManagerTest, aScriptSendsAPictureOrItsFileAndNothingElse) {
+TEST_F(UploadManagerTest, scriptsCanUploadPicturesButNoOtherFiles) {
     const engine::TemporaryFolder folder;
     const std::string picture = "\x89PNG\r\n\x1a\n and so on";
     engine::files::write(folder / "head.png", picture);
@@ -168,12 +168,12 @@ TEST_F(UploadManagerTest, aScriptSendsAPictureOrItsFileAndNothingElse) {
     uploads.dispose();
 }
 
-TEST_F(UploadManagerTest, eachRequestFailsByItself) {
+TEST_F(UploadManagerTest, aFailedRequestDoesntAffectOtherRequests) {
     const std::string& url = UrlManager::prefixRequestReportUrl();
     const Json::Members form{{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}};
     EXPECT_THROW(uploads.uploadPhpPost(url, Json::Members{{"gzencode", 1}}), engine::ArgumentError);
 
-    centre.web().fail("", standin::Fault::portalPage, 1);
+    centre.web().fail("", standin::Fault::captivePortalPage, 1);
     EXPECT_EQ(ask(url, form), "failed: Error decompressing byte array");
     centre.web().fail("", standin::Fault::unavailable, 1);
     EXPECT_THAT(ask(url, form), HasSubstr("failed: "));
@@ -189,7 +189,7 @@ TEST_F(UploadManagerTest, eachRequestFailsByItself) {
     EXPECT_EQ(answers[1], "failed: upload time out first");
 }
 
-TEST_F(UploadManagerTest, aCallbackMaySendFailOrForgetEverything) {
+TEST_F(UploadManagerTest, anUploadCallbackMayThrowOrSendAnotherRequest) {
     const std::string& url = UrlManager::prefixRequestReportUrl();
     const Json::Members form{{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}};
     int calls = 0;
@@ -209,7 +209,7 @@ TEST_F(UploadManagerTest, aCallbackMaySendFailOrForgetEverything) {
     EXPECT_EQ(answers.size(), 1u);
 }
 
-TEST_F(UploadManagerTest, aPictureIsSentOnceAndSigned) {
+TEST_F(UploadManagerTest, aPictureIsUploadedOnceWithASignature) {
     Deployment::getInstance().uploadSalt = "0123456789012345678901";
     PlayerData::getInstance().data().roleId = 42;
     PlayerData::getInstance().data().nickname("阿甲");

@@ -24,9 +24,9 @@ protected:
     C_MotorWebRequest& web = C_MotorWebRequest::Instance();
 };
 
-TEST_F(WebRequestsTest, filesComeAsWhatTheyAre) {
-    const auto note = [this](const char* name, bool isGood) {
-        heard.push_back(std::string(name) + (isGood ? "" : " failed"));
+TEST_F(WebRequestsTest, webRequestsReturnTexturesBundlesSoundsOrFiles) {
+    const auto note = [this](const char* name, bool hasSucceeded) {
+        heard.push_back(std::string(name) + (hasSucceeded ? "" : " failed"));
     };
     const std::string picture = file("a.png", engine::Image(3, 2).encodePng());
     web.GetTexture(picture, [&](const auto& texture) { note("texture", texture && texture->width() == 3); });
@@ -46,7 +46,7 @@ TEST_F(WebRequestsTest, filesComeAsWhatTheyAre) {
     EXPECT_EQ(engine::files::read(folder / "copy"), engine::files::read(folder / "a.png"));
 }
 
-TEST_F(WebRequestsTest, formsAndBytesReachTheServer) {
+TEST_F(WebRequestsTest, webRequestsSendFormsAndRawBytes) {
     httplib::Server server;
     server.set_keep_alive_max_count(1);  // or stop() would wait for idle connections
     std::string token, bytes;

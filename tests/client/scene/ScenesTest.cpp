@@ -84,7 +84,7 @@ protected:
             false, 0);
     }
     /// Waits until this many callers have been notified.
-    void awaitAnswers(std::size_t count) {
+    void awaitCallbacks(std::size_t count) {
         await([&] { return heard.size() >= count; });
     }
     /// Runs frames until the condition is true. The clock advances a little in each frame.
@@ -96,14 +96,14 @@ protected:
         }
     }
     void rest() {
-        const auto isResting = [this] {
+        const auto isNothingLoading = [this] {
             for (int id = 1; id <= 8; ++id) {
                 const auto scene = scenes.getSceneBySceneId(id);
                 if (scene && scene->isMapLoading() == 1) return false;
             }
             return true;
         };
-        await(isResting);
+        await(isNothingLoading);
         for (int i = 0; i < 5; ++i) runFrame(0.001);
     }
     /// Returns the names of the loaded scenes, without the first scene, which always exists.
@@ -114,45 +114,47 @@ protected:
         names.erase(names.begin());
         return names;
     }
-    static int lightsOf() { return static_cast<int>(engine::Surroundings::current().ambient.r * 255 + 0.5f); }
+    static int ambientLightSceneId() {
+        return static_cast<int>(engine::Surroundings::current().ambient.r * 255 + 0.5f);
+    }
 
     Scene3DManager& scenes = Scene3DManager::instance();
 };
 
-TEST_F(ScenesTest, theNextSceneTakesThePlaceOfTheLastAndGoingBackLoadsNoFile) {
+TEST_F(ScenesTest, returningToThePreviousSceneLoadsNoFiles) {
     open(1);
     EXPECT_EQ(scenes.curShowSceneId(), 1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
     const auto first = scenes.curShowScene();
     ASSERT_TRUE(first->sceneRoot());
     EXPECT_NEAR(first->sceneRoot()->transform().euler().y, 90, 0.01);
-    EXPECT_EQ(lightsOf(), 1);
+    EXPECT_EQ(ambientLightSceneId(), 1);
 
     open(2);
-    awaitAnswers(2);
+    awaitCallbacks(2);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
-    EXPECT_EQ(lightsOf(), 2);
+    EXPECT_EQ(ambientLightSceneId(), 2);
     EXPECT_FALSE(first->sceneRoot());
 
     engine::files::remove(UrlManager::ResourcesRootPath() + bundle(1));
     open(1);
-    awaitAnswers(3);
+    awaitCallbacks(3);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
-    EXPECT_EQ(lightsOf(), 1);
+    EXPECT_EQ(ambientLightSceneId(), 1);
     EXPECT_EQ(scenes.curShowScene(), first);
     EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
 }
 
-TEST_F(ScenesTest, oneThatWasLoadedBeforehandOpens) {
+TEST_F(ScenesTest, aPreloadedSceneCanBeOpened) {
     PreLoadManager::getInstance().preLoadScene(1);
     await([&] { return loader.hasResource(bundle(1)); });
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     EXPECT_THAT(heard, ElementsAre("1:0"));
 }
 
-TEST_F(ScenesTest, inWhateverOrderTheyAreOpenedTheLastOneStaysAloneAndEverybodyHears) {
+TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysAndAllCallersAreNotified) {
     const std::vector<std::vector<int>> orders{{1, 2},    {1, 2, 1},    {1, 2, 3, 1}, {1, 2, 1, 2}, {1, 4},
                                                {1, 4, 1}, {1, 4, 2, 4}, {2, 5, 2},    {5, 1},       {1, 5},
                                                {6, 1, 6}, {1, 8, 2},    {1, 1, 2, 2}, {1, 2, 8}};
@@ -166,14 +168,14 @@ TEST_F(ScenesTest, inWhateverOrderTheyAreOpenedTheLastOneStaysAloneAndEverybodyH
                 expected.push_back(fmt::format("{}:{}", id, id < 5 ? 0 : Scene3DCreater::LOAD_FAILED));
                 for (int i = 0; i < framesBetween; ++i) runFrame(0.001);
             }
-            awaitAnswers(order.size());
+            awaitCallbacks(order.size());
             rest();
             EXPECT_THAT(heard, testing::UnorderedElementsAreArray(expected));
             const int last = order.back();
             EXPECT_EQ(scenes.curShowSceneId(), last);
             if (last < 5) {
                 EXPECT_THAT(loadedScenes(), ElementsAre(fmt::format("scene {}", last == 4 ? 1 : last)));
-                EXPECT_EQ(lightsOf(), last);
+                EXPECT_EQ(ambientLightSceneId(), last);
                 EXPECT_TRUE(scenes.curShowScene()->sceneRoot());
             } else if (last < 8) {
                 EXPECT_THAT(loadedScenes(), IsEmpty());
@@ -185,9 +187,9 @@ TEST_F(ScenesTest, inWhateverOrderTheyAreOpenedTheLastOneStaysAloneAndEverybodyH
     }
 }
 
-TEST_F(ScenesTest, ofItsSpotLightsTheNearestCanStayAlone) {
+TEST_F(ScenesTest, allSpotLightsExceptTheNearestCanBeHidden) {
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     std::vector<engine::SceneObject*> lamps;
     for (const float x : {0.0f, 10.0f, 20.0f}) {
         engine::SceneObject& lamp = engine::SceneObject::make("lamp", scenes.curShowScene()->sceneRoot());
@@ -201,50 +203,50 @@ TEST_F(ScenesTest, ofItsSpotLightsTheNearestCanStayAlone) {
     }
 }
 
-TEST_F(ScenesTest, whoHearsThatItIsGoneMayOpenTheSameOneAgain) {
+TEST_F(ScenesTest, aListenerMayReopenASceneThatWasJustDestroyed) {
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
         if (id.asInt32() == 0) open(1);
     });
     scenes.destorySceneBySceneId(0);
-    awaitAnswers(2);
+    awaitCallbacks(2);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
     MsgUtil::removeAllEventListener();
 }
 
-TEST_F(ScenesTest, aSceneThatFailedIsTriedAgain) {
+TEST_F(ScenesTest, aSceneThatFailedToLoadCanBeOpenedAgain) {
     for (const int id : {5, 6, 7}) {
         heard.clear();
         open(id);
-        awaitAnswers(1);
+        awaitCallbacks(1);
         EXPECT_THAT(heard, ElementsAre(fmt::format("{}:111500", id)));
         open(id);
-        awaitAnswers(2);
+        awaitCallbacks(2);
         EXPECT_THAT(heard, Each(fmt::format("{}:111500", id)));
 
         storeScene(id, R"({"objects": [{"name": "scene"}]})");
         if (id == 6) store("/maps/stones.ab", bundleOf({}));
         open(id);
-        awaitAnswers(3);
+        awaitCallbacks(3);
         EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
         EXPECT_THAT(loadedScenes(), ElementsAre(fmt::format("scene {}", id)));
     }
 }
 
-TEST_F(ScenesTest, scriptsHearOfFailuresAndOfEachShowing) {
-    const auto heardByScripts = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
+TEST_F(ScenesTest, scriptsAreNotifiedWhenTheirSceneFailsOrIsShown) {
+    const auto scriptCallbacks = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
     const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
     run("open(5, false) open(5, false)");  // both calls pass the same function, which is called back once
-    await([&] { return heardByScripts() == "hall 5:111500 "; });
+    await([&] { return scriptCallbacks() == "hall 5:111500 "; });
     run("heard = '' open(2, false)");
-    await([&] { return heardByScripts() == "hall 2:0 "; });
+    await([&] { return scriptCallbacks() == "hall 2:0 "; });
     run("open(2, false)");  // calls back at once, because scene 2 is visible already
-    EXPECT_EQ(heardByScripts(), "hall 2:0 hall 2:0 ");
+    EXPECT_EQ(scriptCallbacks(), "hall 2:0 hall 2:0 ");
     run("heard = '' open(1, false)");
-    await([&] { return heardByScripts() == "hall 1:0 "; });
+    await([&] { return scriptCallbacks() == "hall 1:0 "; });
     open(2);  // C++ code opens the scene, as for a fight
-    await([&] { return heardByScripts() == "hall 1:0 hall 2:0 "; });
+    await([&] { return scriptCallbacks() == "hall 1:0 hall 2:0 "; });
     run(R"(
         local scenes = Scene3DManager.instance
         assert(scenes.curShowSceneId == 2 and not scenes.isInMainScene and not scenes.isLoadSceneAsync)
@@ -263,7 +265,7 @@ TEST_F(ScenesTest, scriptsHearOfFailuresAndOfEachShowing) {
     EXPECT_THAT(loadedScenes(), IsEmpty());
 }
 
-TEST_F(ScenesTest, whatIsDestroyedNeitherComesNorKeepsOthersWaiting) {
+TEST_F(ScenesTest, aSceneThatIsDestroyedWhileLoadingNeverAppears) {
     for (const int frames : {0, 1, 3, 6, 10, 30}) {
         open(1);
         for (int i = 0; i < frames; ++i) runFrame(0.001);
@@ -274,12 +276,12 @@ TEST_F(ScenesTest, whatIsDestroyedNeitherComesNorKeepsOthersWaiting) {
     }
     heard.clear();
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
         if (id.asInt32() == 2) scenes.destorySceneBySceneId(1);
     });
     open(2);
-    awaitAnswers(2);
+    awaitCallbacks(2);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
 
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
@@ -292,7 +294,7 @@ TEST_F(ScenesTest, whatIsDestroyedNeitherComesNorKeepsOthersWaiting) {
     EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST_F(ScenesTest, idZeroGoesBackToTheLastSceneThatWasNoFights) {
+TEST_F(ScenesTest, sceneIdZeroReturnsToTheLastSceneBeforeTheFight) {
     open(0);
     EXPECT_EQ(scenes.curShowSceneId(), 10104) << "the town";
     open(1);
@@ -303,7 +305,7 @@ TEST_F(ScenesTest, idZeroGoesBackToTheLastSceneThatWasNoFights) {
     EXPECT_EQ(scenes.curShowSceneId(), 1);
 }
 
-TEST_F(ScenesTest, theLoadingWindowRunsThroughOnceAndNeverOnlyFlashes) {
+TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
     Scene3DCreater::MIN_TIME = 1;
     std::vector<std::int64_t> shown;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& value) {
@@ -315,13 +317,13 @@ TEST_F(ScenesTest, theLoadingWindowRunsThroughOnceAndNeverOnlyFlashes) {
             id, [&](std::int32_t) { heard.emplace_back("ready"); }, true, 0);
         const std::size_t before = heard.size();
         // The clock hardly moves while files load. So it doesn't matter how slow the machine is.
-        const auto isWaiting = [&] {
+        const auto isMinimumTimeRunning = [&] {
             return scenes.curShowScene()->loadState() == Scene3DCreater::loadingScene &&
                    !scenes.isLoadSceneAsync;
         };
         while (heard.size() == before) {
-            if (!isWaiting()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            runFrame(isWaiting() ? 0.01 : 0.0001);
+            if (!isMinimumTimeRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            runFrame(isMinimumTimeRunning() ? 0.01 : 0.0001);
         }
     };
     openWithProgress(1);
@@ -336,14 +338,14 @@ TEST_F(ScenesTest, theLoadingWindowRunsThroughOnceAndNeverOnlyFlashes) {
     EXPECT_THAT(shown, IsEmpty());
 }
 
-TEST_F(ScenesTest, manyChangesLeaveNothingBehind) {
+TEST_F(ScenesTest, filesAreReleasedAfterManySceneChanges) {
     std::string after[2];
-    for (std::string& inUse : after) {
+    for (std::string& filesInUse : after) {
         for (int round = 0; round < 20; ++round) {
             for (const int id : {1, 2, 4, 3, 5}) {
                 const std::size_t before = heard.size();
                 open(id);
-                if (round % 2 == 0) awaitAnswers(before + 1);
+                if (round % 2 == 0) awaitCallbacks(before + 1);
             }
             rest();
         }
@@ -352,7 +354,7 @@ TEST_F(ScenesTest, manyChangesLeaveNothingBehind) {
         logged.clear();
         loader.showResList();
         engine::log::deliver();
-        inUse = logged;
+        filesInUse = logged;
     }
     EXPECT_THAT(after[0], HasSubstr(bundle(2) + "   1\n"));
     EXPECT_EQ(after[0], after[1]);
@@ -364,12 +366,12 @@ TEST_F(ScenesTest, manyChangesLeaveNothingBehind) {
     EXPECT_THAT(logged, Not(HasSubstr("/maps/")));
 }
 
-TEST_F(ScenesTest, theMainSceneStaysKnownAndOpensWithOrWithoutItsDoors) {
+TEST_F(ScenesTest, theMainSceneOpensWithOrWithoutItsDoorAnimations) {
     GlobalVar::mainSceneID = 1;
     storeScene(1, R"({"objects": [{"name": "scene", "children": [
         {"name": "men", "components": [{"class": "Animator"}]}]}]})");
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     scenes.destorySceneBySceneId(1);
     EXPECT_EQ(scenes.curShowSceneId(), 0);
     EXPECT_TRUE(scenes.getSceneBySceneId(1));
@@ -377,19 +379,19 @@ TEST_F(ScenesTest, theMainSceneStaysKnownAndOpensWithOrWithoutItsDoors) {
     store("/model/uiroom/door_animator.ab",
           bundleOf({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}}));
     open(2);
-    awaitAnswers(2);
+    awaitCallbacks(2);
     open(1);
-    awaitAnswers(3);
+    awaitCallbacks(3);
     EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
     const auto door = engine::Scenes::getInstance().find("men")->get<engine::Animator>();
     ASSERT_TRUE(door->controller());
     EXPECT_EQ(door->controller()->name(), "door");
 }
 
-TEST_F(ScenesTest, theMainSceneIsNeverSeenInTheMiddleOfAnother) {
+TEST_F(ScenesTest, theMainSceneIsNeverVisibleTogetherWithAnotherScene) {
     GlobalVar::mainSceneID = 2;
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     open(2);
     await([&] {
         int seen = 0;
@@ -400,26 +402,26 @@ TEST_F(ScenesTest, theMainSceneIsNeverSeenInTheMiddleOfAnother) {
     });
 }
 
-TEST_F(ScenesTest, whoLeavesTheMainSceneIsInNoneOfItsRooms) {
+TEST_F(ScenesTest, leavingTheMainSceneResetsTheCurrentRoom) {
     GlobalVar::mainSceneID = 1;
     engine::SceneObject::make("camRoot");
     CameraControl& rig = *CameraControl::Instance();
-    const auto stayInRoom = [&] {
+    const auto openMainSceneInRoom = [&] {
         const std::size_t before = heard.size();
         open(1);
-        awaitAnswers(before + 1);
+        awaitCallbacks(before + 1);
         rig.curRoomId = 3;
     };
-    stayInRoom();
+    openMainSceneInRoom();
     open(2);
-    awaitAnswers(2);
+    awaitCallbacks(2);
     EXPECT_EQ(rig.curRoomId, 0);
-    stayInRoom();
+    openMainSceneInRoom();
     scenes.destoryAllScene();  // as at a logout
     EXPECT_EQ(rig.curRoomId, 0);
 }
 
-TEST_F(ScenesTest, whoIsOnHisWayToARoomSeesWhatHeComesTo) {
+TEST_F(ScenesTest, theCameraShowsASceneThatOpensDuringARoomChange) {
     GlobalVar::mainSceneID = 1;
     auto& camRoot = engine::SceneObject::make("camRoot");
     const auto& camera = engine::SceneObject::make("Main Camera", camRoot).add<engine::Camera>();
@@ -427,38 +429,38 @@ TEST_F(ScenesTest, whoIsOnHisWayToARoomSeesWhatHeComesTo) {
         for id, place in ipairs {{0, 0, 0}, {200, 0, 0}, {300, 0, 0}} do tables.tb_scene[id].defaultLookPos = place end
         tables.tb_scene[2].isOrthographic = 1)",
                            "test");
-    const auto goToRoomFrom = [&](int here, int next) {
+    const auto openSceneDuringRoomChange = [&](int here, int next) {
         for (const int id : {here, next}) {
             const std::size_t before = heard.size();
             open(id);
-            awaitAnswers(before + 1);
+            awaitCallbacks(before + 1);
             if (id == here) CameraControl::Instance()->curRoomId = 3;
         }
         runFrame(0.01);
     };
-    goToRoomFrom(2, 1);
+    openSceneDuringRoomChange(2, 1);
     EXPECT_FALSE(camera.isOrthographic);
     CameraControl::Instance()->exitMainUIScene();
-    goToRoomFrom(2, 3);
+    openSceneDuringRoomChange(2, 3);
     EXPECT_EQ(camRoot.transform().position(), engine::Vector3(3, 0, 0)) << "he has come elsewhere";
 }
 
-TEST_F(ScenesTest, aSceneBringsItsLookAndAMissingOneHoldsNothingUp) {
+TEST_F(ScenesTest, eachSceneAppliesItsVolumeProfileIfItExists) {
     const auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
     scripts.lua()->runText(R"(
         tables.tb_scene[2].post_volume, tables.tb_scene[2].volume_profile = 1, "/volume/dusk"
         tables.tb_scene[3].post_volume = 1)",
                            "test");
-    const auto storeLook = [](const char* path, const char* name) {
+    const auto storeVolumeProfile = [](const char* path, const char* name) {
         store(path, bundleOf({{name, "volumeProfile", R"({"effects": []})"}}));
     };
     const auto openAndWait = [this](int id) {
         const std::size_t before = heard.size();
         open(id);
-        awaitAnswers(before + 1);
+        awaitCallbacks(before + 1);
         EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
     };
-    storeLook("/volume/dusk.ab", "dusk");
+    storeVolumeProfile("/volume/dusk.ab", "dusk");
     openAndWait(2);
     ASSERT_TRUE(volume.profile);
     EXPECT_EQ(volume.profile->name(), "dusk");
@@ -473,14 +475,14 @@ TEST_F(ScenesTest, aSceneBringsItsLookAndAMissingOneHoldsNothingUp) {
     scripts.lua()->runText("assert(Scene3DManager.instance.curGlobalVolume == '/volume/dusk.ab')", "test");
 }
 
-TEST_F(ScenesTest, thePlayerCanSwitchTheMirroringFloorOff) {
+TEST_F(ScenesTest, scriptsCanSwitchTheReflectingFloorOff) {
     const auto mirrors = [](const char* on) {
         LuaManager::getInstance().lua()->runText(fmt::format("DeviceQuality.SetSSPREnable({})", on), "test");
     };
     mirrors("true");  // does nothing without a scene
     storeScene(1, R"({"objects": [{"name": "scene", "children": [{"name": "fs_jb"}]}]})");
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     const auto floor = scenes.curShowScene()->sceneRoot()->find("fs_jb");
     ASSERT_TRUE(floor && floor->shown());
     mirrors("false");
@@ -489,7 +491,7 @@ TEST_F(ScenesTest, thePlayerCanSwitchTheMirroringFloorOff) {
     EXPECT_TRUE(floor->shown());
 }
 
-TEST_F(ScenesTest, theAirOfTheNextSceneStaysWhenTheLastOneLeaves) {
+TEST_F(ScenesTest, theFogOfTheNextSceneStaysWhenThePreviousSceneIsDestroyed) {
     namespace shaderGlobals = engine::shaderGlobals;
     const auto fogEnd = [] { return std::get<float>(*shaderGlobals::find("_XEDepthFogEnd")); };
     auto& last = engine::SceneObject::make("last").add<XELightFogManager>();
@@ -520,13 +522,13 @@ TEST_F(ScenesTest, theAirOfTheNextSceneStaysWhenTheLastOneLeaves) {
     EXPECT_FALSE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
 }
 
-TEST_F(ScenesTest, theFogOfASceneGoesWithIt) {
+TEST_F(ScenesTest, theFogOfASceneDisappearsWithTheScene) {
     storeScene(
         1, R"({"objects": [{"name": "scene", "components": [{"class": "Surroundings", "hasFog": true}]}]})");
     FightPlayManager& fights = FightPlayManager::instance();
     const auto hasFog = [] { return engine::Surroundings::current().hasFog; };
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     fights.showHideUltraSpace(true);
     fights.exitFight();
     EXPECT_TRUE(hasFog());
@@ -536,12 +538,12 @@ TEST_F(ScenesTest, theFogOfASceneGoesWithIt) {
     EXPECT_FALSE(hasFog());
 }
 
-TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene) {
+TEST_F(ScenesTest, roomsGetTheirLightmapsBackAfterASceneChange) {
     describeGame();
-    const engine::Handle<engine::Texture> stone = engine::Texture::make(1, 1);
-    const engine::Handle<engine::Texture> moss = engine::Texture::make(1, 1);
+    const engine::Handle<engine::Texture> wallLightmap = engine::Texture::make(1, 1);
+    const engine::Handle<engine::Texture> floorLightmap = engine::Texture::make(1, 1);
     engine::lightmaps::replace({{engine::Texture::make(1, 1), {}, {}}});
-    const auto makeRoom = [&]() -> engine::SceneObject& {
+    const auto makeRoomModel = [&]() -> engine::SceneObject& {
         engine::SceneObject& model = engine::SceneObject::make("room");
         auto& data = model.add<PrefabLightmapData>();
         for (const char* name : {"wall", "floor"}) {
@@ -549,11 +551,11 @@ TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene
             const auto index = static_cast<std::int32_t>(data.m_RendererInfo.size());
             data.m_RendererInfo.push_back({renderer, index, {0.5f, 0.5f, 0, 0}});
         }
-        data.m_LightmapsColor = {stone, moss};
+        data.m_LightmapsColor = {wallLightmap, floorLightmap};
         return model.copy();  // as each model is copied from its template
     };
-    engine::SceneObject& room = makeRoom();
-    engine::SceneObject& twin = makeRoom();
+    engine::SceneObject& room = makeRoomModel();
+    engine::SceneObject& twin = makeRoomModel();
     const auto map = [](const engine::SceneObject& of, const char* name) {
         return of.find(name)->get<engine::MeshRenderer>()->lightmapIndex;
     };
@@ -573,17 +575,18 @@ TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene
     twin.shown(false);
     twin.shown(true);
     ASSERT_EQ(engine::lightmaps::all().size(), 2u);
-    EXPECT_EQ(engine::lightmaps::all()[map(twin, "wall")].colour, stone) << "its own, when it shows again";
+    EXPECT_EQ(engine::lightmaps::all()[map(twin, "wall")].colour, wallLightmap)
+        << "its own, when it shows again";
     run("callByName('LightingMapManager', 'onSetRoomLight', '80001')");
     ASSERT_EQ(engine::lightmaps::all().size(), 2u);
-    EXPECT_EQ(engine::lightmaps::all()[map(room, "wall")].colour, stone);
-    EXPECT_EQ(engine::lightmaps::all()[map(room, "floor")].colour, moss);
+    EXPECT_EQ(engine::lightmaps::all()[map(room, "wall")].colour, wallLightmap);
+    EXPECT_EQ(engine::lightmaps::all()[map(room, "floor")].colour, floorLightmap);
     EXPECT_THROW(run("callByName('LuaUtil', 'deleteFile', '/x')"), engine::script::ScriptError);
 }
 
-TEST_F(ScenesTest, modelsKeepTheirLightUntilTheNextSceneHasTakenTheirPlace) {
+TEST_F(ScenesTest, modelsKeepTheirLightmapsUntilTheNextSceneIsShown) {
     open(1);
-    awaitAnswers(1);
+    awaitCallbacks(1);
     engine::SceneObject& house = engine::SceneObject::make("house");
     auto& wall = house.add<engine::MeshRenderer>();
     auto& data = house.add<PrefabLightmapData>();
@@ -591,26 +594,26 @@ TEST_F(ScenesTest, modelsKeepTheirLightUntilTheNextSceneHasTakenTheirPlace) {
     data.m_LightmapsColor = {engine::Texture::make(1, 1)};
     house.shown(false);
     house.shown(true);
-    const auto isLit = [&] {
+    const auto hasLightmap = [&] {
         const auto& maps = engine::lightmaps::all();
         return maps.size() == 1 && maps[0].colour == data.m_LightmapsColor[0] && wall.lightmapIndex == 0;
     };
-    const auto heardByScripts = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
+    const auto scriptCallbacks = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
     scripts.lua()->runText("open(2, false)", "test");
-    EXPECT_TRUE(isLit()) << "while the next one loads";
+    EXPECT_TRUE(hasLightmap()) << "while the next one loads";
     scripts.lua()->runText("open(1, false)", "test");
-    await([&] { return heardByScripts().ends_with("1:0 "); });
-    EXPECT_TRUE(isLit()) << "the player has turned round";
+    await([&] { return scriptCallbacks().ends_with("1:0 "); });
+    EXPECT_TRUE(hasLightmap()) << "the player has turned round";
     scripts.lua()->runText("open(7, false)", "test");
-    await([&] { return heardByScripts().ends_with("7:111500 "); });
-    EXPECT_TRUE(isLit()) << "it still shows, though the scene has failed";
+    await([&] { return scriptCallbacks().ends_with("7:111500 "); });
+    EXPECT_TRUE(hasLightmap()) << "it still shows, though the scene has failed";
     house.shown(false);  // as when its scene closes
     scripts.lua()->runText("open(2, false)", "test");
-    await([&] { return heardByScripts().ends_with("2:0 "); });
+    await([&] { return scriptCallbacks().ends_with("2:0 "); });
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
 }
 
-TEST(LightingMapInfoDataTest, aNameByNightGivesTheOneByDay) {
+TEST(LightingMapInfoDataTest, theNightNameOfALightmapGivesItsDaytimeName) {
     const LightingMapInfoData data(
         R"({"wall": {"lightmapIndex": "1", "lightmapOffsetScale": [0.5, 0.25, 0, 1], "lightmapColorName": "1_night"},
             "floor": {"lightmapColorName": null, "lightmapDirName": "2"}})");

@@ -2,7 +2,7 @@
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/scene/BezierUtils.h"
 #include "client/scene/MapInput.h"
 #include "client/sdk/SDKInfo.h"
@@ -64,14 +64,14 @@ protected:
     int closed = 0;  ///< how often the loading screen has closed; these tests close no other window
 };
 
-TEST(SceneDepends, areReadLineByLine) {
-    const auto depends = GameWorld::readSceneDepends("a=x|y\r\n\r\na=z\r\nno sign\r\nb=");
-    EXPECT_EQ(depends, (GameWorld::SceneDepends{{"a", {"x", "y"}}, {"b", {""}}}));
+TEST(SceneDependencies, sceneDependenciesAreReadLineByLine) {
+    const auto depends = GameWorld::readSceneDependencies("a=x|y\r\n\r\na=z\r\nno sign\r\nb=");
+    EXPECT_EQ(depends, (GameWorld::SceneDependencies{{"a", {"x", "y"}}, {"b", {""}}}));
     EXPECT_EQ(BezierUtils::CalculateCubicBezierPoint(0.5f, {8, 0, 0}, {4, 0, 0}, {}),
               engine::Vector3(4, 0, 0));
 }
 
-TEST_F(WorldTest, whoEntersFindsTheMainScene) {
+TEST_F(WorldTest, enteringTheGameOpensTheMainScene) {
     SDKInfo::PhoneModel = "A";
     enter("DataCenter = {}");
     // The main scene has no files here. The player gets into the game anyway.
@@ -80,7 +80,7 @@ TEST_F(WorldTest, whoEntersFindsTheMainScene) {
     EXPECT_THAT(logged, testing::HasSubstr("enterSceneLoaded 111500"));
     EXPECT_EQ(Scene3DManager::instance().dependenciesOf("/maps/a.ab"),
               (std::vector<std::string>{"maps/x.ab", "maps/y.ab"}));
-    EXPECT_TRUE(Whereabouts::isInGame());
+    EXPECT_TRUE(SessionState::isInGame());
     EXPECT_GT(GlobalVar::screenOffset, 0);
 
     events.clear();
@@ -97,7 +97,7 @@ TEST_F(WorldTest, whoEntersFindsTheMainScene) {
     EXPECT_EQ(Scene3DManager::instance().curShowSceneId(), 0);
 }
 
-TEST_F(WorldTest, whoEntersWhileItsFirstFileCantBeFetchedIsAskedAndGetsInLater) {
+TEST_F(WorldTest, thePlayerCanRetryIfTheFirstFileOfTheWorldIsMissing) {
     engine::files::remove(UrlManager::ResourcesRootPath() + "/abmanifest/MapsDependsInfo.txt");
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     std::shared_ptr<TipsData> box;
@@ -112,29 +112,29 @@ TEST_F(WorldTest, whoEntersWhileItsFirstFileCantBeFetchedIsAskedAndGetsInLater) 
     await([&] { return !events.empty(); });
 }
 
-TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
+TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
     std::function<void()> lead = [] {};
     MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(); });
     enter("DataCenter = {hideMainScene = true}");
     await([&] { return !events.empty(); });
     EXPECT_EQ(closed, 1) << "nobody needs it";
 
-    const auto comeAgain = [] {
+    const auto enterGameAgain = [] {
         // The client's C++ code makes these calls at each entry into the game.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
         MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     };
-    const auto showIt = [&] {
+    const auto showLoadingScreen = [&] {
         scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     };
-    lead = showIt;
-    comeAgain();
+    lead = showLoadingScreen;
+    enterGameAgain();
     await([&] { return events.size() == 2; });
     EXPECT_EQ(closed, 1) << "they wait for their server";
 
     lead = [] {};
-    comeAgain();
-    showIt();
+    enterGameAgain();
+    showLoadingScreen();
     await([&] { return events.size() == 3; });
     EXPECT_EQ(closed, 1) << "they knew earlier where to go";
 
@@ -142,30 +142,30 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
         Scene3DManager::instance().OpenSceneBySceneId(
             1, [](std::int32_t) {}, true, 0);
     };
-    comeAgain();
+    enterGameAgain();
     await([&] { return events.size() == 4; });
     EXPECT_EQ(closed, 1) << "it is there for the way";
 }
 
-TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
+TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     for (const std::string id : {"1", "2"})
         store("/maps/" + id + "/" + id + ".ab",
               bundleOf({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
     Scene3DManager& scenes = Scene3DManager::instance();
-    bool isThere = false;
+    bool isSceneOpen = false;
     const auto lead = [&](std::int32_t id, bool showProgress = true) {
-        isThere = false;
+        isSceneOpen = false;
         closed = 0;
         scenes.OpenSceneBySceneId(
-            id, [&](std::int32_t) { isThere = true; }, showProgress, 0);
+            id, [&](std::int32_t) { isSceneOpen = true; }, showProgress, 0);
     };
-    const auto comeToTown = [&] {
-        await([&] { return isThere && !events.empty(); });
+    const auto returnToTown = [&] {
+        await([&] { return isSceneOpen && !events.empty(); });
         EXPECT_EQ(scenes.curShowSceneId(), 2);
         GlobalVar::mainSceneID = 1;
         lead(1);
-        await([&] { return isThere; });
+        await([&] { return isSceneOpen; });
         EXPECT_TRUE(things.getThingById(101)) << "with its houses";
         world->dispose();
         events.clear();
@@ -178,7 +178,7 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     lead(2, false);
     await([&] { return !events.empty(); });
     EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
-    comeToTown();
+    returnToTown();
 
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return scenes.getSceneBySceneId(1) != nullptr; });
@@ -186,23 +186,23 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     await([&] { return !events.empty(); });
     EXPECT_EQ(closed, 0) << "they close what they have shown";
-    comeToTown();
+    returnToTown();
 
     scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return !events.empty(); });
     GlobalVar::mainSceneID = 2;  // scripts do this while the player is in their own hall
     lead(2);
-    comeToTown();
+    returnToTown();
     scripts.lua()->runText("DataCenter.hideMainScene = false", "test");
     MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(2); });
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    await([&] { return isThere && !events.empty(); });
+    await([&] { return isSceneOpen && !events.empty(); });
     EXPECT_EQ(closed, 0) << "it is there for the way";
-    comeToTown();
+    returnToTown();
 }
 
-TEST_F(WorldTest, whoseTownCantBeLoadedWhenHeComesFromElsewhereIsAskedToo) {
+TEST_F(WorldTest, thePlayerIsAskedToRetryIfHisTownCannotBeLoaded) {
     std::shared_ptr<TipsData> box;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
         if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
@@ -217,7 +217,7 @@ TEST_F(WorldTest, whoseTownCantBeLoadedWhenHeComesFromElsewhereIsAskedToo) {
     EXPECT_EQ(attempts, 2) << "or the town may come while he reads that it can't";
 }
 
-TEST_F(WorldTest, whomTheScriptsLedToAStageThatIsOverBeforeTheTownCameFindsThat) {
+TEST_F(WorldTest, theTownStillOpensAfterScriptsHaveClosedAnotherScene) {
     Scene3DManager& scenes = Scene3DManager::instance();
     enter("DataCenter = {}");
     await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
@@ -228,7 +228,7 @@ TEST_F(WorldTest, whomTheScriptsLedToAStageThatIsOverBeforeTheTownCameFindsThat)
     EXPECT_EQ(scenes.curShowSceneId(), 1);
 }
 
-TEST_F(WorldTest, theLoadingScreenGoesWhenScriptsTellThatTheirSceneIsThere) {
+TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded) {
     store("/maps/2/2.ab", bundleOf({{"scene 2", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
     enter(R"(tables.tb_scene[2] = {scene = "scene 2"} DataCenter = {hideMainScene = true})");
@@ -237,14 +237,14 @@ TEST_F(WorldTest, theLoadingScreenGoesWhenScriptsTellThatTheirSceneIsThere) {
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [](const engine::Value&) {
         MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, 0);
     });
-    bool isThere = false;
+    bool isSceneOpen = false;
     Scene3DManager::instance().OpenSceneBySceneId(
-        2, [&](std::int32_t) { isThere = true; }, true, 0);
-    await([&] { return isThere; });
+        2, [&](std::int32_t) { isSceneOpen = true; }, true, 0);
+    await([&] { return isSceneOpen; });
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
+TEST_F(WorldTest, aLogoutShowsTheWorldThatAWindowHasHidden) {
     things.setScenceShowHide(false);
     ContainerUtil::clearAll();  // as each logout does
     world->dispose();
@@ -252,7 +252,7 @@ TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
     EXPECT_TRUE(camera.isLive());
 }
 
-TEST_F(WorldTest, whoEntersFromAWindowThatHidesTheWorldFindsIt) {
+TEST_F(WorldTest, enteringTheGameShowsTheWorldThatAWindowHasHidden) {
     world->dispose();
     ContainerUtil::clearAll();  // as each logout does
     things.setScenceShowHide(false);
@@ -260,7 +260,7 @@ TEST_F(WorldTest, whoEntersFromAWindowThatHidesTheWorldFindsIt) {
     EXPECT_TRUE(ContainerUtil::getConainer("Thing")) << "or nobody who comes has his place there";
 }
 
-TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
+TEST_F(WorldTest, theViewGlidesOnForAShortTimeAfterADrag) {
     enter("DataCenter = {hideMainScene = true}");
     await([&] { return !events.empty(); });
     Scene3DManager::instance().curShowSceneId(1);
@@ -276,8 +276,8 @@ TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
     EXPECT_NE(dragged, engine::Vector3(0));
     finger.dragEnd(map);
     play(0.5);
-    const engine::Vector3 glided = place();
-    EXPECT_NE(glided, dragged);
+    const engine::Vector3 glidingPosition = place();
+    EXPECT_NE(glidingPosition, dragged);
     play(3);
     const engine::Vector3 end = place();
     play(1);
@@ -306,7 +306,7 @@ TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
     move(400, TouchPhase::ended);
 }
 
-TEST_F(WorldTest, theMapTakesPressesAllOverAScreenThatHasGrown) {
+TEST_F(WorldTest, theClickAreaOfTheMapGrowsWithTheScreen) {
     engine::Screen& screen = engine::Screen::getInstance();
     screen.resize(1280, 720);
     world->init();
@@ -325,7 +325,7 @@ TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
     Scene3DManager::instance().curShowSceneId(1);
     const auto fighter = record(12);
     fighter->isFightData = true;
-    addShown(fighter);
+    addLoadedActor(fighter);
     const engine::Vector3 place = camera.worldToScreen({0, 1, 0});
     Input::getInstance().report(Input::mouse, TouchPhase::moved, {place.x, place.y});
     runFrame(0.02);
@@ -340,7 +340,7 @@ TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
     EXPECT_EQ(call<std::string>("who"), "12 12 ");
 }
 
-TEST_F(WorldTest, aForcedBlurLeavesWhatWindowsWant) {
+TEST_F(WorldTest, afterAForcedBlurTheWindowsDecideAboutTheBlur) {
     store("/volume/blur_profile.ab",
           bundleOf({{"blur", "volumeProfile", R"({"effects": [{"kind": "blur"}]})"}}));
     engine::SceneObject& global = engine::SceneObject::make("Global Volume");

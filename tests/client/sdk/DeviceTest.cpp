@@ -22,7 +22,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-TEST(PhpDefineData, takesWhatTheOperatorSaysAndNothingElse) {
+TEST(PhpDefineData, onlyValidSettingsFromTheServerAreUsed) {
     PhpDefineData data;
     EXPECT_EQ(data.loading_screens.size(), 9u);
     data.decodeFromServer(R"({"color": "FF0000", "login_bg": "", "sdk_login_bg": "../../secret",
@@ -70,7 +70,7 @@ protected:
     engine::JavaStandIn& phone = engine::JavaStandIn::getInstance();
 };
 
-TEST_F(DeviceTest, changesOfTheDeviceAreStoredAndTold) {
+TEST_F(DeviceTest, batteryAndNetworkChangesAreStoredAndReported) {
     engine::SceneObject::make("main").add<BatteryUtils>();
     phone.batteryLevel = 0.5f;
     play(3);
@@ -84,7 +84,7 @@ TEST_F(DeviceTest, changesOfTheDeviceAreStoredAndTold) {
     EXPECT_EQ(heard.size(), 3u);
 }
 
-TEST_F(DeviceTest, leftAloneTheScreenGoesDarkUntilTheNextTouch) {
+TEST_F(DeviceTest, anUnusedScreenGetsDarkUntilTheNextTouch) {
     startScripts(R"(
         function getConfigInLuaInt(table, row) return row == "auto_dark_delay" and 30 or 20 end
     )");
@@ -111,7 +111,7 @@ TEST_F(DeviceTest, leftAloneTheScreenGoesDarkUntilTheNextTouch) {
     EXPECT_THAT(logged, testing::Not(HasSubstr("no such setting"))) << "once a second, to the crash reports";
 }
 
-TEST_F(DeviceTest, errorsReachTheCrashReportsOnce) {
+TEST_F(DeviceTest, eachLoggedErrorIsSentToTheCrashReportsOnce) {
     const auto reports = [&] {
         std::vector<std::string> texts;
         for (const auto& call : phone.calls())
@@ -146,7 +146,7 @@ TEST_F(DeviceTest, errorsReachTheCrashReportsOnce) {
     EXPECT_EQ(reports().size(), 4u);
 }
 
-TEST_F(DeviceTest, edgesAndShadowsAreThoseOfTheWorldsCamera) {
+TEST_F(DeviceTest, antiAliasingAndShadowsAreSetForTheMainCamera) {
     engine::Quality& quality = engine::Quality::getInstance();
     DeviceQuality::setAntiAliasing(2);
     EXPECT_EQ(quality.samplesPerPixel, 1);
@@ -167,7 +167,7 @@ TEST_F(DeviceTest, edgesAndShadowsAreThoseOfTheWorldsCamera) {
     EXPECT_FALSE(camera.rendersShadows);
 }
 
-TEST_F(DeviceTest, depthOfFieldIsSwitchedInTheLookOfTheScene) {
+TEST_F(DeviceTest, depthOfFieldIsSwitchedInTheGlobalVolume) {
     DeviceQuality::SetDepthOfFieldEnable(false);
     auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
     DeviceQuality::SetDepthOfFieldEnable(false);
@@ -181,7 +181,7 @@ TEST_F(DeviceTest, depthOfFieldIsSwitchedInTheLookOfTheScene) {
     EXPECT_TRUE(depth.isActive);
 }
 
-TEST_F(DeviceTest, theModerationIsAskedOnlyOverASafeWay) {
+TEST_F(DeviceTest, textsAreSentForModerationOnlyOverHttps) {
     Deployment::getInstance().moderationAddress = "http://example.org/v4/text/check";
     SignatureUtil::Instance().CheckContent(1, "hello");
     EXPECT_THAT(logged, HasSubstr("must begin with https://"));

@@ -25,7 +25,7 @@ protected:
         ServerConfig::sign = "s1";
         ServerConfig::market = 7;
         PhoneStandIn::getInstance().connect();
-        startOn(channel05);
+        selectChannel(channel05);
         for (const auto event : {EventsDefine::LOGIN_BACK_SEVER_SELECTED, EventsDefine::RELOGIN,
                                  OtherEvents::SDK_ON_CHANGE_NET_STATE, OtherEvents::SELECT_FILE,
                                  OtherEvents::SERVER_SELECT_BACK, OtherEvents::Text_Check_Pass})
@@ -33,9 +33,11 @@ protected:
                 heard.push_back(std::string(event) + value.text());
             });
     }
-    ~PhoneTest() override { EXPECT_THAT(centre.complaints(), testing::ElementsAreArray(expectedComplaints)); }
+    ~PhoneTest() override {
+        EXPECT_THAT(centre.clientErrors(), testing::ElementsAreArray(expectedClientErrors));
+    }
 
-    static void startOn(SDKPlatformType channel) {
+    static void selectChannel(SDKPlatformType channel) {
         SDKPlatform::CUR_PLATFORM = channel;
         SDKInterface::SdkConfig(channel == nosdk ? R"({"Platform": "nosdk"})"
                                                  : R"({"Platform": "channel05"})");
@@ -49,7 +51,7 @@ protected:
         seen = all.size();
         return fresh;
     }
-    std::vector<std::string> takeHeard() { return std::exchange(heard, {}); }
+    std::vector<std::string> takeEvents() { return std::exchange(heard, {}); }
 
     /// Waits for a condition in real time. If the client's clock ran faster, its requests would fail too
     /// early.
@@ -63,7 +65,7 @@ protected:
     }
 
     standin::CentreServer centre;
-    std::vector<std::string> expectedComplaints;
+    std::vector<std::string> expectedClientErrors;
     engine::JavaStandIn& java = engine::JavaStandIn::getInstance();
 
 private:

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
-TEST_F(PhoneTest, theJavaSideIsAskedOnlyWhereThereIsAnSdk) {
+TEST_F(PhoneTest, sdkCallsReachJavaOnlyIfTheChannelHasAnSdk) {
     asked();
     const std::pair<const char*, const char*> cases[]{{R"({"Platform": "channel05"})", "Login null\n"},
                                                       {R"({"Platform": "nosdk"})", ""},
@@ -30,13 +30,13 @@ TEST_F(PhoneTest, theJavaSideIsAskedOnlyWhereThereIsAnSdk) {
         SDKInterface::Login();
         EXPECT_EQ(asked(), calls) << settings;
     }
-    startOn(channel05);
+    selectChannel(channel05);
     engine::platform(engine::Platform::windowsPlayer);
     SDKInterface::Login();
     EXPECT_EQ(asked(), "") << "there is one bridge, and nothing on a desktop";
 }
 
-TEST_F(PhoneTest, scriptsReachEverythingThatTheSdkOffers) {
+TEST_F(PhoneTest, scriptsCanCallEveryFunctionOfTheSdk) {
     startScripts("");
     PlayerData::getInstance().data().fighting = 4711;
     asked();
@@ -97,7 +97,7 @@ TEST_F(PhoneTest, scriptsReachEverythingThatTheSdkOffers) {
     }
 }
 
-TEST_F(PhoneTest, theGameGoesOnWithoutWhatAChannelLacks) {
+TEST_F(PhoneTest, theGameContinuesIfTheSdkLacksAFunction) {
     const auto fail = [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); };
     for (const char* method : {"OpenAlbum", "EnterGame", "ShowCenter", "submitOrdinaryEventsData"})
         java.answer(java.activity, method, fail);
@@ -107,7 +107,7 @@ TEST_F(PhoneTest, theGameGoesOnWithoutWhatAChannelLacks) {
     EXPECT_THROW(SDKInterface::ShowCenter(), engine::JavaError) << "the player has asked for it";
 }
 
-TEST_F(PhoneTest, theBackKeyAsksToLeaveTheGame) {
+TEST_F(PhoneTest, theBackKeyAsksTheSdkToQuitOrLogOut) {
     asked();
     const auto press = [&](engine::Key key) {
         engine::Input::getInstance().report(key);
@@ -123,18 +123,18 @@ TEST_F(PhoneTest, theBackKeyAsksToLeaveTheGame) {
     EXPECT_THAT(heard, ElementsAre("SERVER_SELECT_BACK"));
 }
 
-TEST_F(PhoneTest, whatThePlayerSaidIsPacked) {
+TEST_F(PhoneTest, theRecordedSpeechIsReturnedCompressed) {
     EXPECT_EQ(SDKInterface::GetAudioByte(), std::nullopt);
     const std::string& persistent = engine::Application::getInstance().persistentDataPath();
     engine::files::write(persistent + "/msc/iat.wav", "RIFF");
     EXPECT_EQ(engine::gunzip(SDKInterface::GetAudioByte()->data), "RIFF");
 }
 
-TEST_F(PhoneTest, aPurchaseOfAScriptEndsInAnOrderForTheSdk) {
+TEST_F(PhoneTest, aPurchaseByAScriptIsOrderedAndPaidThroughTheSdk) {
     startScripts("function buy() SDKInterface.Instance:PointOut(60, 0.99) end");
     SDKInterface::Login();
     wait([] { return ServerConfig::userID == "channel05_player"; });  // the name from the centre server
-    PlayerData::getInstance().data().roleId = alma;
+    PlayerData::getInstance().data().roleId = almaRoleId;
     asked();
     call("buy");
     wait([&] { return logged.find("pays for order") != logged.npos; });
@@ -149,7 +149,7 @@ TEST_F(PhoneTest, aPurchaseOfAScriptEndsInAnOrderForTheSdk) {
 }
 
 TEST_F(PhoneTest, withoutAnSdkAPurchaseIsPaidAtTheCentreServer) {
-    startOn(nosdk);
+    selectChannel(nosdk);
     ServerConfig::sign = "s1&market=9";  // names of servers may have such characters
     asked();
     SDKInterface::Instance()->PointOut(60, 6);
@@ -159,12 +159,12 @@ TEST_F(PhoneTest, withoutAnSdkAPurchaseIsPaidAtTheCentreServer) {
     EXPECT_THAT(logged, HasSubstr("?extends=1|s1%26market%3D9\n"));
 }
 
-TEST_F(PhoneTest, nobodyPaysForAnOrderThatWasRefused) {
+TEST_F(PhoneTest, theSdkIsntAskedToPayARefusedOrder) {
     asked();
     centre.refuseOrders("the shop is closed");
     SDKInterface::Instance()->PointOut(60, 6);
     wait([&] { return logged.find("no order: the shop is closed") != logged.npos; });
-    centre.web().fail("/single/callback", standin::Fault::portalPage, 1);
+    centre.web().fail("/single/callback", standin::Fault::captivePortalPage, 1);
     SDKInterface::Instance()->PointOut(60, 6);
     wait([&] { return logged.find("no order: the answer") != logged.npos; });
     centre.web().fail("/single/callback", standin::Fault::unavailable, 1);
@@ -173,7 +173,7 @@ TEST_F(PhoneTest, nobodyPaysForAnOrderThatWasRefused) {
     EXPECT_EQ(asked(), "");
 }
 
-TEST_F(PhoneTest, nobodyPaysForTheOrderOfAnother) {
+TEST_F(PhoneTest, anOrderIsCancelledIfAnotherPlayerLogsInMeanwhile) {
     SDKInterface::Instance()->PointOut(60, 6);
     ServerConfig::userID = "eve";  // another player logs in before the order arrives
     asked();
@@ -181,21 +181,21 @@ TEST_F(PhoneTest, nobodyPaysForTheOrderOfAnother) {
     EXPECT_EQ(asked(), "");
 }
 
-TEST_F(PhoneTest, aLaterPaymentStillNamesTheServerOfThePurchase) {
+TEST_F(PhoneTest, aLatePaymentNamesTheGameServerOfItsPurchase) {
     const std::string address = "http://" + centre.web().host() + "/paid?order=5";
     SDKInterface::writeServerSignToLog();
     ServerConfig::sign = "s2";
     SDKInterface::Instance()->SendMsgToPhp(address);
     EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7");
-    expectedComplaints.assign(2, "/paid: only POST is served");  // the centre server knows no such page
-    wait([&] { return !centre.complaints().empty(); });
+    expectedClientErrors.assign(2, "/paid: only POST is served");  // the centre server knows no such page
+    wait([&] { return !centre.clientErrors().empty(); });
     play(1);
     SDKInterface::Instance()->SendMsgToPhp(address);
     EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7") << "it didn't arrive";
-    wait([&] { return centre.complaints().size() == 2; });
+    wait([&] { return centre.clientErrors().size() == 2; });
 }
 
-TEST_F(PhoneTest, everyChannelGetsTheRoleInItsOwnOrder) {
+TEST_F(PhoneTest, eachSdkChannelGetsTheRoleDataInItsOwnFormat) {
     PlayerData& player = PlayerData::getInstance();
     RoleData& role = player.data();
     role.roleId = 123;
@@ -244,8 +244,8 @@ TEST_F(PhoneTest, everyChannelGetsTheRoleInItsOwnOrder) {
     EXPECT_EQ(role.lvl, 37);
 }
 
-TEST_F(PhoneTest, theRoleIsReportedWhateverTheCentreServerSaysOfIt) {
-    std::int64_t& role = PlayerData::getInstance().data().roleId = alma;
+TEST_F(PhoneTest, theRoleIsReportedEvenIfTheCentreServerFails) {
+    std::int64_t& role = PlayerData::getInstance().data().roleId = almaRoleId;
     const std::string before = SDKInterface::CreateRoleTime;
     const auto report = [&] {
         asked();
@@ -254,7 +254,7 @@ TEST_F(PhoneTest, theRoleIsReportedWhateverTheCentreServerSaysOfIt) {
         wait([&] { return !(calls = asked()).empty(); });
         return calls;
     };
-    centre.web().fail("/connector/client", standin::Fault::portalPage, 1);
+    centre.web().fail("/connector/client", standin::Fault::captivePortalPage, 1);
     EXPECT_THAT(report(), HasSubstr(before));
     centre.web().fail("/connector/client", standin::Fault::unavailable, 1);
     EXPECT_THAT(report(), HasSubstr(before));
@@ -266,8 +266,8 @@ TEST_F(PhoneTest, theRoleIsReportedWhateverTheCentreServerSaysOfIt) {
     centre.web().fail("/connector/client", standin::Fault::unavailable, 1);
     EXPECT_THAT(report(), Not(HasSubstr("1700000000"))) << "that is when the other one was made";
 
-    role = alma;
-    RoleUtil::GetRoleCTime(alma);
+    role = almaRoleId;
+    RoleUtil::GetRoleCTime(almaRoleId);
     const std::size_t answers = logged.size();
     PlayerData::getInstance().dispose();  // the player leaves the game
     wait([&] { return logged.find("GetTimeComplete", answers) != logged.npos; });
@@ -290,7 +290,7 @@ TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     EXPECT_EQ(calls.find("UpdatePlayerInfo"), calls.rfind("UpdatePlayerInfo"));
 
     Proto80101001 again;
-    again.id = alma;
+    again.id = almaRoleId;
     again.is_new = 1;
     servers.push(80101001, ProtobufNet::Serialize(again));
     playUntil([] { return PlayerData::getInstance().data().nickname().empty(); });
@@ -298,7 +298,7 @@ TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     EXPECT_THAT(asked(), Not(HasSubstr("CreateRole")));
 }
 
-TEST_F(PhoneTest, theCentreServerHearsOfTheDevice) {
+TEST_F(PhoneTest, deviceDataIsSentToTheCentreServer) {
     const C_GameReported& reports = C_GameReported::Instance();
     SDKInterface& bridge = *SDKInterface::Instance();
     SDKInfo::MACAddress.clear();
@@ -316,7 +316,7 @@ TEST_F(PhoneTest, theCentreServerHearsOfTheDevice) {
                                                         Not(HasSubstr(R"("mac")")))));
 }
 
-TEST_F(PhoneTest, theModerationUnderstandsItsForm) {
+TEST_F(PhoneTest, theTextModerationServerAcceptsTheClientsRequests) {
     Deployment& deployment = Deployment::getInstance();
     deployment.moderationAddress = "http://" + centre.web().host() + "/v4/text/check";
     deployment.moderationKey = "0123456789abcdef0123456789abcdef";
@@ -325,7 +325,7 @@ TEST_F(PhoneTest, theModerationUnderstandsItsForm) {
     for (const char* text : {"hello 你好+%", "a forbidden word"}) {
         SignatureUtil::Instance().CheckContent(3, text);
         wait([&] { return !heard.empty(); });
-        EXPECT_THAT(takeHeard(), ElementsAre(*text == 'h' ? "Text_Check_Pass0" : "Text_Check_Pass2"));
+        EXPECT_THAT(takeEvents(), ElementsAre(*text == 'h' ? "Text_Check_Pass0" : "Text_Check_Pass2"));
     }
     EXPECT_THAT(logged, Not(HasSubstr(deployment.moderationKey)));
 

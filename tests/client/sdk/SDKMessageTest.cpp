@@ -35,7 +35,7 @@ protected:
     static bool handle(const std::string& message) { return SDKMessageHandle::HandleMessage(message); }
 };
 
-TEST_F(SDKMessageTest, thatMakesNoSenseChangesNothing) {
+TEST_F(SDKMessageTest, invalidSdkMessagesChangeNothing) {
     const std::pair<const char*, bool> messages[]{{"", false},
                                                   {";", false},
                                                   {"wifi", false},
@@ -71,14 +71,14 @@ TEST_F(SDKMessageTest, thatMakesNoSenseChangesNothing) {
     EXPECT_FALSE(shows("StartWindow")) << "nobody is logged out";
 }
 
-TEST_F(SDKMessageTest, aLoginTellsWhoPlays) {
+TEST_F(SDKMessageTest, anSdkLoginMessageStoresTheAccountData) {
     const std::string account =
         R"({"uid": "u", "pid": "p", "userId": 5, "sdkUserId": "s", "token": "secret;a", "extend_id": "e",)"
         R"( "isCanShowAccountCenter": "1", "isShowServericer": "yes"})";
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(handle("2;" + account));
         EXPECT_EQ(state(), fmt::format("5 5 s - p {} wifi {} e 0 0 0 1 0", account, SDKInfo::PhoneModel));
-        EXPECT_THAT(takeHeard(), ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
+        EXPECT_THAT(takeEvents(), ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
     }
     EXPECT_TRUE(shows("ServerSelectWindow"));
     EXPECT_THAT(asked(), HasSubstr("submitOrdinaryEventsData sdk_login_notification null\n"));
@@ -90,9 +90,9 @@ TEST_F(SDKMessageTest, aLoginTellsWhoPlays) {
     EXPECT_THAT(logged, Not(HasSubstr("secret")));
 }
 
-TEST_F(SDKMessageTest, whoeverIsInAtTheEndOfTheStartGoesOn) {
-    std::int32_t& isStarted = ConfigManager::getInstance().firstConfigLoaded;
-    isStarted = 0;
+TEST_F(SDKMessageTest, theLastLoginDuringTheGamesStartIsUsedAfterwards) {
+    std::int32_t& areTablesLoaded = ConfigManager::getInstance().firstConfigLoaded;
+    areTablesLoaded = 0;
     handle(R"(2;{"userId": "brock"})");
     handle("4;");
     EXPECT_FALSE(ServerConfig::switchingUserInfo);
@@ -100,7 +100,7 @@ TEST_F(SDKMessageTest, whoeverIsInAtTheEndOfTheStartGoesOn) {
     play(1);
     EXPECT_FALSE(shows("StartWindow")) << "nobody was in the game";
     EXPECT_FALSE(shows("ServerSelectWindow")) << "its texts are still to come";
-    isStarted = 1;
+    areTablesLoaded = 1;
     asked();
     openWindow("LoginBgWindow");
     openWindow("StartWindow");
@@ -111,7 +111,7 @@ TEST_F(SDKMessageTest, whoeverIsInAtTheEndOfTheStartGoesOn) {
     EXPECT_THAT(asked(), Not(HasSubstr("Login"))) << "once is enough";
 }
 
-TEST_F(SDKMessageTest, anotherUserComesInAfterTheLogout) {
+TEST_F(SDKMessageTest, switchingTheAccountLogsThePlayerOutFirst) {
     const std::string eve = R"({"userId": "eve", "extend_id": "x"})";
     for (int i = 0; i < 2; ++i) handle("6;" + eve);
     EXPECT_EQ(ServerConfig::userID, "");
@@ -130,15 +130,15 @@ TEST_F(SDKMessageTest, aLogoutLeadsBackToTheLogin) {
     EXPECT_TRUE(shows("StartWindow"));
 }
 
-TEST_F(SDKMessageTest, anSdkThatFailsKeepsNobodyInTheGame) {
+TEST_F(SDKMessageTest, thePlayerIsLoggedOutEvenIfTheSdkFails) {
     java.answer(java.activity, "LoginOut",
                 [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); });
     LuaUtil::relogin();
     EXPECT_TRUE(shows("StartWindow"));
-    EXPECT_FALSE(Whereabouts::bSystemLoginOut) << "nobody waits for its answer";
+    EXPECT_FALSE(SessionState::bSystemLoginOut) << "nobody waits for its answer";
 }
 
-TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
+TEST_F(SDKMessageTest, theStartWindowOpensIfTheSdkDoesntAnswerALogout) {
     java.answer(java.activity, "LoginOut", [](auto&, const auto&) { return engine::Value(); });
     openWindow("ServerSelectWindow");
     LuaUtil::relogin();
@@ -146,7 +146,7 @@ TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
     EXPECT_TRUE(shows("ServerSelectWindow")) << "there she can go on";
     EXPECT_FALSE(shows("LoadingScreenWindow"));
 
-    Whereabouts::arrive();
+    SessionState::arrive();
     LuaUtil::relogin();
     EXPECT_TRUE(shows("LoadingScreenWindow")) << "the place has gone";
     play(5);
@@ -156,7 +156,7 @@ TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
     EXPECT_FALSE(shows("LoadingScreenWindow"));
 
     closeWindow("StartWindow");
-    Whereabouts::arrive();
+    SessionState::arrive();
     LuaUtil::relogin();
     handle("4;");
     play(1);
@@ -166,10 +166,10 @@ TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
     EXPECT_FALSE(shows("StartWindow")) << "it has answered";
 }
 
-TEST_F(SDKMessageTest, aLoginThatIsToldTwiceLeadsNobodyOutOfTheGame) {
+TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptTheGame) {
     handle(R"(2;{"userId": "alma"})");
     closeWindow("ServerSelectWindow");
-    PlayerData::getInstance().data().roleId = alma;
+    PlayerData::getInstance().data().roleId = almaRoleId;
     handle(R"(2;{"userId": "alma", "token": "fresh"})");
     EXPECT_FALSE(shows("ServerSelectWindow"));
     EXPECT_THAT(*PlayerData::getInstance().login_token, HasSubstr("fresh"));
@@ -179,15 +179,15 @@ TEST_F(SDKMessageTest, aLoginThatIsToldTwiceLeadsNobodyOutOfTheGame) {
     EXPECT_EQ(ServerConfig::switchingUserInfo, R"(2;{"userId": "brock"})");
 }
 
-TEST_F(SDKMessageTest, aLoginThatIsToldTwiceDisturbsNobodyWhoMakesARole) {
+TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptRoleCreation) {
     const std::string login = R"(2;{"userId": "alma"})";
-    bool mayMakeRole = false;
-    MsgUtil::addEventListener("50100001", [&](const engine::Value&) { mayMakeRole = true; });
-    servers.forgetRoles();
+    bool canCreateRole = false;
+    MsgUtil::addEventListener("50100001", [&](const engine::Value&) { canCreateRole = true; });
+    servers.removeRoles();
     handle(login);
     closeWindow("ServerSelectWindow");
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-    playUntil([&] { return mayMakeRole; });
+    playUntil([&] { return canCreateRole; });
     openWindow("CreateRoleWindow");
     handle(login);
     EXPECT_FALSE(shows("ServerSelectWindow"));
@@ -197,7 +197,7 @@ TEST_F(SDKMessageTest, aLoginThatIsToldTwiceDisturbsNobodyWhoMakesARole) {
     EXPECT_FALSE(shows("CreateRoleWindow"));
 }
 
-TEST_F(SDKMessageTest, thePhoneTellsItsFacts) {
+TEST_F(SDKMessageTest, thePhoneDataFromTheSdkIsStored) {
     BuglyUtil::EnableBugly = true;
     Deployment::getInstance().crashReportId = "0123456789";
     ServerConfig::channel = "c";
@@ -230,7 +230,7 @@ TEST_F(SDKMessageTest, withoutANetworkThePlayerIsAskedToTryAgain) {
     EXPECT_FALSE(shows("TipsWindow"));
     handle("1;null");
     EXPECT_FALSE(SDKInfo::isWifi());
-    EXPECT_THAT(takeHeard(), ElementsAre("SDK_ON_CHANGE_NET_STATE", "RELOGIN", "SDK_ON_CHANGE_NET_STATE"));
+    EXPECT_THAT(takeEvents(), ElementsAre("SDK_ON_CHANGE_NET_STATE", "RELOGIN", "SDK_ON_CHANGE_NET_STATE"));
     SDKMessageHandle::reLogin();
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("TipsWindow")) << "and again";
@@ -239,13 +239,13 @@ TEST_F(SDKMessageTest, withoutANetworkThePlayerIsAskedToTryAgain) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
-TEST_F(SDKMessageTest, aPickedPictureIsTold) {
+TEST_F(SDKMessageTest, aPictureChosenInTheAlbumIsReportedByEvent) {
     handle("7;/sdcard/a;b.png");
     SDKInterface::Instance()->OnOpenAlbum("/sdcard/c.png");
     EXPECT_THAT(heard, ElementsAre("SELECT_FILE/sdcard/a;b.png", "SELECT_FILE/sdcard/c.png"));
 }
 
-TEST_F(SDKMessageTest, aRecordingPlaysThePhone) {
+TEST_F(SDKMessageTest, aRecordingCanSimulateThePhoneAndItsSdk) {
     const auto line = [&](const std::string& text) {
         Recording("0 " + text).play();
         play(step);

@@ -18,7 +18,7 @@ void apply(const std::string& settings) {
     SDKPlatform::Init();
 }
 
-TEST(ChannelSettings, ofAnSdkChannelSayWhereEverythingIs) {
+TEST(ChannelSettings, theSettingsOfAnSdkChannelNameItsServers) {
     Deployment::getInstance().centerServer = "centre.example";
     ServerConfig::center_server = "developer.example";
     UrlManager::getUrl();  // builds an address with the old host, which the settings replace
@@ -39,13 +39,13 @@ TEST(ChannelSettings, ofAnSdkChannelSayWhereEverythingIs) {
     EXPECT_EQ(SDKPlatform::CUR_PLATFORM, channel05) << "they are applied once";
 }
 
-TEST(ChannelSettings, askForTheAgreementOnAnSdkChannelOnlyWhenTheySaySo) {
+TEST(ChannelSettings, sdkChannelsShowTheAgreementOnlyIfConfigured) {
     apply(R"({"Platform": "ios"})");
     EXPECT_EQ(SDKPlatform::CUR_PLATFORM, ios);
     EXPECT_EQ(SDKPlatform::ShowAgreement, 0);
 }
 
-TEST(ChannelSettings, withoutAnSdkChangeNothingElse) {
+TEST(ChannelSettings, withoutAnSdkTheMarketAndAgreementSettingsAreIgnored) {
     ServerConfig::market = 3;
     apply(
         R"({"Platform": "NOSDK", "Market": 7, "ShowAgreement": 2, "ShowVersion": "1.2.3", "UseHTTPS": true})");
@@ -56,7 +56,7 @@ TEST(ChannelSettings, withoutAnSdkChangeNothingElse) {
     EXPECT_THAT(UrlManager::prefixRequestLoginStr(), testing::StartsWith("https://"));
 }
 
-TEST(ChannelSettings, ofAnUnknownChannelAreAFaultOfThePackage) {
+TEST(ChannelSettings, anUnknownChannelNameInTheSettingsThrows) {
     EXPECT_THROW(apply(R"({"Platform": "channel99"})"), engine::FormatError);
 }
 

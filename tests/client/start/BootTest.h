@@ -72,18 +72,18 @@ protected:
         engine::Frame::getInstance().run();
         std::this_thread::sleep_for(std::chrono::microseconds(50));  // gives the servers' threads some time
     }
-    void waitFor(const std::string& text) const {
+    void waitForLog(const std::string& text) const {
         while (logged.find(text) == logged.npos) frame();
     }
 
-    static std::string madeFolder(const std::string& path) {
+    static std::string createFolder(const std::string& path) {
         engine::files::makeFolder(path);
         return path;
     }
     static std::string local(const std::string& path) { return UrlManager::ResourcesRootPath() + path; }
 
     const engine::TemporaryFolder folder;
-    standin::ContentServer content{madeFolder(folder / "content")};
+    standin::ContentServer content{createFolder(folder / "content")};
     standin::CentreServer centre;
     std::map<std::string, std::string> packaged{{"unPackageVersion.txt", R"({"res": 1, "dll": 4, "app": 1})"},
                                                 {"update.data", ""}};

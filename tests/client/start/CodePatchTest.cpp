@@ -14,14 +14,14 @@ using tools::SigningKey;
 
 class CodePatch : public BootTest {
 protected:
-    CodePatch() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
+    CodePatch() { Deployment::getInstance().codePatchKey = key.publicKey(); }
 
     void publishPatch(int version, const std::string& signature) {
         publish(FixManager::PATCH_FILE_NAME, "patch");
         content.publish({.dll = version, .settings = "\"dllSign\":\"" + signature + "\""});
     }
     void publishPatch(int version) { publishPatch(version, key.sign("dll", version, "patch")); }
-    bool wasFetched() { return content.web().count(content.path(FixManager::PATCH_FILE_NAME)) > 0; }
+    bool wasPatchDownloaded() { return content.web().count(content.path(FixManager::PATCH_FILE_NAME)) > 0; }
 
     /// Stores a patch in the local folder, as if an earlier start had downloaded it.
     void keep(int version, const std::string& patch = "old patch") {
@@ -31,63 +31,63 @@ protected:
                              std::to_string(version) + " " + key.sign("dll", version, "old patch") + "\n");
     }
 
-    void startToTheEnd() {
+    void startUntilGameEnter() {
         start();
         while (!GameEnter::Instance()) frame();
     }
-    std::string keptPatch() {
+    std::string storedPatch() {
         const std::string file = local(FixManager::PATCH_FILE_NAME);
         return exists(file) ? engine::files::read(file) : "none";
     }
-    std::string keptVersion() {
+    std::string storedVersion() {
         return exists(local("/codeVersion.txt")) ? engine::files::read(local("/codeVersion.txt")) : "none";
     }
 
     const SigningKey key;
 };
 
-TEST_F(CodePatch, isFetchedWhenItIsNewerThanThePackage) {
+TEST_F(CodePatch, aCodePatchNewerThanThePackageIsDownloaded) {
     publishPatch(5);
-    startToTheEnd();
-    EXPECT_EQ(keptPatch(), "patch");
-    EXPECT_EQ(keptVersion(), "5");
+    startUntilGameEnter();
+    EXPECT_EQ(storedPatch(), "patch");
+    EXPECT_EQ(storedVersion(), "5");
     EXPECT_THAT(logged, testing::HasSubstr("a code patch of 5 bytes isn't taken")) << "loaded at once";
 }
 
-TEST_F(CodePatch, staysAwayWhenThePackageIsAsNew) {
+TEST_F(CodePatch, aCodePatchOfThePackagesOwnVersionIsntDownloaded) {
     publishPatch(4);
-    startToTheEnd();
-    EXPECT_FALSE(wasFetched());
-    EXPECT_EQ(keptVersion(), "none");
+    startUntilGameEnter();
+    EXPECT_FALSE(wasPatchDownloaded());
+    EXPECT_EQ(storedVersion(), "none");
 }
 
-TEST_F(CodePatch, replacesAnOlderOne) {
+TEST_F(CodePatch, aNewerCodePatchReplacesTheStoredOne) {
     keep(5);
     publishPatch(6);
-    startToTheEnd();
-    EXPECT_EQ(keptPatch(), "patch");
-    EXPECT_EQ(keptVersion(), "6");
+    startUntilGameEnter();
+    EXPECT_EQ(storedPatch(), "patch");
+    EXPECT_EQ(storedVersion(), "6");
 }
 
-TEST_F(CodePatch, isFetchedOnce) {
+TEST_F(CodePatch, aStoredCodePatchIsntDownloadedAgain) {
     keep(6);
     publishPatch(6);
-    startToTheEnd();
-    EXPECT_FALSE(wasFetched());
-    EXPECT_EQ(keptPatch(), "old patch");
+    startUntilGameEnter();
+    EXPECT_FALSE(wasPatchDownloaded());
+    EXPECT_EQ(storedPatch(), "old patch");
 }
 
-TEST_F(CodePatch, isRefusedWithoutThePublishersSignature) {
+TEST_F(CodePatch, aCodePatchWithAWrongSignatureIsRefused) {
     keep(5);
     publishPatch(6, SigningKey().sign("dll", 6, "patch"));
-    startToTheEnd();
-    EXPECT_TRUE(wasFetched());
-    EXPECT_EQ(keptPatch(), "old patch");
-    EXPECT_EQ(keptVersion(), "5") << "the next start tries again";
+    startUntilGameEnter();
+    EXPECT_TRUE(wasPatchDownloaded());
+    EXPECT_EQ(storedPatch(), "old patch");
+    EXPECT_EQ(storedVersion(), "5") << "the next start tries again";
 }
 
 // The disk has room for the signature, but not for the patch.
-TEST_F(CodePatch, thatIsOnlyStoredInPartLeavesTheOldOneInUse) {
+TEST_F(CodePatch, theOldCodePatchStaysIfTheNewOneDoesntFitOnTheDisk) {
     keep(5);
     const std::string large(100'000, 'x');
     publish(FixManager::PATCH_FILE_NAME, large);
@@ -99,47 +99,47 @@ TEST_F(CodePatch, thatIsOnlyStoredInPartLeavesTheOldOneInUse) {
     while (!GameEnter::Instance()) frame();
     const rlimit usual{RLIM_INFINITY, RLIM_INFINITY};
     setrlimit(RLIMIT_FSIZE, &usual);
-    EXPECT_TRUE(wasFetched());
-    EXPECT_EQ(keptPatch(), "old patch");
-    EXPECT_EQ(keptVersion(), "5") << "the next start tries again";
+    EXPECT_TRUE(wasPatchDownloaded());
+    EXPECT_EQ(storedPatch(), "old patch");
+    EXPECT_EQ(storedVersion(), "5") << "the next start tries again";
     EXPECT_THAT(logged, testing::HasSubstr("a code patch of 9 bytes isn't taken")) << "the old one is loaded";
 }
 
-TEST_F(CodePatch, hasVersionZeroWhereThePackageNamesNone) {
+TEST_F(CodePatch, withoutAPackagedVersionAnyCodePatchIsNewer) {
     packaged["unPackageVersion.txt"] = "{}";
     publishPatch(1);
-    startToTheEnd();
-    EXPECT_EQ(keptVersion(), "1");
+    startUntilGameEnter();
+    EXPECT_EQ(storedVersion(), "1");
 }
 
-TEST_F(CodePatch, needntBePublished) {
+TEST_F(CodePatch, theGameStartsWithoutAPublishedCodePatch) {
     publish("/version_android.txt", R"({"res": 1})");
-    startToTheEnd();
+    startUntilGameEnter();
     EXPECT_EQ(content.web().count(content.path("/version_android.txt")), 1)
         << "nothing is wrong with that file";
 }
 
-TEST_F(CodePatch, thatNobodySignedIsNotEvenFetched) {
+TEST_F(CodePatch, anUnsignedCodePatchIsntDownloaded) {
     publishPatch(6, "");
-    startToTheEnd();
-    EXPECT_FALSE(wasFetched());
-    EXPECT_EQ(keptPatch(), "none");
+    startUntilGameEnter();
+    EXPECT_FALSE(wasPatchDownloaded());
+    EXPECT_EQ(storedPatch(), "none");
 }
 
-TEST_F(CodePatch, thatWasChangedHereIsDeletedWithItsRecordAndComesAnew) {
+TEST_F(CodePatch, aStoredCodePatchThatWasChangedIsDeleted) {
     keep(6, "changed patch");
-    content.web().fail(content.path("/version_android.txt"), standin::Fault::portalPage);
-    startToTheEnd();
-    EXPECT_EQ(keptPatch(), "none");
-    EXPECT_EQ(keptVersion(), "none");
+    content.web().fail(content.path("/version_android.txt"), standin::Fault::captivePortalPage);
+    startUntilGameEnter();
+    EXPECT_EQ(storedPatch(), "none");
+    EXPECT_EQ(storedVersion(), "none");
 }
 
-TEST_F(CodePatch, countsAsMissingWhenOnlyItsRecordIsLeft) {
+TEST_F(CodePatch, aMissingCodePatchIsDownloadedAgain) {
     keep(6);
     engine::files::remove(local(FixManager::PATCH_FILE_NAME));
     publishPatch(6);
-    startToTheEnd();
-    EXPECT_EQ(keptPatch(), "patch");
+    startUntilGameEnter();
+    EXPECT_EQ(storedPatch(), "patch");
 }
 
 }  // namespace

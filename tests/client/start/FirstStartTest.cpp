@@ -18,25 +18,25 @@ protected:
     }
 };
 
-TEST_F(FirstStart, fillsTheLocalFolderFromThePackage) {
+TEST_F(FirstStart, theFirstStartUnpacksTheArchivesOfThePackage) {
     start();
-    waitFor("checkEnd");
+    waitForLog("checkEnd");
     EXPECT_EQ(engine::files::read(local("/maps/town.ab")), "houses");
     EXPECT_EQ(engine::files::readText(local("/unpackFile.txt")), "1");
     EXPECT_THAT(engine::files::readText(local("/update.data")), testing::HasSubstr("/maps/town.ab"));
 }
 
-TEST_F(FirstStart, knowsWhereThePackageHasItsFirstPicture) {
+TEST_F(FirstStart, theFirstLoadingPictureIsFoundInThePackage) {
     packaged["gameInfo.os"] = R"({"noChange": {"/images/loading/ui_notice_bj.png": "7f.bin"}})";
     start();
-    waitFor("checkNeedHotfix");  // this step opens the loading screen
+    waitForLog("checkNeedHotfix");  // this step opens the loading screen
     EXPECT_TRUE(UnpackFileManager::getInstance().getInlayFilePath("/images/loading/ui_notice_bj.png"));
 }
 
-TEST_F(FirstStart, isTheOnlyOneThatDoesSo) {
+TEST_F(FirstStart, laterStartsDontUnpackThePackageAgain) {
     engine::files::write(local("/unpackFile.txt"), "1");
     start();
-    waitFor("checkEnd");
+    waitForLog("checkEnd");
     EXPECT_FALSE(engine::files::exists(local("/maps/town.ab")));
 }
 

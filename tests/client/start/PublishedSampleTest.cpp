@@ -24,26 +24,26 @@ protected:
     const std::string list = folder / "content/all_android.data";
 };
 
-TEST_F(PublishedSample, runs) {
+TEST_F(PublishedSample, thePublishedSampleGameStarts) {
     start();
-    waitFor("getLuaBuffer:main");
+    waitForLog("getLuaBuffer:main");
     EXPECT_THAT(logged, Not(HasSubstr("TipsWindow asks")));
 }
 
-TEST_F(PublishedSample, neverRunsWithAChangedScript) {
+TEST_F(PublishedSample, theSampleGameDoesntStartWithAChangedScript) {
     engine::files::append(script, "x");
     start();
-    waitFor("TipsWindow asks: 更新出了问题");
+    waitForLog("TipsWindow asks: 更新出了问题");
     EXPECT_THAT(logged, Not(HasSubstr("getLuaBuffer")));
 }
 
-TEST_F(PublishedSample, neverRunsWithAListThatSomebodyElseHasMade) {
+TEST_F(PublishedSample, theSampleGameDoesntStartWithAnUnsignedFileList) {
     engine::files::remove(list);
     engine::files::remove(folder / "content/version_android.txt");
     engine::files::append(script, "x");
     content.publish({});
     start();
-    waitFor("TipsWindow asks: 更新出了问题");
+    waitForLog("TipsWindow asks: 更新出了问题");
     EXPECT_THAT(logged, Not(HasSubstr("getLuaBuffer")));
 }
 

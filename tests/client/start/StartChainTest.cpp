@@ -3,7 +3,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/lua/LuaManager.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
@@ -30,7 +30,7 @@ protected:
     DesktopStart() { engine::platform(engine::Platform::windowsPlayer); }
 };
 
-TEST_F(DesktopStart, goesStraightToTheMainEntryObject) {
+TEST_F(DesktopStart, aStartOnADesktopBuildsTheMainScene) {
     start();
     while (!GameEnter::Instance()) frame();
     frame();
@@ -45,7 +45,7 @@ TEST_F(DesktopStart, goesStraightToTheMainEntryObject) {
     EXPECT_EQ(world.stack.at(0)->object().tag(), "UICamera");
 }
 
-TEST_F(DesktopStart, knowsTheUserInterfaceFromTheBeginningAlsoWhileItIsHidden) {
+TEST_F(DesktopStart, theContainersOfTheUserInterfaceAreFoundWhileHidden) {
     start();
     frame();
     engine::Scenes::getInstance().find("UI Root")->shown(false);
@@ -53,25 +53,25 @@ TEST_F(DesktopStart, knowsTheUserInterfaceFromTheBeginningAlsoWhileItIsHidden) {
         EXPECT_TRUE(ContainerUtil::getConainer(name)) << name;
 }
 
-TEST_F(DesktopStart, drivesSomeTimersAlsoWhileTheGameStandsStill) {
+TEST_F(DesktopStart, timersWithRunsInPauseContinueWhileTheGameIsPaused) {
     static int always;
-    static int inGameTime;
+    static int pausableCalls;
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.add("always", 0.05f, [](float) { ++always; }, {.runsInPause = true});
-    timers.add("in game time", 0.05f, [](float) { ++inGameTime; });
+    timers.add("in game time", 0.05f, [](float) { ++pausableCalls; });
     start();
     for (int i = 0; i < 10; ++i) frame(0.1);
-    EXPECT_GT(inGameTime, 5);
+    EXPECT_GT(pausableCalls, 5);
     engine::Clock::getInstance().timeScale(0);
     frame(0.1);
-    const int before = inGameTime;
+    const int before = pausableCalls;
     always = 0;
     for (int i = 0; i < 10; ++i) frame(0.1);
     EXPECT_GT(always, 5);
-    EXPECT_EQ(inGameTime, before);
+    EXPECT_EQ(pausableCalls, before);
 }
 
-TEST_F(DesktopStart, updatesThatEndLaterLeaveWhoeverLogsInWhereHeIs) {
+TEST_F(DesktopStart, theEndOfALateUpdateDoesntInterruptTheLogin) {
     const WindowMananger& windows = WindowMananger::getInstance();
     bool hasEnded = false;
     start();
@@ -90,17 +90,17 @@ TEST_F(DesktopStart, updatesThatEndLaterLeaveWhoeverLogsInWhereHeIs) {
     LuaManager::getInstance().dispose();
 }
 
-TEST_F(DesktopStart, bringsTheInterfaceBackForWhoLogsOutWithoutIt) {
+TEST_F(DesktopStart, loggingOutShowsTheHiddenUserInterfaceAgain) {
     start();
     while (!GameEnter::Instance()) frame();
     frame();
     const auto& camera = *ContainerUtil::getConainer("Camera")->get<engine::Camera>();
-    Whereabouts::enter();
+    SessionState::enter();
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
     EXPECT_FALSE(camera.enabled());
     ConnectionManager::getInstace().errorAlert("lost", false);
     EXPECT_TRUE(camera.enabled()) << "and the box that says so";
-    Whereabouts::offlineTips(0);
+    SessionState::offlineTips(0);
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
     ConnectionManager::getInstace().changeRole();
     EXPECT_FALSE(camera.enabled()) << "the scripts show it when the other role is there";
@@ -112,7 +112,7 @@ TEST_F(DesktopStart, bringsTheInterfaceBackForWhoLogsOutWithoutIt) {
     EXPECT_TRUE(camera.enabled()) << "what the scripts had hidden it for has ended only now";
 
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
-    Whereabouts::enter();
+    SessionState::enter();
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
     EXPECT_TRUE(camera.enabled()) << "they had hidden it for the way into the game";
 
@@ -128,26 +128,26 @@ TEST_F(DesktopStart, bringsTheInterfaceBackForWhoLogsOutWithoutIt) {
 /// server when it starts.
 class BaseConfiguration : public BootTest {
 protected:
-    void startWith(const std::string& answer) {
+    void startWithAnswer(const std::string& answer) {
         packaged["sdkConfig.txt"] = R"({"Platform": "channel05", "Market": 7, "ShowVersion": "1.0.1.2"})";
         centre.baseConfig(answer);
         start();
     }
 };
 
-TEST_F(BaseConfiguration, namesAnotherContentServer) {
-    startWith(R"({"code": 1, "data": {"cdn_url": "other.example", "res_dir": null, "ts": "1"}})");
-    waitFor("Next");
+TEST_F(BaseConfiguration, theCentreServerCanSetAnotherContentServer) {
+    startWithAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "res_dir": null, "ts": "1"}})");
+    waitForLog("Next");
     EXPECT_THAT(
         centre.forms(),
         testing::ElementsAre(R"({"func":"baseClientConfig","package":"7","v":"1.0.1.2","gzencode":1})"));
-    EXPECT_THAT(centre.complaints(), testing::IsEmpty());
+    EXPECT_THAT(centre.clientErrors(), testing::IsEmpty());
     EXPECT_EQ(CWebUpdateDefine::serverAllFile(), "http://other.example/qzResources/all_android.data");
 }
 
-TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndHoldsTheStartForAsLong) {
-    startWith(R"({"code": "0", "msg": "closed"})");
-    waitFor("错误号：0 , msg:closed");
+TEST_F(BaseConfiguration, theStartShowsTheCentreServersErrorAndWaits) {
+    startWithAnswer(R"({"code": "0", "msg": "closed"})");
+    waitForLog("错误号：0 , msg:closed");
     for (int i = 0; i < 100; ++i) {
         frame(0.1);
         const auto text = engine::Scenes::getInstance().find("proTxt");
@@ -157,17 +157,17 @@ TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndHoldsTheStartForAsLong) {
     EXPECT_THAT(logged, Not(HasSubstr("Next")));
 
     centre.baseConfig(R"({"code": 1, "data": {}})");
-    waitFor("Next");
+    waitForLog("Next");
 }
 
-TEST_F(BaseConfiguration, isAskedForAtTheHostOfTheDeployment) {
+TEST_F(BaseConfiguration, theBaseConfigurationIsRequestedFromTheDeploymentsHost) {
     Deployment& deployment = Deployment::getInstance();
     deployment.developerCenterServer = deployment.developerContentServer = "developer.example";
     deployment.centerServer += "{1}";  // "{1}" stands for the channel's id, which is empty
     deployment.contentServer += "{1}";
     deployment.loginKey = "key of the deployment";
-    startWith(R"({"code": 1, "data": {}})");
-    waitFor("Next");
+    startWithAnswer(R"({"code": 1, "data": {}})");
+    waitForLog("Next");
     EXPECT_THAT(centre.forms(), testing::SizeIs(1));
     EXPECT_EQ(CWebUpdateDefine::serverAllFile(),
               "http://" + content.web().host() + "/qzResources/all_android.data");
@@ -182,64 +182,64 @@ protected:
             {{"bundle.json", R"({"assets": [{"name": "Other", "kind": "scene", "file": "other"}]})"},
              {"other", content}});
     }
-    void startWithOther() { startWith(R"({"code": 1, "data": {"switch_scene": "Other"}})"); }
-    void expectOther() {
+    void startWithReplacement() { startWithAnswer(R"({"code": 1, "data": {"switch_scene": "Other"}})"); }
+    void expectReplacement() {
         while (!engine::Scenes::getInstance().find("notice")) frame();
         EXPECT_FALSE(engine::Scenes::getInstance().find("CodeUpdate"));
         EXPECT_FALSE(engine::Screen::getInstance().allowedOrientations.landscapeLeft);
         EXPECT_THAT(logged, Not(HasSubstr("Next")));
     }
-    void expectTheGame() {
-        waitFor("Next");
+    void expectGameStart() {
+        waitForLog("Next");
         EXPECT_TRUE(engine::Screen::getInstance().allowedOrientations.landscapeLeft);
     }
 };
 
-TEST_F(OtherScene, comesFromThePackage) {
+TEST_F(OtherScene, theReplacementSceneIsLoadedFromThePackage) {
     packaged["qzResources/maps/Other/Other.ab"] = bundle();
-    startWithOther();
-    expectOther();
+    startWithReplacement();
+    expectReplacement();
 }
 
-TEST_F(OtherScene, comesFromTheContentServer) {
+TEST_F(OtherScene, theReplacementSceneIsLoadedFromTheContentServer) {
     publish("/maps/Other/Other.ab", bundle());
-    startWithOther();
-    expectOther();
+    startWithReplacement();
+    expectReplacement();
 }
 
-TEST_F(OtherScene, mustStandInThePublishersListWhereHeSignsOne) {
+TEST_F(OtherScene, aReplacementSceneInTheSignedFileListIsShown) {
     const tools::SigningKey key;
-    Deployment::getInstance().codePatchKey = key.publicHalf();
+    Deployment::getInstance().codePatchKey = key.publicKey();
     publish("/maps/Other/Other.ab", bundle());
     content.publish({.key = &key});
-    startWithOther();
-    expectOther();
+    startWithReplacement();
+    expectReplacement();
 }
 
-TEST_F(OtherScene, ofAStrangerIsNotShown) {
+TEST_F(OtherScene, aReplacementSceneThatDiffersFromTheSignedListIsntShown) {
     const tools::SigningKey key;
-    Deployment::getInstance().codePatchKey = key.publicHalf();
+    Deployment::getInstance().codePatchKey = key.publicKey();
     publish("/maps/Other/Other.ab", bundle(R"({"objects": []})"));
     content.publish({.key = &key});
     publish("/maps/Other/Other.ab", bundle());
-    startWithOther();
-    expectTheGame();
+    startWithReplacement();
+    expectGameStart();
 }
 
-TEST_F(OtherScene, thatIsNowhereLeavesTheGame) {
-    startWithOther();
-    expectTheGame();
+TEST_F(OtherScene, theGameStartsIfTheReplacementSceneIsMissing) {
+    startWithReplacement();
+    expectGameStart();
 }
 
-TEST_F(OtherScene, thatMakesNoSenseLeavesTheGame) {
+TEST_F(OtherScene, theGameStartsIfTheReplacementSceneIsDamaged) {
     packaged["qzResources/maps/Other/Other.ab"] = bundle("{");
-    startWithOther();
-    expectTheGame();
+    startWithReplacement();
+    expectGameStart();
 }
 
-TEST_F(BaseConfiguration, thatMakesNoSenseIsNotUsedAndTheStartGoesOn) {
-    startWith(R"({"code": 1, "data": {"cdn_url": "other.example", "ts": "soon"}})");
-    waitFor("Next");
+TEST_F(BaseConfiguration, theStartIgnoresAnInvalidBaseConfiguration) {
+    startWithAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "ts": "soon"}})");
+    waitForLog("Next");
     EXPECT_THAT(CWebUpdateDefine::serverAllFile(), Not(HasSubstr("other.example")));
 }
 
@@ -248,14 +248,14 @@ protected:
     std::size_t asked(const char* file) { return content.web().count(content.path(file)); }
 };
 
-TEST_F(PhoneStart, asksForTheVersionBeforeItKnowsWhetherThereIsAnUpdate) {
+TEST_F(PhoneStart, theVersionIsRequestedBeforeTheUpdateControlFileArrives) {
     content.web().fail(content.path("/update_control.txt"), standin::Fault::stall);
     start();
     while (asked("/version_android.txt") < 2) frame();  // the first request is for the code patch
     EXPECT_LE(asked("/update_control.txt"), 1u);
 }
 
-TEST_F(PhoneStart, givesAServerInTroubleSomeTime) {
+TEST_F(PhoneStart, aFailingServerGetsOnlyAFewRequestsASecond) {
     content.web().fail(content.path("/version_android.txt"), standin::Fault::unavailable);
     start();
     while (asked("/version_android.txt") == 0) frame();
@@ -263,7 +263,7 @@ TEST_F(PhoneStart, givesAServerInTroubleSomeTime) {
     EXPECT_LE(asked("/version_android.txt"), 6u);
 }
 
-TEST_F(PhoneStart, soonTellsThePlayerThatTheServerIsSilent) {
+TEST_F(PhoneStart, thePlayerIsNotifiedSoonIfTheServerDoesntAnswer) {
     content.web().fail("", standin::Fault::stall);
     start();
     while (logged.find("TipsWindow asks: 更新出了问题") == logged.npos) frame(0.01);
@@ -271,7 +271,7 @@ TEST_F(PhoneStart, soonTellsThePlayerThatTheServerIsSilent) {
     EXPECT_LE(asked("/update_control.txt"), 2u);
 }
 
-TEST_F(PhoneStart, soonGivesUpAServerOfWhichEachFailureTakesSeconds) {
+TEST_F(PhoneStart, aServerThatFailsSlowlyGetsAtMostThreeRequests) {
     content.web().fail("", standin::Fault::unavailable);
     start();
     for (std::size_t known = 0; logged.find("code version") == logged.npos;) {
@@ -281,28 +281,28 @@ TEST_F(PhoneStart, soonGivesUpAServerOfWhichEachFailureTakesSeconds) {
     EXPECT_LE(asked("/version_android.txt"), 3u);
 }
 
-TEST_F(PhoneStart, believesAServerThatHasNoSwitchForTheUpdate) {
+TEST_F(PhoneStart, aMissingUpdateControlFileIsRequestedOnlyOnce) {
     content.web().fail(content.path("/update_control.txt"), standin::Fault::missing);
     start();
-    waitFor("update: serverRes");
+    waitForLog("update: serverRes");
     EXPECT_EQ(asked("/update_control.txt"), 1u);
 }
 
 struct Control {
     const char* name;
     const char* text;  ///< content of the update-control file; this client has the version 1011
-    bool wantsUpdate;
+    bool isUpdateExpected;
 };
 void PrintTo(const Control& control, std::ostream* out) {
     *out << control.name;
 }
 class UpdateControl : public BootTest, public testing::WithParamInterface<Control> {};
 
-TEST_P(UpdateControl, decidesWhetherTheContentIsUpdated) {
+TEST_P(UpdateControl, theUpdateControlFileDecidesWhetherContentIsUpdated) {
     publish("/update_control.txt", GetParam().text);
     start();
-    waitFor("update: serverRes");
-    EXPECT_EQ(logged.find("skipCheckUpdate") == logged.npos, GetParam().wantsUpdate);
+    waitForLog("update: serverRes");
+    EXPECT_EQ(logged.find("skipCheckUpdate") == logged.npos, GetParam().isUpdateExpected);
 }
 
 INSTANTIATE_TEST_SUITE_P(

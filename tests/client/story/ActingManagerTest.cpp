@@ -41,7 +41,7 @@ protected:
         MsgUtil::removeAllEventListener();
     }
     /// Starts scripts with the function "c_startAct", so that they play the acts in place of ActingManager.
-    void startWithPlayer(const std::string& tables) {
+    void startWithActScript(const std::string& tables) {
         start(tables + " function c_startAct(id) MsgUtil.callFunc('c_startAct', id) end");
     }
 
@@ -60,8 +60,8 @@ protected:
     std::vector<std::string> events;
 };
 
-TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreThere) {
-    startWithPlayer(R"(
+TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreLoaded) {
+    startWithActScript(R"(
         tables.act_1 = {preLoad = {{type = 1, resName = "/effects/veil"}, {type = 1, resName = "/model/hero"}}}
         tables.act_2 = {}
     )");
@@ -83,9 +83,9 @@ TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreThere) {
     EXPECT_THAT(events, ElementsAre("c_startAct 1", "FINISH_ACT 1", "c_startAct 2"));
 }
 
-TEST_F(ActingManagerTest, whatCantBeHadHoldsNobodyBack) {
+TEST_F(ActingManagerTest, anActBeginsEvenIfItsFilesCantBeLoaded) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
-    startWithPlayer(R"(
+    startWithActScript(R"(
         tables.act_1 = {preLoad = {{type = 1, resName = "/nowhere"}, {type = 1, resName = "/effects/veil"}}}
         tables.act_2 = {preLoad = {{type = 7, resName = "/audio/bell"}}}
         tables.act_3 = {preLoad = 5}
@@ -111,12 +111,12 @@ TEST_F(ActingManagerTest, whatCantBeHadHoldsNobodyBack) {
     EXPECT_FALSE(GlobalVar::isActing);
 }
 
-TEST_F(ActingManagerTest, whoeverLeavesHearsNoMoreOfAnAct) {
-    startWithPlayer(R"(
+TEST_F(ActingManagerTest, anAbandonedActSendsNoEventsAndReleasesItsFiles) {
+    startWithActScript(R"(
         tables.act_1 = {preLoad = {{type = 1, resName = "/effects/veil"}}}
         tables.act_2 = {preLoad = {{type = 1, resName = "/model/hero"}}}
     )");
-    const auto seeWhatComes = [this] {
+    const auto runHundredFrames = [this] {
         for (int frame = 0; frame < 100; ++frame) {
             runFrame(0.01);
             std::this_thread::sleep_for(std::chrono::microseconds(500));
@@ -125,7 +125,7 @@ TEST_F(ActingManagerTest, whoeverLeavesHearsNoMoreOfAnAct) {
     acts.startAct(1);
     acts.dispose();
     EXPECT_FALSE(GlobalVar::isActing);
-    seeWhatComes();
+    runHundredFrames();
     EXPECT_THAT(events, IsEmpty());
     EXPECT_EQ(uses("/effects/veil.ab"), 0);
 
@@ -146,7 +146,7 @@ TEST_F(ActingManagerTest, whoeverLeavesHearsNoMoreOfAnAct) {
     acts.startAct(1);
     acts.startAct(2);
     await([&] { return !events.empty(); });
-    seeWhatComes();
+    runHundredFrames();
     EXPECT_EQ(uses("/effects/veil.ab"), 0);
     EXPECT_EQ(uses("/model/hero.ab"), 1);
     acts.startAct(1);
@@ -165,7 +165,7 @@ TEST_F(ActingManagerTest, aScriptThatFailsEndsItsAct) {
     EXPECT_THAT(events, ElementsAre("FINISH_ACT 1"));
 }
 
-TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
+TEST_F(ActingManagerTest, theTimedActionsOfAnActRunWithoutAScript) {
     store("/model/monster/imp.ab", engine::files::read(UrlManager::ResourcesRootPath() + "/model/hero.ab"));
     start(R"(
         tables.tb_monster = {[5] = {default_model = "imp", model_prefab = "hero"}}
@@ -242,7 +242,7 @@ TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
     EffectManager::getInstance().disposeAllEffect();
 }
 
-TEST_F(ActingManagerTest, whoGetsAnotherSpeedDuringAnActKeepsIt) {
+TEST_F(ActingManagerTest, anActorKeepsASpeedThatChangedDuringAnAct) {
     start(
         R"(tables.act_1 = {timeList = {{startTime = 0, actType = 5, targetId = 7, speed = 100, pos = {50, 0, 0}},
                                          {startTime = 100, actType = 5, targetId = 7, speed = 200, pos = {90, 0, 0}},
@@ -257,7 +257,7 @@ TEST_F(ActingManagerTest, whoGetsAnotherSpeedDuringAnActKeepsIt) {
     EXPECT_EQ(citizen->anData()->spd, 700);
 }
 
-TEST_F(ActingManagerTest, oneActMayFollowTheOther) {
+TEST_F(ActingManagerTest, theNextActMayStartWhenAnActEnds) {
     start(R"(
         tables.act_1 = {timeList = {{startTime = 100, actType = 6}, {startTime = 100, actType = 9, eventName = "bell"}}}
         tables.act_2 = {timeList = {{startTime = 200, actType = 9, eventName = "bell"}}}  -- ends with its last action

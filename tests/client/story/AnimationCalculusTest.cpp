@@ -32,10 +32,10 @@ protected:
              {"AnimationCalculusManager_AnimationCalculusUIEvent", "AnimationCalculusManager_onAnimationEnd"})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& id) {
                 heard.push_back((std::string(event).ends_with("End") ? "end " : "event ") + id.text());
-                if (const auto action = std::exchange(onceHeard, nullptr)) action();
+                if (const auto action = std::exchange(onNextEvent, nullptr)) action();
             });
-        store(pathOf("hill"), sectionOf("hill", "2"));
-        store(pathOf("gate"), sectionOf("gate", "1"));
+        store(pathOf("hill"), makeSection("hill", "2"));
+        store(pathOf("gate"), makeSection("gate", "1"));
         // A section without a TimelinePlayer.
         store(pathOf("still"), bundleOf({{"still", "template", R"({"name": "still", "components": [
                                               {"class": "Camera"}]})"}}));
@@ -49,7 +49,7 @@ protected:
     static std::string pathOf(const std::string& name) {
         return "/calculusTimeline/" + UrlManager::fixFileSuffix(name);
     }
-    static std::string sectionOf(const std::string& name, const std::string& seconds) {
+    static std::string makeSection(const std::string& name, const std::string& seconds) {
         return bundleOf(
             {{name, "template",
               R"({"name": ")" + name + R"(", "components": [{"class": "TimelinePlayer", "timeline": "time"}],
@@ -59,7 +59,7 @@ protected:
               R"({"tracks": [{"name": "all", "kind": "shown", "clips": [{"duration": )" + seconds +
                   "}]}]}"}});
     }
-    void startWith(const std::string& text) {
+    void startWithTables(const std::string& text) {
         start(R"(
             tables.tb_animation_set = {{animations = {1, 2}}}
             tables.tb_animation = {{prefabName = "hill"}, {prefabName = "gate"}, {prefabName = "still", time = 45},
@@ -70,15 +70,15 @@ protected:
 
     /// What the player sees: "world", or the name of a section.
     std::string seen() const {
-        const auto eye = Camera::main();
-        if (eye.get() == &camera) {
+        const auto mainCamera = Camera::main();
+        if (mainCamera.get() == &camera) {
             EXPECT_THAT(sections(), IsEmpty());
             return "world";
         }
         EXPECT_FALSE(camera.isLive());
-        EXPECT_EQ(eye->stack, std::vector{engine::Handle<Camera>(overlay)});
-        return eye->object().name() == "eye" ? eye->object().parent()->parent()->name()
-                                             : eye->object().name();
+        EXPECT_EQ(mainCamera->stack, std::vector{engine::Handle<Camera>(overlay)});
+        return mainCamera->object().name() == "eye" ? mainCamera->object().parent()->parent()->name()
+                                                    : mainCamera->object().name();
     }
     static std::string sections() {
         std::string names;
@@ -100,7 +100,7 @@ protected:
         await([&] { return isDone; });
         play(3);
     }
-    bool hasEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
+    bool hasAnimationEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
     /// True if the file of this section is in use: unused files are unloaded first.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
@@ -109,17 +109,17 @@ protected:
 
     Camera& overlay = SceneObject::make("Camera", SceneObject::make("UI Root")).add<Camera>();
     AnimationCalculusManager& show = *AnimationCalculusManager::instance();
-    std::function<void()> onceHeard;
+    std::function<void()> onNextEvent;
 };
 
-TEST_F(AnimationCalculusTest, itsSectionsAreSeenInPlaceOfTheWorldOneAfterTheOther) {
-    startWith(R"(
+TEST_F(AnimationCalculusTest, theSectionsOfACutSceneReplaceTheWorldOneAfterAnother) {
+    startWithTables(R"(
         tables.tb_animation_set[1].animations = {1, 3, 2}
         tables.tb_animation[1].ui_event = {7, 8}
         tables.tb_animation[2].ui_event = {9}
         tables.tb_animation_ui = {[7] = {show_frame = 59}, [8] = {show_frame = 15}, [9] = {show_frame = 30}}
     )");
-    const auto isBehind = [this](int section) {
+    const auto isSectionOver = [this](int section) {
         return logged.find("CalculusData_doNextAnimation " + std::to_string(section + 1)) != logged.npos;
     };
     show.startAnimation(1);
@@ -130,21 +130,21 @@ TEST_F(AnimationCalculusTest, itsSectionsAreSeenInPlaceOfTheWorldOneAfterTheOthe
     runFrame(0.02);
     EXPECT_THAT(heard, ElementsAre("event 8")) << "events come at full seconds";
     EXPECT_NEAR(secondsUntil([&] { return heard.size() == 2; }), 1, 0.05);
-    EXPECT_NEAR(secondsUntil([&] { return isBehind(0); }), 1, 0.05);
+    EXPECT_NEAR(secondsUntil([&] { return isSectionOver(0); }), 1, 0.05);
     EXPECT_EQ(seen(), "hill") << "until the next one is there";
     await([&] { return seen() == "still"; });
     EXPECT_EQ(sections(), "still");
-    EXPECT_NEAR(secondsUntil([&] { return isBehind(1); }), 1, 0.05) << "45 frames";
+    EXPECT_NEAR(secondsUntil([&] { return isSectionOver(1); }), 1, 0.05) << "45 frames";
     await([&] { return seen() == "gate"; });
-    EXPECT_NEAR(secondsUntil([&] { return hasEnded(); }), 1, 0.05);
+    EXPECT_NEAR(secondsUntil([&] { return hasAnimationEnded(); }), 1, 0.05);
     EXPECT_THAT(heard, ElementsAre("event 8", "event 7", "end 1")) << "9 would come after the end";
     EXPECT_EQ(seen(), "world");
     for (const char* name : {"hill", "still", "gate"}) EXPECT_FALSE(isLoaded(name));
 }
 
-TEST_F(AnimationCalculusTest, theWorldIsBackWhateverIsMissing) {
+TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfACutSceneSectionIsMissing) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
-    startWith(R"(
+    startWithTables(R"(
         tables.tb_animation_set = {{animations = {1, 4}}, {animations = {4, 2}}, {animations = {5}}, {animations = {}}}
     )");
     const std::pair<std::int32_t, std::string> shown[]{{1, "hill"}, {2, "gate"}, {3, ""}, {4, ""}};
@@ -157,7 +157,7 @@ TEST_F(AnimationCalculusTest, theWorldIsBackWhateverIsMissing) {
             show.startAnimation(id);
             await([&] {
                 if (const std::string now = seen(); now != "world" && now != names) names += now;
-                return hasEnded();
+                return hasAnimationEnded();
             });
             EXPECT_EQ(names, name);
             EXPECT_THAT(heard, ElementsAre("end " + std::to_string(id)));
@@ -168,9 +168,9 @@ TEST_F(AnimationCalculusTest, theWorldIsBackWhateverIsMissing) {
     EXPECT_TRUE(loader.comparedErrorMap(pathOf("nowhere"))) << "the next one won't wait for it";
 }
 
-TEST_F(AnimationCalculusTest, whatIsStillSeenGoesWhenTheNextSectionIsThere) {
+TEST_F(AnimationCalculusTest, aCutSceneSectionStaysVisibleUntilTheNextOneIsLoaded) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";
-    startWith("tables.tb_animation_set[1].animations = {1, 4, 5, 2}");
+    startWithTables("tables.tb_animation_set[1].animations = {1, 4, 5, 2}");
     show.startAnimation(1);
     await([&] { return seen() == "hill"; });
     await([&] { return seen() != "hill"; });
@@ -178,8 +178,8 @@ TEST_F(AnimationCalculusTest, whatIsStillSeenGoesWhenTheNextSectionIsThere) {
     EXPECT_EQ(sections(), "gate");
 }
 
-TEST_F(AnimationCalculusTest, whoLeavesItAtAnyMomentSeesTheWorldFromThenOn) {
-    startWith(R"(
+TEST_F(AnimationCalculusTest, skippingACutSceneAtAnyMomentShowsTheWorldAgain) {
+    startWithTables(R"(
         tables.tb_animation_set[2] = {animations = {2}}
         tables.tb_animation[1].ui_event = {7, 8}
         tables.tb_animation_ui = {[7] = {show_frame = 30}, [8] = {show_frame = 30}}
@@ -196,13 +196,13 @@ TEST_F(AnimationCalculusTest, whoLeavesItAtAnyMomentSeesTheWorldFromThenOn) {
             show.startAnimation(1);
             if (when == shown) await([&] { return seen() == "hill"; });
             if (when >= event) {
-                onceHeard = leave;
+                onNextEvent = leave;
                 await([&] { return !heard.empty(); });
                 if (when == end) {
                     heard.clear();
                     show.startAnimation(2);
-                    onceHeard = leave;
-                    await([&] { return hasEnded(); });
+                    onNextEvent = leave;
+                    await([&] { return hasAnimationEnded(); });
                 }
             } else {
                 leave();
@@ -221,13 +221,13 @@ TEST_F(AnimationCalculusTest, whoLeavesItAtAnyMomentSeesTheWorldFromThenOn) {
     await([&] { return seen() == "hill"; });
     heard.clear();
     show.startAnimation(2);
-    await([&] { return hasEnded(); });
+    await([&] { return hasAnimationEnded(); });
     EXPECT_THAT(heard, ElementsAre("end 2"));
     EXPECT_EQ(seen(), "world");
 }
 
-TEST_F(AnimationCalculusTest, whoHidesTheWorldMeanwhileDecidesWhetherItIsSeenAfterwards) {
-    startWith("");
+TEST_F(AnimationCalculusTest, hidingTheWorldDuringACutSceneTakesEffectAfterIt) {
+    startWithTables("");
     for (const bool isShownBefore : {true, false})
         for (const bool isShownAfter : {true, false}) {
             things.setScenceShowHide(isShownBefore);
@@ -244,12 +244,12 @@ TEST_F(AnimationCalculusTest, whoHidesTheWorldMeanwhileDecidesWhetherItIsSeenAft
         }
 }
 
-TEST_F(AnimationCalculusTest, aSectionThatComesTooLateIsLeftOut) {
+TEST_F(AnimationCalculusTest, aCutSceneSectionThatLoadsTooLateIsSkipped) {
     UrlManager::serverResourcesPath = "file://" + folder / "server";
-    startWith("tables.tb_animation_set[1].animations = {4, 1}");
+    startWithTables("tables.tb_animation_set[1].animations = {4, 1}");
     show.startAnimation(1);
     await([&] { return seen() == "hill"; });
-    engine::files::write(folder / "server" + pathOf("nowhere"), sectionOf("gate", "1"));
+    engine::files::write(folder / "server" + pathOf("nowhere"), makeSection("gate", "1"));
     MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries failed files again
     await([&] { return loader.hasResource(pathOf("nowhere")); });
     runFrame(0.02);
@@ -257,8 +257,8 @@ TEST_F(AnimationCalculusTest, aSectionThatComesTooLateIsLeftOut) {
     EXPECT_EQ(sections(), "hill");
 }
 
-TEST_F(AnimationCalculusTest, aLongFrameLosesNoEvent) {
-    startWith(R"(
+TEST_F(AnimationCalculusTest, aLongFrameSkipsNoEventOfACutScene) {
+    startWithTables(R"(
         tables.tb_animation[1].ui_event = {7, 8}
         tables.tb_animation_ui = {[7] = {show_frame = 30}, [8] = {show_frame = 60}}
     )");
@@ -270,8 +270,8 @@ TEST_F(AnimationCalculusTest, aLongFrameLosesNoEvent) {
     EXPECT_THAT(heard, ElementsAre("event 7")) << "8 is as late as the end";
 }
 
-TEST_F(AnimationCalculusTest, itShakesAndSoundsWhileTheMusicOfTheSceneWaits) {
-    startWith(R"(
+TEST_F(AnimationCalculusTest, aCutSceneShakesTheCameraAndPausesTheScenesMusic) {
+    startWithTables(R"(
         tables.tb_animation_set[1] = {animations = {1}, bgm = "tune"}
         tables.tb_animation[1].soundEffect = {"bell", 30}
         tables.tb_animation[1].cam_shakes = {{15, 30, 0, 1, 0, 20}}
@@ -290,13 +290,13 @@ TEST_F(AnimationCalculusTest, itShakesAndSoundsWhileTheMusicOfTheSceneWaits) {
               "/audio/tone.ab 7\n/calculusTimeline/hill.ab 27\n/audio/tone.ab 7\n");
     AudioManager::init();
     AudioManager::play("scene");
-    const auto isHeard = [] {
+    const auto isMusicPlaying = [] {
         return engine::Scenes::getInstance().collect<engine::AudioSource>()[0]->isPlaying();
     };
-    await(isHeard);
+    await(isMusicPlaying);
 
     show.startAnimation(1);
-    EXPECT_FALSE(isHeard());
+    EXPECT_FALSE(isMusicPlaying());
     await([&] { return seen() == "hill" && AudioManager::isPlaying(9, "tune"); });
     const engine::Transform& pivot = Camera::main()->object().parent()->transform();
     EXPECT_NEAR(secondsUntil([&] { return pivot.localPosition() != engine::Vector3(0); }), 0.5, 0.05);
@@ -304,13 +304,13 @@ TEST_F(AnimationCalculusTest, itShakesAndSoundsWhileTheMusicOfTheSceneWaits) {
     runFrame(0.05);
     EXPECT_EQ(pivot.localPosition(), engine::Vector3(0));
     show.skipAnimation();
-    EXPECT_TRUE(isHeard());
+    EXPECT_TRUE(isMusicPlaying());
     EXPECT_FALSE(AudioManager::isPlaying(9, "tune"));
     EXPECT_FALSE(AudioManager::isPlaying(3, "bell"));
 }
 
-TEST_F(AnimationCalculusTest, aControlThatIsToldToStopLeavesTheOthersAlone) {
-    startWith(R"(
+TEST_F(AnimationCalculusTest, stoppingTheTweenOfOneControlDoesntStopOthers) {
+    startWithTables(R"(
         local function make()
             local control = UICreate.createLabel(UICreate.createHolon(), "", 0, 0, 100, 20, 16)
             AnimationCalculusManager.instance:doTween(control, {px = 8, alpha = 0.5, durationTime = 1, easeType = 1})

@@ -33,9 +33,9 @@ protected:
     StoryClipsTest() {
         for (const char* name : {"Thing", "pool", "Camera"}) SceneObject::make(name);
         story.Init();
-        lend("heroImgObj");
-        lend("effectObj");
-        lend("heroGuideObj");
+        addWindowObject("heroImgObj");
+        addWindowObject("effectObj");
+        addWindowObject("heroGuideObj");
         for (const char* event : {"PLOTWINDOW_BG_LOADED", "Polt_Playable_PlayEnd"})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& argument) {
                 heard.push_back(argument.asText() ? event + *argument.asText() : event);
@@ -46,14 +46,14 @@ protected:
         MsgUtil::removeAllEventListener();
     }
 
-    SceneObject& lend(const std::string& name) {
+    SceneObject& addWindowObject(const std::string& name) {
         SceneObject& object = SceneObject::make(name, *window);
         story.SetComponents(name, object);
         return object;
     }
     template <class T>
-    T& lendHidden(const std::string& name) {
-        SceneObject& object = lend(name);
+    T& addHiddenObject(const std::string& name) {
+        SceneObject& object = addWindowObject(name);
         object.shown(false);
         return object.add<T>();
     }
@@ -68,14 +68,16 @@ protected:
         play(*clip, 0);
         return clip;
     }
-    static std::string pathOf(const std::string& id) { return "/images/plot/ui_plot_" + id + "_bg.jpg"; }
+    static std::string backgroundPath(const std::string& id) {
+        return "/images/plot/ui_plot_" + id + "_bg.jpg";
+    }
 
     TimeLineUtil& story = TimeLineUtil::getInstance();
     engine::Handle<SceneObject> window = SceneObject::make("window");
 };
 
-TEST_F(StoryClipsTest, blackFadesInAndIsGoneWhenItsClipStops) {
-    const auto& layer = lendHidden<engine::Sprite>("blackBg");
+TEST_F(StoryClipsTest, theBlackLayerFadesInAndDisappearsWhenItsClipStops) {
+    const auto& layer = addHiddenObject<engine::Sprite>("blackBg");
     const struct {
         float startAplha, blendTime, time, opacity;
     } cases[]{{0, 1, 0.5f, 0.5f},     {0, 1, 0.9f, 0.9f}, {0, 1, 0.91f, 1}, {0.5f, 1, 0, 0.5f},
@@ -92,8 +94,8 @@ TEST_F(StoryClipsTest, blackFadesInAndIsGoneWhenItsClipStops) {
     }
 }
 
-TEST_F(StoryClipsTest, aFlashDarkensThenBlindsAndClearsUp) {
-    const auto& layer = lendHidden<engine::Sprite>("whiteBg");
+TEST_F(StoryClipsTest, aFlashIsDarkThenWhiteAndThenFadesOut) {
+    const auto& layer = addHiddenObject<engine::Sprite>("whiteBg");
     constexpr float dark = 0.07f;
     const struct {
         double time;
@@ -111,21 +113,21 @@ TEST_F(StoryClipsTest, aFlashDarkensThenBlindsAndClearsUp) {
     EXPECT_EQ(layer.colour(), engine::Colour(dark, dark, dark, 0.5f));
 }
 
-TEST_F(StoryClipsTest, redPulsesBetweenHalfAndFullAtAnySpeed) {
-    const auto& layer = lendHidden<engine::Sprite>("hitedBg");
+TEST_F(StoryClipsTest, theRedLayerPulsesAtAnyFrameRate) {
+    const auto& layer = addHiddenObject<engine::Sprite>("hitedBg");
     for (const double frame : {1 / 60.0, 0.1, 0.7}) {
         ShowRedBehaviour red;
         play(red, 0);
         EXPECT_EQ(layer.alpha(), 0.5f);
-        int fullTimes = 0, halfTimes = 0;
+        int fullFrames = 0, halfFrames = 0;
         for (double time = frame; time < 10; time += frame) {
             play(red, time);
             EXPECT_GE(layer.alpha(), 0.5f);
-            fullTimes += layer.alpha() == 1;
-            halfTimes += layer.alpha() == 0.5f;
+            fullFrames += layer.alpha() == 1;
+            halfFrames += layer.alpha() == 0.5f;
         }
-        EXPECT_GE(fullTimes, 5) << frame;
-        EXPECT_GE(halfTimes, 5) << frame;
+        EXPECT_GE(fullFrames, 5) << frame;
+        EXPECT_GE(halfFrames, 5) << frame;
         red.onStopped({});
         EXPECT_FALSE(layer.isLive());
         play(red, 10);
@@ -136,7 +138,7 @@ TEST_F(StoryClipsTest, redPulsesBetweenHalfAndFullAtAnySpeed) {
 TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
     MainWinDefine::V_width = 1280;
     MainWinDefine::V_height = 720;
-    auto& background = lendHidden<engine::Picture>("winBg");
+    auto& background = addHiddenObject<engine::Picture>("winBg");
     const struct {
         std::string id;
         int pictureWidth, pictureHeight, width, height;
@@ -145,10 +147,10 @@ TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
               {"10003", 2000, 500, 2881, 721},
               {"30004", 200, 100, 1920, 1080}};
     for (const auto& [id, pictureWidth, pictureHeight, width, height] : cases) {
-        store(pathOf(id), engine::Image(pictureWidth, pictureHeight).encodePng());
+        store(backgroundPath(id), engine::Image(pictureWidth, pictureHeight).encodePng());
         const auto clip = changeBg(id);
         waitUntil([this] { return !heard.empty(); });
-        EXPECT_THAT(heard, ElementsAre("PLOTWINDOW_BG_LOADED" + pathOf(id)));
+        EXPECT_THAT(heard, ElementsAre("PLOTWINDOW_BG_LOADED" + backgroundPath(id)));
         heard.clear();
         EXPECT_TRUE(background.isLive());
         EXPECT_EQ(background.width(), width) << id;
@@ -161,22 +163,22 @@ TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
         MainWinDefine::V_height = 720;
         clip->onDestroyed();
         EXPECT_FALSE(background.texture());
-        EXPECT_FALSE(loader.hasResource(pathOf(id)));
+        EXPECT_FALSE(loader.hasResource(backgroundPath(id)));
     }
 }
 
-TEST_F(StoryClipsTest, aBackgroundThatComesTooLateIsLeftToOthers) {
-    auto& background = lendHidden<engine::Picture>("winBg");
-    for (const char* id : {"1", "2"}) store(pathOf(id), engine::Image(900, 900).encodePng());
-    const auto second = load(LoadFileType::IMG, pathOf("2"));
+TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
+    auto& background = addHiddenObject<engine::Picture>("winBg");
+    for (const char* id : {"1", "2"}) store(backgroundPath(id), engine::Image(900, 900).encodePng());
+    const auto second = load(LoadFileType::IMG, backgroundPath("2"));
     const auto usersOf = [this](const std::string& id) {
-        return loader.getResource(pathOf(id), "test")->getRefNum() - 1;
+        return loader.getResource(backgroundPath(id), "test")->getRefNum() - 1;
     };
 
     const auto slow = changeBg("1"), quick = changeBg("2");
     waitUntil([this] { return heard.size() == 2; });
-    EXPECT_THAT(heard,
-                ElementsAre("PLOTWINDOW_BG_LOADED" + pathOf("2"), "PLOTWINDOW_BG_LOADED" + pathOf("1")));
+    EXPECT_THAT(heard, ElementsAre("PLOTWINDOW_BG_LOADED" + backgroundPath("2"),
+                                   "PLOTWINDOW_BG_LOADED" + backgroundPath("1")));
     EXPECT_EQ(background.texture(), dynamic_cast<TextureLoadParam&>(*second).texture2d());
     EXPECT_EQ(usersOf("1"), 0);
     quick->onDestroyed();
@@ -184,7 +186,7 @@ TEST_F(StoryClipsTest, aBackgroundThatComesTooLateIsLeftToOthers) {
 
     bool isAnswered = false;
     const auto withdrawn = changeBg("2");
-    loader.LoadImg(pathOf("2"), [&](LoadRequest&, const engine::Value&) { isAnswered = true; });
+    loader.LoadImg(backgroundPath("2"), [&](LoadRequest&, const engine::Value&) { isAnswered = true; });
     withdrawn->onDestroyed();
     waitUntil([&] { return isAnswered; });
     EXPECT_FALSE(background.texture());
@@ -196,7 +198,7 @@ TEST_F(StoryClipsTest, aBackgroundThatComesTooLateIsLeftToOthers) {
     EXPECT_EQ(usersOf("2"), 0);
 }
 
-TEST_F(StoryClipsTest, aPortraitComesInFadesAndStaysUntilItIsHidden) {
+TEST_F(StoryClipsTest, aPortraitMovesInFadesInAndStaysUntilItIsHidden) {
     store(TimeLineUtil::getHeroIllusPathByID(7), engine::Image(30, 60).encodePng());
     HideHeroBehaviour hide;
     hide.heroIds = {7, 8};
@@ -223,8 +225,8 @@ TEST_F(StoryClipsTest, aPortraitComesInFadesAndStaysUntilItIsHidden) {
     play(show, 0.2);
     EXPECT_FLOAT_EQ(widget.alpha(), 0.75f);
     show.onStopped({});
-    for (const bool goesOn : {false, true}) {
-        if (goesOn) play(show, 0.25);
+    for (const bool playsAgain : {false, true}) {
+        if (playsAgain) play(show, 0.25);
         EXPECT_EQ(portrait->x(), 100);
         EXPECT_EQ(widget.alpha(), 1);
     }
@@ -244,7 +246,7 @@ TEST_F(StoryClipsTest, aPortraitComesInFadesAndStaysUntilItIsHidden) {
     EXPECT_NE(story.getHeroImg(7), portrait) << "what is disposed is never handed out again";
 }
 
-TEST_F(StoryClipsTest, aHitStrikesOncePerClip) {
+TEST_F(StoryClipsTest, eachHitClipShowsItsEffectOnce) {
     store(UrlManager::fixFileSuffix("/effects/scsEffects/gui_juqing_2"),
           bundleOf({{"gui_juqing_2", "template", R"({"name": "gui_juqing_2"})"}}));
     HeroHitedBehaviour first, second;
@@ -265,7 +267,7 @@ TEST_F(StoryClipsTest, aHitStrikesOncePerClip) {
     EXPECT_EQ(find()->transform().localPosition().x, 20);
 }
 
-TEST_F(StoryClipsTest, theWindowsTrembleAndComeToRest) {
+TEST_F(StoryClipsTest, theCameraShakesAndReturnsToItsPosition) {
     engine::Transform& camera = ContainerUtil::getConainer("Camera")->transform();
     const engine::Vector3 rest{0, 0, -5};
     camera.localPosition(rest);
@@ -290,14 +292,14 @@ TEST_F(StoryClipsTest, theWindowsTrembleAndComeToRest) {
     EXPECT_EQ(camera.localPosition(), rest);
 }
 
-TEST_F(StoryClipsTest, theEndComesOnce) {
+TEST_F(StoryClipsTest, theEndClipSendsItsEventOnce) {
     PlayableEndBehaviour end;
     play(end, 0);
     play(end, 0.1);
     EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
 }
 
-TEST_F(StoryClipsTest, withoutItsWindowAClipDoesNothing) {
+TEST_F(StoryClipsTest, storyClipsDoNothingWithoutTheirWindow) {
     const std::shared_ptr<engine::ClipBehaviour> clips[]{
         engine::make<HeroShowBehaviour>(),      engine::make<HideHeroBehaviour>(),
         engine::make<HideHeroGuideBehaviour>(), engine::make<HeroHitedBehaviour>(),
@@ -307,7 +309,7 @@ TEST_F(StoryClipsTest, withoutItsWindowAClipDoesNothing) {
     const auto playAll = [&] {
         for (const auto& clip : clips) play(*clip, 0.1);
     };
-    for (const char* name : {"blackBg", "hitedBg", "whiteBg"}) lendHidden<engine::Sprite>(name);
+    for (const char* name : {"blackBg", "hitedBg", "whiteBg"}) addHiddenObject<engine::Sprite>(name);
     playAll();
     window->destroy();
     playAll();
@@ -332,10 +334,10 @@ constexpr const char* allClips = R"({"tracks": [
                                    {"class": "SimpleClip", "clipType": 11, "duration": 1}]},
     {"name": "end", "clips": [{"class": "SimpleClip", "clipType": 7, "start": 4, "duration": 1}]}]})";
 
-TEST_F(StoryClipsTest, howeverAStoryEndsNothingOfItStays) {
-    static const bool isDescribed = (describeGame(), true);
-    (void)isDescribed;
-    for (const char* id : {"10001", "2"}) store(pathOf(id), engine::Image(9, 9).encodePng());
+TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
+    static const bool areClassesRegistered = (describeGame(), true);
+    (void)areClassesRegistered;
+    for (const char* id : {"10001", "2"}) store(backgroundPath(id), engine::Image(9, 9).encodePng());
     store(UrlManager::fixFileSuffix("/timeline/all"), bundleOf({{"all", "timeline", allClips}}));
     store(TimeLineUtil::getHeroIllusPathByID(1001), engine::Image(9, 9).encodePng());
     for (const char* file : {"/effects/scsEffects/gui_juqing_3", "/uiatlas/commonAtlas3"})
@@ -347,33 +349,33 @@ TEST_F(StoryClipsTest, howeverAStoryEndsNothingOfItStays) {
         FrameTimerManager::getInstance().frameHandle(true);
     };
     engine::Transform& camera = ContainerUtil::getConainer("Camera")->transform();
-    const std::function<void()> deeds[]{[] {},
-                                        [this] { story.StopTimeLine(); },
-                                        [this] { story.dispose(); },
-                                        [this] { window->destroy(); },
-                                        [this] {
-                                            story.PauseTimeLine();
-                                            story.Resume();
-                                        },
-                                        [this] { story.SkipTimeLine(); }};
-    for (const auto& deed : deeds)
+    const std::function<void()> actions[]{[] {},
+                                          [this] { story.StopTimeLine(); },
+                                          [this] { story.dispose(); },
+                                          [this] { window->destroy(); },
+                                          [this] {
+                                              story.PauseTimeLine();
+                                              story.Resume();
+                                          },
+                                          [this] { story.SkipTimeLine(); }};
+    for (const auto& action : actions)
         for (double moment = 0.1; moment < 4; moment += 0.4) {
             story.dispose();
             window = SceneObject::make("window");
             story.Init();
             story.autoNext = true;
-            for (const char* name : {"heroImgObj", "effectObj", "heroGuideObj"}) lend(name);
+            for (const char* name : {"heroImgObj", "effectObj", "heroGuideObj"}) addWindowObject(name);
             std::vector<engine::Handle<engine::Widget>> layers;
             for (const char* name : {"blackBg", "whiteBg", "hitedBg"})
-                layers.push_back(lendHidden<engine::Sprite>(name));
-            const engine::Handle<engine::Picture> background = lendHidden<engine::Picture>("winBg");
+                layers.push_back(addHiddenObject<engine::Sprite>(name));
+            const engine::Handle<engine::Picture> background = addHiddenObject<engine::Picture>("winBg");
             heard.clear();
             story.ChangePlayable("all");
             const engine::Handle<SceneObject> player = ContainerUtil::getConainer("Thing")->child(0);
             waitUntil([&] { return player->get<engine::TimelinePlayer>()->timeline(); });
             story.Play();
             while (story.time() < moment && story.playState != 0) runFrame(0.05);
-            deed();
+            action();
             for (int i = 0; i < 200 && story.playState != 0; ++i) {
                 runFrame(0.05);
                 if (story.playState == 2) story.Resume();  // the player taps
@@ -384,14 +386,14 @@ TEST_F(StoryClipsTest, howeverAStoryEndsNothingOfItStays) {
             EXPECT_EQ(camera.localPosition(), engine::Vector3()) << moment;
             EXPECT_FALSE(window && window->find("heroImgObj")->childCount() > 0) << moment;
             for (const char* id : {"10001", "2"}) {
-                const auto file = loader.getResource(pathOf(id), "test");
+                const auto file = loader.getResource(backgroundPath(id), "test");
                 EXPECT_TRUE(!file || file->getRefNum() == 1) << moment;
                 loader.returnResource(file, "test");
             }
         }
 }
 
-TEST(PostionTween, aMoveFollowsItsCurve) {
+TEST(PostionTween, aPositionTweenFollowsItsCurve) {
     PostionTweenBehaviour tween;
     const struct {
         std::int32_t type;

@@ -36,8 +36,8 @@ constexpr const char* twoLines = R"({"tracks": [
 class StoryTest : public ScriptsTest {
 protected:
     StoryTest() {
-        static const bool isDescribed = (describeGame(), true);
-        (void)isDescribed;
+        static const bool areClassesRegistered = (describeGame(), true);
+        (void)areClassesRegistered;
         LoadRequest::TIME_OUT = 1e9f;
         for (const char* name : {"Thing", "pool"}) SceneObject::make(name);
         engine::Frame::getInstance().run();
@@ -58,16 +58,16 @@ protected:
         for (const char* name :
              {"upObject", "sceneObj", "dialogueObj", "heroGuideObj", "heroImgObj", "effectObj", "headBg"})
             story.SetComponents(name, SceneObject::make(name, *window));
-        contentLbl = lend<engine::Label>("contentLbl");
-        sceneDesLbl = lend<engine::Label>("sceneDesLbl");
-        nameLbl = lend<engine::Label>("nameLbl");
-        guideLbl = lend<engine::Label>("guideLbl");
-        headNameLbl = lend<engine::Label>("headNameLbl");
-        headIcon = lend<engine::Sprite>("headIcon2");
-        lend<engine::Sprite>("guideLblBg");
+        contentLbl = addWindowObject<engine::Label>("contentLbl");
+        sceneDesLbl = addWindowObject<engine::Label>("sceneDesLbl");
+        nameLbl = addWindowObject<engine::Label>("nameLbl");
+        guideLbl = addWindowObject<engine::Label>("guideLbl");
+        headNameLbl = addWindowObject<engine::Label>("headNameLbl");
+        headIcon = addWindowObject<engine::Sprite>("headIcon2");
+        addWindowObject<engine::Sprite>("guideLblBg");
     }
     template <class T>
-    engine::Handle<T> lend(const char* name) {
+    engine::Handle<T> addWindowObject(const char* name) {
         SceneObject& object = SceneObject::make(name, *window);
         story.SetComponents(name, object);
         return object.add<T>();
@@ -77,7 +77,7 @@ protected:
         store(UrlManager::fixFileSuffix("/timeline/" + id), bundleOf({{id, "timeline", timeline}}));
     }
     /// Waits for the loader in real time. Game time stands still meanwhile.
-    void awaitAnswer() {
+    void awaitEvent() {
         while (heard.empty()) {
             runFrame(0);
             std::this_thread::sleep_for(std::chrono::microseconds(500));
@@ -86,7 +86,7 @@ protected:
     void load(const std::string& timeline) {
         storeStory("story", timeline);
         story.ChangePlayable("story");
-        awaitAnswer();
+        awaitEvent();
         ASSERT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
         heard.clear();
     }
@@ -165,7 +165,7 @@ TEST_F(StoryTest, aSkipShowsTheWholeLineAndWaitsAtItsEnd) {
                 ElementsAre("0&Anna&abcdefghijklmnop", "0&Ben&ABCDEFGHIJKLMNOP", "Polt_Playable_PlayEnd"));
 }
 
-TEST_F(StoryTest, whoTapsAMomentBeforeTheFirstLineStillReadsIt) {
+TEST_F(StoryTest, aTapBeforeTheFirstLineDoesntSkipIt) {
     for (const bool isPaused : {false, true}) {
         load(twoLines);
         story.Play();
@@ -179,7 +179,7 @@ TEST_F(StoryTest, whoTapsAMomentBeforeTheFirstLineStillReadsIt) {
     }
 }
 
-TEST_F(StoryTest, noLineIsLostWhereTwoTracksMeet) {
+TEST_F(StoryTest, noLineIsSkippedWhenTheNextOneIsOnAnotherTrack) {
     begin(R"({"tracks": [
         {"name": "sceneDes", "clips": [{"class": "SimpleClip", "type": 0, "start": 1, "duration": 2, "contentStr": "Night"}]},
         {"name": "dialogue", "clips": [{"class": "SimpleClip", "duration": 1, "tweenPlay": false, "contentStr": "Hello"}]},
@@ -204,7 +204,7 @@ TEST_F(StoryTest, noLineIsLostWhereTwoTracksMeet) {
     EXPECT_NEAR(story.time(), 4, frame);
 }
 
-TEST_F(StoryTest, noLineIsLostWhereTheirTimesAreRounded) {
+TEST_F(StoryTest, noLineIsSkippedBecauseOfRoundedTimes) {
     begin(R"({"tracks": [
         {"name": "dialogue", "clips": [
             {"class": "SimpleClip", "start": 0.3, "duration": 0.2, "contentStr": "two"},
@@ -223,7 +223,7 @@ TEST_F(StoryTest, noLineIsLostWhereTheirTimesAreRounded) {
                                    "0& &six", "0& &seven"));
 }
 
-TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
+TEST_F(StoryTest, autoNextContinuesTheStoryAtTheChosenSpeed) {
     story.autoNext = true;
     const struct {
         float speed;
@@ -261,7 +261,7 @@ TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
     EXPECT_EQ(story.playState, 2) << "the second line has its own time";
 }
 
-TEST_F(StoryTest, aLineGoesOnByItselfAlsoWhenItIsAskedForWhileTheStoryStands) {
+TEST_F(StoryTest, autoNextContinuesALineThatWasSkippedDuringAPause) {
     story.autoNext = true;
     const std::function<void()> ways[]{[this] { tell(0.3); },  // the story has stopped at the end of the clip
                                        [this] { story.PauseTimeLine(); }};
@@ -280,7 +280,7 @@ TEST_F(StoryTest, aLineGoesOnByItselfAlsoWhenItIsAskedForWhileTheStoryStands) {
     }
 }
 
-TEST_F(StoryTest, aPauseWhileALineIsTypedLosesNothing) {
+TEST_F(StoryTest, aPauseWhileALineIsTypedLosesNoText) {
     begin();
     tell(0.25);
     story.PauseTimeLine();
@@ -305,7 +305,7 @@ TEST_F(StoryTest, aPauseWhileALineIsTypedLosesNothing) {
     clock.timeScale(1);
 }
 
-TEST_F(StoryTest, aPauseInTheMiddleOfALineThatIsntTypedDoesntReplaceTheWait) {
+TEST_F(StoryTest, aLineThatWasPausedStillWaitsAtItsEnd) {
     story.autoNext = true;
     begin(R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 3, "tweenPlay": false, "contentStr": "Hello"},
@@ -324,7 +324,7 @@ TEST_F(StoryTest, aPauseInTheMiddleOfALineThatIsntTypedDoesntReplaceTheWait) {
     EXPECT_EQ(contentLbl->text(), "you");
 }
 
-TEST_F(StoryTest, aLineShorterThanALongFrameIsStillRead) {
+TEST_F(StoryTest, aLongFrameDoesntSkipAShortLine) {
     for (const bool isTyped : {true, false}) {
         begin(fmt::format(R"({{"tracks": [{{"name": "dialogue", "clips": [
             {{"class": "SimpleClip", "start": 1, "duration": 0.01, "tweenPlay": {0}, "heroName": "A", "contentStr": "one"}},
@@ -347,7 +347,7 @@ TEST_F(StoryTest, aLineShorterThanALongFrameIsStillRead) {
     }
 }
 
-TEST_F(StoryTest, whoLogsOutInTheMiddleOfAStoryFindsNothingOfItLater) {
+TEST_F(StoryTest, loggingOutDuringAStoryRemovesItCompletely) {
     for (const double moment : {0.0, 0.3, 2.0}) {
         story.autoNext = true;
         begin();
@@ -380,13 +380,13 @@ TEST_F(StoryTest, whoLogsOutInTheMiddleOfAStoryFindsNothingOfItLater) {
     EXPECT_EQ(story.gameMode, 1);
 }
 
-TEST_F(StoryTest, aStoryThatCantBeToldIsOver) {
+TEST_F(StoryTest, aStoryThatCantBeLoadedSendsItsEndEvent) {
     storeStory("broken", R"({"tracks": 5})");
     storeStory("double", R"({"tracks": [{"name": "a", "clips": []}, {"name": "a", "clips": []}]})");
     for (const char* id : {"missing", "broken", "double", "missing"}) {
         story.ChangePlayable(id);
         EXPECT_THAT(heard, IsEmpty()) << "nobody is ready for the end yet";
-        awaitAnswer();
+        awaitEvent();
         EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd")) << id;
         EXPECT_THAT(logged, HasSubstr(id));
         heard.clear();
@@ -394,17 +394,18 @@ TEST_F(StoryTest, aStoryThatCantBeToldIsOver) {
     const std::string missing = UrlManager::fixFileSuffix("/timeline/missing");
     for (int i = 0; i < 3; ++i) {
         bool hasFailed = false;
-        loader.LoadPlayable(missing, noteAnswer(""), {.errorFun = [&](LoadRequest&) { hasFailed = true; }});
+        loader.LoadPlayable(missing, recordSuccess(""),
+                            {.errorFun = [&](LoadRequest&) { hasFailed = true; }});
         while (!hasFailed) runFrame(0);
     }
     ASSERT_TRUE(loader.comparedErrorMap(missing));
     story.ChangePlayable("missing");
     EXPECT_THAT(heard, IsEmpty());
-    awaitAnswer();
+    awaitEvent();
     EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
 }
 
-TEST_F(StoryTest, aStoryIsOverAlsoWhenAScriptFailsAtItsEnd) {
+TEST_F(StoryTest, aStoryEndsEvenIfAScriptFailsInItsEndEvent) {
     MsgUtil::addEventListener("Polt_Playable_PlayEnd",
                               [](const engine::Value&) { throw engine::ArgumentError("no window"); });
     begin();
@@ -414,7 +415,7 @@ TEST_F(StoryTest, aStoryIsOverAlsoWhenAScriptFailsAtItsEnd) {
     EXPECT_EQ(story.gameMode, 1);
 }
 
-TEST_F(StoryTest, theStoryThatWasAskedForLastIsTold) {
+TEST_F(StoryTest, onlyTheLastRequestedStoryIsPlayed) {
     const std::string other = R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 1, "heroName": "Other", "contentStr": "x"}]}]})";
     begin();
@@ -425,7 +426,7 @@ TEST_F(StoryTest, theStoryThatWasAskedForLastIsTold) {
     story.ChangePlayable("story");
     story.ChangePlayable("other");
     story.ChangePlayable("other");
-    awaitAnswer();
+    awaitEvent();
     for (int i = 0; i < 50; ++i) runFrame(0);
     EXPECT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
     EXPECT_EQ(story.playState, 0);
@@ -470,7 +471,7 @@ TEST_F(StoryTest, tracksAndClipsAreFoundByTheirNames) {
     EXPECT_THAT(logged, HasSubstr("nowhere"));
 }
 
-TEST(StoryText, isTypedByCharactersAndWholeTags) {
+TEST(StoryText, storyTextIsTypedByCharactersAndWholeTags) {
     const struct {
         std::string text;
         std::vector<std::string> pieces;
@@ -483,7 +484,7 @@ TEST(StoryText, isTypedByCharactersAndWholeTags) {
     for (const auto& [text, pieces] : cases) EXPECT_EQ(TimeLineUtil::genRichTxtStr(text), pieces) << text;
 }
 
-TEST_F(StoryTest, aLongLineStaysInItsBoxAndFadesInToTheEnd) {
+TEST_F(StoryTest, aLongLineStaysInItsBoxAndFadesInCompletely) {
     MainWinDefine::V_height = 721;
     contentLbl->overflow(engine::Label::Overflow::resizeHeight);
     contentLbl->width(100);
@@ -505,7 +506,7 @@ TEST_F(StoryTest, aLongLineStaysInItsBoxAndFadesInToTheEnd) {
               -260 + static_cast<float>(contentLbl->height()) - 3 * 24);
 }
 
-TEST_F(StoryTest, theGuideTypesAtHisOwnSpeedAndWaits) {
+TEST_F(StoryTest, theGuidesTextIsTypedAtItsOwnSpeed) {
     begin(R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "clipType": 10, "duration": 5, "heroHeadId": 0, "textSpeed": 2,
          "heroHeadStartPos": [100, 50, 0], "txtBgSize": [300.7, 80], "contentStr": "abcdefghijklmnop"},
@@ -525,7 +526,7 @@ TEST_F(StoryTest, theGuideTypesAtHisOwnSpeedAndWaits) {
     EXPECT_FALSE(window->find("heroGuideObj")->isLive());
 }
 
-TEST_F(StoryTest, effectsHaveAPlaceInTheOrderOfDrawing) {
+TEST_F(StoryTest, storyEffectsHaveAPositionInTheDrawingOrder) {
     window->add<engine::Panel>();
     story.getHitEffect("fire");
     runFrame(frame);
@@ -534,7 +535,7 @@ TEST_F(StoryTest, effectsHaveAPlaceInTheOrderOfDrawing) {
     EXPECT_EQ(order->transform().toWorld()[0], engine::Vector4()) << "nobody sees it, whatever its sprite";
 }
 
-TEST_F(StoryTest, scriptsTellAStory) {
+TEST_F(StoryTest, scriptsCanPlayAStory) {
     storeStory("opening", R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 1, "heroId": 3001, "contentStr": "Hi"}]},
         {"name": "end", "clips": [{"class": "SimpleClip", "start": 1, "duration": 1, "clipType": 7}]}]})");
@@ -562,7 +563,7 @@ TEST_F(StoryTest, scriptsTellAStory) {
         end
     )");
     EXPECT_EQ(call<std::string>("tell"), "skip5");
-    awaitAnswer();
+    awaitEvent();
     tell(0.05);
     EXPECT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete", "1001001&Mira&Hi"));
     call("tap");

@@ -10,7 +10,7 @@ using testing::HasSubstr;
 
 class ApplicationUpdateTest : public UpdateTest {
 protected:
-    ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
+    ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = key.publicKey(); }
 
     /// Publishes version 2 of the application, signed for these bytes. If there are none, it isn't signed.
     void publishApp(const std::string& signedBytes) {
@@ -19,7 +19,7 @@ protected:
                  .settings =
                      signedBytes.empty() ? "" : "\"appSign\":\"" + key.sign("app", 2, signedBytes) + '"'});
     }
-    void waitForTheEnd() {
+    void waitForQuit() {
         waitUntil([] { return engine::Application::getInstance().isQuitting(); });
         tick();
     }
@@ -37,24 +37,24 @@ TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
     EXPECT_THAT(question->des, HasSubstr("发现新版本"));
     EXPECT_FALSE(question->hideClose);
     press(question);
-    waitForTheEnd();
+    waitForQuit();
     EXPECT_EQ(stored(file), package);
     EXPECT_EQ(stored("/appVersion.txt"), "2");
     EXPECT_THAT(logged, HasSubstr(local(file)));
     EXPECT_EQ(events[EventsDefine::UPDATE_END], 0);
 }
 
-TEST_F(ApplicationUpdateTest, theNewApplicationComesFromTheFolderOfItsVersion) {
+TEST_F(ApplicationUpdateTest, theUrlOfTheNewApplicationHasTheContentVersion) {
     publish({{"/lua/a", "a"}}, {.res = 2, .key = &key});
     update();
-    forgetEverything();
+    simulateNewProcess();
     publish({{"/_app/qz_nosdk.apk", package}}, {.res = 3, .app = 2, .key = &key});
     resMgr.checkWebUpdate();
     const auto question = nextPrompt();
     // the message box checks its pictures like this
     EXPECT_TRUE(lists.isGenuine("/images/box", "", 0, false));
     press(question);
-    waitForTheEnd();
+    waitForQuit();
     EXPECT_EQ(server->web().requests().back().query, "a=3");
 }
 
@@ -63,11 +63,11 @@ TEST_F(ApplicationUpdateTest, eachChannelInstallsItsOwnPackage) {
             {.app = 2, .key = &key});
     resMgr.checkWebUpdate();
     press(nextPrompt());
-    waitForTheEnd();
+    waitForQuit();
     EXPECT_EQ(stored(file), package);
 }
 
-TEST_F(ApplicationUpdateTest, aPackageGoesWhenItIsInstalled) {
+TEST_F(ApplicationUpdateTest, anInstalledApplicationPackageIsDeleted) {
     publish({{"/lua/a", "a"}}, {.app = 2, .key = &key});
     engine::files::write(local(file), package);
     engine::files::write(local(file + "_"), "what was left of another one");
@@ -89,15 +89,15 @@ TEST_F(ApplicationUpdateTest, aPackageThatThePublisherDidntSignIsDeleted) {
     EXPECT_TRUE(engine::Application::getInstance().isQuitting());
 }
 
-TEST_F(ApplicationUpdateTest, aDiskThatIsTooSmallForThePackageIsCalledSo) {
+TEST_F(ApplicationUpdateTest, aFullDiskIsReportedDuringAnApplicationUpdate) {
     publishApp(package);
-    fillUp("");
+    simulateFullDisk("");
     resMgr.checkWebUpdate();
     press(nextPrompt());
     EXPECT_THAT(nextPrompt()->des, HasSubstr("存储空间不足"));
 }
 
-TEST_F(ApplicationUpdateTest, withoutASignatureOnlyAndroidsInstallerMayDecideAndOnlyWhereNobodySigns) {
+TEST_F(ApplicationUpdateTest, unsignedPackagesAreInstalledOnlyOnAndroidWithoutASigningKey) {
     const struct {
         engine::Platform platform;
         std::string key;
@@ -115,13 +115,13 @@ TEST_F(ApplicationUpdateTest, withoutASignatureOnlyAndroidsInstallerMayDecideAnd
         resMgr.checkWebUpdate();
         press(nextPrompt());
         if (c.isInstalled)
-            waitForTheEnd();
+            waitForQuit();
         else
             EXPECT_THAT(nextPrompt()->des, HasSubstr("程序文件更新失败"));
     }
 }
 
-TEST_F(ApplicationUpdateTest, theDownloadGoesOnWhereTheLastRunEnded) {
+TEST_F(ApplicationUpdateTest, theApplicationDownloadContinuesAfterARestart) {
     publishApp(package);
     const struct {
         std::string part, version, range;
@@ -141,13 +141,13 @@ TEST_F(ApplicationUpdateTest, theDownloadGoesOnWhereTheLastRunEnded) {
     }
 }
 
-TEST_F(ApplicationUpdateTest, aPackageThatIsThereNeedsNoDownload) {
+TEST_F(ApplicationUpdateTest, aStoredApplicationPackageIsntDownloadedAgain) {
     publishApp(package);
     engine::files::write(local(file), package);
     engine::files::write(local("/appVersion.txt"), "2");
     resMgr.checkWebUpdate();
     press(nextPrompt());
-    waitForTheEnd();
+    waitForQuit();
     EXPECT_EQ(requestsFor("/_app/qz_nosdk.apk"), 0u);
 }
 

@@ -15,7 +15,7 @@ using standin::Fault;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-TEST_F(UpdateTest, afterAKillTheHalfFileGoesOnAndADeletedOneComesAnew) {
+TEST_F(UpdateTest, aKilledClientContinuesItsPartialDownloads) {
     std::array<int, 2> pipe{};
     ASSERT_EQ(::pipe(pipe.data()), 0);
     // Forks before the server's threads start, because the child process wouldn't have them.
@@ -52,7 +52,7 @@ TEST_F(UpdateTest, afterAKillTheHalfFileGoesOnAndADeletedOneComesAnew) {
     EXPECT_FALSE(engine::files::exists(local("/maps/3_")) || engine::files::exists(local("/maps/3_QZ")));
 }
 
-TEST_F(UpdateTest, onlyWhatFitsTheNewContentIsKeptOfAHalfFile) {
+TEST_F(UpdateTest, aPartialDownloadContinuesOnlyIfItsFileIsUnchanged) {
     publish({{"/maps/a", "the new file"}, {"/maps/b", "whole"}, {"/maps/c", "continued"}});
     engine::files::write(local("/maps/a_"), "the old");
     engine::files::write(local("/maps/a_QZ"), engine::toHex(engine::md5("the old file")));
@@ -72,7 +72,7 @@ TEST_F(UpdateTest, onlyWhatFitsTheNewContentIsKeptOfAHalfFile) {
     EXPECT_EQ(requestsFor("/maps/c"), 1u);
 }
 
-TEST_F(UpdateTest, aFileThatIsLongerThanPublishedIsStoppedAtOnce) {
+TEST_F(UpdateTest, aDownloadThatIsLongerThanPublishedIsStoppedAtOnce) {
     publish({{"/maps/a", "a"}}, {.res = 2});
     engine::files::write(folder / "published/maps/a", std::string(50'000'000, 'x'));
     update();
@@ -81,7 +81,7 @@ TEST_F(UpdateTest, aFileThatIsLongerThanPublishedIsStoppedAtOnce) {
     EXPECT_THAT(stored("/maps/a_"), testing::AnyOf("none", ""));  // the next try may have begun
 }
 
-TEST_F(UpdateTest, aFileThatKeepsFailingGetsOneMorePass) {
+TEST_F(UpdateTest, aFailedFileIsTriedAgainAfterAllOthers) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/maps/a"), Fault::wrongBytes, 3);
     update();
@@ -92,7 +92,7 @@ TEST_F(UpdateTest, aFileThatKeepsFailingGetsOneMorePass) {
     EXPECT_EQ(stored("/resVersion.txt"), "2");
 }
 
-TEST_F(UpdateTest, offAndOnAgainAtTheEndLeavesNothingOut) {
+TEST_F(UpdateTest, restartingTheDownloadNearItsEndSkipsNoFile) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     for (const char* path : {"/maps/a", "/maps/b"})
         server->web().fail(server->path(path), Fault::wrongBytes, 3);
@@ -109,7 +109,7 @@ TEST_F(UpdateTest, offAndOnAgainAtTheEndLeavesNothingOut) {
     EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 1);
 }
 
-TEST_F(UpdateTest, contentWithAMissingFileIsNeverCalledComplete) {
+TEST_F(UpdateTest, contentWithAMissingFileIsNeverReportedComplete) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/maps/a"), Fault::unavailable);
     update();
@@ -120,15 +120,15 @@ TEST_F(UpdateTest, contentWithAMissingFileIsNeverCalledComplete) {
     waitUntil([&] { return !background.isLoading(); });
     EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 0);
 
-    server->web().recover();
-    forgetEverything();
+    server->web().stopFailing();
+    simulateNewProcess();
     update();
     downloadInBackground();
     EXPECT_EQ(stored("/maps/a"), "a");
     EXPECT_EQ(requestsFor("/maps/b"), 1u);
 }
 
-TEST_F(UpdateTest, whereAllIsThereNoFrameWaitsForTheDisk) {
+TEST_F(UpdateTest, theFileListIsStoredWithoutBlockingAFrame) {
     publish({{"/lua/a", "a"}});
     update();
     engine::files::remove(local("/update.data"));
@@ -141,7 +141,7 @@ TEST_F(UpdateTest, whereAllIsThereNoFrameWaitsForTheDisk) {
     waitUntil([&] { return stored("/update.data") != "none"; });
 }
 
-TEST_F(UpdateTest, theGameGoesFirst) {
+TEST_F(UpdateTest, backgroundDownloadsWaitWhileTheFrameRateIsLow) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}});
     update();
     GameEnter::fps = 14;
@@ -156,7 +156,7 @@ TEST_F(UpdateTest, theGameGoesFirst) {
     EXPECT_GE(engine::Clock::getInstance().realTime(), first + 4.9f);
 }
 
-TEST_F(UpdateTest, aCarriersNetworkIsUsedOnlyWithConsent) {
+TEST_F(UpdateTest, backgroundDownloadsAskBeforeUsingAMobileNetwork) {
     publish({{"/maps/a", std::string(5'242'880, 'x')}});
     update();
     engine::network::pretendReachability(engine::network::Reachability::carrier);
@@ -181,7 +181,7 @@ TEST_F(UpdateTest, aCarriersNetworkIsUsedOnlyWithConsent) {
     EXPECT_TRUE(background.isLoading());
 }
 
-TEST_F(UpdateTest, whatTheLoaderFetchedIsKeptIfItIsThePublishedFile) {
+TEST_F(UpdateTest, aFileLoadedByTheGameIsStoredIfItIsThePublishedOne) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     engine::files::write(local("/maps/a_"), "of a run that was killed");
     update();
@@ -199,7 +199,7 @@ TEST_F(UpdateTest, whatTheLoaderFetchedIsKeptIfItIsThePublishedFile) {
     EXPECT_EQ(stored("/resVersion.txt"), "2");
 }
 
-TEST_F(UpdateTest, contentIsCompleteAlsoWhenTheLoaderFetchedWhatHadFailed) {
+TEST_F(UpdateTest, aFileLoadedByTheGameCanCompleteTheBackgroundDownload) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     background.finishCheckMaxNum = 1;
     server->web().fail(server->path("/maps/a"), Fault::unavailable);
@@ -213,7 +213,7 @@ TEST_F(UpdateTest, contentIsCompleteAlsoWhenTheLoaderFetchedWhatHadFailed) {
     EXPECT_EQ(stored("/resVersion.txt"), "2");
 }
 
-TEST_F(UpdateTest, scriptsSeeHowFarItIs) {
+TEST_F(UpdateTest, scriptsCanReadTheProgressOfTheBackgroundDownload) {
     publish({{"/maps/a", std::string(1000, 'a')}, {"/maps/b", std::string(3000, 'b')}});
     update();
     EXPECT_EQ(background.m_totalSize, 4000);

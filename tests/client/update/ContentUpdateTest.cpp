@@ -1,4 +1,4 @@
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/holders/JsonLoadParam.h"
 #include "client/sdk/SDKInfo.h"
@@ -16,21 +16,21 @@ using testing::HasSubstr;
 using testing::Not;
 
 /// The content of a file that is long enough to arrive in several pieces.
-std::string fileOf(char letter, std::size_t length = 100'000) {
+std::string makeFileContent(char letter, std::size_t length = 100'000) {
     std::string bytes;
     while (bytes.size() < length) bytes += letter + std::to_string(bytes.size());
     bytes.resize(length);
     return bytes;
 }
 
-TEST_F(UpdateTest, aFreshPhoneGetsWhatThePackageLacksAndTheNextStartNothing) {
+TEST_F(UpdateTest, anUpdateDownloadsOnlyTheFilesThatThePhoneLacks) {
     const std::string packaged = "same as in the package";
     pack({{"unPackageVersion.txt", R"({"res": "1", "app": 1})"},
           {"update.data", line("/maps/old.ab", packaged)}});
-    const std::map<std::string, std::string> files{{"/lua/casual.gl", fileOf('a')},
-                                                   {"/configs/first.byte", fileOf('b')},
+    const std::map<std::string, std::string> files{{"/lua/casual.gl", makeFileContent('a')},
+                                                   {"/configs/first.byte", makeFileContent('b')},
                                                    {"/configs/empty.byte", ""},
-                                                   {"/maps/new.ab", fileOf('c')},
+                                                   {"/maps/new.ab", makeFileContent('c')},
                                                    {"/maps/second.ab", "short"}};
     publish(files, {.res = 7});
     publish({{"/maps/old.ab", packaged}}, {.res = 7});
@@ -49,7 +49,7 @@ TEST_F(UpdateTest, aFreshPhoneGetsWhatThePackageLacksAndTheNextStartNothing) {
     EXPECT_EQ(stored("/maps/old.ab"), "none");
     EXPECT_EQ(stored("/resVersion.txt"), "7");
 
-    forgetEverything();
+    simulateNewProcess();
     const std::size_t before = server->web().requests().size();
     update();
     EXPECT_EQ(server->web().requests().size(), before + 2) << "only the version and the list";
@@ -57,19 +57,19 @@ TEST_F(UpdateTest, aFreshPhoneGetsWhatThePackageLacksAndTheNextStartNothing) {
     EXPECT_THAT(prompts, testing::IsEmpty());
 
     engine::files::remove(local("/lua/casual.gl"));
-    forgetEverything();
+    simulateNewProcess();
     update();
     EXPECT_EQ(stored("/lua/casual.gl"), files.at("/lua/casual.gl"));
     EXPECT_EQ(requestsFor("/configs/first.byte"), 1u);
 }
 
-TEST_F(UpdateTest, aMandatoryFileArrivesWholeWhateverHappensToItOnTheWay) {
+TEST_F(UpdateTest, mandatoryFilesArriveCompleteDespiteNetworkErrors) {
     using enum Fault;
     const struct {
         std::vector<Fault> faults;
         const char* range;  // in the header "Range" of the last request
     } cases[]{{{wrongBytes}, ""},
-              {{portalPage}, ""},
+              {{captivePortalPage}, ""},
               {{unavailable}, ""},
               {{cutOff}, "bytes=50000-"},
               {{slow}, ""},
@@ -77,7 +77,7 @@ TEST_F(UpdateTest, aMandatoryFileArrivesWholeWhateverHappensToItOnTheWay) {
               {{cutOff, cutOff}, "bytes=75000-"}};
     std::int64_t version = 1;
     for (const auto& [faults, range] : cases) {
-        const std::string bytes = fileOf(static_cast<char>('a' + version));
+        const std::string bytes = makeFileContent(static_cast<char>('a' + version));
         publish({{"/lua/a", bytes}}, {.res = ++version});
         for (const Fault fault : faults) server->web().fail(server->path("/lua/a"), fault, 1);
         update();
@@ -87,7 +87,7 @@ TEST_F(UpdateTest, aMandatoryFileArrivesWholeWhateverHappensToItOnTheWay) {
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
 
-TEST_F(UpdateTest, afterANewPackageItsFilesAreReadThere) {
+TEST_F(UpdateTest, afterAnApplicationUpdateFilesAreReadFromItsPackage) {
     const std::string ring = "/uiatlas/gui_loadingring.ab";
     pack({{"unPackageVersion.txt", R"({"res": 1})"}, {"update.data", line(ring, "old ring")}});
     publish({{"/lua/a", "old"}, {"/maps/b", "old"}}, {.res = 1});
@@ -108,7 +108,7 @@ TEST_F(UpdateTest, afterANewPackageItsFilesAreReadThere) {
     }
 }
 
-TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadAnOlderCopy) {
+TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfAnOlderOneIsLoaded) {
     const std::string atlas = "/uiatlas/loginAtlas.txt";
     const auto read = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas); };
     pack(atlas, "old");
@@ -117,7 +117,7 @@ TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadA
     server->web().fail(server->path(atlas), Fault::unavailable);
     update();
     EXPECT_EQ(read()->text(), "old") << "better than none";
-    server->web().recover();
+    server->web().stopFailing();
     update();
     EXPECT_EQ(read()->text(), "new");
     EXPECT_EQ(shown->text(), "old") << "the loading screen keeps it";
@@ -125,14 +125,14 @@ TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadA
     EXPECT_TRUE(shown->isDestroyed());
 
     waitUntil([&] { return stored(atlas) == "new"; });
-    forgetEverything();
+    simulateNewProcess();
     EXPECT_EQ(read()->text(), "new");
     publish({{atlas, "newest"}}, {.res = 3, .mandatory = {atlas}});
     update();
     EXPECT_EQ(read()->text(), "newest") << "it lies where the older one was";
 
     pack(atlas, "of a newer package", 4);
-    forgetEverything();
+    simulateNewProcess();
     EXPECT_EQ(read()->text(), "newest");
     const int before = events[EventsDefine::UPDATE_END];
     resMgr.skipCheckUpdate();
@@ -140,7 +140,7 @@ TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadA
     EXPECT_EQ(read()->text(), "of a newer package");
 }
 
-TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereNoListHasADigest) {
+TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenWithoutDigests) {
     const std::string atlas = "/uiatlas/loginAtlas.txt";
     const auto read = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(); };
     pack({{"unPackageVersion.txt", R"({"res": 1})"},
@@ -152,24 +152,24 @@ TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereNoListHasADigest) {
     EXPECT_EQ(read(), "new");
 }
 
-TEST_F(UpdateTest, theLoginHasButtonsAlsoWhereThePublishedOnesAreStuckOnTheWay) {
+TEST_F(UpdateTest, theLoginUsesThePackagedAtlasIfTheDownloadStalls) {
     const std::string atlas = "/uiatlas/loginAtlas.txt";
     pack(atlas, "old");
     publish({{atlas, "new"}}, {.res = 2});
     update();
     server->web().fail(server->path(atlas), Fault::stall);
     LoadRequest::TIME_OUT = 1e9f;  // the login must appear before this time limit ends
-    bool isThere = false;
-    LoadManager::getInstance().LoadTxt(atlas, [&](LoadRequest&, const engine::Value&) { isThere = true; });
+    bool isLoaded = false;
+    LoadManager::getInstance().LoadTxt(atlas, [&](LoadRequest&, const engine::Value&) { isLoaded = true; });
     const auto isShown = [&] {
         engine::Clock::getInstance().beginFrame();
-        return isThere;
+        return isLoaded;
     };
     waitUntil(isShown, 0.05);
     EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(), "old");
 }
 
-TEST_F(UpdateTest, theBoxThatTellsOfABrokenUpdateHasAButton) {
+TEST_F(UpdateTest, theMessageBoxOfAFailedUpdateUsesThePackagedAtlas) {
     const std::string atlas = "/uiatlas/commonAtlas5.txt";
     const auto read = [&] {
         const auto holder = load<JsonLoadParam>(LoadFileType::TXT, atlas);
@@ -182,13 +182,13 @@ TEST_F(UpdateTest, theBoxThatTellsOfABrokenUpdateHasAButton) {
     resMgr.checkWebUpdate();
     const auto prompt = nextPrompt();
     EXPECT_EQ(read(), "old");
-    server->web().recover();
+    server->web().stopFailing();
     press(prompt);
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
     EXPECT_EQ(read(), "new");
 }
 
-TEST_F(UpdateTest, anyOtherVersionIsAnUpdate) {
+TEST_F(UpdateTest, contentIsUpdatedEvenToALowerVersion) {
     publish({{"/lua/a", "of a network that lied"}}, {.res = 9'000'000'000'000'000'000});
     update();
     EXPECT_EQ(stored("/resVersion.txt"), "9000000000000000000");
@@ -198,27 +198,27 @@ TEST_F(UpdateTest, anyOtherVersionIsAnUpdate) {
     EXPECT_EQ(stored("/resVersion.txt"), "2");
 }
 
-TEST_F(UpdateTest, aLargeFileThatIsNeededAtOnceArrivesAlsoOverASlowLine) {
-    publish({{"/lua/a", "a"}, {"/texts/a.json", fileOf('a', 1'000'000)}});
+TEST_F(UpdateTest, aLargeFileLoadsCompletelyOverASlowConnection) {
+    publish({{"/lua/a", "a"}, {"/texts/a.json", makeFileContent('a', 1'000'000)}});
     update();
     server->web().fail(server->path("/texts/a.json"), Fault::slow, 1);
-    bool isThere = false;
+    bool isLoaded = false;
     int failures = 0;
     float seen = 0;
-    const auto takeTime = [&](LoadRequest&, float portion) {
-        if (portion < seen + 0.02f) return;
-        seen = portion;
+    const auto advanceClock = [&](LoadRequest&, float progress) {
+        if (progress < seen + 0.02f) return;
+        seen = progress;
         engine::Clock::getInstance().advance(20);
         engine::Clock::getInstance().beginFrame();
     };
-    LoadManager::getInstance().LoadTxt("/texts/a.json",
-                                       [&](LoadRequest&, const engine::Value&) { isThere = true; },
-                                       {.errorFun = [&](LoadRequest&) { ++failures; }, .proFun = takeTime});
-    waitUntil([&] { return isThere || failures > 0; });
+    LoadManager::getInstance().LoadTxt(
+        "/texts/a.json", [&](LoadRequest&, const engine::Value&) { isLoaded = true; },
+        {.errorFun = [&](LoadRequest&) { ++failures; }, .proFun = advanceClock});
+    waitUntil([&] { return isLoaded || failures > 0; });
     EXPECT_EQ(failures, 0);
 }
 
-TEST_F(UpdateTest, whatADamagedDiskHasLeftInTheirPlaceGoes) {
+TEST_F(UpdateTest, anUpdateRemovesFilesAndFoldersThatBlockItsPaths) {
     publish({{"/lua/a", "a"}, {"/configs/b", "b"}});
     engine::files::write(local("/lua/a/rubbish"), "x");
     engine::files::write(local("/configs"), "x");
@@ -236,7 +236,7 @@ TEST_F(UpdateTest, filesMayHaveAnyName) {
     EXPECT_THROW(publish({{"/lua/a%20b_", "where the other is on its way"}}), std::invalid_argument);
 }
 
-TEST_F(UpdateTest, whatNoPhoneCouldAskForAndWhatLiesElsewhereIsntPublished) {
+TEST_F(UpdateTest, invalidFileNamesAndLinksToOtherFoldersArentPublished) {
     EXPECT_THROW(publish({{"/lua/caf\xe9", "named by an old archive"}}), std::invalid_argument);
     engine::files::remove(folder / "published/lua/caf\xe9");
     engine::files::write(folder / "home/secret.pem", "the publisher's key");
@@ -250,7 +250,7 @@ TEST_F(UpdateTest, whatNoPhoneCouldAskForAndWhatLiesElsewhereIsntPublished) {
     publish({{"/..data/a", "in the same folder"}});
 }
 
-TEST_F(UpdateTest, whatThePublisherCantReadIsntPublished) {
+TEST_F(UpdateTest, publishingFailsIfAFileCantBeRead) {
     using std::filesystem::perms;
     engine::files::write(folder / "published/lua/a", "a");
     std::filesystem::permissions(folder / "published/lua/a", perms::none);
@@ -260,18 +260,18 @@ TEST_F(UpdateTest, whatThePublisherCantReadIsntPublished) {
     setfsuid(geteuid());
 }
 
-TEST_F(UpdateTest, aFileWithTheLongestNameArrives) {
+TEST_F(UpdateTest, aFileWithTheLongestAllowedNameIsDownloaded) {
     const std::string longest = "/lua/" + std::string(225, 'a');
-    publish({{longest, fileOf('a')}});
+    publish({{longest, makeFileContent('a')}});
     update();
-    EXPECT_EQ(stored(longest), fileOf('a'));
+    EXPECT_EQ(stored(longest), makeFileContent('a'));
     EXPECT_THROW(publish({{longest + "a", "a"}}), std::invalid_argument);
 }
 
-TEST_F(UpdateTest, nothingIsPublishedWhereTheClientKeepsItsOwn) {
+TEST_F(UpdateTest, publishedFilesCantReplaceTheClientsOwnFiles) {
     publish({{"/lua/a", "a"}});
     for (const std::string& own :
-         {CWebUpdateDefine::localeAllFile(), CWebUpdateDefine::localSignedList(),
+         {CWebUpdateDefine::localeAllFile(), CWebUpdateDefine::localSignedListFile(),
           CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
           CWebUpdateDefine::localDllVersionFile(), CWebUpdateDefine::localeUnpackState(),
           CWebUpdateDefine::localAppFile(), local("/codeVersion.txt"), local("/codeSign.txt")}) {
@@ -281,7 +281,7 @@ TEST_F(UpdateTest, nothingIsPublishedWhereTheClientKeepsItsOwn) {
     }
 }
 
-TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedByThen) {
+TEST_F(UpdateTest, theRetryOfAFailedUpdateLoadsTheNewestVersion) {
     publish({{"/lua/good", "good"}, {"/lua/bad", "old"}}, {.res = 2});
     publish({{"/lua/late", "late"}}, {.res = 2});
     server->web().fail(server->path("/lua/bad"), Fault::wrongBytes);
@@ -292,7 +292,7 @@ TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedBy
     EXPECT_EQ(stored("/lua/good"), "good");
     EXPECT_EQ(stored("/lua/bad"), "none");
 
-    server->web().recover();
+    server->web().stopFailing();
     publish({{"/lua/bad", "new"}}, {.res = 3});
     press(prompt);
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
@@ -301,7 +301,7 @@ TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedBy
     EXPECT_EQ(requestsFor("/lua/good"), 1u);
 }
 
-TEST_F(UpdateTest, whatIsInOrderTwoSecondsLaterBothersNobody) {
+TEST_F(UpdateTest, shortServerErrorsAreRetriedWithoutAMessage) {
     publish({{"/lua/a", "a"}}, {.res = 2});
     server->web().fail(server->path("/version_android.txt"), Fault::unavailable, 1);
     server->web().fail(server->path("/all_android.data"), Fault::unavailable, 1);
@@ -315,19 +315,19 @@ TEST_F(UpdateTest, whatIsInOrderTwoSecondsLaterBothersNobody) {
     EXPECT_EQ(stored("/lua/a"), "new");
 }
 
-TEST_F(UpdateTest, aSilentServerIsWaitedForOnce) {
+TEST_F(UpdateTest, aServerThatDoesntAnswerGetsOnlyOneRequest) {
     publish({{"/lua/a", "a"}});
     server->web().fail("", Fault::stall);
     resMgr.checkWebUpdate();
-    const auto isAsked = [this] {
+    const auto hasPrompt = [this] {
         engine::Clock::getInstance().beginFrame();
         return !prompts.empty();
     };
-    waitUntil(isAsked, 0.02);
+    waitUntil(hasPrompt, 0.02);
     EXPECT_EQ(server->web().requests().size(), 1u);
 }
 
-TEST_F(UpdateTest, soItIsWhenItFallsSilentAmongManyFiles) {
+TEST_F(UpdateTest, anUpdateStopsSoonIfItsServerStopsAnswering) {
     std::map<std::string, std::string> files;
     for (int i = 0; i < 30; ++i) files["/lua/" + std::to_string(i)] = "xx";
     publish(files, {.settings = R"("timeout":200,"ReadWriteTimeout":200)"});
@@ -338,7 +338,7 @@ TEST_F(UpdateTest, soItIsWhenItFallsSilentAmongManyFiles) {
     EXPECT_EQ(requestsFor("/version_android.txt"), 1u);
 }
 
-TEST_F(UpdateTest, whoseNetworkChangesAmongTheLastFilesIsntAsked) {
+TEST_F(UpdateTest, aNetworkChangeNearTheEndOfAnUpdateShowsNoMessage) {
     std::map<std::string, std::string> files;
     for (int i = 0; i < 5; ++i) files["/lua/" + std::to_string(i)] = "xx";
     publish(files, {.settings = R"("timeout":1000,"ReadWriteTimeout":1000)"});
@@ -348,7 +348,7 @@ TEST_F(UpdateTest, whoseNetworkChangesAmongTheLastFilesIsntAsked) {
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
 
-TEST_F(UpdateTest, anUnreachableServerIsToldSoonAlsoWithThousandsOfFiles) {
+TEST_F(UpdateTest, anUnreachableServerIsReportedSoonDespiteThousandsOfFiles) {
     std::map<std::string, std::string> files;
     for (int i = 0; i < 2000; ++i) files["/lua/" + std::to_string(i)] = "x";
     publish(files);
@@ -358,13 +358,13 @@ TEST_F(UpdateTest, anUnreachableServerIsToldSoonAlsoWithThousandsOfFiles) {
     EXPECT_LT(server->web().requests().size(), 150u);
 }
 
-TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
+TEST_F(UpdateTest, theUpdateIgnoresThePageOfACaptivePortal) {
     publish({{"/lua/a", "a"}}, {.res = 2});
-    server->web().fail("", Fault::portalPage, 3);
+    server->web().fail("", Fault::captivePortalPage, 3);
     resMgr.checkWebUpdate();
     const auto versions = nextPrompt();
     EXPECT_EQ(lists.webResVersion, 0);
-    server->web().fail(server->path("/all_android.data"), Fault::portalPage, 6);
+    server->web().fail(server->path("/all_android.data"), Fault::captivePortalPage, 6);
     press(versions);
     for (int i = 0; i < 2; ++i) {
         const auto list = nextPrompt();
@@ -375,16 +375,16 @@ TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
     EXPECT_EQ(stored("/lua/a"), "a");
 }
 
-TEST_F(UpdateTest, noVersionFileIsLongerThanAMegabyte) {
-    publish({{"/lua/a", "a"}}, {.settings = "\"notes\":\"" + fileOf('a', 1 << 20) + '"'});
+TEST_F(UpdateTest, aVersionFileOfMoreThanAMegabyteIsRefused) {
+    publish({{"/lua/a", "a"}}, {.settings = "\"notes\":\"" + makeFileContent('a', 1 << 20) + '"'});
     resMgr.checkWebUpdate();
     nextPrompt();
     EXPECT_EQ(lists.webResVersion, 0);
     EXPECT_THAT(logged, HasSubstr("the answer is longer than 1048576 bytes"));
 }
 
-TEST_F(UpdateTest, aFileThatCantBeStoredComesLaterWithoutAnotherDownload) {
-    const std::string slow = fileOf('a');  // long enough to take a second from a slow server
+TEST_F(UpdateTest, aDownloadedFileIsKeptUntilItCanBeStored) {
+    const std::string slow = makeFileContent('a');  // long enough to take a second from a slow server
     publish({{"/lua/a", slow}, {"/lua/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/lua/a"), Fault::slow, 1);
     resMgr.checkWebUpdate();
@@ -396,9 +396,9 @@ TEST_F(UpdateTest, aFileThatCantBeStoredComesLaterWithoutAnotherDownload) {
     EXPECT_THAT(stored("/update.data"), testing::AllOf(HasSubstr("/lua/a,"), HasSubstr("/lua/b,")));
 }
 
-TEST_F(UpdateTest, aFullDiskIsCalledSoAndTheSameButtonGoesOn) {
+TEST_F(UpdateTest, aFullDiskIsReportedAndTheUpdateCanBeRetried) {
     publish({{"/lua/a", "a"}, {"/lua/b", "b"}});
-    fillUp("/lua");
+    simulateFullDisk("/lua");
     resMgr.checkWebUpdate();
     const auto prompt = nextPrompt();
     EXPECT_THAT(prompt->des, HasSubstr("存储空间不足"));
@@ -409,7 +409,7 @@ TEST_F(UpdateTest, aFullDiskIsCalledSoAndTheSameButtonGoesOn) {
     EXPECT_EQ(stored("/lua/a") + stored("/lua/b"), "ab");
 }
 
-TEST_F(UpdateTest, aFolderThatCantBeWrittenIsCalledSo) {
+TEST_F(UpdateTest, aFolderThatCantBeWrittenIsReported) {
     using std::filesystem::perms;
     publish({{"/lua/a", "a"}});
     engine::files::makeFolder(local("/lua"));
@@ -428,12 +428,12 @@ TEST_F(UpdateTest, aFolderThatCantBeWrittenIsCalledSo) {
     EXPECT_EQ(stored("/lua/a"), "a");
 }
 
-TEST_F(UpdateTest, hostileListsLeadNowhere) {
-    const std::string evil = "/../../evil," + engine::toHex(engine::md5("evil")) + ",4,2,1\n";
+TEST_F(UpdateTest, aFileListCantWriteOutsideTheResourceFolder) {
+    const std::string outsideEntry = "/../../evil," + engine::toHex(engine::md5("evil")) + ",4,2,1\n";
     std::string empty;
     for (int i = 0; i < 10'000; ++i)
         empty += "/lua/" + std::to_string(i) + ",d41d8cd98f00b204e9800998ecf8427e,0,2,1\n";
-    publish({{"/all_android.data", evil + line("/lua/huge", "x") + empty}});
+    publish({{"/all_android.data", outsideEntry + line("/lua/huge", "x") + empty}});
     server->web().fail(server->path("/lua/huge"), Fault::unavailable);
     update();
     EXPECT_FALSE(engine::files::exists(folder / "evil"));
@@ -441,14 +441,14 @@ TEST_F(UpdateTest, hostileListsLeadNowhere) {
     EXPECT_THAT(logged, HasSubstr("lies outside the resource folder"));
 }
 
-TEST_F(UpdateTest, withoutReadablePackagedFilesTheUpdateGoesOn) {
+TEST_F(UpdateTest, theUpdateWorksWithoutReadablePackagedFiles) {
     pack({});
     publish({{"/lua/a", "a"}});
     update();
     EXPECT_EQ(stored("/lua/a"), "a");
 }
 
-TEST_F(UpdateTest, offWifiThePlayerIsAskedFirst) {
+TEST_F(UpdateTest, onAMobileNetworkThePlayerIsAskedBeforeTheUpdate) {
     SDKInfo::NetState = SDKInfo::NET_4G;
     publish({{"/lua/a", std::string(3'670'016, 'x')}});
     resMgr.checkWebUpdate();
@@ -463,7 +463,7 @@ TEST_F(UpdateTest, offWifiThePlayerIsAskedFirst) {
     EXPECT_TRUE(engine::Application::getInstance().isQuitting());
 }
 
-TEST_F(UpdateTest, aSkippedUpdateKnowsWhatPackageAndFolderHold) {
+TEST_F(UpdateTest, aSkippedUpdateStillReadsTheLocalFileLists) {
     pack({{"unPackageVersion.txt", R"({"res": 5})"}, {"update.data", line("/a", "a")}});
     publish({{"/a", "newer"}}, {.res = 9});
     engine::files::write(local("/b"), "b");
@@ -488,7 +488,7 @@ TEST_F(UpdateTest, aDesktopHasNothingToUpdate) {
     EXPECT_EQ(lists.isUpdateEnd, 1);
 }
 
-TEST_F(UpdateTest, contentThatIsPublishedAfterTheUpdateAsksForARestart) {
+TEST_F(UpdateTest, newContentAfterTheUpdateAsksThePlayerToRestart) {
     publish({{"/lua/a", "a"}}, {.res = 2});
     update();
     Version& version = Version::GetInstance();
@@ -498,7 +498,7 @@ TEST_F(UpdateTest, contentThatIsPublishedAfterTheUpdateAsksForARestart) {
     EXPECT_THAT(prompts, testing::IsEmpty());
 
     publish({}, {.res = 3});
-    server->web().fail("", Fault::portalPage, 1);
+    server->web().fail("", Fault::captivePortalPage, 1);
     version.CheckResVersionNeedUpdate();
     const auto failure = nextPrompt();
     EXPECT_THAT(failure->des, HasSubstr("加载版本号出错"));
@@ -510,23 +510,23 @@ TEST_F(UpdateTest, contentThatIsPublishedAfterTheUpdateAsksForARestart) {
     EXPECT_TRUE(engine::Application::getInstance().isQuitting());
 }
 
-TEST_F(UpdateTest, whoPlaysAlreadyIsLeftInPeaceWhenTheVersionCantBeRead) {
+TEST_F(UpdateTest, aFailedVersionCheckDoesntInterruptTheGame) {
     publish({{"/lua/a", "a"}}, {.res = 2});
     update();
-    server->web().fail("", Fault::portalPage, 1);
+    server->web().fail("", Fault::captivePortalPage, 1);
     Version::GetInstance().CheckResVersionNeedUpdate();
-    Whereabouts::inGame(1);
+    SessionState::inGame(1);
     waitUntil([&] { return logged.find("Version Check: ") != logged.npos; });
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
 
-TEST_F(UpdateTest, newContentDoesntEndTheGameOfWhoPlaysAlready) {
+TEST_F(UpdateTest, newContentDoesntInterruptARunningGame) {
     publish({{"/lua/a", "a"}}, {.res = 2});
     update();
     publish({}, {.res = 3});
     Version::GetInstance().CheckResVersionNeedUpdate();
     const auto news = nextPrompt();
-    Whereabouts::inGame(1);
+    SessionState::inGame(1);
     press(news);
     EXPECT_FALSE(engine::Application::getInstance().isQuitting());
 

@@ -51,7 +51,7 @@ private:
     std::array<int, 2> ids{};
 };
 
-TEST_F(UpdateTest, killedAgainAndAgainItGetsAheadAndTheOldVersionComesBackWhole) {
+TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
     const Processes runs([this](const char* host) {
         ServerConfig::cdn_server = host;
         UrlManager::CDNResPath = "/qzResources";
@@ -75,20 +75,20 @@ TEST_F(UpdateTest, killedAgainAndAgainItGetsAheadAndTheOldVersionComesBackWhole)
     newFiles[large] = std::string(300'000, 'l');
     publish(newFiles, {.res = 2});
     server->web().fail(server->path(large), standin::Fault::stall, 1);
-    const auto hasHalf = [&] {
+    const auto isHalfDownloaded = [&] {
         return engine::files::exists(local(large + "_")) &&
                engine::files::length(local(large + "_")) == 150'000;
     };
-    const auto isThere = [&](const auto& file) { return stored(file.first) == file.second; };
+    const auto isStored = [&](const auto& file) { return stored(file.first) == file.second; };
     std::set<std::string> there;
     std::size_t seen = server->web().requests().size();
-    bool wentOn = false;
+    bool hasResumed = false;
     for (int run = 0; run < 20; ++run) {
         const pid_t phone = runs.start(server->web().host());
         const std::size_t enough =
             std::min(there.size() + 1 + static_cast<std::size_t>(run % 4), newFiles.size());
-        while (static_cast<std::size_t>(std::ranges::count_if(newFiles, isThere)) < enough ||
-               (run == 0 && !hasHalf()))
+        while (static_cast<std::size_t>(std::ranges::count_if(newFiles, isStored)) < enough ||
+               (run == 0 && !isHalfDownloaded()))
             std::this_thread::yield();
         Processes::kill(phone);
 
@@ -96,17 +96,17 @@ TEST_F(UpdateTest, killedAgainAndAgainItGetsAheadAndTheOldVersionComesBackWhole)
         for (; seen < requests.size(); ++seen) {
             const std::string path = requests[seen].path.substr(server->path("").size());
             EXPECT_FALSE(there.contains(path)) << path << " was there already";
-            wentOn = wentOn || requests[seen].range == "bytes=150000-";
+            hasResumed = hasResumed || requests[seen].range == "bytes=150000-";
         }
         for (const auto& file : newFiles)
-            if (isThere(file)) there.insert(file.first);
+            if (isStored(file)) there.insert(file.first);
     }
-    EXPECT_TRUE(wentOn);
+    EXPECT_TRUE(hasResumed);
 
     publish(oldFiles, {.res = 1});
     restart();
     downloadInBackground();
-    for (const auto& file : oldFiles) EXPECT_TRUE(isThere(file)) << file.first;
+    for (const auto& file : oldFiles) EXPECT_TRUE(isStored(file)) << file.first;
     EXPECT_EQ(stored("/resVersion.txt"), "1");
 }
 

@@ -17,13 +17,13 @@ using testing::HasSubstr;
 /// change all answers of the server.
 class SignedContentTest : public UpdateTest {
 protected:
-    SignedContentTest() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
+    SignedContentTest() { Deployment::getInstance().codePatchKey = key.publicKey(); }
 
     void publishSigned(const std::map<std::string, std::string>& files, std::int64_t res = 2) {
         publish(files, {.res = res, .key = &key});
     }
     /// Puts a file into the local folder, and an entry that fits it into the local list.
-    void plant(const std::string& path, const std::string& bytes) const {
+    void addLocalFile(const std::string& path, const std::string& bytes) const {
         engine::files::write(local(path), bytes);
         engine::files::append(local("/update.data"), path + "," + engine::toHex(engine::md5(bytes)) + ",\n");
     }
@@ -32,29 +32,29 @@ protected:
         return holder ? holder->bytes() : std::nullopt;
     }
     void skipUpdate() {
-        forgetEverything();
+        simulateNewProcess();
         const int before = events[EventsDefine::UPDATE_END];
         resMgr.skipCheckUpdate();
         waitUntil([&] { return events[EventsDefine::UPDATE_END] > before; });
     }
 
     const tools::SigningKey key;
-    const tools::SigningKey stranger;
+    const tools::SigningKey attackersKey;
 };
 
-TEST_F(SignedContentTest, onlyThePublishersListCounts) {
+TEST_F(SignedContentTest, onlyAFileListSignedByThePublisherIsAccepted) {
     publishSigned({{"/lua/a", "good"}});
     update();
-    const std::string genuine = engine::files::read(local("/signed.data"));
-    const std::string signature = genuine.substr(2, genuine.find('\n') - 2);
+    const std::string signedList = engine::files::read(local("/signed.data"));
+    const std::string signature = signedList.substr(2, signedList.find('\n') - 2);
     const standin::Publication lies[]{
         {.res = 1'000'000},
-        {.res = 1'000'000, .key = &stranger},
+        {.res = 1'000'000, .key = &attackersKey},
         {.res = 1'000'000, .settings = "\"resSign\":\"" + signature + '"'},
     };
     for (const standin::Publication& lie : lies) {
         publish({{"/lua/a", "evil"}}, lie);
-        forgetEverything();
+        simulateNewProcess();
         resMgr.checkWebUpdate();
         EXPECT_THAT(nextPrompt()->des, HasSubstr("更新出了问题"));
         EXPECT_EQ(stored("/lua/a"), "good");
@@ -65,7 +65,7 @@ TEST_F(SignedContentTest, onlyThePublishersListCounts) {
     EXPECT_EQ(stored("/lua/a"), "better");
 }
 
-TEST_F(SignedContentTest, noOldVersionComesBackToWhoHasANewerOne) {
+TEST_F(SignedContentTest, anOldSignedVersionCantReplaceANewerOne) {
     publishSigned({{"/lua/a", "with a hole"}}, 2);
     update();
     publishSigned({{"/lua/a", "mended"}}, 3);
@@ -76,7 +76,7 @@ TEST_F(SignedContentTest, noOldVersionComesBackToWhoHasANewerOne) {
 
     publishSigned({{"/lua/a", "newest"}}, 4);
     engine::files::remove(folder / "published/lua/a");
-    forgetEverything();
+    simulateNewProcess();
     resMgr.checkWebUpdate();
     nextPrompt();  // the upload has failed, and the operator takes the version back
     publishSigned({{"/lua/a", "mended"}}, 3);
@@ -84,7 +84,7 @@ TEST_F(SignedContentTest, noOldVersionComesBackToWhoHasANewerOne) {
     EXPECT_EQ(script("/lua/a"), "mended");
 }
 
-TEST_F(SignedContentTest, whoStartsWhileAVersionIsSwitchedGetsTheNewOne) {
+TEST_F(SignedContentTest, aClientStartedDuringAPublicationGetsTheNewVersion) {
     publishSigned({{"/lua/a", "old"}}, 2);
     const auto before = tools::publish(folder / "published", {.res = 2, .key = &key});
     publishSigned({{"/lua/a", "new"}}, 3);
@@ -98,7 +98,7 @@ TEST_F(SignedContentTest, whoStartsWhileAVersionIsSwitchedGetsTheNewOne) {
     EXPECT_EQ(stored("/lua/a"), "new");
 }
 
-TEST_F(SignedContentTest, whatIsPublishedWhileSomebodyPlaysIsThereForHim) {
+TEST_F(SignedContentTest, filesPublishedDuringTheGameCanBeLoaded) {
     publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "old"}}, 2);
     update();
     const auto text = [this](const std::string& path) {
@@ -126,25 +126,25 @@ TEST_F(SignedContentTest, whatIsPublishedWhileSomebodyPlaysIsThereForHim) {
     EXPECT_EQ(text("/texts/a.json"), "newest");
 
     // The attacker changes a file, but can't sign his list.
-    publish({{"/texts/a.json", "evil"}}, {.res = 5, .key = &stranger});
+    publish({{"/texts/a.json", "evil"}}, {.res = 5, .key = &attackersKey});
     tick(61);
     EXPECT_EQ(text("/texts/a.json"), "none");
 }
 
-TEST_F(SignedContentTest, whoeverPlaysAsksForFilesOfHisVersion) {
+TEST_F(SignedContentTest, fileRequestsNameTheContentVersionOfTheClient) {
     publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "old"}, {"/texts/b.json", "old"}}, 2);
-    const auto versionAskedFor = [this](const std::string& path) {
+    const auto requestedVersion = [this](const std::string& path) {
         load<JsonLoadParam>(LoadFileType::TXT, path);
         return server->web().requests().back().query;
     };
     update();
-    EXPECT_EQ(versionAskedFor("/texts/a.json"), "a=2");
+    EXPECT_EQ(requestedVersion("/texts/a.json"), "a=2");
     UrlManager::versionTimestamp.clear();  // the next start, with updates switched off
     skipUpdate();
-    EXPECT_EQ(versionAskedFor("/texts/b.json"), "a=2");
+    EXPECT_EQ(requestedVersion("/texts/b.json"), "a=2");
 }
 
-TEST_F(SignedContentTest, aCacheThatKeptAnOldFileIsPassedBy) {
+TEST_F(SignedContentTest, anOutdatedFileInAServerCacheIsBypassed) {
     publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "new"}});
     update();
     server->web().fail(server->path("/texts/a.json"), standin::Fault::wrongBytes, 1);
@@ -160,7 +160,7 @@ TEST_F(SignedContentTest, aChangedScriptStopsTheUpdate) {
     EXPECT_EQ(stored("/lua/a"), "none");
 }
 
-TEST_F(SignedContentTest, whatWasStoredEarlierIsComparedBeforeItIsUsed) {
+TEST_F(SignedContentTest, storedFilesAreCheckedBeforeTheyAreUsed) {
     const std::string picture = engine::Image(2, 3).encodePng();
     const std::string otherPicture = engine::Image(4, 3).encodePng();
     const std::map<std::string, std::string> good{{"/lua/casual.gl", "script"},
@@ -185,17 +185,17 @@ TEST_F(SignedContentTest, whatWasStoredEarlierIsComparedBeforeItIsUsed) {
     }
 }
 
-TEST_F(SignedContentTest, aScriptThatNoListNamesDoesntRun) {
+TEST_F(SignedContentTest, aScriptMissingFromTheFileListIsntLoaded) {
     publishSigned({{"/lua/a", "good"}});
     update();
     engine::files::write(folder / "published/lua/b", "evil");
     EXPECT_EQ(script("/lua/b"), std::nullopt);
-    plant("/lua/b", "evil");
+    addLocalFile("/lua/b", "evil");
     restart();
     EXPECT_EQ(script("/lua/b"), std::nullopt);
 }
 
-TEST_F(SignedContentTest, whatNoListNamesIsUsedButNotKept) {
+TEST_F(SignedContentTest, aTextMissingFromTheFileListIsLoadedButNotStored) {
     publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "good"}});
     update();
     engine::files::write(folder / "published/texts/b.json", "of a strange network");
@@ -205,7 +205,7 @@ TEST_F(SignedContentTest, whatNoListNamesIsUsedButNotKept) {
     EXPECT_EQ(stored("/texts/b.json"), "none");
 }
 
-TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
+TEST_F(SignedContentTest, scriptsAreCheckedEvenIfUpdatesAreSwitchedOff) {
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
     skipUpdate();  // the first start: the phone has no files yet
     EXPECT_EQ(script("/lua/a"), "good");
@@ -213,7 +213,7 @@ TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     restart();
 
     publish({{"/lua/a", "evil"}}, {.res = 3});
-    plant("/lua/b", "evil");
+    addLocalFile("/lua/b", "evil");
     const std::size_t before = server->web().requests().size();
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "good");
@@ -221,20 +221,20 @@ TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     EXPECT_EQ(script("/lua/b"), "good") << "fetched again";
     waitUntil([&] { return !lists.getLocalFileVo("/lua/b")->md5().empty(); });
     engine::files::write(folder / "published/lua/b", "evil");
-    plant("/lua/b", "evil");
+    addLocalFile("/lua/b", "evil");
     skipUpdate();
     EXPECT_EQ(script("/lua/b"), std::nullopt);
 }
 
-TEST_F(SignedContentTest, whoWasLeftInTheMiddleOfAnUpdatePlaysAlsoWhenTheServerWantsNone) {
+TEST_F(SignedContentTest, anInterruptedUpdateIsCompletedEvenIfUpdatesAreSwitchedOff) {
     publishSigned({{"/lua/a", "old"}, {"/lua/b", "old"}}, 1);
     update();
     publishSigned({{"/lua/a", "bad"}, {"/lua/b", "bad"}}, 2);
     server->web().fail(server->path("/lua/b"), standin::Fault::unavailable);
-    forgetEverything();
+    simulateNewProcess();
     resMgr.checkWebUpdate();
     nextPrompt();  // the player closes the game
-    server->web().recover();
+    server->web().stopFailing();
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}}, 3);
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "good");
@@ -246,7 +246,7 @@ TEST_F(SignedContentTest, whoWasLeftInTheMiddleOfAnUpdatePlaysAlsoWhenTheServerW
     EXPECT_EQ(script("/lua/a"), "good") << "his update is over";
 }
 
-TEST_F(SignedContentTest, whoFirstComesWhenTheServerWantsNoUpdateGetsInAndIsntUpdatedLater) {
+TEST_F(SignedContentTest, withUpdatesSwitchedOffANewPlayerUsesThePackagedFiles) {
     pack({{"unPackageVersion.txt", R"({"res": 2})"},
           {"update.data", line("/lua/a", "packaged")},
           {"qzResources/lua/a", "packaged"}});
@@ -259,7 +259,7 @@ TEST_F(SignedContentTest, whoFirstComesWhenTheServerWantsNoUpdateGetsInAndIsntUp
     EXPECT_EQ(script("/lua/a"), "packaged");
 }
 
-TEST_F(SignedContentTest, theListOfAVersionComesOnce) {
+TEST_F(SignedContentTest, theFileListOfAVersionIsDownloadedOnce) {
     publishSigned({{"/lua/a", "good"}, {"/maps/b", "b"}});
     update();
     restart();
@@ -275,7 +275,7 @@ TEST_F(SignedContentTest, theListOfAVersionComesOnce) {
     EXPECT_EQ(stored("/lua/a"), "better");
 }
 
-TEST_F(SignedContentTest, withoutAnUpdateTheNewerContentStaysInUse) {
+TEST_F(SignedContentTest, aSkippedUpdateKeepsTheNewerContentInUse) {
     const std::string old = engine::Image(2, 3).encodePng();
     const std::string now = engine::Image(4, 3).encodePng();
     pack({{"unPackageVersion.txt", R"({"res": 5})"},
@@ -294,11 +294,11 @@ TEST_F(SignedContentTest, withoutAnUpdateTheNewerContentStaysInUse) {
     };
     server->web().fail("", standin::Fault::unavailable);
     EXPECT_EQ(width(), 2) << "better than none";
-    server->web().recover();
+    server->web().stopFailing();
     EXPECT_EQ(width(), 4);
 }
 
-TEST_F(SignedContentTest, holdsOnDesktopsToo) {
+TEST_F(SignedContentTest, scriptsAreCheckedOnDesktopsToo) {
     engine::platform(engine::Platform::windowsPlayer);
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
     engine::files::write(folder / "published/lua/b", "evil");

@@ -92,7 +92,7 @@ protected:
     void tick(double seconds = 0.001) {
         engine::Clock::getInstance().advance(seconds);
         engine::log::deliver();
-        engine::mainThread::runPosted();
+        engine::mainThread::runPostedTasks();
         LoadManager::getInstance().OnFrame();
         FrameTimerManager::getInstance().frameHandle(true);
         std::this_thread::yield();
@@ -100,8 +100,9 @@ protected:
     /// Gives the servers real time to answer. On a busy machine, the game's time limits would end first
     /// otherwise.
     template <class Condition>
-    void waitUntil(Condition condition, double secondsATick = 0.001) {
-        for (; !condition(); tick(secondsATick)) std::this_thread::sleep_for(std::chrono::microseconds(500));
+    void waitUntil(Condition condition, double secondsPerTick = 0.001) {
+        for (; !condition(); tick(secondsPerTick))
+            std::this_thread::sleep_for(std::chrono::microseconds(500));
     }
 
     /// Starts the update and waits for its end.
@@ -116,14 +117,14 @@ protected:
         waitUntil([&] { return background.isUpdatingBgOver; }, 0.05);
     }
     /// Clears everything that a new process wouldn't have in its memory.
-    void forgetEverything() {
-        lists.takeLocalList(nullptr);  // locks the list, because a thread may still be storing it
+    void simulateNewProcess() {
+        lists.setLocalList(nullptr);  // locks the list, because a thread may still be storing it
         lists.inlayFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
         lists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();
     }
     void restart() {
-        forgetEverything();
+        simulateNewProcess();
         update();
     }
 
@@ -163,7 +164,7 @@ protected:
         return path + "," + engine::toHex(engine::md5(bytes)) + "," + std::to_string(bytes.size()) + ",1,1\n";
     }
     /// Makes a folder into which nothing fits, as on a full disk.
-    static void fillUp(const std::string& path) {
+    static void simulateFullDisk(const std::string& path) {
         engine::files::makeFolder(std::filesystem::path(local(path)).parent_path());
         std::filesystem::create_symlink("/proc/self/ns", local(path));
     }

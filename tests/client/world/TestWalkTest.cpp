@@ -51,7 +51,7 @@ protected:
 
         setUpTestWalk();
         walker = engine::Scenes::getInstance().find("ModelPlayer");
-        while (!walker->collect<engine::Animator>(engine::Take::hiddenToo)[0]) {
+        while (!walker->collect<engine::Animator>(engine::Take::withHidden)[0]) {
             runFrame(0.01);
             std::this_thread::yield();
         }
@@ -62,7 +62,7 @@ protected:
     /// The walker's position relative to the corner of the L.
     Vector3 place() const { return ground.transform().pointToLocal(walker->transform().position()); }
     int action() const {
-        return walker->collect<engine::Animator>(engine::Take::hiddenToo)[0]->integer("action");
+        return walker->collect<engine::Animator>(engine::Take::withHidden)[0]->integer("action");
     }
     void finger(TouchPhase phase, const Vector2& pixel) {
         engine::Input::getInstance().report(engine::Input::mouse, phase, pixel);
@@ -73,7 +73,7 @@ protected:
     engine::Handle<SceneObject> walker;
 };
 
-TEST_F(TestWalk, followsTheJoystickAsFarAsTheGroundGoes) {
+TEST_F(TestWalk, aWalkerFollowsTheJoystickToTheEdgeOfTheGround) {
     EXPECT_LT(glm::distance(place(), Vector3(1, 0, 1)), 1e-3f);
     EXPECT_EQ(action(), 0);
     const Vector2 middle(200, 200);
@@ -105,7 +105,7 @@ TEST_F(TestWalk, followsTheJoystickAsFarAsTheGroundGoes) {
     EXPECT_EQ(action(), 0);
 }
 
-TEST_F(TestWalk, isSetUpOnceHoweverOftenSomebodyAsks) {
+TEST_F(TestWalk, repeatedSetupCreatesNoSecondWalker) {
     setUpTestWalk();
     play(0.1);
     EXPECT_EQ(engine::Scenes::getInstance().find("ModelPlayer"), walker);
@@ -115,7 +115,7 @@ TEST_F(TestWalk, isSetUpOnceHoweverOftenSomebodyAsks) {
     EXPECT_FALSE(engine::Scenes::getInstance().find("joy"));
 }
 
-TEST_F(TestWalk, goesAroundTheCornerToWhereSomebodyClicked) {
+TEST_F(TestWalk, aWalkerGoesAroundACornerToTheClickedPoint) {
     auto& walk = *ClickToMove::instance;
     walk.moveTo(ground.transform().pointToWorld({1, 0, 5.5f}));
     play(4);

@@ -80,7 +80,7 @@ protected:
     std::vector<std::int64_t> shownOwners;
 };
 
-TEST_F(TownTest, aTownHasWhatItsOwnerHasBuilt) {
+TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
     const auto data = make<ConstructionData>(7);
     for (const std::int64_t id : {103, 104}) {
         const auto state = make<ConstructionVo>(id);
@@ -116,7 +116,7 @@ TEST_F(TownTest, aTownHasWhatItsOwnerHasBuilt) {
     EXPECT_THAT(buildings(3), ElementsAre(101)) << "the own town is known";
 }
 
-TEST_F(TownTest, aBuildingComesWhenThePlayerHasReachedItsFunction) {
+TEST_F(TownTest, aBuildingAppearsWhenItsFunctionIsUnlocked) {
     PlayerData& player = PlayerData::getInstance();
     player.data().roleId = 9;
     const auto tell = [&](int flag) {
@@ -134,7 +134,7 @@ TEST_F(TownTest, aBuildingComesWhenThePlayerHasReachedItsFunction) {
     EXPECT_THAT(buildings(2), ElementsAre(101));
 }
 
-TEST_F(TownTest, whoeverWaitsForATownGetsOnWithoutItsFiles) {
+TEST_F(TownTest, theGameContinuesIfTheFilesOfATownAreMissing) {
     town.showTownSceneAndInfo(5, 2, nullptr);  // replaced by the next call
     show(6, 4, nullptr);
     play(1);
@@ -142,7 +142,7 @@ TEST_F(TownTest, whoeverWaitsForATownGetsOnWithoutItsFiles) {
     EXPECT_THAT(logged, HasSubstr("111500"));
 }
 
-TEST_F(TownTest, aTownWithoutItsFilesIsShownAtTheNextTryOfThePlayer) {
+TEST_F(TownTest, thePlayerCanRetryToLoadATown) {
     std::shared_ptr<TipsData> box;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
         if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
@@ -152,10 +152,10 @@ TEST_F(TownTest, aTownWithoutItsFilesIsShownAtTheNextTryOfThePlayer) {
     store("/maps/4/4.ab", bundleOf({{"scene 4", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     box->onSubClick(box);
     await([&] { return shownOwners.size() == 2; });
-    EXPECT_TRUE(town.townScene()->isOnShow());
+    EXPECT_TRUE(town.townScene()->isShown());
 }
 
-TEST_F(TownTest, aClickGoesToTheScriptsOnceTheyDrawTheHead) {
+TEST_F(TownTest, scriptsThatDrawABuildingsLabelReceiveItsClicks) {
     std::vector<std::int64_t> opened;
     MsgUtil::addEventListener("HALL_OPENS",
                               [&](const engine::Value& id) { opened.push_back(id.asInt64().value_or(-1)); });
@@ -217,7 +217,7 @@ TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
     EXPECT_EQ(colour("_Color"), Vector4(1, 0, 0.2f, 1)) << "opaque in any case, and it stays";
 }
 
-TEST_F(TownTest, fireworksEndWithTheirBuilding) {
+TEST_F(TownTest, fireworksEndWhenTheirBuildingIsRemoved) {
     scripts.lua()->runText("fireworks = 0 function playerFireworkUIEffect() fireworks = fireworks + 1 end",
                            "test");
     show(7, 2, make<ConstructionData>(7));
@@ -231,7 +231,7 @@ TEST_F(TownTest, fireworksEndWithTheirBuilding) {
     scripts.lua()->runText("assert(fireworks == 2, fireworks)", "test");
 }
 
-TEST_F(TownTest, anotherModelTakesWhatHungOnTheOldOne) {
+TEST_F(TownTest, changingTheModelOfABuildingRemovesItsEffects) {
     show(7, 2, make<ConstructionData>(7));
     const auto hall = building();
     await([&] { return hall->loadState == ThingPlayer::ready; });

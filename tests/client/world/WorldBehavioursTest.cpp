@@ -1,7 +1,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/OutLog.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/net/ConnectionManager.h"
 #include "client/ui/windows/WinParam.h"
 #include "client/world/CalDistanceMananger.h"
@@ -35,45 +35,45 @@ protected:
                                           : argument.text()));
             });
     }
-    std::vector<std::string> takeHeard() { return std::exchange(heard, {}); }
+    std::vector<std::string> takeEvents() { return std::exchange(heard, {}); }
     std::vector<std::string> press(Key key) {
         engine::Input::getInstance().report(key);
         runFrame(step);
-        return takeHeard();
+        return takeEvents();
     }
 };
 
-TEST_F(WorldBehaviours, twoClicksMeasureTheGroundBetweenThem) {
+TEST_F(WorldBehaviours, twoClicksMeasureTheDistanceBetweenThem) {
     listenTo({"START_POINT", "END_POINT", "POINT_DIS"});
     CalDistanceMananger& distance = CalDistanceMananger::getInstance();
     distance.startDis(true);
     distance.setPos({1, 0, 2});
-    EXPECT_THAT(takeHeard(), ElementsAre("START_POINT 100, 0, 200"));
+    EXPECT_THAT(takeEvents(), ElementsAre("START_POINT 100, 0, 200"));
     const auto start = container.child(0);
     EXPECT_EQ(start->transform().localPosition(), Vector3(1, 0, 2));
     distance.setPos({4, 0, 6});
-    EXPECT_THAT(takeHeard(), ElementsAre("END_POINT 400, 0, 600", "POINT_DIS 500"));
+    EXPECT_THAT(takeEvents(), ElementsAre("END_POINT 400, 0, 600", "POINT_DIS 500"));
     const auto end = container.child(1);
 
     distance.setPos({-1.999f, 0, 0});
-    EXPECT_THAT(takeHeard(), ElementsAre("START_POINT -199, 0, 0"));
+    EXPECT_THAT(takeEvents(), ElementsAre("START_POINT -199, 0, 0"));
     EXPECT_EQ(start->transform().localPosition(), Vector3(-1.999f, 0, 0));
     EXPECT_FALSE(end->shown());
     distance.setPos({0, 0, 0.005f});
-    EXPECT_THAT(takeHeard(), ElementsAre("END_POINT 0, 0, 0", "POINT_DIS 199"));
+    EXPECT_THAT(takeEvents(), ElementsAre("END_POINT 0, 0, 0", "POINT_DIS 199"));
     EXPECT_TRUE(end->shown());
 
     distance.setPos({});
     distance.startDis(false);
     EXPECT_FALSE(start || end);
-    takeHeard();
+    takeEvents();
     distance.startDis(true);
     distance.setPos({});
-    EXPECT_THAT(takeHeard(), ElementsAre("START_POINT 0, 0, 0")) << "what was begun is forgotten";
+    EXPECT_THAT(takeEvents(), ElementsAre("START_POINT 0, 0, 0")) << "what was begun is forgotten";
     distance.startDis(false);
 }
 
-TEST_F(WorldBehaviours, aDiscShowsARadiusAroundTheOwnRole) {
+TEST_F(WorldBehaviours, aDiscShowsARadiusAroundThePlayersCharacter) {
     start();
     CalDistanceMananger& distance = CalDistanceMananger::getInstance();
     const auto tell = [](const char* event, const engine::Value& value) { MsgUtil::callFunc(event, value); };
@@ -127,11 +127,11 @@ TEST_F(WorldBehaviours, developersHaveKeysForTheirTools) {
     }
     press(Key::f6);
     EXPECT_THAT(logged, testing::HasSubstr("Texture.streamingTextureCount:0"));
-    Whereabouts::arrive();
+    SessionState::arrive();
     press(Key::f11);
-    EXPECT_EQ(Whereabouts::reconnect(), 1);
+    EXPECT_EQ(SessionState::reconnect(), 1);
     ConnectionManager::getInstace().stopReconnect();
-    takeHeard();
+    takeEvents();
 
     for (const Key key : {Key('1'), Key('q'), Key('e'), Key('c'), Key('w'), Key::left, Key::f3, Key::f9})
         EXPECT_THAT(press(key), IsEmpty());
@@ -142,18 +142,18 @@ TEST_F(WorldBehaviours, developersHaveKeysForTheirTools) {
     EXPECT_THAT(press(Key('e')), ElementsAre("EXIT_OTHER_SCENE 10104"));
     press(Key('w'));
     runFrame(step);
-    EXPECT_THAT(takeHeard(), ElementsAre("CAMERA_CONTROL_MOVE 0 1"));
+    EXPECT_THAT(takeEvents(), ElementsAre("CAMERA_CONTROL_MOVE 0 1"));
     press(Key::left);
     runFrame(step);
-    EXPECT_THAT(takeHeard(), ElementsAre("CAMERA_CONTROL_MOVE -1 0"));
+    EXPECT_THAT(takeEvents(), ElementsAre("CAMERA_CONTROL_MOVE -1 0"));
     keys.bOpen = false;
     runFrame(step);
-    EXPECT_THAT(takeHeard(), ElementsAre("JOYSTICK_STOP_MOVE "));
+    EXPECT_THAT(takeEvents(), ElementsAre("JOYSTICK_STOP_MOVE "));
     runFrame(step);
-    EXPECT_THAT(takeHeard(), IsEmpty());
+    EXPECT_THAT(takeEvents(), IsEmpty());
 }
 
-TEST_F(WorldBehaviours, contentPlacesSignsThatFaceThePlayerAndObjectsThatTremble) {
+TEST_F(WorldBehaviours, signsFaceTheCameraAndSomeObjectsTremble) {
     store("/model/place.ab", bundleOf({{"place", "template", R"({"name": "place", "children": [
         {"name": "sign", "components": [{"class": "BillBoard", "faceMain": true}]},
         {"name": "eye", "components": [{"class": "BillBoard", "tx": 5, "ty": 0, "tz": 0}]},
@@ -163,7 +163,7 @@ TEST_F(WorldBehaviours, contentPlacesSignsThatFaceThePlayerAndObjectsThatTremble
     start();
     const auto data = record(1);
     data->model = "place";
-    const auto place = addShown(data)->avatar();
+    const auto place = addLoadedActor(data)->avatar();
     camera.transform().euler({10, 20, 0});
     runFrame(step);
     const auto partOf = [&](const char* name) -> engine::Transform& {
@@ -184,7 +184,7 @@ TEST_F(WorldBehaviours, contentPlacesSignsThatFaceThePlayerAndObjectsThatTremble
     EXPECT_EQ(partOf("pool/drop").localPosition().x, 2);
 }
 
-TEST_F(WorldBehaviours, automaticPlayIsLeftToTheScripts) {
+TEST_F(WorldBehaviours, automaticPlayIsControlledByTheScripts) {
     start(R"(
         played = ""
         for _, name in ipairs {"c_start", "c_stop", "c_resetControlTime", "c_hookSetMonsterTarget"} do

@@ -6,7 +6,7 @@
 #include "engine/core/Error.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
-#include "tests/engine/animation/KeptAssets.h"
+#include "tests/engine/animation/TestAssets.h"
 
 #include <gmock/gmock.h>
 
@@ -78,25 +78,25 @@ protected:
         return dynamic_cast<AnimationClip*>(assets.find(
             name, [](Tracked& found) { return dynamic_cast<AnimationClip*>(&found) != nullptr; }));
     }
-    Vector3 armPlace() const { return arm.transform().localPosition(); }
+    Vector3 armPosition() const { return arm.transform().localPosition(); }
     std::vector<std::string> heard() { return std::exchange(listener.heard, {}); }
 
-    KeptAssets assets;
+    TestAssets assets;
     SceneObject& hero = SceneObject::make("hero");
     SceneObject& arm = SceneObject::make("arm", hero);
     Listener& listener = hero.add<Listener>();
     Animator& animator = hero.add<Animator>();
 };
 
-TEST_F(AnimatorTest, goesWhereANumberWantsItAndBlends) {
+TEST_F(AnimatorTest, settingAParameterBlendsIntoAnotherState) {
     pass(0.1f);
-    EXPECT_EQ(armPlace(), Vector3(0, 0, 0));
+    EXPECT_EQ(armPosition(), Vector3(0, 0, 0));
     animator.integer("action", 1);
     animator.advance(0);
     pass(0.25f);
-    EXPECT_NEAR(armPlace().x, 5, 0.01f) << "half the way into the walk";
+    EXPECT_NEAR(armPosition().x, 5, 0.01f) << "half the way into the walk";
     pass(0.25f);
-    EXPECT_EQ(armPlace().x, 10);
+    EXPECT_EQ(armPosition().x, 10);
     animator.integer("action", 1);
     pass(0.25f);
     EXPECT_NEAR(animator.progress().time, 0.75f, 0.001f) << "the same number starts nothing anew";
@@ -106,7 +106,7 @@ TEST_F(AnimatorTest, goesWhereANumberWantsItAndBlends) {
     EXPECT_NEAR(animator.progress().time, 1.75f, 0.001f) << "no way leads there";
 }
 
-TEST_F(AnimatorTest, tellsEachEndOnceHoweverLongTheFrame) {
+TEST_F(AnimatorTest, aLongFrameCallsEachClipEventOncePerRound) {
     pass(0.01f);
     animator.integer("action", 2);
     pass(0.5f);
@@ -115,7 +115,7 @@ TEST_F(AnimatorTest, tellsEachEndOnceHoweverLongTheFrame) {
     EXPECT_THAT(heard(), ElementsAre("OnAttack", "OnExitAnimation"));
     pass(3);
     EXPECT_THAT(heard(), IsEmpty()) << "it stays at its end";
-    EXPECT_EQ(armPlace().y, 8);
+    EXPECT_EQ(armPosition().y, 8);
     EXPECT_EQ(animator.progress().time, 1);
 
     animator.integer("action", 1);
@@ -129,10 +129,10 @@ TEST_F(AnimatorTest, tellsEachEndOnceHoweverLongTheFrame) {
     EXPECT_NEAR(animator.progress().time, 0.25f, 0.001f) << "the end led on, with the rest of the frame";
     EXPECT_EQ(animator.integer("action"), 3);
     pass(0.1f);
-    EXPECT_EQ(armPlace().y, 0) << "the old number leads nowhere a second time";
+    EXPECT_EQ(armPosition().y, 0) << "the old number leads nowhere a second time";
 }
 
-TEST_F(AnimatorTest, aStateThatIsLeftTellsNothingMore) {
+TEST_F(AnimatorTest, aStateCallsNoMoreEventsAfterItIsLeft) {
     listener.then["OnAttack"] = [this] { animator.integer("action", 1); };
     animator.integer("action", 2);
     pass(5);
@@ -145,7 +145,7 @@ TEST_F(AnimatorTest, aStateThatIsLeftTellsNothingMore) {
     EXPECT_THAT(heard(), ElementsAre("OnExitAnimation")) << "not the rounds that would have followed";
 }
 
-TEST_F(AnimatorTest, whatIsDueIsToldWhateverIsDoneToIt) {
+TEST_F(AnimatorTest, dueEventsAreCalledEvenIfACallbackDisablesTheAnimator) {
     SceneObject& second = hero.copy();
     Animator& other = *second.get<Animator>();
     const std::pair<const char*, std::function<void(Animator&)>> cases[] = {
@@ -180,8 +180,8 @@ TEST_F(AnimatorTest, whatIsDueIsToldWhateverIsDoneToIt) {
     }
 }
 
-TEST_F(AnimatorTest, aNumberLeadsOnOnce) {
-    const auto nothingComesAgain = [this](const char* what) {
+TEST_F(AnimatorTest, aParameterValueStartsItsStateOnlyOnce) {
+    const auto expectEventsOnlyOnce = [this](const char* what) {
         for (int i = 0; i < 3; ++i) pass(1.5f);
         EXPECT_THAT(heard(), ElementsAre("OnAttack", "OnExitAnimation")) << what;
     };
@@ -190,7 +190,7 @@ TEST_F(AnimatorTest, aNumberLeadsOnOnce) {
     pass(0.2f);
     animator.integer("action", 0);
     animator.integer("action", 3);
-    nothingComesAgain("written while it counts already");
+    expectEventsOnlyOnce("written while it counts already");
     animator.integer("other", 1);
     pass(1.5f);
     EXPECT_THAT(heard(), IsEmpty()) << "another number has nothing to do with it";
@@ -199,10 +199,10 @@ TEST_F(AnimatorTest, aNumberLeadsOnOnce) {
     animator.play("show");
     pass(0.2f);
     animator.integer("action", 3);
-    nothingComesAgain("written after a jump there");
+    expectEventsOnlyOnce("written after a jump there");
 }
 
-TEST_F(AnimatorTest, whatAListenerAsksForBeginsAtItsBeginning) {
+TEST_F(AnimatorTest, aStateRequestedInACallbackStartsAtTimeZero) {
     pass(0.01f);
     animator.integer("action", 3);
     listener.then["OnExitAnimation"] = [this] {
@@ -216,7 +216,7 @@ TEST_F(AnimatorTest, whatAListenerAsksForBeginsAtItsBeginning) {
     EXPECT_THAT(heard(), IsEmpty());
 }
 
-TEST_F(AnimatorTest, whatNoClipMovesGoesBackToWhereItWasAtFirst) {
+TEST_F(AnimatorTest, objectsThatNoClipMovesReturnToTheirFirstPosition) {
     assets.add<AnimationClip>("still", R"({"length": 2})");
     const Handle<AnimatorController> controller = assets.add<AnimatorController>("bare", R"({
         "parameters": ["action"], "layers": [{"states": {"still": {"clip": "still"}, "strike": {"clip": "strike"}},
@@ -225,20 +225,20 @@ TEST_F(AnimatorTest, whatNoClipMovesGoesBackToWhereItWasAtFirst) {
     for (const float other : {0.0f, 5.0f}) {
         animator.integer("action", 2);
         pass(0.9f);
-        EXPECT_GT(armPlace().y, 5);
+        EXPECT_GT(armPosition().y, 5);
         SceneObject& twin = hero.copy();
         animator.controller(nullptr);
         pass(0.1f);
-        EXPECT_GT(armPlace().y, 5) << "it stays as it last stood";
+        EXPECT_GT(armPosition().y, 5) << "it stays as it last stood";
         EXPECT_EQ(twin.find("arm")->transform().localPosition().y, 0) << "a copy has its own beginning";
         if (other > 0) arm.transform().localPosition({0, other, 0});
         animator.controller(controller);
         pass(0.1f);
-        EXPECT_EQ(armPlace().y, other) << "unless somebody has put it elsewhere";
+        EXPECT_EQ(armPosition().y, other) << "unless somebody has put it elsewhere";
     }
 }
 
-TEST_F(AnimatorTest, aLayerAboveBlendsInAndOut) {
+TEST_F(AnimatorTest, theUpperAnimatorLayerBlendsInAndOut) {
     animator.controller(assets.add<AnimatorController>("waving", R"({"parameters": ["wave"], "layers": [
         {"states": {"stand": {"clip": "stand", "loops": true}}},
         {"states": {"none": {}, "walk": {"clip": "walk", "loops": true}}, "ways": [
@@ -247,13 +247,13 @@ TEST_F(AnimatorTest, aLayerAboveBlendsInAndOut) {
     for (const int wave : {1, 0}) {
         animator.integer("wave", wave);
         pass(0.25f);
-        EXPECT_NEAR(armPlace().x, 5, 0.01f);
+        EXPECT_NEAR(armPosition().x, 5, 0.01f);
         pass(0.5f);
-        EXPECT_EQ(armPlace().x, wave * 10);
+        EXPECT_EQ(armPosition().x, wave * 10);
     }
 }
 
-TEST_F(AnimatorTest, aListenerMayPullEverythingAway) {
+TEST_F(AnimatorTest, aCallbackMayRemoveTheControllerOrDestroyTheObject) {
     SceneObject& second = hero.copy();
     second.get<Animator>()->integer("action", 2);
     animator.integer("action", 2);
@@ -271,44 +271,44 @@ TEST_F(AnimatorTest, aListenerMayPullEverythingAway) {
     EXPECT_EQ(Scenes::getInstance().find("hero"), &hero);
 }
 
-TEST_F(AnimatorTest, triggersAndJumps) {
+TEST_F(AnimatorTest, aTriggerWorksOnceAndPlaySwitchesTheStateAtOnce) {
     animator.trigger("hit");
     pass(0.25f);
-    EXPECT_GT(armPlace().y, 0);
+    EXPECT_GT(armPosition().y, 0);
     animator.play("stand");
     pass(0.1f);
-    EXPECT_EQ(armPlace().y, 0) << "a trigger works once";
+    EXPECT_EQ(armPosition().y, 0) << "a trigger works once";
     animator.play("strike", -1, 1);
     pass(0.1f);
-    EXPECT_EQ(armPlace().y, 8);
+    EXPECT_EQ(armPosition().y, 8);
 
     animator.controller(assets.add<AnimatorController>(
         "loop", R"({"layers": [{"states": {"strike": {"clip": "strike", "loops": true}}}]})"));
     animator.play("strike", -1, 1);
     animator.speed = 0;
     pass(0.1f);
-    EXPECT_EQ(armPlace().y, 8) << "the end of a round, too";
+    EXPECT_EQ(armPosition().y, 8) << "the end of a round, too";
     animator.speed = 1;
     pass(0.1f);
     EXPECT_NEAR(animator.progress().time, 1.1f, 0.001f);
     EXPECT_THAT(heard(), IsEmpty());
 }
 
-TEST_F(AnimatorTest, standsStillWhenFrozenAndStillPoses) {
+TEST_F(AnimatorTest, aPausedAnimatorStillAppliesItsPose) {
     animator.integer("action", 2);
     pass(0.25f);
-    const Vector3 before = armPlace();
-    for (const bool byTheGame : {true, false}) {
-        Clock::getInstance().timeScale(byTheGame ? 0 : 1);
-        animator.speed = byTheGame ? 1 : 0;
+    const Vector3 before = armPosition();
+    for (const bool isGameTimeStopped : {true, false}) {
+        Clock::getInstance().timeScale(isGameTimeStopped ? 0 : 1);
+        animator.speed = isGameTimeStopped ? 1 : 0;
         arm.transform().localPosition({5, 5, 5});
         pass(3);
-        EXPECT_EQ(armPlace(), before);
+        EXPECT_EQ(armPosition(), before);
         EXPECT_THAT(heard(), IsEmpty());
     }
 }
 
-TEST_F(AnimatorTest, hidingStartsAfreshUnlessItKeepsItsState) {
+TEST_F(AnimatorTest, hidingAnObjectResetsItsAnimatorUnlessItKeepsItsState) {
     for (const bool keeps : {false, true}) {
         animator.keepsState = keeps;
         animator.integer("action", 1);
@@ -319,7 +319,7 @@ TEST_F(AnimatorTest, hidingStartsAfreshUnlessItKeepsItsState) {
         hero.shown(true);
         pass(0.1f);
         EXPECT_EQ(animator.integer("action"), keeps ? 1 : 0);
-        EXPECT_EQ(armPlace().x, keeps ? 10 : 0);
+        EXPECT_EQ(armPosition().x, keeps ? 10 : 0);
         EXPECT_EQ(animator.speed, 2);
         animator.enabled(false);
         animator.enabled(true);
@@ -330,10 +330,10 @@ TEST_F(AnimatorTest, hidingStartsAfreshUnlessItKeepsItsState) {
     animator.integer("action", 2);
     hero.shown(true);
     pass(0.5f);
-    EXPECT_GT(armPlace().y, 0) << "what is written while it is hidden counts";
+    EXPECT_GT(armPosition().y, 0) << "what is written while it is hidden counts";
 }
 
-TEST_F(AnimatorTest, withoutBonesClipsOrSenseItGoesOn) {
+TEST_F(AnimatorTest, missingObjectsAndClipsAreIgnoredButInvalidContentThrows) {
     arm.destroy();
     pass(0.1f);
     for (const Handle<Asset>& asset : Asset::all())
@@ -354,7 +354,7 @@ TEST_F(AnimatorTest, withoutBonesClipsOrSenseItGoesOn) {
     EXPECT_THROW(assets.add<AnimationClip>("broken", R"({"length": 1e30})"), Error);
 }
 
-TEST_F(AnimatorTest, movesSmoothlyRoundAndTurnsTheShortWay) {
+TEST_F(AnimatorTest, aCyclicClipMovesSmoothlyAndRotatesTheShorterWay) {
     const auto& clip = assets.add<AnimationClip>("sway", R"({"length": 2, "objects": {"arm": {
         "position": [[0, [0, 0, 0]], [0.5, [1, 0, 0]], [1.5, [-1, 0, 0]], [2, [0, 0, 0]]],
         "rotation": [[0, [0, 350, 0]], [2, [0, 10, 0]]]}}})");
@@ -369,7 +369,7 @@ TEST_F(AnimatorTest, movesSmoothlyRoundAndTurnsTheShortWay) {
     EXPECT_NEAR(std::abs(half.w) / glm::length(half), 1, 0.001f) << "through 0 degrees, not through 180";
 }
 
-TEST_F(AnimatorTest, aPlayerOfClipsNeedsNoController) {
+TEST_F(AnimatorTest, aClipPlayerNeedsNoAnimatorController) {
     animator.controller(nullptr);
     auto& player = hero.add<ClipPlayer>();
     player.states = {{.clip = clip("strike")}};
@@ -380,9 +380,9 @@ TEST_F(AnimatorTest, aPlayerOfClipsNeedsNoController) {
     pass(0.5f);
     EXPECT_THAT(heard(), ElementsAre("OnExitAnimation"));
     player.states[0].speed = 0;
-    const Vector3 before = armPlace();
+    const Vector3 before = armPosition();
     pass(1);
-    EXPECT_EQ(armPlace(), before);
+    EXPECT_EQ(armPosition(), before);
 
     player.states = {{.clip = clip("strike")}, {.clip = clip("stand")}};
     player.play("strike");

@@ -12,16 +12,16 @@
 namespace engine {
 namespace {
 
-TEST(Platform, isTheWindowsPlayerUnlessItIsSet) {
+TEST(Platform, thePlatformIsTheWindowsPlayerByDefault) {
     EXPECT_EQ(platform(), Platform::windowsPlayer);
     platform(Platform::android);
     EXPECT_TRUE(isPhone());
     EXPECT_FALSE(isWindows());
-    EXPECT_EQ(platformNamed(platformName()), Platform::android);
-    EXPECT_EQ(platformNamed("toaster"), std::nullopt);
+    EXPECT_EQ(platformFromName(platformName()), Platform::android);
+    EXPECT_EQ(platformFromName("toaster"), std::nullopt);
 }
 
-TEST(Application, knowsWhereThePackagedAssetsOfEachPlatformLie) {
+TEST(Application, thePathOfPackagedAssetsDependsOnThePlatform) {
     Application& application = Application::getInstance();
     application.dataPath("\\games\\app/");
     EXPECT_EQ(application.packagedAssetsPath(), "/games/app/StreamingAssets");
@@ -34,22 +34,22 @@ TEST(Application, knowsWhereThePackagedAssetsOfEachPlatformLie) {
 }
 
 /// Replaces xdg-open, with which the system opens addresses, and records its arguments.
-class Opener {
+class FakeXdgOpen {
 public:
-    Opener() {
+    FakeXdgOpen() {
         mkfifo((folder / "told").c_str(), 0600);
         files::write(folder / "xdg-open", "#!/bin/sh\nprintf '%s|' \"$#\" \"$@\" > " + folder / "told");
         std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
         setenv("PATH", (folder.path + ":" + std::getenv("PATH")).c_str(), 1);
     }
-    std::string whatItWasGiven() const { return files::read(folder / "told"); }
+    std::string receivedArguments() const { return files::read(folder / "told"); }
 
 private:
     TemporaryFolder folder;
 };
 
-TEST(Application, opensPagesAndOtherApplicationsWithOneArgumentAndNoFiles) {
-    const Opener opener;
+TEST(Application, openUrlOpensWebPagesAndAppsButNoFiles) {
+    const FakeXdgOpen opener;
     Application& application = Application::getInstance();
     std::string log;
     log::listen([&](const LogLine& line) { log += line.text + "\n"; });
@@ -57,7 +57,7 @@ TEST(Application, opensPagesAndOtherApplicationsWithOneArgumentAndNoFiles) {
     for (const std::string address : {"HTTPS://host/?a=$(reboot)&b=';reboot", "http://host/profile:1",
                                       "market://details?id=game;reboot", "tel:110"}) {
         application.openUrl(address);
-        EXPECT_EQ(opener.whatItWasGiven(), "1|" + address + "|");
+        EXPECT_EQ(opener.receivedArguments(), "1|" + address + "|");
     }
     EXPECT_EQ(log, "");
 

@@ -32,13 +32,13 @@ protected:
     Clock& clock = Clock::getInstance();
 };
 
-TEST_F(ClockTest, runsAsManyFixedStepsAsGameTimeHasPassed) {
+TEST_F(ClockTest, theNumberOfFixedStepsMatchesTheGameTime) {
     int steps = 0;
     for (int i = 0; i < 100; ++i) steps += frame(0.017);
     EXPECT_NEAR(steps, 1.7 / 0.02, 1);
 }
 
-TEST_F(ClockTest, takesALongFrameWholeButLimitsItsFixedSteps) {
+TEST_F(ClockTest, aLongFrameAdvancesGameTimeButRunsFewFixedSteps) {
     const float before = clock.gameTime();
     EXPECT_EQ(frame(60), 5);
     EXPECT_NEAR(clock.gameTime() - before, 60, 0.001);
@@ -46,7 +46,7 @@ TEST_F(ClockTest, takesALongFrameWholeButLimitsItsFixedSteps) {
     EXPECT_EQ(frame(0.001), 0) << "what was too much must not come in the next frame";
 }
 
-TEST_F(ClockTest, standsStillAtTimeScaleZeroWhileFramesAndRealTimeGoOn) {
+TEST_F(ClockTest, timeScaleZeroStopsGameTimeButNotRealTime) {
     clock.timeScale(0);
     const float game = clock.gameTime();
     const float real = clock.realTime();
@@ -64,14 +64,14 @@ TEST_F(ClockTest, standsStillAtTimeScaleZeroWhileFramesAndRealTimeGoOn) {
     EXPECT_NEAR(clock.gameTime() - game, 0.1, 0.001);
 }
 
-TEST_F(ClockTest, refusesAScaleFromWhichTimeWouldNeverComeBack) {
+TEST_F(ClockTest, negativeHugeAndInfiniteTimeScalesAreRefused) {
     const float infinite = std::numeric_limits<float>::infinity();
     for (const float scale : {-1.0f, infinite, infinite - infinite, 1e30f})
         EXPECT_THROW(clock.timeScale(scale), ArgumentError) << scale;
     EXPECT_EQ(clock.timeScale(), 1);
 }
 
-TEST_F(ClockTest, isAsExactAfterAMonthAsOnTheFirstDay) {
+TEST_F(ClockTest, theClockIsStillExactAfterAMonth) {
     frame(30 * 24 * 3600.0);
     const double before = clock.gameSeconds(), realBefore = clock.realSeconds();
     frame(0.016);

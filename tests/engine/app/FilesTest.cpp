@@ -14,7 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(Files, areWrittenWithTheirFoldersAndReplacedWhole) {
+TEST(Files, writingAFileCreatesItsFoldersAndReplacesTheOldFile) {
     const TemporaryFolder folder;
     const std::string path = folder / "a/b/名.txt";
     const std::string bytes("one\0two", 7);
@@ -31,7 +31,7 @@ TEST(Files, areWrittenWithTheirFoldersAndReplacedWhole) {
     EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path));
 }
 
-TEST(Files, areNeverSeenHalfWritten) {
+TEST(Files, readersNeverSeeAHalfWrittenFile) {
     const TemporaryFolder folder;
     const std::string path = folder / "file";
     const std::string texts[] = {std::string(100'000, 'a'), std::string(200'000, 'b')};
@@ -48,7 +48,7 @@ TEST(Files, areNeverSeenHalfWritten) {
     writer.join();
 }
 
-TEST(Files, leaveNothingOfAProcessThatWasKilledWhileItWrote) {
+TEST(Files, temporaryFilesOfAKilledProcessAreDeleted) {
     const TemporaryFolder folder;
     const pid_t ended = fork();
     if (ended == 0) _exit(0);
@@ -65,7 +65,7 @@ TEST(Files, leaveNothingOfAProcessThatWasKilledWhileItWrote) {
     files::removeTemporaryFiles(folder / "missing");
 }
 
-TEST(Files, beginWithTheMarkOnceAndAreReadWithoutIt) {
+TEST(Files, theByteOrderMarkIsWrittenOnceAndSkippedWhenReading) {
     const TemporaryFolder folder;
     const std::string path = folder / "log.txt";
     files::append(path, "one\n", files::Mark::utf8);
@@ -74,7 +74,7 @@ TEST(Files, beginWithTheMarkOnceAndAreReadWithoutIt) {
     EXPECT_EQ(files::readText(path), "one\ntwo\n");
 }
 
-TEST(Files, failWithTheNameAndTheReason) {
+TEST(Files, fileErrorsNameTheFileAndTheReason) {
     const TemporaryFolder folder;
     const auto messageOf = [](auto&& action) -> std::string {
         try {
@@ -100,11 +100,11 @@ TEST(Files, failWithTheNameAndTheReason) {
     files::removeFolder(missing);
 }
 
-TEST(Files, areNeverTakenForOneWithAShorterName) {
+TEST(Files, aPathWithAZeroByteIsRefused) {
     const TemporaryFolder folder;
-    const std::string victim = folder / "victim";
-    const std::string path = victim + std::string("\0/../own", 8);
-    files::write(victim, "precious");
+    const std::string existingFile = folder / "victim";
+    const std::string path = existingFile + std::string("\0/../own", 8);
+    files::write(existingFile, "precious");
     EXPECT_FALSE(files::exists(path) || files::folderExists(path));
     EXPECT_THROW(files::read(path), FileError);
     EXPECT_THROW(files::write(path, "x"), FileError);
@@ -112,10 +112,10 @@ TEST(Files, areNeverTakenForOneWithAShorterName) {
     EXPECT_THROW(files::remove(path), FileError);
     EXPECT_THROW(files::removeFolder(path), FileError);
     EXPECT_THROW(files::rename(path, folder / "own"), FileError);
-    EXPECT_EQ(files::read(victim), "precious");
+    EXPECT_EQ(files::read(existingFile), "precious");
 }
 
-TEST(Files, areListedFoundAndDeletedWithTheirFolder) {
+TEST(Files, filesAndFoldersAreListedFoundRenamedAndDeleted) {
     const TemporaryFolder folder;
     for (const char* name : {"b.lua", "a.lua", "sub/deep/a.lua", "sub/c.lua"})
         files::write(folder / name, "x");
@@ -130,14 +130,14 @@ TEST(Files, areListedFoundAndDeletedWithTheirFolder) {
     EXPECT_THROW(files::remove(folder.path), FileError) << "a slip must not cost a folder";
 }
 
-TEST(Files, fitOntoTheirDiskOrNot) {
+TEST(Files, hasRoomForChecksTheFreeDiskSpace) {
     const TemporaryFolder folder;
     EXPECT_TRUE(files::hasRoomFor(folder / "not/there/yet", 1));
     EXPECT_FALSE(files::hasRoomFor(folder / "not/there/yet", std::int64_t{1} << 60));
     EXPECT_FALSE(files::hasRoomFor("/proc/x", 1));
 }
 
-TEST(Files, namesFromOutsideStayInsideTheirFolder) {
+TEST(Files, fileNamesThatLeaveTheirFolderAreRefused) {
     EXPECT_EQ(files::inside("/game", "a/./b//c.txt"), "/game/a/b/c.txt");
     EXPECT_EQ(files::inside("/game", "a\\..\\b.txt"), "/game/b.txt");
     for (const std::string name : {"", ".", "..", "/etc/passwd", "../x", "a/../../x", "..\\x", "a/.."})
@@ -145,14 +145,14 @@ TEST(Files, namesFromOutsideStayInsideTheirFolder) {
     EXPECT_THROW(files::inside("/game", std::string("a\0b", 3)), FileError);
 }
 
-TEST(Files, haveFullPathsWithoutDetours) {
+TEST(Files, fullPathReturnsAnAbsolutePathWithoutDots) {
     const std::string here = std::filesystem::current_path();
     EXPECT_EQ(files::fullPath("a\\b/../c/"), here + "/a/c");
     EXPECT_EQ(files::fullPath("/"), "/");
     EXPECT_THROW(files::fullPath(""), FileError);
 }
 
-TEST(FileWriter, goesOnWhereTheFileWasCut) {
+TEST(FileWriter, fileWriterAppendsToAnUnfinishedFile) {
     const TemporaryFolder folder;
     const std::string path = folder / "part/file";
     {
@@ -171,7 +171,7 @@ TEST(FileWriter, goesOnWhereTheFileWasCut) {
     EXPECT_EQ(files::read(path), "");
 }
 
-TEST(FileWriter, tellsThatTheDiskIsFull) {
+TEST(FileWriter, writingToAFullDiskThrows) {
     FileWriter writer("/dev/full", FileWriter::Start::empty);
     EXPECT_THROW(
         {

@@ -35,14 +35,14 @@ protected:
     const Setting table[3] = {{"host", &host, ""}, {"secret", &secret, "", 4}, {"vector", &vector, ""}};
 };
 
-TEST_F(SettingsTest, fillTheirPlaces) {
+TEST_F(SettingsTest, settingsAreReadIntoTheirVariables) {
     EXPECT_EQ(told(R"({"vector": -9223372036854775808, "secret": "abcd", "host": ""})"), "");
     EXPECT_EQ(host, "");
     EXPECT_EQ(secret, "abcd");
     EXPECT_EQ(vector, INT64_MIN);
 }
 
-TEST_F(SettingsTest, areToldByNameWhenWrongAndNeverByValue) {
+TEST_F(SettingsTest, errorsShowTheNameOfASettingButNeverItsValue) {
     const std::string wrong = told(R"({"secret": "hunter2", "vector": 18446744073709551615})");
     EXPECT_THAT(wrong, HasSubstr(R"("host" is missing)"));
     EXPECT_THAT(wrong, HasSubstr(R"("secret" must have 4 characters)"));
@@ -58,7 +58,7 @@ TEST_F(SettingsTest, areToldByNameWhenWrongAndNeverByValue) {
         EXPECT_THAT(text, Not(HasSubstr("hunter2")));
 }
 
-TEST(StoredSettings, surviveARestart) {
+TEST(StoredSettings, storedSettingsSurviveARestart) {
     const TemporaryFolder folder;
     const std::string path = folder / "stored.json";
     StoredSettings& settings = StoredSettings::getInstance();
@@ -87,7 +87,7 @@ TEST(StoredSettings, surviveARestart) {
     EXPECT_FALSE(files::exists(path)) << "nothing changed, so nothing is written";
 }
 
-TEST(StoredSettings, areWrittenLaterWhenTheDiskWasFull) {
+TEST(StoredSettings, savingSettingsIsRetriedAfterAFailure) {
     const TemporaryFolder folder;
     const std::string path = folder / "stored.json";
     Clock& clock = Clock::getInstance();
@@ -119,7 +119,7 @@ TEST(StoredSettings, areWrittenLaterWhenTheDiskWasFull) {
     log::stopListening(key);
 }
 
-TEST(StoredSettings, beginAnewAfterABrokenFileAndKeepIt) {
+TEST(StoredSettings, aDamagedSettingsFileIsRenamedAndReplaced) {
     const TemporaryFolder folder;
     const std::string path = folder / "stored.json";
     for (const char* broken : {"", "{\"a\": 1", "[]"}) {

@@ -47,13 +47,13 @@ protected:
         for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
         Scenes::getInstance().dispose();
         Asset::disposeAll();
-        mainThread::runPosted();
+        mainThread::runPostedTasks();
     }
 
     /// Runs the functions that other threads post to the main thread, until `progress` is done.
     static void waitFor(const Progress& progress) {
         while (!progress.isDone()) {
-            mainThread::runPosted();
+            mainThread::runPostedTasks();
             std::this_thread::yield();
         }
     }
@@ -79,7 +79,7 @@ protected:
     int logKey = 0;
 };
 
-TEST_F(BundleTest, givesItsAssetsByOrderNameAndKind) {
+TEST_F(BundleTest, aBundleFindsItsAssetsByNameAndKind) {
     const Handle<Bundle> bundle = Bundle::open(bytes, crc32(bytes));
     ASSERT_TRUE(bundle);
     const auto all = bundle->all();
@@ -107,7 +107,7 @@ TEST_F(BundleTest, givesItsAssetsByOrderNameAndKind) {
     EXPECT_TRUE(made.isLive());  // a copy of a template stays when the bundle is unloaded
 }
 
-TEST_F(BundleTest, bytesThatAreNoWholeBundleGiveNoneAndALine) {
+TEST_F(BundleTest, damagedBundlesAreRefusedAndLogged) {
     for (std::size_t cut = 0; cut < bytes.size(); cut += 7) EXPECT_FALSE(Bundle::open(bytes.substr(0, cut)));
     EXPECT_FALSE(Bundle::open(bytes, 5));
     EXPECT_TRUE(Bundle::open(bytes, 0xFFFFFFFF));
@@ -124,7 +124,7 @@ TEST_F(BundleTest, bytesThatAreNoWholeBundleGiveNoneAndALine) {
     EXPECT_EQ(bundle->all().size(), 1u);
 }
 
-TEST_F(BundleTest, opensAndReadsInTheBackground) {
+TEST_F(BundleTest, bundlesOpenAndLoadInTheBackground) {
     const auto opening = Bundle::openInBackground(bytes);
     const auto failing = Bundle::openInBackground("no bundle");
     waitFor(*opening);
@@ -139,7 +139,7 @@ TEST_F(BundleTest, opensAndReadsInTheBackground) {
     waitFor(*forgotten);
 }
 
-TEST_F(BundleTest, scenesComeAndGoInTheOrderInWhichTheyAreAskedFor) {
+TEST_F(BundleTest, scenesLoadAndUnloadInTheRequestedOrder) {
     const Handle<Bundle> bundle = Bundle::open(bytes);
     Scenes& scenes = Scenes::getInstance();
     int calls = 0;
@@ -163,11 +163,11 @@ TEST_F(BundleTest, scenesComeAndGoInTheOrderInWhichTheyAreAskedFor) {
     EXPECT_TRUE(scenes.loaded("street"));
 }
 
-TEST_F(BundleTest, aSceneThatNobodyWantsAnyMoreEndsWithoutAWord) {
+TEST_F(BundleTest, unloadingASceneWhileItLoadsLogsNoProblem) {
     for (int steps = 0; steps < 4; ++steps) {
         const Handle<Bundle> bundle = Bundle::open(bytes);
         const auto loading = SceneLoading::load("street");
-        for (int i = 0; i < steps && !loading->isDone(); ++i) mainThread::runPosted();
+        for (int i = 0; i < steps && !loading->isDone(); ++i) mainThread::runPostedTasks();
         const auto unloading = SceneLoading::unload(loading);
         bundle->unload();
         waitFor(*unloading);
@@ -177,7 +177,7 @@ TEST_F(BundleTest, aSceneThatNobodyWantsAnyMoreEndsWithoutAWord) {
     EXPECT_EQ(problems, "");
 }
 
-TEST_F(BundleTest, readsAnAssetAnewAfterSomebodyDestroyedIt) {
+TEST_F(BundleTest, aDestroyedAssetIsReadAgainFromItsBundle) {
     const Handle<Bundle> bundle = Bundle::open(bytes);
     const Handle<Texture> board = bundle->find<Texture>("board");
     board->destroy();
@@ -186,18 +186,18 @@ TEST_F(BundleTest, readsAnAssetAnewAfterSomebodyDestroyedIt) {
     EXPECT_EQ(bundle->all().size(), 6u);
 }
 
-TEST_F(BundleTest, aSceneThatFailsLeavesTheNextOneItsTurn) {
-    const auto sceneBundle = [](const std::string& name, const std::string& content) {
+TEST_F(BundleTest, aSceneLoadsEvenIfTheScenesBeforeItFail) {
+    const auto makeSceneBundle = [](const std::string& name, const std::string& content) {
         return makeZip(
             {{"bundle.json", R"({"assets": [{"name": ")" + name + R"(", "kind": "scene", "file": "s"}]})"},
              {"s", content}});
     };
-    std::string damaged = sceneBundle("damaged", R"({"objects": []})");
+    std::string damaged = makeSceneBundle("damaged", R"({"objects": []})");
     damaged[damaged.find("{\"objects")] = '[';  // so that its checksum is wrong
     Bundle::open(damaged);
-    Bundle::open(sceneBundle("no scene", "[1]"));
-    Bundle::open(sceneBundle("no json", "{"));
-    const Handle<Bundle> closing = Bundle::open(sceneBundle("closing", R"({"objects": []})"));
+    Bundle::open(makeSceneBundle("no scene", "[1]"));
+    Bundle::open(makeSceneBundle("no json", "{"));
+    const Handle<Bundle> closing = Bundle::open(makeSceneBundle("closing", R"({"objects": []})"));
     Bundle::open(bytes);
 
     std::vector<std::shared_ptr<SceneLoading>> failing;
@@ -205,7 +205,7 @@ TEST_F(BundleTest, aSceneThatFailsLeavesTheNextOneItsTurn) {
         failing.push_back(SceneLoading::load(name));
     const auto loading = SceneLoading::load("street");
     waitFor(*failing[3]);
-    mainThread::runPosted();  // now the scene "closing" has been read from its bundle
+    mainThread::runPostedTasks();  // now the scene "closing" has been read from its bundle
     closing->unload();
     waitFor(*loading);
     for (const auto& each : failing) EXPECT_TRUE(each->isDone() && each->hasFailed());
@@ -216,16 +216,16 @@ TEST_F(BundleTest, aSceneThatFailsLeavesTheNextOneItsTurn) {
               std::string::npos);
 }
 
-TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
-    static int readsHere = 0, readsElsewhere = 0;
+TEST_F(BundleTest, assetsThatASceneUsesAreReadInTheBackground) {
+    static int mainThreadReads = 0, backgroundReads = 0;
     class Stone : public Asset {
     public:
         explicit Stone(const std::string& name) : Asset(name) {}
         bool prepare() override {
             if (name() == "marble.stone") throw Error("marble breaks");
-            return ++askedToPrepare == 3;
+            return ++prepareCalls == 3;
         }
-        int askedToPrepare = 0;
+        int prepareCalls = 0;
     };
     class Wall : public Component {
     public:
@@ -235,10 +235,10 @@ TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
     AssetKind::add({.name = "stone",
                     .endings = ".stone",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
-                        ++(mainThread::isCurrent() ? readsHere : readsElsewhere);
+                        ++(mainThread::isCurrent() ? mainThreadReads : backgroundReads);
                         return std::make_unique<Stone>(source.name);
                     },
-                    .onAnyThread = true});
+                    .canReadOnAnyThread = true});
 
     // The scene refers to the template "wall" in another bundle, and this template to the stone "wall" in a
     // third one.
@@ -256,13 +256,13 @@ TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
           R"({"objects": [{"name": "gate", "components": [{"class": "Sign", "copied": "wall"}]}]})"}}));
     const auto loading = SceneLoading::load("town");
     waitFor(*loading);
-    EXPECT_EQ(readsHere, 0);
-    EXPECT_EQ(readsElsewhere, 1);
+    EXPECT_EQ(mainThreadReads, 0);
+    EXPECT_EQ(backgroundReads, 1);
     const Sign& gate = *Scenes::getInstance().find("gate")->get<Sign>();
-    EXPECT_EQ(gate.copied->get<Wall>()->stone->askedToPrepare, 3);
+    EXPECT_EQ(gate.copied->get<Wall>()->stone->prepareCalls, 3);
     EXPECT_EQ(problems, "");
     waitFor(*stones->loadAllInBackground());
-    EXPECT_EQ(readsElsewhere, 2);
+    EXPECT_EQ(backgroundReads, 2);
     EXPECT_NE(problems.find("marble breaks"), std::string::npos);
 }
 

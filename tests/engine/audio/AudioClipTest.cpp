@@ -11,13 +11,13 @@
 namespace engine {
 namespace {
 
-class AudioClipTest : HeldClock, public testing::Test {
+class AudioClipTest : StoppedClock, public testing::Test {
 protected:
     ~AudioClipTest() override { Asset::disposeAll(); }
 };
 
 struct Wav {
-    std::uint16_t coding = 1;
+    std::uint16_t formatTag = 1;
     std::uint16_t bits = 16;
     std::string data;
     std::int32_t rate = 8000;
@@ -32,7 +32,7 @@ struct Wav {
         bytes += "odd ";  // this chunk has 3 bytes and is padded to an even length
         bytes += "fmt ";
         add(std::uint32_t{16});
-        add(coding);
+        add(formatTag);
         add(channels);
         add(rate);
         add(std::uint32_t{0});
@@ -44,7 +44,7 @@ struct Wav {
     }
 };
 
-TEST_F(AudioClipTest, readsWavFilesOfAllUsualKinds) {
+TEST_F(AudioClipTest, wavFilesOfAllUsualSampleFormatsAreRead) {
     using namespace std::string_literals;
     const std::vector<float> expected{0.5f, -1};
     const Wav files[]{
@@ -56,7 +56,7 @@ TEST_F(AudioClipTest, readsWavFilesOfAllUsualKinds) {
     };
     for (const Wav& file : files) {
         const AudioClip& clip = AudioClip::fromBytes("tone", file.file());
-        EXPECT_EQ(clip.samples(), expected) << file.coding << " " << file.bits;
+        EXPECT_EQ(clip.samples(), expected) << file.formatTag << " " << file.bits;
         EXPECT_EQ(clip.frames(), 2);
         EXPECT_EQ(clip.rate(), 8000);
     }
@@ -65,7 +65,7 @@ TEST_F(AudioClipTest, readsWavFilesOfAllUsualKinds) {
     EXPECT_EQ(AudioClip::fromBytes("tone", stereo.file()).frames(), 1);
 }
 
-TEST_F(AudioClipTest, readsAnOggFile) {
+TEST_F(AudioClipTest, anOggFileIsDecodedToItsOriginalSound) {
     const std::vector<float> original = sine(30000, 2, 44100, 440);
     const AudioClip& clip = AudioClip::fromBytes("tone", encodeOgg(original, 2, 44100));
     EXPECT_EQ(clip.frames(), 30000);
@@ -92,7 +92,7 @@ void use(const std::string& bytes) {
     }
 }
 
-TEST_F(AudioClipTest, survivesFilesThatAreCutOrDamagedAnywhere) {
+TEST_F(AudioClipTest, playingCutOrDamagedSoundFilesNeverCrashes) {
     Wav wav{1, 16, "12345678"};
     for (const std::string& file : {wav.file(), encodeOgg(sine(2000, 1, 8000, 440), 1, 8000)}) {
         for (std::size_t i = 0; i < file.size(); i += i < 200 ? 1 : 13) {
@@ -105,7 +105,7 @@ TEST_F(AudioClipTest, survivesFilesThatAreCutOrDamagedAnywhere) {
 }
 
 /// Replaces the length that an Ogg file declares. It is in the last page, whose checksum is calculated again.
-std::string withLength(std::string ogg, std::int64_t frames) {
+std::string withDeclaredLength(std::string ogg, std::int64_t frames) {
     const std::size_t page = ogg.rfind("OggS");
     std::memcpy(&ogg[page + 6], &frames, sizeof(frames));
     std::memset(&ogg[page + 22], 0, 4);
@@ -118,11 +118,11 @@ std::string withLength(std::string ogg, std::int64_t frames) {
     return ogg;
 }
 
-TEST_F(AudioClipTest, refusesFilesThatLieAboutTheirSize) {
+TEST_F(AudioClipTest, soundFilesWithAWrongSizeAreRefused) {
     const std::string ogg = encodeOgg(sine(100000, 1, 8000, 440), 1, 8000);
-    EXPECT_EQ(AudioClip::fromBytes("", withLength(ogg, 99900)).frames(), 99900);
+    EXPECT_EQ(AudioClip::fromBytes("", withDeclaredLength(ogg, 99900)).frames(), 99900);
     for (const std::int64_t frames : {std::int64_t{2000000000}, std::int64_t{1} << 40})
-        EXPECT_THROW(AudioClip::fromBytes("", withLength(ogg, frames)), FormatError) << frames;
+        EXPECT_THROW(AudioClip::fromBytes("", withDeclaredLength(ogg, frames)), FormatError) << frames;
     const std::string wav = Wav{1, 16, "12345678"}.file();
     for (const std::uint32_t size : {9u, 0x7FFFFFFFu, 0x80000000u, 0xFFFFFFF8u}) {
         std::string lying = wav;
@@ -135,7 +135,7 @@ TEST_F(AudioClipTest, refusesFilesThatLieAboutTheirSize) {
     EXPECT_THROW(AudioClip::make("", 2000000000, 8, 8000), ArgumentError);
 }
 
-TEST_F(AudioClipTest, takesSamplesFromCodeAndLeavesOutWhatLiesOutside) {
+TEST_F(AudioClipTest, samplesWrittenOutsideAClipAreIgnored) {
     AudioClip& clip = AudioClip::make("made", 3, 2, 8000);
     clip.samples(std::vector{0.1f, 0.2f, 0.3f, 0.4f}, 2);
     clip.samples(std::vector{9.0f, 9.0f}, 3);

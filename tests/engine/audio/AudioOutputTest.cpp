@@ -38,7 +38,7 @@ protected:
     }
 
     /// Runs frames until `state` is true. Returns false if that doesn't happen within a minute.
-    static bool comesTo(const std::function<bool()>& state) {
+    static bool runUntil(const std::function<bool()>& state) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
         while (!state() && std::chrono::steady_clock::now() < end) {
             Frame::getInstance().run();
@@ -46,7 +46,7 @@ protected:
         }
         return state();
     }
-    bool isHeard() const {
+    bool hasPlayedSound() const {
         return files::exists(played) && files::read(played).find_first_not_of('\0') != std::string::npos;
     }
 
@@ -56,28 +56,28 @@ protected:
     AudioSource& source = SceneObject::make("speaker").add<AudioSource>();
 };
 
-TEST_F(AudioOutputTest, goesOnWhenTheDeviceIsLostAndComesBack) {
+TEST_F(AudioOutputTest, playbackContinuesAfterTheAudioDeviceWasLost) {
     source.play();
     output.open();
-    ASSERT_TRUE(comesTo([this] { return isHeard(); }));
+    ASSERT_TRUE(runUntil([this] { return hasPlayedSound(); }));
 
     files::remove(played);
     SDL_Event lost{};
     lost.type = SDL_AUDIODEVICEREMOVED;
     for (lost.adevice.which = 1; lost.adevice.which < 9; ++lost.adevice.which) SDL_PushEvent(&lost);
-    EXPECT_TRUE(comesTo([this] { return isHeard(); }));
+    EXPECT_TRUE(runUntil([this] { return hasPlayedSound(); }));
     EXPECT_TRUE(source.isPlaying());
 
     source.isLooping(false);
     source.clip(steady(0.1));
     source.play();
-    EXPECT_TRUE(comesTo([this] { return !source.isPlaying(); }));
+    EXPECT_TRUE(runUntil([this] { return !source.isPlaying(); }));
 }
 
-TEST_F(AudioOutputTest, playsOnWhileClipsAndSourcesGoInTheMiddle) {
+TEST_F(AudioOutputTest, playbackContinuesWhileOtherClipsAndSourcesAreDestroyed) {
     source.play();
     output.open();
-    ASSERT_TRUE(comesTo([this] { return isHeard(); }));
+    ASSERT_TRUE(runUntil([this] { return hasPlayedSound(); }));
     const std::string file = encodeOgg(sine(20000, 1, 44100, 440), 1, 44100);
     for (int round = 0; round < 30; ++round) {
         std::vector<Handle<AudioClip>> clips{AudioClip::fromBytes("ogg", file), steady(1),
@@ -100,7 +100,7 @@ TEST_F(AudioOutputTest, playsOnWhileClipsAndSourcesGoInTheMiddle) {
     EXPECT_TRUE(source.isPlaying());
 }
 
-TEST_F(AudioOutputTest, recordsFromAMicrophone) {
+TEST_F(AudioOutputTest, aMicrophoneRecordsIntoAnAudioClip) {
     const std::string spoken = folder / "spoken.raw";
     const std::vector<float> speech(4000, 0.25f);
     files::write(spoken, {reinterpret_cast<const char*>(speech.data()), speech.size() * sizeof(float)});
@@ -110,19 +110,19 @@ TEST_F(AudioOutputTest, recordsFromAMicrophone) {
     ASSERT_FALSE(devices.empty());
     const AudioClip* clip = microphone::record(devices[0], 1, 8000);
     ASSERT_TRUE(clip);
-    EXPECT_TRUE(comesTo([clip] { return clip->samples()[3000] == 0.25f; }));
+    EXPECT_TRUE(runUntil([clip] { return clip->samples()[3000] == 0.25f; }));
     microphone::stop(devices[0]);
     EXPECT_EQ(clip->samples()[0], 0.25f);
     EXPECT_EQ(clip->samples()[7999], 0);
 }
 
-TEST_F(AudioOutputTest, runsOnWithoutAnyDevice) {
+TEST_F(AudioOutputTest, soundsFinishPlayingWithoutAnAudioDevice) {
     setenv("SDL_AUDIODRIVER", "there is none", 1);
     output.open();
     source.isLooping(false);
     source.clip(steady(0.1));
     source.play();
-    EXPECT_TRUE(comesTo([this] { return !source.isPlaying(); }));
+    EXPECT_TRUE(runUntil([this] { return !source.isPlaying(); }));
 }
 
 }  // namespace

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-class AudioSourceTest : HeldClock, public testing::Test {
+class AudioSourceTest : StoppedClock, public testing::Test {
 protected:
     ~AudioSourceTest() override {
         Scenes::getInstance().dispose();
@@ -24,7 +24,7 @@ protected:
     AudioSource& source = SceneObject::make("speaker").add<AudioSource>();
 };
 
-TEST_F(AudioSourceTest, playsFromTheFirstSampleToTheLastAfterItsDelay) {
+TEST_F(AudioSourceTest, aSourcePlaysItsWholeClipAfterTheDelay) {
     source.clip(steady(0.2));
     source.volume(0.5f);
     source.play(0.1f);
@@ -37,7 +37,7 @@ TEST_F(AudioSourceTest, playsFromTheFirstSampleToTheLastAfterItsDelay) {
     EXPECT_FALSE(source.isPlaying());
 }
 
-TEST_F(AudioSourceTest, runsOnTheClockInSilence) {
+TEST_F(AudioSourceTest, playbackFollowsRealTimeWithoutAnAudioDevice) {
     source.clip(steady(1));
     source.play(0.5f);
     frame(1.4);
@@ -58,12 +58,12 @@ TEST_F(AudioSourceTest, runsOnTheClockInSilence) {
     EXPECT_FALSE(source.isPlaying());
 }
 
-TEST_F(AudioSourceTest, pausesWithoutASoundAndGoesOnWithTheRest) {
+TEST_F(AudioSourceTest, aPausedSourceIsSilentAndResumesWhereItStopped) {
     source.clip(steady(0.2));
     source.play(0.1f);
     source.pause();
     EXPECT_FALSE(source.isPlaying());
-    EXPECT_EQ(loudest(listen(1)), 0);
+    EXPECT_EQ(peakLevel(listen(1)), 0);
     source.resume();
     source.resume();
     const auto mix = listen(0.15);
@@ -71,7 +71,7 @@ TEST_F(AudioSourceTest, pausesWithoutASoundAndGoesOnWithTheRest) {
     EXPECT_FLOAT_EQ(heard(mix, 0.11), 0.5f);
     source.pause();
     listen(0.01);  // the sound fades out first
-    EXPECT_EQ(loudest(listen(1)), 0);
+    EXPECT_EQ(peakLevel(listen(1)), 0);
     source.resume();
     EXPECT_FLOAT_EQ(heard(listen(0.1), 0.05), 0.5f);
     EXPECT_TRUE(source.isPlaying());
@@ -81,30 +81,30 @@ TEST_F(AudioSourceTest, pausesWithoutASoundAndGoesOnWithTheRest) {
     EXPECT_FALSE(source.isPlaying());
 }
 
-TEST_F(AudioSourceTest, changesWithoutAClick) {
+TEST_F(AudioSourceTest, changingTheVolumeOrPausingMakesNoClick) {
     source.clip(steady(9, 1));
     source.play();
     listen(0.1);
-    const auto steepest = [this] {
+    const auto largestStep = [this] {
         const auto mix = listen(0.05);
         float step = 0;
         for (std::size_t i = 2; i < mix.size(); ++i) step = std::max(step, std::abs(mix[i] - mix[i - 2]));
         return step;
     };
     source.volume(0.1f);
-    EXPECT_LT(steepest(), 0.01f);
+    EXPECT_LT(largestStep(), 0.01f);
     source.isMute(true);
-    EXPECT_LT(steepest(), 0.01f);
+    EXPECT_LT(largestStep(), 0.01f);
     source.isMute(false);
     source.volume(1);
-    EXPECT_LT(steepest(), 0.01f);
+    EXPECT_LT(largestStep(), 0.01f);
     source.pause();
-    EXPECT_LT(steepest(), 0.01f);
+    EXPECT_LT(largestStep(), 0.01f);
     source.resume();
-    EXPECT_LT(steepest(), 0.01f);
+    EXPECT_LT(largestStep(), 0.01f);
     source.stop();
-    EXPECT_LT(steepest(), 0.01f);
-    EXPECT_EQ(loudest(listen(0.1)), 0);
+    EXPECT_LT(largestStep(), 0.01f);
+    EXPECT_EQ(peakLevel(listen(0.1)), 0);
 }
 
 /// Counts how often the samples rise through 0, which they do once in each period of a tone.
@@ -114,7 +114,7 @@ int swings(const std::vector<float>& mix) {
     return count;
 }
 
-TEST_F(AudioSourceTest, keepsThePitchOfAnyRateAndChangesItWhenAsked) {
+TEST_F(AudioSourceTest, theSampleRateOfAClipDoesntChangeItsPitch) {
     for (const std::int32_t rate : {8000, 44100, 48000, 96000}) {
         AudioClip& clip = AudioClip::make("tone", rate, 1, rate);
         clip.samples(sine(rate, 1, rate, 440));
@@ -129,7 +129,7 @@ TEST_F(AudioSourceTest, keepsThePitchOfAnyRateAndChangesItWhenAsked) {
     }
 }
 
-TEST_F(AudioSourceTest, loopsWithoutAGap) {
+TEST_F(AudioSourceTest, aLoopingClipRepeatsWithoutAGap) {
     // Each clip has only complete periods, so that its end fits its beginning. The long clip is decoded while
     // it plays, the short one before.
     for (const int seconds : {1, 30}) {
@@ -141,11 +141,11 @@ TEST_F(AudioSourceTest, loopsWithoutAGap) {
         const auto mix = listen(0.2);
         EXPECT_NEAR(swings(mix), 2, 1);
         for (std::size_t i = 2; i < mix.size(); ++i) ASSERT_NEAR(mix[i], mix[i - 2], 0.02f) << i;
-        EXPECT_GT(loudest(mix), 0.45f);
+        EXPECT_GT(peakLevel(mix), 0.45f);
     }
 }
 
-TEST_F(AudioSourceTest, fallsSilentWithItsClipAndWithItsObjectAndGoesOnUnheard) {
+TEST_F(AudioSourceTest, aSourceIsSilentWhileHiddenOrWithoutItsClip) {
     const auto clip = Handle(steady(9));
     source.clip(clip);
     source.play();
@@ -153,23 +153,23 @@ TEST_F(AudioSourceTest, fallsSilentWithItsClipAndWithItsObjectAndGoesOnUnheard) 
     clip->destroy();
     EXPECT_FALSE(source.isPlaying());
     listen(0.01);
-    EXPECT_EQ(loudest(listen(0.1)), 0);
+    EXPECT_EQ(peakLevel(listen(0.1)), 0);
 
     source.clip(steady(9));
     source.play();
     source.object().shown(false);
     listen(0.1);
-    EXPECT_EQ(loudest(listen(0.1)), 0);
+    EXPECT_EQ(peakLevel(listen(0.1)), 0);
     EXPECT_TRUE(source.isPlaying());
     source.object().shown(true);
     listen(0.1);
-    EXPECT_GT(loudest(listen(0.1)), 0.4f) << "music that a moment without its object ended for good";
+    EXPECT_GT(peakLevel(listen(0.1)), 0.4f) << "music that a moment without its object ended for good";
     source.object().destroy();
     listen(0.01);
-    EXPECT_EQ(loudest(listen(0.1)), 0);
+    EXPECT_EQ(peakLevel(listen(0.1)), 0);
 }
 
-TEST_F(AudioSourceTest, playsWhatCodeFeedsUntilTheClipIsGone) {
+TEST_F(AudioSourceTest, aClipPlaysSamplesFromACallbackUntilItIsDestroyed) {
     int fed = 0;
     AudioClip& clip = AudioClip::fed("video", 2, AudioOutput::rate, [&fed](std::span<float> samples) {
         fed += static_cast<int>(samples.size() / 2);
@@ -189,10 +189,10 @@ TEST_F(AudioSourceTest, playsWhatCodeFeedsUntilTheClipIsGone) {
     EXPECT_EQ(fed, before);
 }
 
-TEST_F(AudioSourceTest, soundsFromItsPlaceInTheWorld) {
-    SceneObject& decoy = SceneObject::make("model camera");
-    decoy.add<AudioListener>();
-    decoy.transform().localPosition({0, 0, -1000});
+TEST_F(AudioSourceTest, aSourceIsHeardFromItsPositionInTheScene) {
+    SceneObject& modelCamera = SceneObject::make("model camera");
+    modelCamera.add<AudioListener>();
+    modelCamera.transform().localPosition({0, 0, -1000});
     SceneObject& camera = SceneObject::make("Main Camera");
     camera.add<AudioListener>();
     source.clip(steady(99));
@@ -217,7 +217,7 @@ TEST_F(AudioSourceTest, soundsFromItsPlaceInTheWorld) {
     EXPECT_EQ(hears(Ear::left), 0);
 }
 
-TEST_F(AudioSourceTest, turnsACrowdDownTogether) {
+TEST_F(AudioSourceTest, manyLoudSoundsTogetherAreMadeQuieter) {
     AudioClip& clip = AudioClip::make("tone", 48000, 1, 48000);
     clip.samples(sine(48000, 1, 48000, 440));
     for (int i = 0; i < 1000; ++i) {
@@ -226,7 +226,7 @@ TEST_F(AudioSourceTest, turnsACrowdDownTogether) {
         one.play();
     }
     const auto mix = listen(0.5);
-    EXPECT_LE(loudest(mix), 1);
+    EXPECT_LE(peakLevel(mix), 1);
     // If the mix were only cut off at the limit, most of its samples would lie at this limit.
     const auto cut = std::ranges::count_if(mix, [](float sample) { return std::abs(sample) > 0.99f; });
     EXPECT_LT(static_cast<double>(cut) / static_cast<double>(mix.size()), 0.15);
@@ -239,7 +239,7 @@ TEST_F(AudioSourceTest, turnsACrowdDownTogether) {
     EXPECT_NEAR(heard(listen(0.1), 0.05), 0.5f, 0.01f) << "and comes back";
 }
 
-TEST_F(AudioSourceTest, writesWhatIsHeardToAFile) {
+TEST_F(AudioSourceTest, theAudioOutputIsRecordedToAWavFile) {
     const TemporaryFolder folder;
     const std::string path = folder / "mix.wav";
     output.record(path);
@@ -254,7 +254,7 @@ TEST_F(AudioSourceTest, writesWhatIsHeardToAFile) {
     EXPECT_EQ(heard(mix, 0.55), 0);
 }
 
-TEST_F(AudioSourceTest, recordsFromAFileThatStandsInForAMicrophone) {
+TEST_F(AudioSourceTest, aSoundFileCanReplaceTheMicrophone) {
     EXPECT_TRUE(microphone::devices().empty());
     EXPECT_EQ(microphone::record("none", 1, 8000), nullptr);
     microphone::stop("none");
@@ -267,7 +267,7 @@ TEST_F(AudioSourceTest, recordsFromAFileThatStandsInForAMicrophone) {
     listen(1);
     output.stopRecording();
 
-    microphone::standIn(path);
+    microphone::replaceWithFile(path);
     ASSERT_EQ(microphone::devices(), std::vector<std::string>{"speech"});
     AudioClip& clip = *microphone::record("speech", 30, 8000);
     EXPECT_EQ(clip.frames(), 240000);
@@ -280,7 +280,7 @@ TEST_F(AudioSourceTest, recordsFromAFileThatStandsInForAMicrophone) {
     frame(0.5);
     EXPECT_FALSE(held);
     microphone::stop("speech");
-    microphone::standIn("");
+    microphone::replaceWithFile("");
 }
 
 }  // namespace

@@ -14,8 +14,8 @@ namespace engine {
 
 /// Stops the clock. This must be the first base of a fixture, because AudioOutput reads the clock when it is
 /// created.
-struct HeldClock {
-    HeldClock() { Clock::getInstance().hold(); }
+struct StoppedClock {
+    StoppedClock() { Clock::getInstance().hold(); }
 };
 
 inline std::vector<float> sine(std::int32_t frames, std::int32_t channels, std::int32_t rate, float hertz) {
@@ -43,7 +43,7 @@ inline float heard(const std::vector<float>& mix, double second, Ear ear = Ear::
     const auto frame = static_cast<std::size_t>(std::llround(second * AudioOutput::rate));
     return mix.at(frame * 2 + (ear == Ear::right ? 1 : 0));
 }
-inline float loudest(const std::vector<float>& mix) {
+inline float peakLevel(const std::vector<float>& mix) {
     float peak = 0;
     for (const float sample : mix) peak = std::max(peak, std::abs(sample));
     return peak;

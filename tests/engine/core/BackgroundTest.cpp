@@ -14,7 +14,7 @@ bool comes(const std::future<void>& event) {
     return event.wait_for(std::chrono::seconds(10)) == std::future_status::ready;
 }
 
-TEST(Background, runsAQuickTaskBesideASlowOne) {
+TEST(Background, aSlowBackgroundTaskDoesntDelayAQuickOne) {
     std::promise<void> idle, quick, slow;
     background::run([&] { idle.set_value(); });
     ASSERT_TRUE(comes(idle.get_future()));
@@ -27,7 +27,7 @@ TEST(Background, runsAQuickTaskBesideASlowOne) {
     background::stop();
 }
 
-TEST(Background, letsWhatATaskHeldStartAnotherOne) {
+TEST(Background, aTaskThatIsBeingDestroyedMayStartAnotherTask) {
     std::promise<void> ended;
     std::shared_ptr<void> held(nullptr, [&](void*) { background::run([&] { ended.set_value(); }); });
     background::run([held = std::move(held)] {});

@@ -13,14 +13,14 @@
 namespace engine {
 namespace {
 
-std::string manyBytes(std::size_t size) {
+std::string randomBytes(std::size_t size) {
     std::string bytes;
     for (std::uint32_t seed = 1; bytes.size() < size; seed = seed * 1664525 + 1013904223)
         bytes += static_cast<char>(seed >> 24);
     return bytes;
 }
 
-TEST(ByteReader, readsLittleEndianAndStaysWhereAReadFails) {
+TEST(ByteReader, byteReaderReadsLittleEndianAndKeepsItsPositionOnErrors) {
     std::string bytes;
     appendNumber<std::int16_t>(bytes, -2);
     appendNumber(bytes, 0.5f);
@@ -50,7 +50,7 @@ struct Note : private flatbuffers::Table {
     }
 };
 
-TEST(FlatBuffer, isReadOnlyWhenWhole) {
+TEST(FlatBuffer, anIncompleteFlatBufferIsRefused) {
     flatbuffers::FlatBufferBuilder builder;
     const auto text = builder.CreateString("some text");
     const auto start = builder.StartTable();
@@ -64,15 +64,15 @@ TEST(FlatBuffer, isReadOnlyWhenWhole) {
     EXPECT_THROW(readFlatBuffer<Note>(std::string_view(bytes).substr(1)), FormatError);
 }
 
-TEST(Gzip, givesBackWhatWasPacked) {
+TEST(Gzip, decompressedDataEqualsTheOriginal) {
     for (const std::string& bytes :
-         {std::string(), std::string("a"), manyBytes(300'000), std::string(5'000'000, 'a')})
+         {std::string(), std::string("a"), randomBytes(300'000), std::string(5'000'000, 'a')})
         EXPECT_EQ(gunzip(gzip(bytes)), bytes);
     EXPECT_EQ(gunzip(gzip("one ") + gzip("two")), "one two");
     EXPECT_EQ(gunzip(gzip("one") + std::string(7, 0)), "one") << "files are padded at times";
 }
 
-TEST(Gzip, refusesBombsAndWhatIsCutOrDamaged) {
+TEST(Gzip, oversizedCutOrDamagedGzipDataIsRefused) {
     EXPECT_THROW(gunzip(gzip(std::string(1001, 'a')), 1000), FormatError);
     EXPECT_THROW(gunzip(gzip(std::string(600, 'a')) + gzip(std::string(600, 'a')), 1000), FormatError);
     EXPECT_EQ(gunzip(gzip(std::string(1000, 'a')), 1000).size(), 1000u);
@@ -87,8 +87,8 @@ TEST(Gzip, refusesBombsAndWhatIsCutOrDamaged) {
     }
 }
 
-TEST(Gzip, readsOneMemberOutOfAPack) {
-    const std::string first = manyBytes(100'000);
+TEST(Gzip, gunzipPartReadsOneMemberOfAGzipFile) {
+    const std::string first = randomBytes(100'000);
     const std::string pack = gzip(first) + gzip("second");
     const std::size_t second = gzip(first).size();
     EXPECT_EQ(gunzipPart(pack, 0, first.size()), first);
@@ -103,8 +103,8 @@ TEST(Gzip, readsOneMemberOutOfAPack) {
     EXPECT_THROW(gunzipPart(pack, pack.size() + 1, 0), FormatError);
 }
 
-TEST(Zip, givesItsMembersInOrderFromMemoryAndFromDisk) {
-    const std::string picture = manyBytes(100'000);
+TEST(Zip, zipArchivesAreReadFromMemoryAndFromDisk) {
+    const std::string picture = randomBytes(100'000);
     const std::string bytes =
         makeZip({{"b.txt", "text"}, {"folder/", ""}, {"folder/字.png", picture}, {"a", ""}});
     EXPECT_EQ(bytes, makeZip({{"b.txt", "text"}, {"folder/", ""}, {"folder/字.png", picture}, {"a", ""}}));
@@ -126,10 +126,10 @@ TEST(Zip, givesItsMembersInOrderFromMemoryAndFromDisk) {
     EXPECT_THROW(ZipArchive::fromFile(path), FormatError);
 }
 
-TEST(Zip, refusesBombsAndPlacesOutsideItsFolder) {
-    const std::string bomb = makeZip({{"a", std::string(600, 'a')}, {"b", std::string(600, 'a')}});
-    EXPECT_THROW(ZipArchive(bomb, 1000), FormatError);
-    EXPECT_EQ(ZipArchive(bomb, 1200).members().size(), 2u);
+TEST(Zip, zipBombsAndPathsOutsideTheFolderAreRefused) {
+    const std::string zipBomb = makeZip({{"a", std::string(600, 'a')}, {"b", std::string(600, 'a')}});
+    EXPECT_THROW(ZipArchive(zipBomb, 1000), FormatError);
+    EXPECT_EQ(ZipArchive(zipBomb, 1200).members().size(), 2u);
     const std::string zeros(40 << 20, 0);
     EXPECT_EQ(ZipArchive(makeZip({{"a", zeros}})).members().size(), 1u);
     EXPECT_THROW(ZipArchive(makeZip({{"a", zeros}, {"b", zeros}})), FormatError) << "80 MiB of 80 KiB";
@@ -139,7 +139,7 @@ TEST(Zip, refusesBombsAndPlacesOutsideItsFolder) {
     EXPECT_THROW(makeZip({{"a", "x"}, {"a", "y"}}), Error);
 }
 
-TEST(Zip, survivesDamageAnywhere) {
+TEST(Zip, damagedZipArchivesNeverReturnWrongData) {
     const std::string text(300, 'a');
     const std::string bytes = makeZip({{"one", text}, {"two", "b"}});
     const auto readAll = [&](std::string damaged) {

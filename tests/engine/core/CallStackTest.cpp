@@ -40,7 +40,7 @@ struct Fuse {
     int amperes = 0;
 };
 
-TEST(CallStack, ofAnExceptionIsThatOfWhoThrewIt) {
+TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
     std::string stack;
     const int key = log::listen([&](const LogLine& line) { stack = line.stack; });
     for (const int amperes : {0, 1}) {  // an Error of the engine, and an exception of the standard library
@@ -62,7 +62,7 @@ TEST(CallStack, ofAnExceptionIsThatOfWhoThrewIt) {
         EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << amperes;
     }
     guarded("test", [] { throw 5; });
-    EXPECT_THAT(stack, testing::HasSubstr("CallStack_ofAnException")) << "at least who caught it";
+    EXPECT_THAT(stack, testing::HasSubstr("CallStack_anExceptionsCallStack")) << "at least who caught it";
     log::stopListening(key);
 }
 

@@ -13,17 +13,17 @@ using Kind = Cipher::Kind;
 using Mode = Cipher::Mode;
 using Padding = Cipher::Padding;
 
-TEST(Cipher, givesThePublishedResults) {
-    const std::string aes = "000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f";
+TEST(Cipher, ciphersMatchThePublishedTestVectors) {
+    const std::string aesKey = "000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f";
     const struct {
         Kind kind;
         std::string key, iv, plain, secret;
     } cases[] = {
-        {Kind::aes, aes.substr(0, 32), "", "00112233445566778899aabbccddeeff",
+        {Kind::aes, aesKey.substr(0, 32), "", "00112233445566778899aabbccddeeff",
          "69c4e0d86a7b0430d8cdb78070b4c55a"},
-        {Kind::aes, aes.substr(0, 48), "", "00112233445566778899aabbccddeeff",
+        {Kind::aes, aesKey.substr(0, 48), "", "00112233445566778899aabbccddeeff",
          "dda97ca4864cdfe06eaf70a0ec0d7191"},
-        {Kind::aes, aes, "", "00112233445566778899aabbccddeeff", "8ea2b7ca516745bfeafc49904b496089"},
+        {Kind::aes, aesKey, "", "00112233445566778899aabbccddeeff", "8ea2b7ca516745bfeafc49904b496089"},
         {Kind::aes, "2b7e151628aed2a6abf7158809cf4f3c", "000102030405060708090a0b0c0d0e0f",
          "6bc1bee22e409f96e93d7e117393172a", "7649abac8119b246cee98e9b12e9197d"},
         {Kind::des, "133457799bbcdff1", "", "0123456789abcdef", "85e813540f0ab405"},
@@ -42,7 +42,7 @@ TEST(Cipher, givesThePublishedResults) {
     }
 }
 
-TEST(Cipher, padsToWholeBlocks) {
+TEST(Cipher, textIsPaddedToWholeBlocksBeforeEncryption) {
     const Cipher cipher(Kind::des, "12345678");
     const Cipher zeros(Kind::des, "12345678", {.padding = Padding::zeros});
     for (std::size_t size = 0; size < 20; ++size) {
@@ -58,7 +58,7 @@ TEST(Cipher, padsToWholeBlocks) {
               Cipher(Kind::des, "12345678", {.mode = Mode::cbc, .iv = iv}).encrypt("ab"));
 }
 
-TEST(Cipher, refusesWrongKeysAndForeignBytes) {
+TEST(Cipher, ciphersRefuseInvalidKeysAndInvalidData) {
     EXPECT_THROW(Cipher(Kind::aes, "short"), ArgumentError);
     EXPECT_THROW(Cipher(Kind::des, std::string(16, 'a')), ArgumentError);
     EXPECT_THROW(Cipher(Kind::aes, std::string(16, 'a'), {.mode = Mode::cbc, .iv = "short"}), ArgumentError);
@@ -68,7 +68,7 @@ TEST(Cipher, refusesWrongKeysAndForeignBytes) {
     EXPECT_THROW(cipher.decrypt(""), FormatError);
 }
 
-TEST(Digest, givesThePublishedResults) {
+TEST(Digest, digestsMatchThePublishedTestVectors) {
     EXPECT_EQ(toHex(md5("abc")), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(toHex(sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
     EXPECT_EQ(crc32("123456789"), 0xcbf43926u);
@@ -79,26 +79,26 @@ TEST(Digest, givesThePublishedResults) {
     EXPECT_EQ(digest.finish(), md5("abc"));
 }
 
-TEST(Digest, ofAFileThatCantBeReadToItsEndIsNone) {
+TEST(Digest, theDigestOfAnUnreadableFileThrows) {
     // A folder can be opened like a file, but not read.
     EXPECT_THROW(digestOfFile("engine", Digest::Kind::md5), Error);
 }
 
-TEST(Rsa, worksWithKeysThatTravelAsXml) {
+TEST(Rsa, rsaEncryptsAndSignsWithKeysFromXml) {
     const RsaKey made = RsaKey::generate();
-    const RsaKey everybody(made.publicXml());
+    const RsaKey publicKey(made.publicXml());
     const RsaKey owner("<?xml version=\"1.0\"?>\n" + made.privateXml());
     EXPECT_EQ(owner.privateXml(), made.privateXml());
 
-    EXPECT_EQ(owner.decrypt(everybody.encrypt("secret")), "secret");
+    EXPECT_EQ(owner.decrypt(publicKey.encrypt("secret")), "secret");
     const std::string signature = owner.sign(md5("text"));
-    EXPECT_TRUE(everybody.verify(md5("text"), signature));
-    EXPECT_FALSE(everybody.verify(md5("other"), signature));
-    EXPECT_FALSE(everybody.verify(md5("text"), "short"));
+    EXPECT_TRUE(publicKey.verify(md5("text"), signature));
+    EXPECT_FALSE(publicKey.verify(md5("other"), signature));
+    EXPECT_FALSE(publicKey.verify(md5("text"), "short"));
 
-    EXPECT_THROW(everybody.privateXml(), FormatError);
-    EXPECT_THROW(everybody.sign(md5("text")), FormatError);
-    EXPECT_THROW(everybody.encrypt(std::string(246, 'a')), FormatError);
+    EXPECT_THROW(publicKey.privateXml(), FormatError);
+    EXPECT_THROW(publicKey.sign(md5("text")), FormatError);
+    EXPECT_THROW(publicKey.encrypt(std::string(246, 'a')), FormatError);
     EXPECT_THROW(owner.decrypt("short"), FormatError);
     EXPECT_THROW(RsaKey("<RSAKeyValue><Modulus>AQAB</Modulus></RSAKeyValue>"), FormatError);
     EXPECT_THROW(RsaKey("no key"), FormatError);

@@ -16,17 +16,17 @@ Date::Instant instant(std::int64_t unixSeconds) {
     return Date::Instant(std::chrono::seconds(unixSeconds));
 }
 
-TEST(Date, showsLocalTimeWithTheOffsetOfThatInstant) {
+TEST(Date, localTimeRespectsSummerTime) {
     ::setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     ::tzset();
     EXPECT_EQ(Date::local(instant(1738325109)).text(), "2025-01-31 13:05:09");
     EXPECT_EQ(Date::local(instant(1753963509)).text(), "2025-07-31 14:05:09") << "summer time";
-    EXPECT_EQ(Date::localOffset(instant(0)), 1h);
+    EXPECT_EQ(Date::localUtcOffset(instant(0)), 1h);
     EXPECT_EQ(Date::utc(instant(1738325109)).text("T"), "12:05:09");
     EXPECT_EQ(Date::utc(instant(-1)).text(), "1969-12-31 23:59:59");
 }
 
-TEST(Date, countsTicksSinceTheYearOne) {
+TEST(Date, datesCountTicksSinceTheYearOne) {
     EXPECT_EQ(Date::unixEpoch().sinceYearOne().count(), 621355968000000000);
     EXPECT_EQ(Date(Date::Ticks(621355968001234567)).text("ss.fffffff"), "00.1234567");
     const Date date = Date::unixEpoch() + 1738325109123ms;
@@ -34,7 +34,7 @@ TEST(Date, countsTicksSinceTheYearOne) {
     EXPECT_EQ(std::chrono::floor<std::chrono::seconds>(date - Date::unixEpoch()), 1738325109s);
 }
 
-TEST(Date, refusesWhatIsInNoCalendar) {
+TEST(Date, datesOutsideTheCalendarAreRefused) {
     EXPECT_THROW(Date::unixEpoch() + std::chrono::seconds(std::numeric_limits<std::int64_t>::max()),
                  ArgumentError);
     EXPECT_THROW(Date::unixEpoch() + std::chrono::seconds(std::numeric_limits<std::int64_t>::min()),
@@ -46,7 +46,7 @@ TEST(Date, refusesWhatIsInNoCalendar) {
     EXPECT_EQ((Date(9999, 12, 31) + 86399s).text(), "9999-12-31 23:59:59");
 }
 
-TEST(Date, writesThePatternsOfTables) {
+TEST(Date, datesAreFormattedByAPattern) {
     const Date date(2025, 3, 7, 15, 4, 5);
     const struct {
         const char* pattern;
@@ -67,7 +67,7 @@ TEST(Date, writesThePatternsOfTables) {
     EXPECT_EQ(Date(2025, 1, 1, 0, 5).text("hh:mm t"), "12:05 A");
 }
 
-TEST(Date, refusesOtherPatterns) {
+TEST(Date, invalidDatePatternsAreRefused) {
     for (const char* pattern : {"x", "yyyy 'open", "HH\\", "dddddd", "zzz"})
         EXPECT_THROW(Date().text(pattern), ArgumentError) << pattern;
 }

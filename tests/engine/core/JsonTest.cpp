@@ -12,7 +12,7 @@ namespace {
 using testing::ElementsAre;
 using testing::Pair;
 
-TEST(OrderedMap, keepsTheOrderInWhichKeysCame) {
+TEST(OrderedMap, anOrderedMapKeepsTheOrderOfInsertion) {
     OrderedMap<std::string, int> map{{"b", 1}, {"a", 2}};
     map["c"] = 3;
     map.set("b", 4);
@@ -36,7 +36,7 @@ TEST(OrderedMap, keepsTheOrderInWhichKeysCame) {
     EXPECT_EQ((OrderedMap<int, int>{{2, 3}}.find(2) != nullptr), true);
 }
 
-TEST(Json, readsWhatIsMissingAsNullAtAnyDepth) {
+TEST(Json, missingJsonValuesReadAsNullAtAnyDepth) {
     const Json json = Json::read(R"({"code": 1, "data": {"list": [5, null]}, "none": null, "code": "2"})");
     EXPECT_EQ(json["code"].toInt32(), 2) << "the later member counts";
     EXPECT_EQ(json["data"]["list"][0].toText(), "5");
@@ -49,7 +49,7 @@ TEST(Json, readsWhatIsMissingAsNullAtAnyDepth) {
     EXPECT_EQ(json.write(), R"({"code":"2","data":{"list":[5,null]},"none":null})") << "in their order";
 }
 
-TEST(Json, readsScalarsByTheirText) {
+TEST(Json, jsonValuesConvertBetweenNumbersTextsAndBooleans) {
     const Json json =
         Json::read(R"([9007199254740993, "42", 1.50, true, "TRUE", 18446744073709551615, 1e3, "x"])");
     EXPECT_EQ(json[0].toInt64(), 9007199254740993);
@@ -68,7 +68,7 @@ TEST(Json, readsScalarsByTheirText) {
     EXPECT_THROW(Json::read("[123456789012345678901234567890]")[0].toInt64(), FormatError);
 }
 
-TEST(Json, writesWhatItReadsAgain) {
+TEST(Json, writtenJsonReadsBackAsTheSameValue) {
     Json json;
     json.set("text", "\"\\\n\x01é😀").set("float", 0.1f).set("big", std::numeric_limits<std::uint64_t>::max());
     json.set("list", Json::List{1, -2.5, true, nullptr})
@@ -87,7 +87,7 @@ TEST(Json, writesWhatItReadsAgain) {
     EXPECT_EQ(json["float"].toFloat(), 0.1f) << "copies are their own";
 }
 
-TEST(Json, refusesAnythingElseAndNeverQuotesIt) {
+TEST(Json, invalidJsonIsRefusedWithoutQuotingItsText) {
     for (const char* text : {"", " ", "{", "{\"a\":}", "[1,]", "{} x", "nope", "{'a':1}", "[1e999]"})
         EXPECT_THROW(Json::read(text), FormatError) << text;
     EXPECT_THROW(Json::read(std::string(100'000, '[')), FormatError);

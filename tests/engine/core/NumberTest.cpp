@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-TEST(Number, showsFloatsWithSevenDigitsAndNoExponent) {
+TEST(Number, floatsAreShownWithSevenDigitsAndNoExponent) {
     const struct {
         float value;
         const char* text;
@@ -36,17 +36,17 @@ TEST(Number, showsFloatsWithSevenDigitsAndNoExponent) {
     EXPECT_EQ(toText(std::numeric_limits<std::int64_t>::min()), "-9223372036854775808");
 }
 
-TEST(Number, showsDecimalsAndGroups) {
-    EXPECT_EQ(fixedText(3.5, 2), "3.50");
-    EXPECT_EQ(groupedText(1234567), "1,234,567");
-    EXPECT_EQ(groupedText(999), "999");
-    EXPECT_EQ(groupedText(-123456), "-123,456");
-    EXPECT_EQ(groupedText(5, 2), "05");
-    EXPECT_EQ(groupedText(-5, 2), "-05");
-    EXPECT_EQ(groupedText(std::numeric_limits<std::int64_t>::min()), "-9,223,372,036,854,775,808");
+TEST(Number, numbersAreShownWithDecimalsAndThousandsSeparators) {
+    EXPECT_EQ(toTextWithDecimals(3.5, 2), "3.50");
+    EXPECT_EQ(toTextWithCommas(1234567), "1,234,567");
+    EXPECT_EQ(toTextWithCommas(999), "999");
+    EXPECT_EQ(toTextWithCommas(-123456), "-123,456");
+    EXPECT_EQ(toTextWithCommas(5, 2), "05");
+    EXPECT_EQ(toTextWithCommas(-5, 2), "-05");
+    EXPECT_EQ(toTextWithCommas(std::numeric_limits<std::int64_t>::min()), "-9,223,372,036,854,775,808");
 }
 
-TEST(Number, readsOnlyWhatIsWhollyANumberOfItsType) {
+TEST(Number, readNumberAcceptsOnlyCompleteNumbersOfItsType) {
     EXPECT_EQ(readNumber<std::int32_t>(" -42\n"), -42);
     EXPECT_EQ(readNumber<std::int32_t>("+7"), 7);
     EXPECT_EQ(readNumber<std::uint32_t>("4294967295"), 4294967295u);
@@ -68,7 +68,7 @@ TEST(Number, readsOnlyWhatIsWhollyANumberOfItsType) {
     EXPECT_EQ(tryReadNumber<bool>("1"), std::nullopt);
 }
 
-TEST(Random, reachesBothEndsAsPromised) {
+TEST(Random, randomNumbersStayWithinTheirRange) {
     random::seed(1);
     std::set<std::int32_t> seen;
     for (int i = 0; i < 200; ++i) seen.insert(random::whole(-1, 2));
@@ -102,7 +102,7 @@ TEST(Random, noiseIsSmoothAndStaysBetweenZeroAndOne) {
     EXPECT_EQ(smoothNoise(-1e30f), 0.5f);
 }
 
-TEST(Memory, growsWithWhatIsHeld) {
+TEST(Memory, memoryInUseGrowsWhenMemoryIsAllocated) {
     const std::int64_t before = memoryInUseKiB();
     const std::string held(64 << 20, 'x');
     EXPECT_GT(memoryInUseKiB(), before + (32 << 10));

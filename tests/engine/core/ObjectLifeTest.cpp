@@ -29,9 +29,9 @@ public:
 };
 
 /// While it is created, this record stores a callback to itself, like a control that handles its own press.
-class Listening : public Record {
+class SelfListeningRecord : public Record {
 public:
-    explicit Listening(VoidCallback& press) : Record(1), press(press) {}
+    explicit SelfListeningRecord(VoidCallback& press) : Record(1), press(press) {}
 
 protected:
     void onMade() override { press = {this, &Record::grow}; }
@@ -48,7 +48,7 @@ public:
 
 void freeFunction() {}
 
-TEST(Handle, readsAsNoneFromTheDestructionOnAndNeverSeesTheNextObject) {
+TEST(Handle, aHandleStaysEmptyAfterItsObjectIsDestroyed) {
     auto lamp = std::make_unique<BigLamp>();
     const Handle<BigLamp> big = lamp.get();
     const Handle<Lamp> handle = big;
@@ -75,7 +75,7 @@ TEST(Handle, readsAsNoneFromTheDestructionOnAndNeverSeesTheNextObject) {
     EXPECT_FALSE(Handle<Lamp>());
 }
 
-TEST(Callback, isEqualWhenItNamesTheSameFunctionOfTheSameObject) {
+TEST(Callback, callbacksToTheSameFunctionAndObjectAreEqual) {
     BigLamp lamp, other;
     Manager manager;
     const auto record = make<Record>(1);
@@ -103,7 +103,7 @@ TEST(Callback, isEqualWhenItNamesTheSameFunctionOfTheSameObject) {
     EXPECT_EQ(std::hash<VoidCallback>()({&lamp, &Lamp::light}), different[0].hash());
 }
 
-TEST(Callback, ofADestroyedObjectDoesNothingAndIsStillFound) {
+TEST(Callback, aCallbackToADestroyedObjectDoesNothing) {
     auto lamp = std::make_unique<Lamp>();
     const Callback<int(int)> callback{lamp.get(), &Lamp::add};
     lamp->light();
@@ -115,9 +115,9 @@ TEST(Callback, ofADestroyedObjectDoesNothingAndIsStillFound) {
     EXPECT_EQ(callback(2), 0);
 }
 
-TEST(Callback, keepsASharedThingAliveAlsoWhileItDropsItself) {
+TEST(Callback, aCallbackKeepsItsSharedObjectAlive) {
     VoidCallback callback;
-    const std::weak_ptr<Record> watch = make<Listening>(callback);
+    const std::weak_ptr<Record> watch = make<SelfListeningRecord>(callback);
     ASSERT_FALSE(watch.expired());
     callback();
     EXPECT_EQ(watch.lock()->number, 2);
@@ -131,7 +131,7 @@ TEST(Callback, keepsASharedThingAliveAlsoWhileItDropsItself) {
     EXPECT_TRUE(watch.expired());
 }
 
-TEST(Value, tellsItsKindAndText) {
+TEST(Value, valuesReturnTheirKindAndText) {
     Lamp lamp;
     const struct {
         Value value;
@@ -157,7 +157,7 @@ TEST(Value, tellsItsKindAndText) {
     }
 }
 
-TEST(Value, passesNumbersOnOnlyWhenNothingIsLost) {
+TEST(Value, valuesConvertNumbersOnlyWithoutLoss) {
     EXPECT_EQ(Value(5.0).asInt32(), 5);
     EXPECT_EQ(Value(5.5).asInt32(), std::nullopt);
     EXPECT_EQ(Value(5'000'000'000).asInt32(), std::nullopt);
@@ -167,7 +167,7 @@ TEST(Value, passesNumbersOnOnlyWhenNothingIsLost) {
     EXPECT_EQ(Value(7).asDecimal(), 7.0);
 }
 
-TEST(Value, ofADestroyedObjectReadsAsNone) {
+TEST(Value, theValueOfADestroyedObjectIsEmpty) {
     auto lamp = std::make_unique<BigLamp>();
     const Value value = lamp.get();
     EXPECT_EQ(value.as<Lamp>(), lamp.get());

@@ -10,7 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(Text, countsAndCutsInUnitsButNeverThroughACharacter) {
+TEST(Text, sliceCountsUtf16UnitsButNeverSplitsACharacter) {
     const std::string text = "a字😀é";  // 1, 1, 2 and 1 units of UTF-16
     EXPECT_EQ(text::length(text), 5u);
     EXPECT_EQ(text::slice(text, 0, 2), "a字");
@@ -24,10 +24,10 @@ TEST(Text, countsAndCutsInUnitsButNeverThroughACharacter) {
     EXPECT_EQ(text::characters(text), U"a字😀é");
 }
 
-TEST(Text, readsBrokenSequencesAsReplacementsAndStaysInside) {
+TEST(Text, invalidUtf8IsReadAsReplacementCharacters) {
     const struct {
         std::string_view bytes;
-        std::string_view mended;
+        std::string_view repaired;
     } cases[] = {
         {"a\xFF", "a\uFFFD"},
         {"\xE5\xAD", "\uFFFD"},                    // the last byte is missing
@@ -35,15 +35,15 @@ TEST(Text, readsBrokenSequencesAsReplacementsAndStaysInside) {
         {"\xC0\xAF", "\uFFFD\uFFFD"},              // a "/" in two bytes instead of one
         {"\xED\xA0\x80x", "\uFFFD\uFFFD\uFFFDx"},  // half of a surrogate pair
     };
-    for (const auto& [bytes, mended] : cases) {
-        EXPECT_EQ(fromUtf8(bytes), mended);
-        EXPECT_EQ(text::length(bytes), text::length(mended));
+    for (const auto& [bytes, repaired] : cases) {
+        EXPECT_EQ(fromUtf8(bytes), repaired);
+        EXPECT_EQ(text::length(bytes), text::length(repaired));
         for (std::size_t unit = 0; unit < 5; ++unit)
-            EXPECT_EQ(fromUtf8(text::slice(bytes, unit)), text::slice(mended, unit));
+            EXPECT_EQ(fromUtf8(text::slice(bytes, unit)), text::slice(repaired, unit));
     }
 }
 
-TEST(Text, comparesWithoutRegardToLetterCase) {
+TEST(Text, textComparisonCanIgnoreCase) {
     EXPECT_TRUE(text::equalIgnoringCase("BagWin ÉЖ", "bagwin éж"));
     EXPECT_FALSE(text::equalIgnoringCase("bag", "bagWin"));
     EXPECT_LT(text::compareIgnoringCase("a", "B"), 0);
@@ -57,14 +57,14 @@ TEST(Text, comparesWithoutRegardToLetterCase) {
     EXPECT_EQ(scripts.find(std::string_view("bagwin"))->second, 2);
 }
 
-TEST(Text, knowsNumbersOfAllScripts) {
+TEST(Text, isNumberAcceptsNumbersOfAllWritingSystems) {
     for (const char32_t number : {U'7', U'٣', U'Ⅷ', U'½'})
         EXPECT_TRUE(text::isNumber(number)) << static_cast<int>(number);
     for (const char32_t other : {U'a', U'字', U'-', U' ', char32_t{0xD83D}, char32_t{0x110000}})
         EXPECT_FALSE(text::isNumber(other)) << static_cast<int>(other);
 }
 
-TEST(Text, cutsAndJoins) {
+TEST(Text, textIsSplitTrimmedAndReplaced) {
     EXPECT_THAT(text::split("a,,b", ","), ElementsAre("a", "", "b"));
     EXPECT_THAT(text::split("", ","), ElementsAre(""));
     EXPECT_THAT(text::split("a--b-", "--"), ElementsAre("a", "b-"));
@@ -76,7 +76,7 @@ TEST(Text, cutsAndJoins) {
     EXPECT_EQ(text::replaceAll("xx", "x", ""), "");
 }
 
-TEST(Encoding, writesAndReadsWhatOthersSend) {
+TEST(Encoding, textIsConvertedToUtf16AndGb2312) {
     EXPECT_EQ(toUtf16le("é😀"), std::string_view("\xE9\x00\x3D\xD8\x00\xDE", 6));
     EXPECT_EQ(fromUtf16le(toUtf16le("é😀字")), "é😀字");
     EXPECT_EQ(fromUtf16le("a"), "\uFFFD");
@@ -86,7 +86,7 @@ TEST(Encoding, writesAndReadsWhatOthersSend) {
     EXPECT_EQ(withoutByteOrderMark("\uFEFFtext"), "text");
 }
 
-TEST(Encoding, writesBytesAsTextAndRefusesOtherText) {
+TEST(Encoding, bytesConvertToBase64AndHexAndBack) {
     const struct {
         std::string_view bytes;
         std::string_view base64;

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-TEST(Device, asksThePhoneForItsBattery) {
+TEST(Device, theBatteryLevelIsReadFromThePhone) {
     platform(Platform::android);
     JavaStandIn& phone = JavaStandIn::getInstance();
     phone.batteryLevel = 0.25f;
@@ -21,7 +21,7 @@ TEST(Device, asksThePhoneForItsBattery) {
     EXPECT_EQ(battery().state, BatteryState::discharging);
 }
 
-TEST(Screen, keepsItsSizeWhileTheWindowHasNone) {
+TEST(Screen, aResizeToZeroKeepsTheScreenSize) {
     Screen& screen = Screen::getInstance();
     screen.resize(2400, 1080);
     screen.resize(0, 0);
@@ -44,7 +44,7 @@ protected:
     Window window{{.title = "test", .width = 800, .height = 600, .isHeadless = true}};
 };
 
-TEST_F(WindowTest, worksWithoutAScreen) {
+TEST_F(WindowTest, aHeadlessWindowHasASizeAndAClipboard) {
     EXPECT_EQ(Screen::getInstance().width(), 800);
     EXPECT_EQ(Screen::getInstance().height(), 600);
     clipboardText("复制");
@@ -53,7 +53,7 @@ TEST_F(WindowTest, worksWithoutAScreen) {
     EXPECT_EQ(clipboardText(), "");
 }
 
-TEST_F(WindowTest, countsFromTheLowerLeft) {
+TEST_F(WindowTest, pointerPositionsCountFromTheLowerLeft) {
     SDL_Event event{};
     event.type = SDL_MOUSEBUTTONDOWN;
     event.button.button = SDL_BUTTON_LEFT;
@@ -64,7 +64,7 @@ TEST_F(WindowTest, countsFromTheLowerLeft) {
     EXPECT_TRUE(Input::getInstance().isPointerDown());
 }
 
-TEST_F(WindowTest, passesOnKeysAndItsOwnEnd) {
+TEST_F(WindowTest, pressedKeysAndClosingTheWindowAreReported) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;
     event.key.keysym.sym = SDLK_F11;

@@ -70,7 +70,7 @@ int countErrors(const std::function<void()>& call) {
     return errors;
 }
 
-TEST(Image, comesBackFromPngAsItWas) {
+TEST(Image, encodingAndDecodingAPngChangesNoPixel) {
     const Image image = pattern(37, 5);
     const Image back = Image::decode(image.encodePng());
     EXPECT_EQ(back.width(), 37);
@@ -79,7 +79,7 @@ TEST(Image, comesBackFromPngAsItWas) {
     EXPECT_EQ(back.pixel(36, 4), image.pixel(36, 4));
 }
 
-TEST(Image, readsJpegWithRowsFromTheBottom) {
+TEST(Image, jpegRowsAreStoredFromTheBottomUp) {
     const Image image = Image::decode(jpeg());
     ASSERT_EQ(image.width(), 32);
     EXPECT_GT(image.pixel(5, 2).b, 0.9f);
@@ -88,7 +88,7 @@ TEST(Image, readsJpegWithRowsFromTheBottom) {
     EXPECT_GT(image.data()[2], 230) << "the lowest row is the first in memory";
 }
 
-TEST(Image, readsPngWithAPaletteAndItsOpacity) {
+TEST(Image, pngsWithATransparentPaletteAreDecoded) {
     // A palette of half transparent red, opaque green and invisible blue. Graphics programs write such files
     // to save space.
     constexpr char png[] =
@@ -102,12 +102,12 @@ TEST(Image, readsPngWithAPaletteAndItsOpacity) {
     EXPECT_EQ(image.data(), expected);
 }
 
-TEST(Image, readsGreyPngsWithATransparentTone) {
+TEST(Image, greyPngsWithATransparentToneAreDecoded) {
     const std::string bytes = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
     EXPECT_EQ(Image::decode(bytes).data(), (std::vector<std::uint8_t>{100, 100, 100, 255, 200, 200, 200, 0}));
 }
 
-TEST(Image, readsInterlacedPngs) {
+TEST(Image, interlacedPngsAreDecoded) {
     std::vector<std::uint8_t> data;
     for (int y = 0; y < 11; ++y)
         for (int x = 0; x < 13; ++x) data.insert(data.end(), {std::uint8_t(x * 9), std::uint8_t(y * 9), 7});
@@ -119,18 +119,18 @@ TEST(Image, readsInterlacedPngs) {
             EXPECT_EQ(image.pixel(x, 10 - y), (Colour{x * 9 / 255.0f, y * 9 / 255.0f, 7 / 255.0f, 1}));
 }
 
-TEST(Image, readsJpegsWithPrintersInks) {
+TEST(Image, cmykJpegsAreConvertedToRgb) {
     // Orange, made of cyan, magenta, yellow and black ink. The file stores how much of each ink is missing.
-    std::vector<std::uint8_t> inks;
-    for (int i = 0; i < 16 * 16; ++i) inks.insert(inks.end(), {255, 128, 0, 204});
-    const Colour colour = Image::decode(jpeg(inks, 16, 16, TJPF_CMYK)).pixel(5, 5);
+    std::vector<std::uint8_t> cmykPixels;
+    for (int i = 0; i < 16 * 16; ++i) cmykPixels.insert(cmykPixels.end(), {255, 128, 0, 204});
+    const Colour colour = Image::decode(jpeg(cmykPixels, 16, 16, TJPF_CMYK)).pixel(5, 5);
     EXPECT_NEAR(colour.r, 0.8f, 0.02f);
     EXPECT_NEAR(colour.g, 0.4f, 0.02f);
     EXPECT_NEAR(colour.b, 0, 0.02f);
     EXPECT_EQ(colour.a, 1);
 }
 
-TEST(Image, thatWasCutAnywhereIsReportedAndEmpty) {
+TEST(Image, truncatedImageFilesGiveAnEmptyImageAndAnError) {
     // If the grey file is cut between its transparent tone and its pixels, it can make a decoder loop for
     // ever.
     const std::string grey = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
@@ -145,7 +145,7 @@ TEST(Image, thatWasCutAnywhereIsReportedAndEmpty) {
     }
 }
 
-TEST(Image, isRefusedAboveTheLimitOfWhoReadsIt) {
+TEST(Image, imagesLargerThanTheCallersLimitAreRefused) {
     const std::string pictures[] = {pattern(32, 32).encodePng(), jpeg()};
     for (const std::string& bytes : pictures) {
         EXPECT_EQ(Image::decode(bytes, {32, 32}).width(), 32);
@@ -154,7 +154,7 @@ TEST(Image, isRefusedAboveTheLimitOfWhoReadsIt) {
     }
 }
 
-TEST(Image, thatClaimsToFillTheMemoryIsRefusedUnread) {
+TEST(Image, imagesWithAHugeDeclaredSizeAreRefused) {
     std::string png = pattern(2, 2).encodePng();
     png.replace(16, 8, std::string("\0\0\x40\0\0\0\x40\0", 8));
     EXPECT_TRUE(Image::decode(png).isEmpty());
@@ -165,7 +165,7 @@ TEST(Image, thatClaimsToFillTheMemoryIsRefusedUnread) {
     EXPECT_TRUE(Image::decode(photo).isEmpty());
 }
 
-TEST(Image, givesTheNearestEdgeOutsideAndIgnoresWritesThere) {
+TEST(Image, pixelsOutsideAnImageReadAsItsEdge) {
     Image image = pattern(4, 3);
     const Image before = image;
     EXPECT_EQ(image.pixel(-5, 1), image.pixel(0, 1));

@@ -36,7 +36,7 @@ protected:
     Input& input = Input::getInstance();
 };
 
-TEST_F(InputTest, followsEachFingerFromFrameToFrame) {
+TEST_F(InputTest, eachTouchIsTrackedFromFrameToFrame) {
     report(700, TouchPhase::began, 1);
     EXPECT_THAT(frame(), ElementsAre("0 began 1"));
     EXPECT_THAT(frame(), ElementsAre("0 stationary 1"));
@@ -51,7 +51,7 @@ TEST_F(InputTest, followsEachFingerFromFrameToFrame) {
     EXPECT_EQ(input.pointer().x, 4) << "a later finger doesn't take the pointer";
 }
 
-TEST_F(InputTest, showsEveryPhaseOfATapThatFellBetweenTwoFrames) {
+TEST_F(InputTest, aTapBetweenTwoFramesBeginsAndEndsInSeparateFrames) {
     report(Input::mouse, TouchPhase::began, 1);
     report(Input::mouse, TouchPhase::moved, 2);
     report(Input::mouse, TouchPhase::ended, 3);
@@ -64,7 +64,7 @@ TEST_F(InputTest, showsEveryPhaseOfATapThatFellBetweenTwoFrames) {
     EXPECT_EQ(input.pointer().x, 4);
 }
 
-TEST_F(InputTest, takesTheMouseForAFingerOnPhonesOnly) {
+TEST_F(InputTest, theMouseCountsAsATouchOnlyOnPhones) {
     platform(Platform::windowsPlayer);
     report(Input::mouse, TouchPhase::moved, 5);
     EXPECT_THAT(frame(), IsEmpty());
@@ -74,7 +74,7 @@ TEST_F(InputTest, takesTheMouseForAFingerOnPhonesOnly) {
     EXPECT_TRUE(input.isPointerDown());
 }
 
-TEST_F(InputTest, ignoresFurtherFingersWhereOnlyOneIsAllowed) {
+TEST_F(InputTest, aSecondTouchIsIgnoredWithoutMultiTouch) {
     input.isMultiTouch = false;
     report(1, TouchPhase::began, 1);
     report(2, TouchPhase::began, 2);
@@ -87,7 +87,7 @@ TEST_F(InputTest, ignoresFurtherFingersWhereOnlyOneIsAllowed) {
     EXPECT_THAT(frame(), ElementsAre("0 began 4"));
 }
 
-TEST_F(InputTest, showsAKeyToOneFrameAndToOneFixedStep) {
+TEST_F(InputTest, aKeyPressIsSeenByOneFrameAndOneFixedStep) {
     frame();
     while (clock.beginFixedStep()) {
     }

@@ -18,7 +18,7 @@ protected:
     JavaStandIn& phone = JavaStandIn::getInstance();
 };
 
-TEST_F(JavaTest, recordsCallsWithTheirArguments) {
+TEST_F(JavaTest, javaCallsAreRecordedWithTheirArguments) {
     java::activity()->call("Exit", {"1200", 5, true, nullptr});
     java::classNamed("com.example.Reports")->call("setUserId", {"me"});
     ASSERT_EQ(phone.calls().size(), 2u);
@@ -28,15 +28,15 @@ TEST_F(JavaTest, recordsCallsWithTheirArguments) {
     EXPECT_EQ(phone.calls()[1].className, "com.example.Reports");
 }
 
-TEST_F(JavaTest, callsNothingOnOtherPlatforms) {
+TEST_F(JavaTest, javaCallsDoNothingOutsideAndroid) {
     platform(Platform::windowsPlayer);
     EXPECT_TRUE(java::activity()->callForObject("getWindow")->call("getAttributes").isNone());
     java::runOnActivityThread([] { FAIL(); });
-    mainThread::runPosted();
+    mainThread::runPostedTasks();
     EXPECT_TRUE(phone.calls().empty());
 }
 
-TEST_F(JavaTest, handsAnExceptionToTheCallerAndFreesWhatItHeld) {
+TEST_F(JavaTest, aJavaExceptionReachesTheCallerAndFreesTheArguments) {
     phone.answer(JavaStandIn::activity, "Pay",
                  [](JavaObject&, const auto&) -> Value { throw JavaError("no shop"); });
     std::weak_ptr<JavaObject> argument;
@@ -50,7 +50,7 @@ TEST_F(JavaTest, handsAnExceptionToTheCallerAndFreesWhatItHeld) {
     EXPECT_THROW(java::activity()->callForObject("getNothing"), JavaError);
 }
 
-TEST_F(JavaTest, readsAndSetsTheBrightnessLikeAPhone) {
+TEST_F(JavaTest, screenBrightnessIsReadAndSetThroughJava) {
     phone.systemBrightness = 64;
     const auto resolver = java::activity()->callForObject("getContentResolver");
     const auto settings = java::classNamed("android.provider.Settings$System");
@@ -64,7 +64,7 @@ TEST_F(JavaTest, readsAndSetsTheBrightnessLikeAPhone) {
     });
     EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDecimal(), -1)
         << "the caller doesn't wait for the activity's thread";
-    mainThread::runPosted();
+    mainThread::runPostedTasks();
     EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDecimal(), 0.25);
 }
 

@@ -23,7 +23,7 @@ float degreesBetween(const Rotation& from, const Rotation& to) {
     return glm::degrees(2 * std::atan2(glm::length(Vector3(turn.x, turn.y, turn.z)), std::abs(turn.w)));
 }
 
-TEST(Rotation, turnsTheLeftHandedWay) {
+TEST(Rotation, rotationsFollowTheLeftHandRule) {
     expectNear(Rotation::fromEuler({0, 90, 0}) * axis::forward, axis::right);
     expectNear(Rotation::fromEuler({90, 0, 0}) * axis::forward, -axis::up);
     expectNear(Rotation::fromEuler({0, 0, 90}) * axis::right, axis::up);
@@ -32,7 +32,7 @@ TEST(Rotation, turnsTheLeftHandedWay) {
     expectNear(Rotation::fromEuler({90, 90, 90}) * axis::up, axis::forward);
 }
 
-TEST(Rotation, anglesReadBackFrom0To360) {
+TEST(Rotation, eulerAnglesAreReturnedBetween0And360) {
     const struct {
         Vector3 written, read;
     } cases[] = {
@@ -55,7 +55,7 @@ TEST(Rotation, anglesReadBackFrom0To360) {
     EXPECT_EQ(Rotation::fromEuler({0, -1e-7f, 0}).euler().y, 0) << "not 360";
 }
 
-TEST(Rotation, anglesThatComeBackMeanTheSameTurn) {
+TEST(Rotation, returnedEulerAnglesDescribeTheSameRotation) {
     for (int x = -180; x <= 180; x += 15)
         for (int y = -180; y <= 180; y += 45)
             for (int z = -180; z <= 180; z += 45) {
@@ -65,9 +65,9 @@ TEST(Rotation, anglesThatComeBackMeanTheSameTurn) {
             }
 }
 
-TEST(Rotation, needsNoUnitLengthAndFourZerosTurnNothing) {
+TEST(Rotation, quaternionsOfAnyLengthAreValidRotations) {
     const Rotation none{0, 0, 0, 0}, turn = Rotation::fromEuler({10, 20, 30});
-    const Rotation longTurn{turn.x * 7, turn.y * 7, turn.z * 7, turn.w * 7};
+    const Rotation scaledTurn{turn.x * 7, turn.y * 7, turn.z * 7, turn.w * 7};
     const Vector3 point(1, 2, 3);
 
     EXPECT_EQ(none * point, point);
@@ -75,13 +75,13 @@ TEST(Rotation, needsNoUnitLengthAndFourZerosTurnNothing) {
     EXPECT_EQ(none.inverse() * point, point);
     EXPECT_LT(degreesBetween(none * turn, turn), 0.01f);
     EXPECT_LT(degreesBetween(blendAlongArc(none, turn, 1), turn), 0.01f);
-    expectNear(longTurn * point, turn * point);
-    expectNear(longTurn.euler(), {10, 20, 30});
-    expectNear(turn.inverse() * (longTurn * point), point);
-    EXPECT_EQ(longTurn.x, turn.x * 7) << "kept as written";
+    expectNear(scaledTurn * point, turn * point);
+    expectNear(scaledTurn.euler(), {10, 20, 30});
+    expectNear(turn.inverse() * (scaledTurn * point), point);
+    EXPECT_EQ(scaledTurn.x, turn.x * 7) << "kept as written";
 }
 
-TEST(Rotation, looksAlongADirectionWithUpKeptUp) {
+TEST(Rotation, lookingAlongADirectionKeepsTheHorizonLevel) {
     for (const Vector3& direction : {Vector3(1, 0, 0), Vector3(-3, 2, 1), Vector3(0, 0, -1), Vector3(0, 5, 0),
                                      Vector3(0, -1, 0), Vector3(1e-8f, 1, 0)}) {
         const Rotation look = Rotation::lookingAlong(direction);
@@ -92,28 +92,29 @@ TEST(Rotation, looksAlongADirectionWithUpKeptUp) {
     EXPECT_EQ(Rotation::lookingAlong({}), Rotation()) << "towards its own place nothing turns";
 }
 
-TEST(Rotation, takesOneDirectionToAnother) {
+TEST(Rotation, theRotationBetweenTwoDirectionsTurnsOneIntoTheOther) {
     const Vector3 directions[] = {{1, 0, 0}, {-1, 0, 0}, {0, 2, 0}, {0, -1, 0}, {0.3f, -4, 1}, {0, 0, 1}};
     for (const Vector3& from : directions)
         for (const Vector3& to : directions)
             expectNear(Rotation::between(from, to) * normalized(from), normalized(to));
-    for (float aside = 1; aside > 1e-9f; aside /= 3) {  // `to` comes ever nearer to the opposite of `from`
-        const Vector3 from(0.3f, -4, 1), to(-0.3f, 4 + aside, -1 + aside);
+    for (float deviation = 1; deviation > 1e-9f;
+         deviation /= 3) {  // `to` comes ever nearer to the opposite of `from`
+        const Vector3 from(0.3f, -4, 1), to(-0.3f, 4 + deviation, -1 + deviation);
         const Vector3 turned = Rotation::between(from, to) * normalized(from);
-        EXPECT_LT(glm::length(turned - normalized(to)), 3e-6f) << aside;
+        EXPECT_LT(glm::length(turned - normalized(to)), 3e-6f) << deviation;
     }
     EXPECT_EQ(Rotation::between({}, {1, 0, 0}), Rotation());
-    expectNear(turnedAround({2, 0, 1}, {1, 0, 1}, Rotation::aboutAxis(axis::up, 90)), {1, 0, 0});
+    expectNear(rotatedAround({2, 0, 1}, {1, 0, 1}, Rotation::aboutAxis(axis::up, 90)), {1, 0, 0});
 }
 
-TEST(Rotation, blendsTheShorterWay) {
+TEST(Rotation, blendedRotationsTakeTheShorterWay) {
     const Rotation start = Rotation::fromEuler({0, 10, 0}), end = Rotation::fromEuler({0, 350, 0});
     for (const auto& between : {blend(start, end, 0.25f), blendAlongArc(start, end, 0.25f)})
         EXPECT_NEAR(between.euler().y, 5, 0.1f);
     EXPECT_LT(degreesBetween(blendAlongArc(start, end, 3), end), 0.01f) << "never beyond the end";
 }
 
-TEST(Matrix, scalesThenTurnsThenMoves) {
+TEST(Matrix, aPlacementMatrixScalesThenRotatesThenMoves) {
     const Matrix matrix = placement({10, 0, 0}, Rotation::fromEuler({0, 90, 0}), {1, 1, 2});
     expectNear(transformPoint(matrix, {0, 0, 1}), {12, 0, 0});
     expectNear(transformVector(matrix, {0, 0, 1}), {2, 0, 0});

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-TEST(Blend, movesVectorsInAStraightLineOrAlongTheArc) {
+TEST(Blend, vectorsBlendAlongALineOrAnArc) {
     EXPECT_EQ(blend(Vector3(0, 0, 0), Vector3(2, 4, 6), 0.5f), Vector3(1, 2, 3));
     const Vector3 onArc = blendAlongArc(Vector3(2, 0, 0), Vector3(0, 4, 0), 0.5f);
     EXPECT_NEAR(glm::length(onArc), 3, 1e-5f);
@@ -23,13 +23,13 @@ TEST(Blend, movesVectorsInAStraightLineOrAlongTheArc) {
     EXPECT_EQ(blendAlongArc(Vector3(), Vector3(2, 0, 0), 0.5f), Vector3(1, 0, 0));
 }
 
-TEST(Blend, takesAnglesTheShorterWayAcross360) {
+TEST(Blend, anglesBlendTheShorterWayAcross360Degrees) {
     EXPECT_FLOAT_EQ(blendAngle(350, 10, 0.5f), 360);
     EXPECT_FLOAT_EQ(blendAngle(10, 350, 0.5f), 0);
     EXPECT_FLOAT_EQ(blendAngle(0, 90, 2), 90);
 }
 
-TEST(Blend, runsBackAndForth) {
+TEST(Blend, pingPongRunsBackAndForth) {
     EXPECT_FLOAT_EQ(pingPong(0.5f, 2), 0.5f);
     EXPECT_FLOAT_EQ(pingPong(3, 2), 1);
     EXPECT_FLOAT_EQ(pingPong(-1, 2), 1);
@@ -37,7 +37,7 @@ TEST(Blend, runsBackAndForth) {
     EXPECT_EQ(repeat(-1e-9f, 360), 0) << "never the length itself";
 }
 
-TEST(Rounding, cutsTowardsZeroOrRoundsHalvesToTheEvenNumber) {
+TEST(Rounding, numbersTruncateTowardsZeroAndHalvesRoundToEven) {
     EXPECT_EQ(truncated(2.9f), 2);
     EXPECT_EQ(truncated(-2.9f), -2);
     EXPECT_EQ(rounded(2.5f), 2);
@@ -54,7 +54,7 @@ TEST(Rounding, cutsTowardsZeroOrRoundsHalvesToTheEvenNumber) {
     EXPECT_EQ(truncated<std::int64_t>(-INFINITY), Limits64::min());
 }
 
-TEST(Ease, startsAt0AndEndsAt1WithoutAJump) {
+TEST(Ease, everyEasingRunsFrom0To1WithoutAJump) {
     for (int number = -1; number <= 36; ++number) {
         const auto ease = static_cast<Ease>(number);
         EXPECT_EQ(eased(ease, 0), 0) << number;
@@ -65,7 +65,7 @@ TEST(Ease, startsAt0AndEndsAt1WithoutAJump) {
     }
 }
 
-TEST(Ease, hasTheNumbersThatTablesUse) {
+TEST(Ease, easingsHaveTheNumbersThatTablesUse) {
     const struct {
         int number;
         float half;
@@ -77,7 +77,7 @@ TEST(Ease, hasTheNumbersThatTablesUse) {
     EXPECT_GT(eased(Ease::outElastic, 0.15f), 1) << "swings beyond its end";
 }
 
-TEST(Curve, runsSmoothlyThroughItsKeysAndKeepsTheEndValuesOutside) {
+TEST(Curve, aCurveIsSmoothBetweenItsKeysAndConstantOutside) {
     const Curve ramp = Curve::straight(0, 0, 1, 1), soft = Curve::easeInOut(0, 0, 2, 4);
     EXPECT_FLOAT_EQ(ramp.at(0.3f), 0.3f);
     EXPECT_EQ(ramp.at(-1), 0);
@@ -93,7 +93,7 @@ TEST(Curve, runsSmoothlyThroughItsKeysAndKeepsTheEndValuesOutside) {
     EXPECT_EQ(jump.at(1), 2);
 }
 
-TEST(Bounds, growToHoldWhatIsInside) {
+TEST(Bounds, boundsGrowToIncludeAddedPoints) {
     Bounds bounds = Bounds::around({1, 1, 1}, {2, 2, 2});
     bounds.grow(Vector3(5, 1, 1));
     EXPECT_EQ(bounds, (Bounds{{0, 0, 0}, {5, 2, 2}}));

@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(Walk, leadsStraightAroundCorners) {
+TEST_F(Walk, aPathRunsStraightFromCornerToCorner) {
     draw({"###",  //
           "#  ",  //
           "#  ",  //
@@ -70,7 +70,7 @@ TEST_F(Walk, leadsStraightAroundCorners) {
     EXPECT_THAT(path({2.5f, 7, 0.5f}, {2.5f, -3, 3.5f}), testing::SizeIs(4)) << "heights don't matter";
 }
 
-TEST_F(Walk, takesTheShorterSideOfAHole) {
+TEST_F(Walk, aPathTakesTheShorterSideOfAHole) {
     draw({"######",  //
           "#    #",  //
           "#    #",  //
@@ -82,7 +82,7 @@ TEST_F(Walk, takesTheShorterSideOfAHole) {
                 ElementsAre(left + up, Vector3(1, 0, 3), Vector3(5, 0, 3), right + up));
 }
 
-TEST_F(Walk, endsWhereTheGroundDoes) {
+TEST_F(Walk, pathsNeverLeaveTheGround) {
     WalkableMesh& islands = draw({"## ##"});
     EXPECT_THAT(path({0.5f, 0, 0.5f}, {4.5f, 0, 0.5f}), IsEmpty()) << "another island";
     EXPECT_THAT(path({0.5f, 0, 0.5f}, {2.5f, 0, 0.5f}), IsEmpty()) << "beside the ground";
@@ -101,7 +101,7 @@ TEST_F(Walk, endsWhereTheGroundDoes) {
         << "what makes no sense is left out";
 }
 
-TEST_F(Walk, survivesWhatIsNoGroundAndNoPlace) {
+TEST_F(Walk, pathfindingSurvivesInvalidMeshesAndPositions) {
     WalkableMesh& mesh = draw({"#"});
     mesh.shape({{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}, {1, 0, -1}, {0, 0, -1}}, {0, 1, 2, 0, 1, 3, 0, 1, 4}});
     const Vector3 up(0.2f, 0, 0.2f), down(0.9f, 0, -0.8f);
@@ -114,7 +114,7 @@ TEST_F(Walk, survivesWhatIsNoGroundAndNoPlace) {
     EXPECT_FALSE(WalkableMesh::findPath(up, {0, 0, never}).isComplete);
 }
 
-TEST_F(Walk, anAgentGoesAroundTheCornerOverTheHill) {
+TEST_F(Walk, anAgentWalksAroundACornerAndOverAHill) {
     WalkableMesh& ground = draw({"##",  //
                                  "# "});
     WalkableMesh::Shape hill = ground.shape();
@@ -137,7 +137,7 @@ TEST_F(Walk, anAgentGoesAroundTheCornerOverTheHill) {
     EXPECT_NEAR(glm::distance(place.position(), Vector3(0.5f, 0.5f, 0.5f)), 0.45f, 0.01f);
     EXPECT_GT(place.position().y, 0.6f);
     EXPECT_GT(place.forward().x, 0.7f);
-    agent.turnsItself = false;
+    agent.turnsWhileWalking = false;
     place.localEuler({});
     run(30);
     EXPECT_NEAR(glm::distance(place.position(), agent.destination()), 0, 1e-5f);

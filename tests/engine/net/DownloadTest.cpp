@@ -19,21 +19,21 @@ using testing::HasSubstr;
 using testing::Not;
 using namespace std::chrono_literals;
 
-std::string withBody(const std::string& status, const std::string& headers, const std::string& body) {
+std::string responseWithBody(const std::string& status, const std::string& headers, const std::string& body) {
     return "HTTP/1.1 " + status + "\r\nConnection: close\r\n" + headers +
            "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
 /// What the reader of a download receives.
-struct Seen {
+struct DownloadResult {
     int status = 0;
     std::optional<std::int64_t> declaredLength;
     std::string body;
     std::string error;
 };
 
-Seen readAll(Download& download) {
-    Seen seen;
+DownloadResult readAll(Download& download) {
+    DownloadResult seen;
     try {
         seen.status = download.status();
         seen.declaredLength = download.declaredLength();
@@ -45,37 +45,39 @@ Seen readAll(Download& download) {
     return seen;
 }
 
-Seen load(const std::string& address, DownloadOptions options = {}) {
-    std::promise<Seen> seen;
+DownloadResult load(const std::string& address, DownloadOptions options = {}) {
+    std::promise<DownloadResult> seen;
     Download::start(address, options, [&](Download& download) { seen.set_value(readAll(download)); });
     return seen.get_future().get();
 }
 
-TEST(Download, passesOnWhatTheServerMakesOfAnOffset) {
-    const std::string portal =
+TEST(Download, downloadsHandleEveryAnswerToARangeRequest) {
+    const std::string loginRedirect =
         "HTTP/1.1 302 Found\r\nConnection: close\r\nContent-Length: 5\r\nLocation: /login\r\n\r\nmoved";
     const struct {
         const char* name;
         std::vector<std::string> answers;
-        Seen expected;
+        DownloadResult expected;
     } cases[] = {
         {"the rest",
-         {withBody("206 Partial Content", "Content-Range: bytes 5000000000-5000000003/5000000004\r\n",
-                   "rest")},
+         {responseWithBody("206 Partial Content", "Content-Range: bytes 5000000000-5000000003/5000000004\r\n",
+                           "rest")},
          {206, 4, "rest", ""}},
-        {"the whole file", {withBody("200 OK", "", "whole file")}, {200, 10, "whole file", ""}},
+        {"the whole file", {responseWithBody("200 OK", "", "whole file")}, {200, 10, "whole file", ""}},
         {"another part",
-         {withBody("206 Partial Content", "Content-Range: bytes 0-3/5000000004\r\n", "head")},
+         {responseWithBody("206 Partial Content", "Content-Range: bytes 0-3/5000000004\r\n", "head")},
          {0, {}, "", "the server sends another part of the file"}},
         {"nothing behind the end",
-         {withBody("416 Range Not Satisfiable", "Content-Range: bytes */5\r\n", "")},
+         {responseWithBody("416 Range Not Satisfiable", "Content-Range: bytes */5\r\n", "")},
          {416, 0, "", ""}},
-        {"the login page of a hotel", {portal, withBody("200 OK", "", "<html>")}, {200, 6, "<html>", ""}},
+        {"the login page of a hotel",
+         {loginRedirect, responseWithBody("200 OK", "", "<html>")},
+         {200, 6, "<html>", ""}},
         {"no length",
          {"HTTP/1.1 206 Partial Content\r\nconnection: close\r\n\r\nrest"},
          {206, {}, "rest", ""}},
         {"an earlier hint",
-         {"HTTP/1.1 100 Continue\r\n\r\n" + withBody("200 OK", "", "file")},
+         {"HTTP/1.1 100 Continue\r\n\r\n" + responseWithBody("200 OK", "", "file")},
          {200, 4, "file", ""}},
         {"a nonsense length",
          {"HTTP/1.1 200 OK\r\nContent-Length: -5\r\n\r\nfile"},
@@ -83,7 +85,7 @@ TEST(Download, passesOnWhatTheServerMakesOfAnOffset) {
     };
     for (const auto& [name, answers, expected] : cases) {
         RawServer server(answers);
-        const Seen seen = load(server.address(), {.offset = 5'000'000'000});
+        const DownloadResult seen = load(server.address(), {.offset = 5'000'000'000});
         EXPECT_EQ(seen.status, expected.status) << name;
         EXPECT_EQ(seen.declaredLength, expected.declaredLength) << name;
         EXPECT_EQ(seen.body, expected.body) << name;
@@ -91,32 +93,32 @@ TEST(Download, passesOnWhatTheServerMakesOfAnOffset) {
         EXPECT_EQ(seen.error.empty(), expected.error.empty()) << name << ": " << seen.error;
         EXPECT_THAT(server.request(0), HasSubstr("\r\nRange: bytes=5000000000-\r\n")) << name;
     }
-    RawServer server({withBody("200 OK", "", "")});
+    RawServer server({responseWithBody("200 OK", "", "")});
     EXPECT_EQ(load(server.address()).status, 200);
     EXPECT_THAT(server.request(0), Not(HasSubstr("Range")));
 }
 
-TEST(Download, reportsServersThatStopHalfway) {
+TEST(Download, downloadsReportServersThatStopAnswering) {
     RawServer broken({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin"});
-    const Seen cut = load(broken.address());
+    const DownloadResult cut = load(broken.address());
     EXPECT_EQ(cut.body, "begin");
     EXPECT_NE(cut.error, "");
 
     RawServer silent({""}, RawServer::Then::hold);
-    EXPECT_EQ(load(silent.address(), {.answerLimit = 1ms}).error, "no answer within 1 ms");
+    EXPECT_EQ(load(silent.address(), {.answerTimeout = 1ms}).error, "no answer within 1 ms");
 
     RawServer stuck({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n"}, RawServer::Then::hold);
-    const Seen nothing = load(stuck.address(), {.readLimit = 1ms});
+    const DownloadResult nothing = load(stuck.address(), {.readTimeout = 1ms});
     EXPECT_EQ(nothing.status, 200);
     EXPECT_EQ(nothing.error, "no bytes within 1 ms");
-    stuck.waitForHangUp(0);
+    stuck.waitForDisconnect(0);
 
     Listener nobody;
     nobody.close();
     EXPECT_NE(load(nobody.address()).error, "");
 }
 
-TEST(Download, runsSevenAtOnceFromOneHost) {
+TEST(Download, sevenDownloadsFromOneHostRunAtOnce) {
     RawServer server({"HTTP/1.1 200 OK\r\n\r\n"}, RawServer::Then::hold);
     const auto allAnswered = std::make_shared<std::latch>(8);
     for (int i = 0; i < 7; ++i)
@@ -124,54 +126,54 @@ TEST(Download, runsSevenAtOnceFromOneHost) {
     allAnswered->arrive_and_wait();  // no download ends before all seven have their answer
 }
 
-TEST(Download, waitsForASlowReaderWithoutLosingAByte) {
+TEST(Download, aSlowReaderReceivesEveryByteOfADownload) {
     std::string body(8 << 20, 0);
     for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i * 31 >> 7);
-    RawServer server({withBody("200 OK", "", body)});
-    const Seen seen = load(server.address());
+    RawServer server({responseWithBody("200 OK", "", body)});
+    const DownloadResult seen = load(server.address());
     EXPECT_EQ(seen.error, "");
     EXPECT_TRUE(seen.body == body);
 }
 
-TEST(Download, canBeClosedFromAnotherThreadInEveryState) {
+TEST(Download, anotherThreadCanCloseADownloadInEveryState) {
     const std::string endless = "HTTP/1.1 200 OK\r\n\r\n" + std::string(16 << 20, 'x');
     const struct {
         const char* name;
         std::string answer;
-        bool readsFirst;
+        bool readsBeforeClose;
     } cases[] = {
         {"before the answer", "", false},
         {"before the first read", "HTTP/1.1 200 OK\r\n\r\n", false},
         {"while bytes wait and the server is held back", endless, true},
         {"while a read waits", "HTTP/1.1 200 OK\r\n\r\nx", true},
     };
-    for (const auto& [name, answer, readsFirst] : cases) {
+    for (const auto& [name, answer, readsBeforeClose] : cases) {
         RawServer server({answer}, RawServer::Then::hold);
         std::promise<void> hasRead;
-        std::promise<Seen> seen;
+        std::promise<DownloadResult> seen;
         const auto download = Download::start(server.address(), {}, [&](Download& reader) {
             char byte[1];
-            if (readsFirst) {
+            if (readsBeforeClose) {
                 EXPECT_EQ(reader.read(byte), 1u);
                 hasRead.set_value();
             }
             while (!reader.isClosed() && answer.size() > 1000) std::this_thread::yield();
             seen.set_value(readAll(reader));
         });
-        if (readsFirst)
+        if (readsBeforeClose)
             hasRead.get_future().wait();
         else
             server.request(0);
         download->close();
         download->close();
-        const Seen end = seen.get_future().get();
+        const DownloadResult end = seen.get_future().get();
         EXPECT_EQ(end.body, "") << name;
         EXPECT_EQ(end.error, "the download was closed") << name;
-        server.waitForHangUp(0);
+        server.waitForDisconnect(0);
     }
 
-    RawServer server({withBody("200 OK", "", "file")});
-    std::promise<Seen> seen;
+    RawServer server({responseWithBody("200 OK", "", "file")});
+    std::promise<DownloadResult> seen;
     const auto complete =
         Download::start(server.address(), {}, [&](Download& reader) { seen.set_value(readAll(reader)); });
     EXPECT_EQ(seen.get_future().get().body, "file");
@@ -179,11 +181,11 @@ TEST(Download, canBeClosedFromAnotherThreadInEveryState) {
 
     RawServer unread({"HTTP/1.1 200 OK\r\n\r\nbegin"}, RawServer::Then::hold);
     Download::start(unread.address(), {}, [](Download&) {});
-    unread.waitForHangUp(0);
+    unread.waitForDisconnect(0);
 }
 
-TEST(Download, survivesManyThatStartAndCloseEachOther) {
-    RawServer server({withBody("200 OK", "", std::string(100'000, 'x'))});
+TEST(Download, manyDownloadsMayStartAndCloseEachOther) {
+    RawServer server({responseWithBody("200 OK", "", std::string(100'000, 'x'))});
     std::mutex mutex;
     std::vector<std::shared_ptr<Download>> all;
     std::atomic<int> left = 200;
@@ -209,9 +211,9 @@ TEST(Download, survivesManyThatStartAndCloseEachOther) {
 }
 
 /// network::stop() can't be undone, so this test calls it in a process of its own.
-TEST(Download, endsWithTheNetworkAndNeverStartsAgain) {
+TEST(Download, stoppingTheNetworkEndsAllDownloadsForGood) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto endNetwork = [] {
+    const auto stopNetwork = [] {
         RawServer silent({""}, RawServer::Then::hold);
         std::atomic<int> failures = 0;
         std::function<void(Download&)> tryAgain = [&](Download& download) {
@@ -227,7 +229,7 @@ TEST(Download, endsWithTheNetworkAndNeverStartsAgain) {
         EXPECT_TRUE(Download::start(silent.address(), {}, tryAgain)->isClosed());
         EXPECT_EQ(failures, before);
     };
-    EXPECT_EXIT((endNetwork(), std::exit(HasFailure())), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT((stopNetwork(), std::exit(HasFailure())), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -9,7 +9,7 @@ using Family = IpAddress::Family;
 using testing::Contains;
 using testing::ElementsAre;
 
-TEST(Network, looksUpNamesAndTakesAddressesAsTheyAre) {
+TEST(Network, lookUpResolvesHostNamesAndKeepsIpAddresses) {
     EXPECT_THAT(network::lookUp("192.0.2.1"), ElementsAre(IpAddress{Family::ipv4, "192.0.2.1"}));
     EXPECT_THAT(network::lookUp("64:ff9b::c000:0201"),
                 ElementsAre(IpAddress{Family::ipv6, "64:ff9b::c000:0201"}));
@@ -21,14 +21,14 @@ TEST(Network, looksUpNamesAndTakesAddressesAsTheyAre) {
         EXPECT_EQ(IpAddress::parse(text), std::nullopt) << text;
 }
 
-TEST(Network, listsTheInterfacesWithTheirAddresses) {
+TEST(Network, networkInterfacesAreListedWithTheirAddresses) {
     const auto all = network::interfaces();
     const auto loopback = std::ranges::find(all, "lo", &network::Interface::name);
     ASSERT_NE(loopback, all.end());
     EXPECT_THAT(loopback->addresses, Contains(IpAddress{Family::ipv4, "127.0.0.1"}));
 }
 
-TEST(Network, pretendsAReachabilityUntilToldOtherwise) {
+TEST(Network, aPretendedReachabilityReplacesTheRealOne) {
     const auto real = network::reachability();
     for (const auto answer :
          {network::Reachability::carrier, network::Reachability::none, network::Reachability::local}) {
@@ -39,7 +39,7 @@ TEST(Network, pretendsAReachabilityUntilToldOtherwise) {
     EXPECT_EQ(network::reachability(), real);
 }
 
-TEST(Network, isntNeededOnTheWayToTheMachineItself) {
+TEST(Network, loopbackAddressesAreReachableWithoutANetwork) {
     network::pretendReachability(network::Reachability::none);
     for (const char* host : {"127.0.0.1", "127.8.8.8", "::1"})
         EXPECT_EQ(network::reachability(host), network::Reachability::local) << host;

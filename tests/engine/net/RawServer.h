@@ -51,9 +51,9 @@ private:
 /// server closes the connection or just keeps it open.
 class RawServer {
 public:
-    enum class Then { hangUp, hold };
+    enum class Then { closeConnection, hold };
 
-    explicit RawServer(std::vector<std::string> answers, Then then = Then::hangUp)
+    explicit RawServer(std::vector<std::string> answers, Then then = Then::closeConnection)
         : answers(std::move(answers)), then(then), thread([this] { work(); }) {}
     ~RawServer() {
         listener.shutDown();
@@ -71,7 +71,7 @@ public:
     }
 
     /// Waits until the client has closed the connection of this number. Only with Then::hold.
-    void waitForHangUp(size_t index) {
+    void waitForDisconnect(size_t index) {
         request(index);
         std::unique_lock lock(mutex);
         const int line = held[index];
@@ -95,7 +95,7 @@ private:
             }
             const std::string& answer = answers[std::min(count, answers.size() - 1)];
             send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
-            if (then == Then::hangUp) close(line);
+            if (then == Then::closeConnection) close(line);
 
             const std::lock_guard lock(mutex);
             if (then == Then::hold) held.push_back(line);

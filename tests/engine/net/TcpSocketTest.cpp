@@ -25,11 +25,11 @@ struct Line {
         server = listener.acceptOne();
         EXPECT_TRUE(client.waitForConnect(8s));
     }
-    ~Line() { hangUp(); }
+    ~Line() { closeServerSide(); }
     void say(const std::string& bytes) {
         ASSERT_EQ(send(server, bytes.data(), bytes.size(), 0), static_cast<ssize_t>(bytes.size()));
     }
-    void hangUp() {
+    void closeServerSide() {
         if (server >= 0) close(server);
         server = -1;
     }
@@ -51,7 +51,7 @@ std::optional<Kind> failureOf(Call call) {
     }
 }
 
-TEST(TcpSocket, tellsNothingYetFromClosed) {
+TEST(TcpSocket, readingDistinguishesNoDataFromAClosedConnection) {
     Line line;
     char buffer[8];
     EXPECT_TRUE(line.client.isConnected());
@@ -62,14 +62,14 @@ TEST(TcpSocket, tellsNothingYetFromClosed) {
     EXPECT_EQ(line.read(buffer), 8u);
     EXPECT_EQ(std::string(buffer, 8), "01234567");
     EXPECT_EQ(line.client.bytesWaiting(), 2u);
-    line.hangUp();
+    line.closeServerSide();
     EXPECT_EQ(line.read(buffer), 2u);
     EXPECT_TRUE(line.client.isConnected());
     EXPECT_EQ(line.read(buffer), 0u);
     EXPECT_FALSE(line.client.isConnected());
 }
 
-TEST(TcpSocket, writesAWholeFrameHoweverLongThatTakes) {
+TEST(TcpSocket, writeWaitsUntilAllBytesAreSent) {
     Line line;
     const std::string frame(20 << 20, 'x');
     std::string received;
@@ -83,14 +83,14 @@ TEST(TcpSocket, writesAWholeFrameHoweverLongThatTakes) {
     server.join();
     EXPECT_TRUE(received == frame);
 
-    line.client.writeLimit = 1ms;  // from here on, the server doesn't read
+    line.client.writeTimeout = 1ms;  // from here on, the server doesn't read
     EXPECT_EQ(failureOf([&] { line.client.write(frame); }), Kind::network);
     EXPECT_FALSE(line.client.isConnected());
 }
 
-TEST(TcpSocket, survivesAPeerThatIsGone) {
+TEST(TcpSocket, writingToAClosedConnectionReportsANetworkError) {
     Line line;
-    line.hangUp();
+    line.closeServerSide();
     std::optional<Kind> failure;
     while (!(failure = failureOf([&] { line.client.write("anybody?"); }))) {
     }
@@ -98,16 +98,16 @@ TEST(TcpSocket, survivesAPeerThatIsGone) {
     EXPECT_FALSE(line.client.isConnected());
 }
 
-TEST(TcpSocket, hangsUpAlsoWhenThePeerWasFaster) {
+TEST(TcpSocket, shutDownWorksAfterTheServerHasClosedTheConnection) {
     Line line;
     line.client.write("unheard");  // the server closes without reading it, which resets the connection
-    line.hangUp();
+    line.closeServerSide();
     EXPECT_TRUE(line.client.isConnected());
     EXPECT_EQ(failureOf([&] { line.client.shutDown(); }), std::nullopt);
     EXPECT_FALSE(line.client.isConnected());
 }
 
-TEST(TcpSocket, tellsFailuresApart) {
+TEST(TcpSocket, socketErrorsNameTheKindOfFailure) {
     Listener nobody;
     nobody.close();
     char buffer[8];
@@ -148,7 +148,7 @@ TEST(TcpSocket, tellsFailuresApart) {
     EXPECT_EQ(failureOf([&] { line.client.beginConnect(here, line.listener.port); }), Kind::state);
 }
 
-TEST(TcpSocket, givesUpWaitingAndMayBeginAgain) {
+TEST(TcpSocket, aSocketCanConnectAgainAfterATimeout) {
     // A server whose queue is full doesn't answer further connections, so waitForConnect() times out.
     Listener busy(0);
     std::vector<std::unique_ptr<TcpSocket>> queue;

@@ -24,7 +24,7 @@ using testing::StartsWith;
 /// Runs the functions that other threads post to the main thread, until the request is done.
 const WebRequest& wait(const std::shared_ptr<WebRequest>& request) {
     while (!request->isDone()) {
-        mainThread::runPosted();
+        mainThread::runPostedTasks();
         std::this_thread::yield();
     }
     return *request;
@@ -62,7 +62,7 @@ std::string answer(const std::string& headers, const std::string& body) {
            "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
-TEST(WebRequest, givesBytesAsTheyCameAndTextAsUtf8) {
+TEST(WebRequest, answersAreReturnedAsRawBytesOrUtf8Text) {
     const std::string bytes("\xEF\xBB\xBF\xE5\x9B\xBE\xFF\0end", 11);
     RawServer server({answer("Content-Encoding: gzip\r\n", bytes)});
     const auto request = WebRequest::get(server.address() + "/a b/\xE5\x9B\xBE.txt?a=1%20|");
@@ -78,7 +78,7 @@ TEST(WebRequest, givesBytesAsTheyCameAndTextAsUtf8) {
     EXPECT_THAT(server.request(0), testing::Not(HasSubstr("Accept-Encoding")));
 }
 
-TEST(WebRequest, sendsFormsInTheirOrderAndRawBytesWithoutAType) {
+TEST(WebRequest, formFieldsKeepTheirOrderAndRawBytesHaveNoContentType) {
     WebServer server;
     server->Post("/form", [](const httplib::Request& request, httplib::Response& response) {
         response.set_content(request.get_header_value("Content-Type") + "\n" + request.body, "text/plain");
@@ -121,7 +121,7 @@ TEST(WebRequest, sendsFormsInTheirOrderAndRawBytesWithoutAType) {
     EXPECT_EQ(wait(raw).text(), "bytes untyped");
 }
 
-TEST(WebRequest, reportsWhateverAServerDoesWrong) {
+TEST(WebRequest, invalidServerAnswersAreReportedAsErrors) {
     const std::string redirect =
         "HTTP/1.1 302 Found\r\nConnection: close\r\nLocation: /again\r\nContent-Length: 0\r\n\r\n";
     const struct {
@@ -154,7 +154,7 @@ TEST(WebRequest, reportsWhateverAServerDoesWrong) {
     EXPECT_EQ(wait(WebRequest::get("http:///images/bag.png")).error(), "there is no host in the address");
 }
 
-TEST(WebRequest, refusesACertificateThatNobodyVouchesFor) {
+TEST(WebRequest, aSelfSignedCertificateIsRefused) {
     EVP_PKEY* key = EVP_RSA_gen(2048);
     X509* certificate = X509_new();
     X509_gmtime_adj(X509_getm_notBefore(certificate), -60);
@@ -179,7 +179,7 @@ TEST(WebRequest, refusesACertificateThatNobodyVouchesFor) {
     EVP_PKEY_free(key);
 }
 
-TEST(WebRequest, readsFilesAndPackagesByTheirLiteralNames) {
+TEST(WebRequest, localFileAddressesAreReadWithoutUrlDecoding) {
     const TemporaryFolder folder;
     files::write(folder / "a%20b?c#\xE5\x9B\xBE.txt", "literal");
     files::write(folder / "empty", "");
@@ -187,7 +187,7 @@ TEST(WebRequest, readsFilesAndPackagesByTheirLiteralNames) {
     const std::string package = "jar:file://" + folder / "game.apk!/assets/";
     const struct {
         std::string address, bytes;
-        bool isThere;
+        bool exists;
     } cases[] = {
         {"file://" + folder / "a%20b?c#\xE5\x9B\xBE.txt", "literal", true},
         {folder / "a%20b?c#\xE5\x9B\xBE.txt", "literal", true},
@@ -202,9 +202,9 @@ TEST(WebRequest, readsFilesAndPackagesByTheirLiteralNames) {
         {"ftp://127.0.0.1/file", "", false},
         {"", "", false},
     };
-    for (const auto& [address, bytes, isThere] : cases) {
+    for (const auto& [address, bytes, exists] : cases) {
         const auto request = WebRequest::get(address);
-        EXPECT_EQ(wait(request).error().empty(), isThere) << address << ": " << request->error();
+        EXPECT_EQ(wait(request).error().empty(), exists) << address << ": " << request->error();
         EXPECT_EQ(request->bytes(), bytes) << address;
     }
     EXPECT_NE(wait(WebRequest::put(folder / "empty", "text")).error(), "");
@@ -214,7 +214,7 @@ TEST(WebRequest, readsFilesAndPackagesByTheirLiteralNames) {
     EXPECT_EQ(wait(WebRequest::get(package + "new.txt")).text(), "of the next version, longer than before");
 }
 
-TEST(WebRequest, writesAFileOnlyWhenAllOfItCame) {
+TEST(WebRequest, aDownloadedFileIsStoredOnlyWhenComplete) {
     const TemporaryFolder folder;
     const std::string target = folder / "video/new.mp4";
     const auto load = [&](const std::string& answer) {
@@ -232,28 +232,28 @@ TEST(WebRequest, writesAFileOnlyWhenAllOfItCame) {
     EXPECT_EQ(files::filesIn(folder / "video").size(), 1u);
 
     files::write(folder / "source", "copied");
-    const auto copy = WebRequest::get(folder / "source", {.intoFile = target, .wantsMd5 = true});
+    const auto copy = WebRequest::get(folder / "source", {.intoFile = target, .needsMd5 = true});
     EXPECT_EQ(wait(copy).error(), "");
     EXPECT_EQ(copy->md5(), toHex(md5("copied")));
     EXPECT_EQ(files::read(target), "copied");
     EXPECT_NE(wait(WebRequest::get(folder / "source", {.intoFile = target + "/below a file"})).error(), "");
 }
 
-TEST(WebRequest, keepsCookiesUntilTheyAreForgotten) {
+TEST(WebRequest, cookiesAreSentUntilTheyAreDeleted) {
     RawServer server({answer("Set-Cookie: session=7; Path=/\r\n", ""), answer("", "")});
     for (int i = 0; i < 2; ++i) wait(WebRequest::get(server.address()));
-    WebRequest::forgetCookies();
+    WebRequest::clearCookies();
     wait(WebRequest::get(server.address()));
     EXPECT_THAT(server.request(0), testing::Not(HasSubstr("Cookie:")));
     EXPECT_THAT(server.request(1), HasSubstr("Cookie: session=7"));
     EXPECT_THAT(server.request(2), testing::Not(HasSubstr("Cookie:")));
 }
 
-TEST(WebRequest, failsWhenItsTimeIsOver) {
+TEST(WebRequest, aRequestFailsAfterItsTimeLimit) {
     Clock& clock = Clock::getInstance();
     clock.hold();
     RawServer silent({""}, RawServer::Then::hold);
-    const auto patient = WebRequest::get(silent.address());
+    const auto unlimited = WebRequest::get(silent.address());
     const auto limited = WebRequest::get(silent.address(), {.timeLimit = 6});
     silent.request(1);
     clock.advance(5.9);
@@ -261,7 +261,7 @@ TEST(WebRequest, failsWhenItsTimeIsOver) {
     clock.advance(0.2);
     EXPECT_TRUE(limited->isDone());
     EXPECT_EQ(limited->error(), "no answer within 6 s");
-    EXPECT_FALSE(patient->isDone());
+    EXPECT_FALSE(unlimited->isDone());
 
     // The time limit has no effect on a request that is done.
     RawServer server({answer("", "late")});
@@ -271,22 +271,22 @@ TEST(WebRequest, failsWhenItsTimeIsOver) {
     EXPECT_EQ(answered->error(), "");
 }
 
-TEST(WebRequest, isStoppedWhenDisposedOfAndStillSentWhenForgotten) {
+TEST(WebRequest, aRequestStopsWhenDisposedButNotWhenReleased) {
     RawServer server({""}, RawServer::Then::hold);
     const auto disposed = WebRequest::get(server.address());
     server.request(0);
     disposed->dispose();
     EXPECT_TRUE(disposed->isDone());
     EXPECT_NE(disposed->error(), "");
-    server.waitForHangUp(0);
-    mainThread::runPosted();
+    server.waitForDisconnect(0);
+    mainThread::runPostedTasks();
     disposed->dispose();
 
     WebRequest::post(server.address(), {{"event", "login"}});
     EXPECT_THAT(server.request(1), StartsWith("POST /file"));
 }
 
-TEST(WebRequest, costsNoThread) {
+TEST(WebRequest, webRequestsStartNoNewThreads) {
     const auto threads = [] {
         const std::filesystem::directory_iterator all("/proc/self/task");
         return std::distance(begin(all), end(all));

@@ -36,7 +36,7 @@ std::string met(const Ray& ray, float longest = 100, std::uint32_t layers = allL
     return hit ? hit->object->name() : "none";
 }
 
-TEST(Ray, meetsTheNearestBoxOnTheAskedLayers) {
+TEST(Ray, aRayHitsTheNearestBoxOnTheRequestedLayers) {
     addBox("low", {0, 0, 0});
     addBox("high", {0, 5, 0}).object().layer(layer::actor);
     addBox("aside", {3, 8, 0});
@@ -53,7 +53,7 @@ TEST(Ray, meetsTheNearestBoxOnTheAskedLayers) {
     EXPECT_EQ(met({{0, 10, 0}, {0, 0, 0}}), "none") << "no direction";
 }
 
-TEST(Ray, seesEveryChangeAtOnce) {
+TEST(Ray, colliderChangesAffectTheNextRay) {
     BoxCollider& box = addBox("box", {0, 0, 0});
     SceneObject& object = box.object();
     EXPECT_EQ(met(down), "box");
@@ -81,13 +81,13 @@ TEST(Ray, seesEveryChangeAtOnce) {
     EXPECT_EQ(met({{0, 0, 6}, {0, 0, 1}}), "none") << "in the frame of the destruction";
 }
 
-TEST(Ray, passesAColliderInWhichItBegins) {
+TEST(Ray, aRayIgnoresAColliderThatContainsItsStart) {
     addBox("around", {0, 10, 0}, {2, 2, 2});
     addBox("below", {0, 0, 0});
     EXPECT_EQ(met(down), "below");
 }
 
-TEST(Ray, meetsTurnedScaledAndFlattenedBoxes) {
+TEST(Ray, raysHitRotatedScaledAndFlattenedBoxes) {
     BoxCollider& box = addBox("box", {0, 0, 0}, {2, 2, 2});
     Transform& transform = box.transform();
     transform.localEuler({0, 0, 45});
@@ -103,7 +103,7 @@ TEST(Ray, meetsTurnedScaledAndFlattenedBoxes) {
     EXPECT_EQ(met(down), "none");
 }
 
-TEST(Ray, meetsMeshesFromTheirFront) {
+TEST(Ray, raysHitMeshesOnlyFromTheirFront) {
     MeshCollider& ground = SceneObject::make("ground").add<MeshCollider>();
     EXPECT_EQ(met(down), "none") << "without a mesh";
     ground.mesh(plane());
@@ -117,9 +117,9 @@ TEST(Ray, meetsMeshesFromTheirFront) {
     }
 }
 
-TEST(Ray, meetsWhatContentMade) {
+TEST(Ray, raysHitCollidersOfALoadedScene) {
     struct NoAssets : ContentReferences {
-        Tracked* find(std::string_view, Fits) const override { return nullptr; }
+        Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
     describePhysicsClasses();
     Scenes::getInstance().load("room", Json::read(R"({"objects": [
@@ -139,7 +139,7 @@ TEST(Ray, meetsWhatContentMade) {
     EXPECT_FLOAT_EQ(castRay({{20, 10, 0}, {0, -1, 0}})->point.y, 2);
 }
 
-TEST(CollisionMesh, findsTheSameHitAsAWalkOverAllTriangles) {
+TEST(CollisionMesh, collisionMeshFindsTheSameHitAsTestingEveryTriangle) {
     random::seed(7);
     const auto point = [] {
         return Vector3(random::decimal(-5, 5), random::decimal(-5, 5), random::decimal(-5, 5));
@@ -169,7 +169,7 @@ TEST(CollisionMesh, findsTheSameHitAsAWalkOverAllTriangles) {
     EXPECT_GT(hits, 100);
 }
 
-TEST(CollisionMesh, passesOverIndicesThatLeadNowhere) {
+TEST(CollisionMesh, invalidTriangleIndicesOfAMeshAreIgnored) {
     const CollisionMesh mesh(
         {{{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {INFINITY, 0, 0}}, {0, 1, 4, -1, 0, 1, 0, 1, 3, 0, 1, 2, 0, 1}});
     EXPECT_TRUE(mesh.hit({{0.2f, 1, 0.2f}, {0, -1, 0}}, {1, 1, 1}, 10));

@@ -43,7 +43,7 @@ protected:
         model.material()->queue(queue);
         return model;
     }
-    DrawCall& addCall(const std::string& name, int queue, int panelDepth = 0) {
+    DrawCall& addDrawCall(const std::string& name, int queue, int panelDepth = 0) {
         DrawCall& call = *calls.emplace_back(std::make_unique<DrawCall>(SceneObject::make(name)));
         call.material = pictures;
         call.queue = queue;
@@ -64,9 +64,9 @@ protected:
     std::vector<std::unique_ptr<DrawCall>> calls;
 };
 
-TEST_F(DrawListTest, ordersModelsAndWidgetsByOneNumber) {
-    addCall("widget 3001", 3001);
-    addCall("widget 3000", 3000);
+TEST_F(DrawListTest, modelsAndWidgetsAreDrawnInTheOrderOfTheirQueues) {
+    addDrawCall("widget 3001", 3001);
+    addDrawCall("widget 3000", 3000);
     addModel("effect 3001", 3001);
     addModel("model 500", 500);
     addModel("effect 8600", 8600);
@@ -77,10 +77,10 @@ TEST_F(DrawListTest, ordersModelsAndWidgetsByOneNumber) {
     EXPECT_EQ(drawn().front(), "widget 3001");
 }
 
-TEST_F(DrawListTest, drawsFartherThingsAndLowerPanelsFirstAtEqualQueues) {
-    addCall("upper panel", 3000, 7);
-    addCall("lower panel", 3000, 2);
-    addCall("panel behind", 3000, 9).place()->transform().position({0, 0, 1});
+TEST_F(DrawListTest, inOneQueueFartherModelsAndLowerPanelsAreDrawnFirst) {
+    addDrawCall("upper panel", 3000, 7);
+    addDrawCall("lower panel", 3000, 2);
+    addDrawCall("panel behind", 3000, 9).place()->transform().position({0, 0, 1});
     for (const auto& [name, distance] : {std::pair("near", 2.0f), std::pair("far", 50.0f)}) {
         MeshRenderer& model = addModel(name, 3000, distance);
         model.material(pictures.copy());
@@ -89,7 +89,7 @@ TEST_F(DrawListTest, drawsFartherThingsAndLowerPanelsFirstAtEqualQueues) {
     EXPECT_THAT(drawn(), ElementsAre("far", "near", "panel behind", "lower panel", "upper panel"));
 }
 
-TEST_F(DrawListTest, drawsSolidThingsByMaterialAndTheNearestFirst) {
+TEST_F(DrawListTest, opaqueModelsAreGroupedByMaterialAndDrawnNearestFirst) {
     Material& stone = Material::make("Model/Unlit");
     Material& wood = stone.copy();
     const std::tuple<const char*, Material*, float> things[]{
@@ -99,7 +99,7 @@ TEST_F(DrawListTest, drawsSolidThingsByMaterialAndTheNearestFirst) {
     EXPECT_THAT(drawn(), ElementsAre("wood", "near stone", "far stone"));
 }
 
-TEST_F(DrawListTest, leavesOutWhatTheCameraCannotSee) {
+TEST_F(DrawListTest, objectsThatTheCameraCannotSeeAreNotDrawn) {
     camera.layers = layer::mask(layer::standard);
     addModel("far to the side", 1).transform().position({30, 0, 0});
     addModel("behind", 1, -101);
@@ -109,9 +109,9 @@ TEST_F(DrawListTest, leavesOutWhatTheCameraCannotSee) {
     addModel("on another layer", 1).object().layer(layer::ui);
     addModel("without material", 1).material(nullptr);
     addModel("without mesh", 1).object().get<MeshHolder>()->sharedMesh(nullptr);
-    addCall("hidden panel", 1).place()->shown(false);
-    addCall("faded out", 1).alpha = 0;
-    addCall("without triangles", 1).mesh.change().clear();
+    addDrawCall("hidden panel", 1).place()->shown(false);
+    addDrawCall("faded out", 1).alpha = 0;
+    addDrawCall("without triangles", 1).mesh.change().clear();
     Mesh::Shape shape;
     shape.addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
     auto& figure = SceneObject::make("destroyed in this frame").add<SkinnedMeshRenderer>();
@@ -126,13 +126,13 @@ TEST_F(DrawListTest, leavesOutWhatTheCameraCannotSee) {
     EXPECT_THAT(drawn(), ElementsAre("on another layer"));
 }
 
-TEST_F(DrawListTest, drawsNothingInPlaceOfAPictureThatWasDestroyed) {
+TEST_F(DrawListTest, widgetsWithADestroyedTextureAreNotDrawn) {
     Texture& texture = Texture::make(4, 4);
-    addCall("own picture", 1).texture = texture;
+    addDrawCall("own picture", 1).texture = texture;
     Material& material = pictures.copy();
     material.mainTexture(texture);
-    addCall("picture of its material", 2).material = material;
-    addCall("plain colour", 3);
+    addDrawCall("picture of its material", 2).material = material;
+    addDrawCall("plain colour", 3);
     EXPECT_EQ(drawn().size(), 3);
 
     texture.destroy();
@@ -143,7 +143,7 @@ TEST_F(DrawListTest, drawsNothingInPlaceOfAPictureThatWasDestroyed) {
     EXPECT_THAT(drawn(), IsEmpty());
 }
 
-TEST_F(DrawListTest, drawsEachPartOfAMeshWithItsOwnMaterial) {
+TEST_F(DrawListTest, eachPartOfAMeshIsDrawnWithItsOwnMaterial) {
     MeshRenderer& model = addModel("model", 1);
     Mesh& mesh = model.object().get<MeshHolder>()->mesh();
     mesh.change().addRectangle({0, 0, 1, 1}, {0, 0, 1, 1});
@@ -155,7 +155,7 @@ TEST_F(DrawListTest, drawsEachPartOfAMeshWithItsOwnMaterial) {
     EXPECT_THAT(drawn(), ElementsAre("model", "model"));
 }
 
-TEST_F(DrawListTest, knowsWhereABentModelLies) {
+TEST_F(DrawListTest, boundsOfASkinnedModelFollowItsBones) {
     Mesh::Shape shape;
     shape.addRectangle({-0.1f, 0, 0.2f, 1}, {0, 0, 1, 1});
     shape.weights = {{{0}}, {{1}}, {{1}}, {{0}}};
@@ -167,13 +167,13 @@ TEST_F(DrawListTest, knowsWhereABentModelLies) {
     model.material(pictures);
     model.bones = {figure.transform(), hand.transform()};
     hand.transform().position({3, 1, 0});
-    const Bounds bent{{-0.1f, 0, 0}, {3.1f, 1, 0}};
-    EXPECT_EQ(model.bounds(), bent);
+    const Bounds posedBounds{{-0.1f, 0, 0}, {3.1f, 1, 0}};
+    EXPECT_EQ(model.bounds(), posedBounds);
 
     // A baked mesh, like an after-image, keeps its pose when the model moves.
     Mesh& image = model.bake();
     figure.transform().position({1, 0, 0});
-    EXPECT_EQ(image.bounds(), bent);
+    EXPECT_EQ(image.bounds(), posedBounds);
     const auto baked = [](Mesh& mesh) {
         return std::pair(mesh.bounds(), mesh.shape().inverseBindPoses.size());
     };
@@ -188,7 +188,7 @@ TEST_F(DrawListTest, knowsWhereABentModelLies) {
     EXPECT_THAT(drawn(), IsEmpty());
 }
 
-TEST_F(DrawListTest, drawsMeshesThatAreNoObjectsForOneFrame) {
+TEST_F(DrawListTest, drawMeshShowsAMeshForOneFrameOnly) {
     camera.layers = layer::mask(layer::standard);
     Mesh::Shape shape;
     shape.addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
@@ -212,7 +212,7 @@ protected:
     Camera& camera = SceneObject::make("eye").add<Camera>();
 };
 
-TEST_F(CameraTest, leadsFromTheScreenToTheWorldAndBack) {
+TEST_F(CameraTest, cameraConvertsBetweenScreenAndWorldPositions) {
     camera.fieldOfView = 90;
     camera.transform().position({10, 0, 0});
     // The camera looks to the right, so the world's z axis points to the left of the picture.
@@ -240,7 +240,7 @@ TEST_F(CameraTest, leadsFromTheScreenToTheWorldAndBack) {
     expectNear(Vector3(corner) / corner.w, {-1, 1, 0.8806f}, "as shaders see it");
 }
 
-TEST_F(CameraTest, leadsThroughAFlatViewOfAnySize) {
+TEST_F(CameraTest, orthographicCameraConvertsPositionsForScreensAndTextures) {
     camera.isOrthographic = true;
     camera.orthographicSize = 1;
     camera.nearPlane = -20;
@@ -251,7 +251,7 @@ TEST_F(CameraTest, leadsThroughAFlatViewOfAnySize) {
     expectNear(camera.worldToScreen({1001, 1, 7}), {100, 100, 7}, "texture");
 }
 
-TEST_F(CameraTest, seesWhatLiesBeforeAnyFarPlane) {
+TEST_F(CameraTest, cameraWithAnInvalidOrInfiniteFarPlaneStillSeesObjects) {
     const struct {
         float near, far;
         bool isOrthographic;
@@ -270,7 +270,7 @@ TEST_F(CameraTest, seesWhatLiesBeforeAnyFarPlane) {
     }
 }
 
-TEST_F(CameraTest, findsTheMainOneAnewEachTime) {
+TEST_F(CameraTest, mainCameraIsTheFirstEnabledOneWithTheMainCameraTag) {
     EXPECT_FALSE(Camera::main());
     Camera& other = SceneObject::make("other").add<Camera>();
     other.object().tag("MainCamera");

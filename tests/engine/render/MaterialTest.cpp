@@ -32,7 +32,7 @@ protected:
     }
 };
 
-TEST_F(MaterialTest, keepsOnlyWhatItsShaderKnows) {
+TEST_F(MaterialTest, materialHasOnlyThePropertiesOfItsShader) {
     Material& material = Material::make("Unlit - Transparent Colored");
     EXPECT_EQ(material.shader(), Shader::named("Unlit/Transparent Colored"));
     EXPECT_EQ(material.queue(), 3000);
@@ -60,7 +60,7 @@ TEST_F(MaterialTest, keepsOnlyWhatItsShaderKnows) {
     EXPECT_EQ(blank.mainTexture(), nullptr);
 }
 
-TEST_F(MaterialTest, isCopiedForTheRendererThatChangesIt) {
+TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
     SceneObject& first = makeObject(ReadyShape::quad, "first");
     SceneObject& second = first.copy();
     const auto of = [](SceneObject& object) { return object.get<MeshRenderer>(); };
@@ -94,7 +94,7 @@ TEST_F(MaterialTest, isCopiedForTheRendererThatChangesIt) {
     EXPECT_TRUE(shared);
 }
 
-TEST_F(MaterialTest, canBePutBackAfterAnotherTookItsPlace) {
+TEST_F(MaterialTest, replacedMaterialCanBeSetAgainOnItsRenderer) {
     MeshRenderer& hero = *makeObject(ReadyShape::quad, "hero").get<MeshRenderer>();
     MeshRenderer& shadow = *makeObject(ReadyShape::quad, "shadow").get<MeshRenderer>();
     const Handle<Material> own = hero.material();
@@ -116,7 +116,7 @@ TEST_F(MaterialTest, canBePutBackAfterAnotherTookItsPlace) {
     EXPECT_EQ(shadow.sharedMaterial(), last);
 }
 
-TEST_F(MaterialTest, comesBackToACopiedHeroAfterALongStealth) {
+TEST_F(MaterialTest, replacedMaterialOfACopiedModelStaysUsableForManyFrames) {
     MeshRenderer& original = *makeObject(ReadyShape::quad, "hero").get<MeshRenderer>();
     original.material()->colour({1, 0, 0, 1});
     MeshRenderer& hero = *original.object().copy().get<MeshRenderer>();
@@ -139,7 +139,7 @@ TEST_F(MaterialTest, comesBackToACopiedHeroAfterALongStealth) {
     EXPECT_EQ(hero.material()->colour(), (Colour{1, 0, 0, 1}));
 }
 
-TEST_F(MaterialTest, listsKeepTheirOrderAndTheirGaps) {
+TEST_F(MaterialTest, materialListsKeepTheirOrderAndEmptyEntries) {
     MeshRenderer& model = *makeObject(ReadyShape::quad, "model").get<MeshRenderer>();
     Material& one = Material::make("Model/Unlit");
     Material& two = Material::make("Model/Glow");
@@ -153,7 +153,7 @@ TEST_F(MaterialTest, listsKeepTheirOrderAndTheirGaps) {
     EXPECT_EQ(model.materials()[0], own[2]);
 }
 
-TEST_F(MaterialTest, comesOutOfBundlesWithItsShader) {
+TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
     addBasicAssetKinds();
     std::string problems;
     const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
@@ -223,7 +223,7 @@ std::string skinBundle(int queue, bool hasMaterial = true) {
     return makeZip(files);
 }
 
-TEST_F(MaterialTest, takesItsShaderFromItsOwnBundleFirst) {
+TEST_F(MaterialTest, materialPrefersTheShaderInItsOwnBundle) {
     addBasicAssetKinds();
     const Handle<Bundle> other = Bundle::open(skinBundle(2100)), own = Bundle::open(skinBundle(2200));
     EXPECT_EQ(other->find<Material>("skin")->queue(), 2100);
@@ -238,7 +238,7 @@ TEST_F(MaterialTest, takesItsShaderFromItsOwnBundleFirst) {
     own->unload();
 }
 
-TEST_F(MaterialTest, takesTheSameShaderFromAnotherBundleWhenOneIsClosed) {
+TEST_F(MaterialTest, materialFindsItsShaderInAnotherBundleAfterOneIsUnloaded) {
     addBasicAssetKinds();
     const Handle<Bundle> first = Bundle::open(skinBundle(2100, false));
     const Handle<Bundle> second = Bundle::open(skinBundle(2200, false));
@@ -253,7 +253,7 @@ TEST_F(MaterialTest, takesTheSameShaderFromAnotherBundleWhenOneIsClosed) {
     EXPECT_FALSE(skin.shader());
 }
 
-TEST_F(MaterialTest, waitsForItsShaderWithAllItsValues) {
+TEST_F(MaterialTest, materialKeepsItsValuesUntilItsShaderIsLoaded) {
     addBasicAssetKinds();
     const Handle<Material> skin = Bundle::open(skinBundle(0))->find<Material>("skin");
     EXPECT_FALSE(skin->shader());
@@ -284,13 +284,13 @@ std::string leatherBundle(int width, bool hasMaterial = false) {
 
 /// Waits up to 5 s until the material has its texture. Returns the texture's width, or 0 if it is still
 /// missing.
-int widthOfTexture(const Material& material) {
+int waitForTextureWidth(const Material& material) {
     const double end = Clock::getInstance().realSeconds() + 5;
     while (!material.mainTexture() && Clock::getInstance().realSeconds() < end) Frame::getInstance().run();
     return material.mainTexture() ? material.mainTexture()->width() : 0;
 }
 
-TEST_F(MaterialTest, looksForItsTexturesAgainWhenTheyWereDestroyed) {
+TEST_F(MaterialTest, materialLoadsItsTextureAgainAfterItWasDestroyed) {
     addBasicAssetKinds();
     const Handle<Bundle> other = Bundle::open(leatherBundle(2)), own = Bundle::open(leatherBundle(3, true));
     const Handle<Material> bag = own->find<Material>("bag");
@@ -299,18 +299,18 @@ TEST_F(MaterialTest, looksForItsTexturesAgainWhenTheyWereDestroyed) {
     const Handle<Material> skin = hero.material();
     for (int scene = 0; scene < 2; ++scene) {
         own->find<Texture>("leather")->destroy();
-        EXPECT_EQ(widthOfTexture(*bag), 3) << "from its own bundle";
-        EXPECT_EQ(widthOfTexture(*skin), 3);
+        EXPECT_EQ(waitForTextureWidth(*bag), 3) << "from its own bundle";
+        EXPECT_EQ(waitForTextureWidth(*skin), 3);
     }
 
     // A destroyed texture is loaded again even if it was set by code and not by the material's file.
     skin->mainTexture(other->find<Texture>("leather"));
     other->find<Texture>("leather")->destroy();
-    EXPECT_EQ(widthOfTexture(*skin), 2);
+    EXPECT_EQ(waitForTextureWidth(*skin), 2);
     for (const auto& bundle : {own, other}) bundle->unload();
 }
 
-TEST_F(MaterialTest, waitsForTheBundleOfItsTexture) {
+TEST_F(MaterialTest, materialGetsItsTextureFromABundleThatIsOpenedLater) {
     addBasicAssetKinds();
     const Handle<Bundle> own = Bundle::open(
         makeZip({{"bundle.json", R"({"assets": [{"name": "bag", "kind": "material", "file": "bag"}]})"},
@@ -319,13 +319,13 @@ TEST_F(MaterialTest, waitsForTheBundleOfItsTexture) {
     for (int width = 2; width < 5; ++width) {
         EXPECT_FALSE(bag->mainTexture());
         const Handle<Bundle> textures = Bundle::open(leatherBundle(width));
-        EXPECT_EQ(widthOfTexture(*bag), width);
+        EXPECT_EQ(waitForTextureWidth(*bag), width);
         textures->unload();
     }
     own->unload();
 }
 
-TEST_F(MaterialTest, meshesComeOutOfBundlesWithWeightsThatAddUp) {
+TEST_F(MaterialTest, boneWeightsOfAMeshFromABundleAddUpToOne) {
     addBasicAssetKinds();
     const Handle<Bundle> bundle = Bundle::open(
         makeZip({{"bundle.json", R"({"assets": [{"name": "arm.mesh.json", "kind": "mesh", "file": "arm"}]})"},
@@ -349,7 +349,7 @@ TEST_F(MaterialTest, meshesComeOutOfBundlesWithWeightsThatAddUp) {
     bundle->unload();
 }
 
-TEST_F(MaterialTest, aMistakeInAMeshCostsTheListInWhichItStands) {
+TEST_F(MaterialTest, meshWithInvalidListsIsLoadedWithoutThem) {
     addBasicAssetKinds();
     const Handle<Bundle> bundle = Bundle::open(makeZip(
         {{"bundle.json", R"({"assets": [{"name": "a.mesh.json", "kind": "mesh", "file": "a"}]})"},
@@ -362,9 +362,9 @@ TEST_F(MaterialTest, aMistakeInAMeshCostsTheListInWhichItStands) {
     bundle->unload();
 }
 
-TEST_F(MaterialTest, texturesAreReportedWithWhatTheyTake) {
+TEST_F(MaterialTest, textureReportContainsMipLevelsAndMemoryUse) {
     Texture::make(64, 16).name("board");
-    RenderTexture::make(10, 10).hasMipLevels = false;
+    RenderTexture::make(10, 10).hasMipmaps = false;
     const TextureReport report = textureReport();
     ASSERT_EQ(report.textures.size(), 2);
     EXPECT_EQ(report.textures[0].name, "board");
@@ -374,7 +374,7 @@ TEST_F(MaterialTest, texturesAreReportedWithWhatTheyTake) {
     EXPECT_EQ(report.streamedCount, 0);
 }
 
-TEST_F(MaterialTest, sampleMaterialsAreWhatTheClientAsksFor) {
+TEST_F(MaterialTest, sampleContentHasTheMaterialsAndShadersThatTheClientUses) {
     std::vector<ZipInput> files;
     std::string list;
     for (const std::string& file : files::filesIn("sample/shader/shaderpackage")) {

@@ -40,7 +40,7 @@ protected:
     ParticleSystem& sparks = object.add<ParticleSystem>();
 };
 
-TEST_F(ParticleSystemTest, emitsPausesAndEnds) {
+TEST_F(ParticleSystemTest, particleSystemCanPlayPauseAndStop) {
     pass(0.5f);
     EXPECT_EQ(sparks.count(), 5);
     pass(2);
@@ -64,31 +64,31 @@ TEST_F(ParticleSystemTest, emitsPausesAndEnds) {
     EXPECT_EQ(sparks.count(), 0);
 }
 
-TEST_F(ParticleSystemTest, doesNotBurstAgainAfterAPause) {
+TEST_F(ParticleSystemTest, particleBurstIsNotRepeatedAfterAPause) {
     sparks.isLooping = false;
     sparks.duration = 0.1f;
     sparks.burst = 20;
     sparks.rate = 0;
     object.shown(false);
     object.shown(true);
-    const auto pauseAndGoOn = [this] {
+    const auto pauseAndResume = [this] {
         sparks.pause();
         pass(3);
         sparks.play();
         pass(0.1f);
     };
     pass(0.5f);
-    pauseAndGoOn();
+    pauseAndResume();
     EXPECT_EQ(sparks.count(), 20) << "while they fly";
     pass(1);
     EXPECT_EQ(sparks.count(), 0);
-    pauseAndGoOn();
+    pauseAndResume();
     EXPECT_EQ(sparks.count(), 0) << "after its end";
     sparks.play();
     EXPECT_EQ(sparks.count(), 20);
 }
 
-TEST_F(ParticleSystemTest, beginsWhenItShowsThoughItWasPausedWhileHidden) {
+TEST_F(ParticleSystemTest, particleSystemPausedWhileHiddenStartsWhenItIsShown) {
     object.shown(false);
     sparks.pause();
     object.shown(true);
@@ -96,7 +96,7 @@ TEST_F(ParticleSystemTest, beginsWhenItShowsThoughItWasPausedWhileHidden) {
     EXPECT_EQ(sparks.count(), 5);
 }
 
-TEST_F(ParticleSystemTest, runsInTheTimeThatItIsTold) {
+TEST_F(ParticleSystemTest, particleSystemFollowsItsSpeedAndCanIgnoreTheTimeScale) {
     Clock::getInstance().timeScale(0);
     pass(0.5f);
     EXPECT_EQ(sparks.count(), 0);
@@ -106,7 +106,7 @@ TEST_F(ParticleSystemTest, runsInTheTimeThatItIsTold) {
     EXPECT_EQ(sparks.count(), 8);
 }
 
-TEST_F(ParticleSystemTest, doesWhatItIsToldWhenTheLastParticleIsGone) {
+TEST_F(ParticleSystemTest, particleSystemRunsItsStopActionAfterTheLastParticle) {
     int calls = 0;
     sparks.isLooping = false;
     sparks.duration = 0.5f;
@@ -134,7 +134,7 @@ TEST_F(ParticleSystemTest, doesWhatItIsToldWhenTheLastParticleIsGone) {
     EXPECT_FALSE(remembered);
 }
 
-TEST_F(ParticleSystemTest, scalesWithAllAboveOrByItself) {
+TEST_F(ParticleSystemTest, particlesScaleWithAllParentsOrOnlyWithTheirOwnObject) {
     SceneObject& parent = SceneObject::make("window");
     parent.transform().localScale({10, 10, 10});
     object.parent(parent, Keep::localPlacement);
@@ -151,16 +151,16 @@ TEST_F(ParticleSystemTest, scalesWithAllAboveOrByItself) {
     EXPECT_EQ(sparks.bounds().size(), Vector3(2));
 }
 
-TEST_F(ParticleSystemTest, facesEachCameraOfOneFrame) {
+TEST_F(ParticleSystemTest, particlesFaceEveryCameraThatDrawsThem) {
     sparks.sharedMaterials({Material::make("Model/Glow")});
     pass(0.2f);
-    const auto lookFrom = [](const Vector3& place) -> Camera& {
+    const auto addCameraAt = [](const Vector3& place) -> Camera& {
         Camera& camera = SceneObject::make("camera").add<Camera>();
         camera.transform().position(place);
         camera.transform().lookAt({0, 0, 0});
         return camera;
     };
-    const DrawList before(lookFrom({0, 0, -5})), beside(lookFrom({-5, 0, 0}));
+    const DrawList before(addCameraAt({0, 0, -5})), beside(addCameraAt({-5, 0, 0}));
     ASSERT_EQ(before.items().size(), 1u);
     const auto corners = before.items()[0]->mesh->shape().vertices;
     ASSERT_GE(corners.size(), 4u);
@@ -168,13 +168,13 @@ TEST_F(ParticleSystemTest, facesEachCameraOfOneFrame) {
     EXPECT_GT(std::abs(corners[0].position.x - corners[2].position.x), 0.01f);
 }
 
-TEST_F(ParticleSystemTest, liesFlatOrFollowsItsWay) {
+TEST_F(ParticleSystemTest, particlesCanLieFlatOrStretchAlongTheirPath) {
     sparks.sharedMaterials({Material::make("Model/Glow")});
     sparks.spread = 0;  // all particles fly forward
     sparks.startSpeed = {2, 2};
     sparks.startSize = {1, 1};
     pass(0.2f);
-    const auto sizeSeenFrom = [](const Vector3& place) {
+    const auto particleSizeSeenFrom = [](const Vector3& place) {
         Camera& camera = SceneObject::make("camera").add<Camera>();
         camera.transform().position(place);
         camera.transform().lookAt({0, 0, 0});
@@ -187,13 +187,13 @@ TEST_F(ParticleSystemTest, liesFlatOrFollowsItsWay) {
         EXPECT_NEAR(glm::length(size - expected), 0, 1e-4) << size.x << " " << size.y << " " << size.z;
     };
     sparks.trail = 0.5f;
-    expect(sizeSeenFrom({-5, 0, 0}), {0, 1, 2});
-    expect(sizeSeenFrom({0, 0, -5}), {1, 1, 0});  // the particle flies straight away from the camera
+    expect(particleSizeSeenFrom({-5, 0, 0}), {0, 1, 2});
+    expect(particleSizeSeenFrom({0, 0, -5}), {1, 1, 0});  // the particle flies straight away from the camera
     sparks.liesFlat = true;
-    expect(sizeSeenFrom({-5, 0, 0}), {1, 1, 0});
+    expect(particleSizeSeenFrom({-5, 0, 0}), {1, 1, 0});
 }
 
-TEST_F(ParticleSystemTest, leavesItsParticlesBehindWhenItMoves) {
+TEST_F(ParticleSystemTest, particlesCanStayBehindWhenTheirObjectMoves) {
     sparks.startSpeed = {0, 0};
     sparks.staysBehind = true;
     pass(0.2f);

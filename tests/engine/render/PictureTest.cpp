@@ -50,14 +50,14 @@ protected:
         root.layer(layer::ui);
         root.transform().position({1000, 0, 0});
         root.transform().localScale(Vector3(2.0f / 40));
-        eye.layers = layer::mask(layer::standard);
-        eye.background = black;
-        flatEye.isOrthographic = flatEye.isOverlay = true;
-        flatEye.orthographicSize = 1;
-        flatEye.nearPlane = -30;
-        flatEye.clear = Camera::Clear::depth;
-        flatEye.layers = layer::mask(layer::ui);
-        eye.stack = {flatEye};
+        camera.layers = layer::mask(layer::standard);
+        camera.background = black;
+        uiCamera.isOrthographic = uiCamera.isOverlay = true;
+        uiCamera.orthographicSize = 1;
+        uiCamera.nearPlane = -30;
+        uiCamera.clear = Camera::Clear::depth;
+        uiCamera.layers = layer::mask(layer::ui);
+        camera.stack = {uiCamera};
     }
     ~PictureTest() override {
         calls.clear();
@@ -90,20 +90,20 @@ protected:
 
     Window window{{.title = "", .width = 60, .height = 40, .isHeadless = true}};
     std::optional<Graphics> graphics{std::in_place, window};
-    Camera& eye = SceneObject::make("eye").add<Camera>();
+    Camera& camera = SceneObject::make("eye").add<Camera>();
     SceneObject& root = SceneObject::make("root");
-    Camera& flatEye = SceneObject::make("flat eye", root).add<Camera>();
+    Camera& uiCamera = SceneObject::make("flat eye", root).add<Camera>();
     Material& pictures = Material::make("Unlit/Transparent Colored");
     std::vector<std::unique_ptr<DrawCall>> calls;
     Image picture;
 };
 
-TEST_F(PictureTest, theMachineKnowsWhatDrawsIt) {
+TEST_F(PictureTest, deviceFactsContainNameAndVersionOfTheGraphicsDriver) {
     EXPECT_THAT(deviceFacts().graphicsName, AllOf(Ne(""), Ne("none")));
     EXPECT_NE(deviceFacts().graphicsVersion, "");
 }
 
-TEST_F(PictureTest, showsATexturePixelForPixel) {
+TEST_F(PictureTest, textureIsDrawnPixelForPixel) {
     Image image(8, 8);
     for (int i = 0; i < 64; ++i)
         image.pixel(i % 8, i / 8, {static_cast<float>(i % 2), static_cast<float>(i / 2 % 2), i / 63.0f, 1});
@@ -129,7 +129,7 @@ TEST_F(PictureTest, showsATexturePixelForPixel) {
     EXPECT_THAT(at(0, 0), looksLike(black));
 }
 
-TEST_F(PictureTest, blendsColoursAsGiven) {
+TEST_F(PictureTest, transparentWidgetsBlendWithTheColoursBehindThem) {
     add({-10, -10, 20, 20}, {1, 0.5f, 0, 1});
     add({-10, -10, 20, 10}, {0, 0.5f, 1, 0.5f}, 3001);
     add({-10, -10, 10, 20}, white, 3002).alpha = 0.25f;
@@ -139,7 +139,7 @@ TEST_F(PictureTest, blendsColoursAsGiven) {
     EXPECT_THAT(at(-5, 5), looksLike(Colour{1, 0.625f, 0.25f, 1}));
 }
 
-TEST_F(PictureTest, clipsWithSoftEdgesInTheSpaceOfEachPanel) {
+TEST_F(PictureTest, panelsClipTheirWidgetsWithSoftEdges) {
     SceneObject& outer = SceneObject::make("outer panel", root);
     outer.transform().localPosition({5, 0, 0});
     DrawCall& call = add({-30, -20, 60, 40}, white);
@@ -159,24 +159,24 @@ TEST_F(PictureTest, clipsWithSoftEdgesInTheSpaceOfEachPanel) {
     EXPECT_THAT(at(11, 0), looksLike(white)) << "a panel that is gone clips nothing";
 }
 
-TEST_F(PictureTest, showsWhatACameraSeesOnAWidget) {
+TEST_F(PictureTest, widgetCanShowThePictureOfACamera) {
     MeshRenderer& model = addModel({0, 1, 0, 1}, 20);
     model.object().layer(layer::uiModel);
-    MeshRenderer& glass = addModel({0, 0, 1, 1}, 19);
-    glass.object().layer(layer::uiModel);
-    glass.object().transform().position({5, 0, 19});
-    glass.material(Material::make("Model/Transparent"));
-    glass.material()->colour({0, 0, 1, 0.5f});
+    MeshRenderer& transparentModel = addModel({0, 0, 1, 1}, 19);
+    transparentModel.object().layer(layer::uiModel);
+    transparentModel.object().transform().position({5, 0, 19});
+    transparentModel.material(Material::make("Model/Transparent"));
+    transparentModel.material()->colour({0, 0, 1, 0.5f});
 
-    Camera& modelEye = SceneObject::make("model eye").add<Camera>();
-    modelEye.layers = layer::mask(layer::uiModel);
-    modelEye.clear = Camera::Clear::colour;
-    modelEye.background = {0, 0, 0, 0};
-    modelEye.isOrthographic = true;
-    modelEye.orthographicSize = 10;
-    modelEye.depth = 5;  // has no effect here: cameras with a texture draw first
+    Camera& modelCamera = SceneObject::make("model eye").add<Camera>();
+    modelCamera.layers = layer::mask(layer::uiModel);
+    modelCamera.clear = Camera::Clear::colour;
+    modelCamera.background = {0, 0, 0, 0};
+    modelCamera.isOrthographic = true;
+    modelCamera.orthographicSize = 10;
+    modelCamera.depth = 5;  // has no effect here: cameras with a texture draw first
     RenderTexture& seen = RenderTexture::make(20, 20);
-    modelEye.target = seen;
+    modelCamera.target = seen;
 
     add({-30, -20, 60, 40}, red);
     add({-10, -10, 20, 20}, white, 3001).texture = seen;
@@ -195,7 +195,7 @@ TEST_F(PictureTest, showsWhatACameraSeesOnAWidget) {
     EXPECT_THAT(at(-3, 0), looksLike(red)) << "and its camera doesn't draw on the screen";
 }
 
-TEST_F(PictureTest, drawsBaseCamerasByDepthEachWithItsStack) {
+TEST_F(PictureTest, baseCamerasAreDrawnByDepthEachFollowedByItsOverlays) {
     addModel(green, 10);
     MeshRenderer& other = addModel(blue, 5);
     other.object().layer(layer::actor);
@@ -211,19 +211,19 @@ TEST_F(PictureTest, drawsBaseCamerasByDepthEachWithItsStack) {
     EXPECT_THAT(at(0, 8), looksLike(green));
 
     second.depth = -1;
-    eye.clear = Camera::Clear::depth;
+    camera.clear = Camera::Clear::depth;
     draw();
     EXPECT_THAT(at(0, 0), looksLike(red)) << "the stack of the higher camera comes last";
-    eye.removeOverlaysExcept(nullptr);
+    camera.removeOverlaysExcept(nullptr);
     draw();
     EXPECT_THAT(at(20, 0), looksLike(black)) << "an overlay outside of every stack draws nothing";
-    eye.enabled(false);
+    camera.enabled(false);
     second.enabled(false);
     draw();
     EXPECT_THAT(at(0, 0), looksLike(black));
 }
 
-TEST_F(PictureTest, coversModelsInAFlatViewAndWhereItIsWanted) {
+TEST_F(PictureTest, widgetsCoverNearerModelsInOrthographicViewsOrOnRequest) {
     MeshRenderer& model = addModel(green, 5);
     DrawCall& call = add({-20, -20, 40, 40}, red, 3000);
     const auto place = [&](SceneObject& object, float distance, float size) {
@@ -239,9 +239,9 @@ TEST_F(PictureTest, coversModelsInAFlatViewAndWhereItIsWanted) {
     EXPECT_THAT(at(0, 0), looksLike(green));
 
     model.material()->queue(2000);
-    eye.layers = layer::mask(layer::ui);
-    eye.stack.clear();
-    eye.transform().position({1000, 0, -15});
+    camera.layers = layer::mask(layer::ui);
+    camera.stack.clear();
+    camera.transform().position({1000, 0, -15});
     draw();
     EXPECT_THAT(at(0, 0), looksLike(green));
     call.coversModels = true;
@@ -249,7 +249,7 @@ TEST_F(PictureTest, coversModelsInAFlatViewAndWhereItIsWanted) {
     EXPECT_THAT(at(0, 0), looksLike(red));
 }
 
-TEST_F(PictureTest, masksWhatComesLaterAndLiesBehind) {
+TEST_F(PictureTest, maskHidesModelsThatAreBehindItAndDrawnAfterIt) {
     MeshRenderer& mask = addModel(white, 5);
     mask.material(Material::make("UI/Mask"));
     mask.transform().localScale({2, 20, 0});
@@ -264,7 +264,7 @@ TEST_F(PictureTest, masksWhatComesLaterAndLiesBehind) {
     EXPECT_THAT(at(0, 0), looksLike(white));
 }
 
-TEST_F(PictureTest, clipsModelsAndFreeMeshesInTheWorld) {
+TEST_F(PictureTest, modelsAndChartsAreClippedToARectangle) {
     MeshRenderer& model = addModel(white, 10);
     model.material()->set("_isUiClip", 1.0f);
     model.material()->set("_MaxX", 0.0f);
@@ -296,7 +296,7 @@ TEST_F(PictureTest, clipsModelsAndFreeMeshesInTheWorld) {
     EXPECT_THAT(at(11, 0), looksLike(white));
 }
 
-TEST_F(PictureTest, copiesAPictureThroughAMaterial) {
+TEST_F(PictureTest, materialCanChangeTheColoursOfACopiedTexture) {
     Image image(2, 1);
     image.pixel(0, 0, {1, 0, 0, 1});
     image.pixel(1, 0, {0, 1, 0, 0.5f});
@@ -322,7 +322,7 @@ TEST_F(PictureTest, copiesAPictureThroughAMaterial) {
     EXPECT_NE(given, &RenderTexture::take(2, 1));
 }
 
-TEST_F(PictureTest, canDrawWithEveryBuiltInShaderWhateverIsSet) {
+TEST_F(PictureTest, everyBuiltInShaderCompilesWithAllPropertiesSet) {
     for (const Shader::Source& source : builtInShaders()) {
         Json variant, properties;
         for (const auto& property : source.properties) properties.add(property.name.text());
@@ -333,7 +333,7 @@ TEST_F(PictureTest, canDrawWithEveryBuiltInShaderWhateverIsSet) {
     }
 }
 
-TEST_F(PictureTest, goesOnAfterABrokenShaderOrAnEmptyPicture) {
+TEST_F(PictureTest, drawingContinuesDespiteABrokenShaderOrTexture) {
     std::string problems;
     const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
     add({-30, -20, 60, 40}, red, 1).material = Material::make(
@@ -349,7 +349,7 @@ TEST_F(PictureTest, goesOnAfterABrokenShaderOrAnEmptyPicture) {
     EXPECT_EQ(problems.find("shader 'broken'"), problems.rfind("shader 'broken'")) << "told once";
 }
 
-TEST_F(PictureTest, followsTheSizeOfTheWindowAndItsQuality) {
+TEST_F(PictureTest, multisampledPictureFollowsTheWindowSize) {
     add({-30, -20, 60, 40}, green);
     Quality::getInstance().samplesPerPixel = 2;
     Screen::getInstance().resize(90, 80);
@@ -360,17 +360,17 @@ TEST_F(PictureTest, followsTheSizeOfTheWindowAndItsQuality) {
     Quality::getInstance().samplesPerPixel = 1;
 }
 
-TEST_F(PictureTest, showsModelsWithoutRegardToTheirOpacity) {
+TEST_F(PictureTest, opaqueModelsIgnoreTheOpacityOfTheirTexture) {
     Image image(2, 1);
     image.pixel(0, 0, {1, 0.5f, 0, 0});
     image.pixel(1, 0, {1, 0.5f, 0, 0.02f});
-    Texture& leather = Texture::make(image);
-    leather.hasMipLevels = false;
+    Texture& transparentTexture = Texture::make(image);
+    transparentTexture.hasMipmaps = false;
     MeshRenderer& model = addModel(white, 10);
-    model.material()->mainTexture(leather);
+    model.material()->mainTexture(transparentTexture);
     model.material()->repeats = false;
     // Unlike models, widgets use the opacity of their texture.
-    add({-30, -20, 60, 40}, white).texture = leather;
+    add({-30, -20, 60, 40}, white).texture = transparentTexture;
     draw();
     EXPECT_THAT(at(-12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
     EXPECT_THAT(at(12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
@@ -379,7 +379,7 @@ TEST_F(PictureTest, showsModelsWithoutRegardToTheirOpacity) {
     // A change of the texture shows on the model and on the widget.
     Image dot(1, 1);
     dot.pixel(0, 0, green);
-    leather.replace(0, 0, dot);
+    transparentTexture.replace(0, 0, dot);
     draw();
     EXPECT_THAT(at(-12, 0), looksLike(green));
     EXPECT_THAT(at(-20, 0), looksLike(green));
@@ -398,7 +398,7 @@ TEST_F(PictureTest, showsModelsWithoutRegardToTheirOpacity) {
     EXPECT_THAT(at(-12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
 }
 
-TEST_F(PictureTest, drawsSmallPicturesFromSmallerOnes) {
+TEST_F(PictureTest, texturesThatAreDrawnSmallUseTheirMipLevels) {
     Image image(64, 64);
     for (int i = 0; i < 64 * 64; ++i) image.pixel(i % 64, i / 64, (i / 64 + i) % 4 < 2 ? red : green);
     add({-4, -4, 8, 8}, white).texture = Texture::make(image);
@@ -406,7 +406,7 @@ TEST_F(PictureTest, drawsSmallPicturesFromSmallerOnes) {
     for (int x = -4; x < 4; ++x) EXPECT_THAT(at(x, 0), looksLike(Colour{0.5f, 0.5f, 0, 1})) << x;
 }
 
-TEST_F(PictureTest, endsATextureAtItsEdgesWhenItsMaterialSaysSo) {
+TEST_F(PictureTest, materialDecidesWhetherItsTextureRepeats) {
     Image ray(1, 8);
     ray.pixel(0, 7, white);
     MeshRenderer& effect = addModel(white, 10);
@@ -419,13 +419,13 @@ TEST_F(PictureTest, endsATextureAtItsEdgesWhenItsMaterialSaysSo) {
     EXPECT_THAT(at(0, -17), looksLike(black));
 }
 
-TEST_F(PictureTest, keepsTheProportionsOfWhatAnOverlayDrawsOn) {
+TEST_F(PictureTest, overlayCameraKeepsProportionsOnTargetsOfAnyShape) {
     // The same overlay camera draws on the screen and on a square texture.
     Camera& square = SceneObject::make("square").add<Camera>();
     square.layers = 0;
     RenderTexture& seen = RenderTexture::make(40, 40);
     square.target = seen;
-    square.stack = {flatEye};
+    square.stack = {uiCamera};
     add({-10, -10, 20, 20}, green);
     draw();
     const Image squarePicture = seen.read();
@@ -435,7 +435,7 @@ TEST_F(PictureTest, keepsTheProportionsOfWhatAnOverlayDrawsOn) {
     EXPECT_FALSE(isGreen(squarePicture.pixel(8, 20)) || isGreen(squarePicture.pixel(31, 20)));
 }
 
-TEST_F(PictureTest, bringsLargeTexturesOfModelsOneByOne) {
+TEST_F(PictureTest, onlyOneLargeTextureIsUploadedPerFrame) {
     Quality::getInstance().uploadMilliseconds = 0;
     Image image(512, 256);
     for (int i = 0; i < 512 * 256; ++i) image.pixel(i % 512, i / 512, green);
@@ -461,23 +461,23 @@ TEST_F(PictureTest, bringsLargeTexturesOfModelsOneByOne) {
     Quality::getInstance().uploadMilliseconds = 4;
 }
 
-TEST_F(PictureTest, keepsAModelInSightWhenItGetsAnotherMaterial) {
-    Image frost(300, 300);
-    for (int i = 0; i < 300 * 300; ++i) frost.pixel(i % 300, i / 300, blue);
+TEST_F(PictureTest, visibleModelStaysVisibleWhenItGetsANewMaterial) {
+    Image frostImage(300, 300);
+    for (int i = 0; i < 300 * 300; ++i) frostImage.pixel(i % 300, i / 300, blue);
     MeshRenderer& hero = addModel(green, 10);
-    MeshRenderer& comingOne = addModel(green, 9);
-    comingOne.transform().position({12, 0, 9});
-    comingOne.object().shown(false);
+    MeshRenderer& newModel = addModel(green, 9);
+    newModel.transform().position({12, 0, 9});
+    newModel.object().shown(false);
     draw();
     Material& frozen = Material::make("Model/Unlit");
-    frozen.mainTexture(Texture::fromBytes(frost.encodePng()));
-    comingOne.object().shown(true);
-    for (MeshRenderer* model : {&comingOne, &hero}) model->sharedMaterials({frozen});
+    frozen.mainTexture(Texture::fromBytes(frostImage.encodePng()));
+    newModel.object().shown(true);
+    for (MeshRenderer* model : {&newModel, &hero}) model->sharedMaterials({frozen});
     draw();
     EXPECT_THAT(at(-5, 0), looksLike(blue));
 }
 
-TEST_F(PictureTest, preparesTheTexturesOfFilesElsewhere) {
+TEST_F(PictureTest, texturesFromFilesArePreparedInTheBackground) {
     // Stripes that are too fine to be seen, with an upper half that is half as opaque.
     Image image(512, 510);
     for (int i = 0; i < 512 * 510; ++i)
@@ -485,13 +485,13 @@ TEST_F(PictureTest, preparesTheTexturesOfFilesElsewhere) {
     Texture& stripes = Texture::fromBytes(image.encodePng());
     MeshRenderer& solid = addModel(white, 20);
     solid.transform().position({-8, 0, 20});
-    MeshRenderer& glass = addModel(white, 20);
-    glass.transform().position({8, 0, 20});
-    glass.material(Material::make("Model/Transparent"));
-    for (MeshRenderer* model : {&solid, &glass}) model->material()->mainTexture(stripes);
+    MeshRenderer& transparentModel = addModel(white, 20);
+    transparentModel.transform().position({8, 0, 20});
+    transparentModel.material(Material::make("Model/Transparent"));
+    for (MeshRenderer* model : {&solid, &transparentModel}) model->material()->mainTexture(stripes);
     draw();
     EXPECT_THAT(at(-10, 2), looksLike(black));
-    while (!solid.material()->prepare() || !glass.material()->prepare()) draw();
+    while (!solid.material()->prepare() || !transparentModel.material()->prepare()) draw();
     draw();
     const Colour colour{0.5f, 0.5f, 0, 1}, half{0.25f, 0.25f, 0, 1};
     EXPECT_THAT(at(-14, 4), looksLike(colour));
@@ -501,7 +501,7 @@ TEST_F(PictureTest, preparesTheTexturesOfFilesElsewhere) {
     EXPECT_THAT(stripes.image().pixel(1, 0), looksLike(Colour{1, 0.5f, 0, 1})) << "code may still read it";
 }
 
-TEST_F(PictureTest, takesANewDeviceWhenTheOldOneIsLost) {
+TEST_F(PictureTest, drawingContinuesAfterTheGraphicsContextWasLost) {
     Image image(300, 300);
     for (int i = 0; i < 300 * 300; ++i) image.pixel(i % 300, i / 300, green);
     add({-5, -5, 10, 10}, white).texture = Texture::fromBytes(image.encodePng());
@@ -515,7 +515,7 @@ TEST_F(PictureTest, takesANewDeviceWhenTheOldOneIsLost) {
     EXPECT_THAT(at(0, 0), looksLike(green));
 }
 
-TEST_F(PictureTest, drawsTheSameThingsOnANewDevice) {
+TEST_F(PictureTest, existingTexturesAreDrawnAfterGraphicsIsRecreated) {
     Image image(1, 1);
     image.pixel(0, 0, green);
     add({-5, -5, 10, 10}, white).texture = Texture::make(image);
@@ -528,7 +528,7 @@ TEST_F(PictureTest, drawsTheSameThingsOnANewDevice) {
     EXPECT_THAT(at(0, 0), looksLike(green));
 }
 
-TEST(GraphicsTest, tellsOnceThatThereIsNoPictureAndGoesOn) {
+TEST(GraphicsTest, missingGraphicsDriverIsLoggedOnceAndFramesStillRun) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     std::string lines;
     const int listener = log::listen([&](const LogLine& line) { lines += line.text + '\n'; });

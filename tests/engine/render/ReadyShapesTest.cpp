@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-TEST(ReadyShapes, areClosedAndSeenFromOutside) {
+TEST(ReadyShapes, cubeAndCylinderAreClosedAndTheirTrianglesFaceOutward) {
     for (const auto& [shape, size, volume] :
          {std::tuple(ReadyShape::cube, Vector3(1, 1, 1), 1.0f),
           {ReadyShape::cylinder, Vector3(1, 2, 1), std::numbers::pi_v<float> / 2}}) {

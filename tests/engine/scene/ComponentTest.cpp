@@ -11,12 +11,12 @@ using testing::HasSubstr;
 
 using ComponentTest = SceneTest;
 
-TEST_F(ComponentTest, getsItsStepsInOrder) {
+TEST_F(ComponentTest, componentCallbacksAreCalledInOrder) {
     SceneObject& object = SceneObject::make("object");
     Recorder& recorder = object.add<Recorder>();
-    EXPECT_THAT(Recorder::takeSteps(), ElementsAre("created", "enabled"));
+    EXPECT_THAT(Recorder::popSteps(), ElementsAre("created", "enabled"));
     runFrame();
-    EXPECT_THAT(Recorder::takeSteps(),
+    EXPECT_THAT(Recorder::popSteps(),
                 ElementsAre("started", "fixed step", "update", "late update", "developer window"));
 
     // When an object is hidden and shown within a frame, its components get "disabled" and "enabled", but not
@@ -26,7 +26,7 @@ TEST_F(ComponentTest, getsItsStepsInOrder) {
     recorder.enabled(false);
     EXPECT_FALSE(recorder.isLive());
     runFrame();
-    EXPECT_THAT(Recorder::takeSteps(), ElementsAre("disabled", "enabled", "disabled"));
+    EXPECT_THAT(Recorder::popSteps(), ElementsAre("disabled", "enabled", "disabled"));
 
     // A disabled component gets "paused" and "resumed", too.
     Application& application = Application::getInstance();
@@ -38,51 +38,51 @@ TEST_F(ComponentTest, getsItsStepsInOrder) {
     recorder.destroy();
     application.quit();
     runFrame();
-    EXPECT_THAT(Recorder::takeSteps(), ElementsAre("paused", "resumed", "enabled", "disabled", "destroyed"));
+    EXPECT_THAT(Recorder::popSteps(), ElementsAre("paused", "resumed", "enabled", "disabled", "destroyed"));
 }
 
-TEST_F(ComponentTest, getsNothingAfterItSwitchedItselfOffWhenItWasCreated) {
-    struct Sleeper : Recorder {
+TEST_F(ComponentTest, componentThatDisablesItselfWhenCreatedGetsNoCallbacks) {
+    struct DisabledWhenCreated : Recorder {
         void onCreated() override { enabled(false); }
     };
-    Sleeper& sleeper = SceneObject::make("object").add<Sleeper>();
+    DisabledWhenCreated& component = SceneObject::make("object").add<DisabledWhenCreated>();
     runFrame();
-    EXPECT_THAT(Recorder::takeSteps(), ElementsAre());
-    sleeper.enabled(true);
+    EXPECT_THAT(Recorder::popSteps(), ElementsAre());
+    component.enabled(true);
     runFrame();
-    EXPECT_THAT(Recorder::takeSteps(),
+    EXPECT_THAT(Recorder::popSteps(),
                 ElementsAre("enabled", "started", "fixed step", "update", "late update", "developer window"));
 }
 
-TEST_F(ComponentTest, isToldToQuitOnceAtTheEndOfTheFrame) {
+TEST_F(ComponentTest, componentsAreNotifiedOnceWhenTheApplicationQuits) {
     SceneObject::make("object").add<Recorder>().enabled(false);
     Application::getInstance().quit();
     runFrame();
     runFrame();
-    EXPECT_THAT(Recorder::takeSteps(), ElementsAre("created", "enabled", "disabled", "quit"));
+    EXPECT_THAT(Recorder::popSteps(), ElementsAre("created", "enabled", "disabled", "quit"));
 }
 
-TEST_F(ComponentTest, isToldToQuitAlsoWhenALastStepAsksForIt) {
+TEST_F(ComponentTest, quittingInOnDestroyedStillNotifiesOtherComponents) {
     SceneObject::make("object").add<Recorder>();
     SceneObject& door = SceneObject::make("door");
     door.add<Recorder>();
     runFrame();
-    Recorder::takeSteps();
+    Recorder::popSteps();
     Recorder::reaction = [](Recorder&, const std::string& step) {
         if (step == "destroyed") Application::getInstance().quit();
     };
     door.destroy();
     runFrame();
     Recorder::reaction = nullptr;
-    EXPECT_EQ(Recorder::takeSteps().back(), "quit");
+    EXPECT_EQ(Recorder::popSteps().back(), "quit");
 }
 
 class NoAssets : public ContentReferences {
-    Tracked* find(std::string_view, Fits) const override { return nullptr; }
+    Tracked* find(std::string_view, Filter) const override { return nullptr; }
 };
 
 /// Each callback of a component destroys each thing that might be in use at that moment.
-TEST_F(ComponentTest, mayDestroyAnythingInAnyOfItsSteps) {
+TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
     const struct {
         std::string name;
         std::function<void(Recorder& self, SceneObject& neighbour)> destroy;
@@ -97,8 +97,8 @@ TEST_F(ComponentTest, mayDestroyAnythingInAnyOfItsSteps) {
          [](Recorder& self, SceneObject&) { Scenes::getInstance().unload(*self.object().scene()); }},
         {"all scenes",
          [](Recorder&, SceneObject&) {
-             Scenes::getInstance().loadAlone("empty", Json::read(R"({"objects": [{"name": "next"}]})"),
-                                             NoAssets());
+             Scenes::getInstance().loadAsOnlyScene("empty", Json::read(R"({"objects": [{"name": "next"}]})"),
+                                                   NoAssets());
          }},
         {"its object, to build it anew",
          [](Recorder& self, SceneObject&) {
@@ -150,14 +150,14 @@ TEST_F(ComponentTest, mayDestroyAnythingInAnyOfItsSteps) {
             Recorder::reaction = nullptr;
             for (Scene& scene : scenes.loaded()) scenes.unload(scene);
             runFrame();
-            EXPECT_TRUE(scenes.collect<Recorder>(Take::hiddenToo).empty());
+            EXPECT_TRUE(scenes.collect<Recorder>(Take::withHidden).empty());
             EXPECT_FALSE(scenes.find("next"));
         }
     }
     EXPECT_THAT(logged, ElementsAre());
 }
 
-TEST_F(ComponentTest, thatFailsInEveryFrameStopsNobodyElse) {
+TEST_F(ComponentTest, exceptionsInOneComponentDoNotStopTheOthers) {
     struct Failing : Component {
         void onStarted() override { throw Error("no start"); }
         void onUpdate() override { throw Error("frame {}", ++frames); }
@@ -168,16 +168,16 @@ TEST_F(ComponentTest, thatFailsInEveryFrameStopsNobodyElse) {
     object.add<Recorder>();
     runFrame();
     runFrame();
-    EXPECT_THAT(Recorder::takeSteps(), testing::Contains("update").Times(2));
+    EXPECT_THAT(Recorder::popSteps(), testing::Contains("update").Times(2));
     EXPECT_THAT(logged, ElementsAre(HasSubstr("no start"), HasSubstr("frame 1"), HasSubstr("frame 2")));
     EXPECT_THAT(logged[1], AllOf(HasSubstr("Failing"), HasSubstr("lamp")));
 }
 
 /// In each update, this component hides the object of one of its kind, shows that of another and adds a new
 /// one, until there are 50.
-class Juggler : public Component {
+class Spawner : public Component {
 public:
-    static inline std::vector<Handle<Juggler>> all;
+    static inline std::vector<Handle<Spawner>> all;
     static inline int calls = 0;
 
 protected:
@@ -186,24 +186,24 @@ protected:
         ++calls;
         all[calls % all.size()]->object().shown(false);
         all[(calls + 2) % all.size()]->object().shown(true);
-        if (all.size() < 50) SceneObject::make("juggler").add<Juggler>();
+        if (all.size() < 50) SceneObject::make("juggler").add<Spawner>();
     }
 };
 
-TEST_F(ComponentTest, canComeAndGoWhileTheOthersAreCalled) {
-    for (int i = 0; i < 5; ++i) SceneObject::make("juggler").add<Juggler>();
+TEST_F(ComponentTest, componentsCanBeAddedAndHiddenDuringAnUpdate) {
+    for (int i = 0; i < 5; ++i) SceneObject::make("juggler").add<Spawner>();
     for (int i = 0; i < 30; ++i) runFrame();
-    EXPECT_EQ(Juggler::all.size(), 50u);
+    EXPECT_EQ(Spawner::all.size(), 50u);
 
-    for (const auto& juggler : Juggler::all) juggler->object().shown(true);
-    Juggler::calls = 0;
+    for (const auto& spawner : Spawner::all) spawner->object().shown(true);
+    Spawner::calls = 0;
     runFrame();
-    const int before = Juggler::calls;
+    const int before = Spawner::calls;
     EXPECT_GT(before, 0);
     EXPECT_LE(before, 50) << "nobody is called twice in a frame";
 }
 
-TEST_F(ComponentTest, callsItsFunctionsLaterInGameTime) {
+TEST_F(ComponentTest, delayedCallsOfAComponentFollowTheGameTime) {
     struct Waiting : Component {
         void once() { calls.push_back("once"); }
         void again() { calls.push_back("again"); }

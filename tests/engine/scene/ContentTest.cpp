@@ -84,7 +84,7 @@ protected:
             .method<&Lamp::hear>("hear");
     }
 
-    Tracked* find(std::string_view reference, Fits fits) const override {
+    Tracked* find(std::string_view reference, Filter fits) const override {
         return reference == "click" && fits(click) ? &click : nullptr;
     }
 
@@ -139,7 +139,7 @@ void expectStreet(SceneObject& object, const Sound& click) {
     EXPECT_FALSE(lamp.rings[1].centre);
 }
 
-TEST_F(ContentTest, makesTemplatesWhoseCopiesReferToThemselves) {
+TEST_F(ContentTest, referencesInACopiedTemplatePointIntoTheCopy) {
     SceneObject& original = loadTemplate(street);
     expectStreet(original, click);
     EXPECT_FALSE(original.isLive());
@@ -164,7 +164,7 @@ TEST_F(ContentTest, makesTemplatesWhoseCopiesReferToThemselves) {
     EXPECT_THAT(logged, ElementsAre(HasSubstr("template")));
 }
 
-TEST_F(ContentTest, leavesOutWhatIsWrongAndTellsIt) {
+TEST_F(ContentTest, invalidPartsOfATemplateAreSkippedAndLogged) {
     SceneObject& object = loadTemplate(R"({
         "name": "lamp", "layer": "Nowhere", "shwon": false, "position": [1, 2],
         "components": [{"class": "Nonsense"}, {"class": "Ring"}, 5,
@@ -176,16 +176,17 @@ TEST_F(ContentTest, leavesOutWhatIsWrongAndTellsIt) {
     EXPECT_EQ(object.get<Lamp>()->text, "good");
     EXPECT_EQ(object.get<Lamp>()->brightness, 1);
     EXPECT_EQ(object.get<Lamp>()->count, 3);
-    const char* complaints[] = {"Nowhere",    "shwon", "position",   "Nonsense",   "Ring",
-                                "components", "child", "brightness", "5000000000", "brigthness",
-                                "missing",    "wide",  "7",          "digit"};
-    for (const char* complaint : complaints) EXPECT_THAT(logged, testing::Contains(HasSubstr(complaint)));
+    const char* expectedWarnings[] = {"Nowhere",    "shwon", "position",   "Nonsense",   "Ring",
+                                      "components", "child", "brightness", "5000000000", "brigthness",
+                                      "missing",    "wide",  "7",          "digit"};
+    for (const char* expectedWarning : expectedWarnings)
+        EXPECT_THAT(logged, testing::Contains(HasSubstr(expectedWarning)));
     EXPECT_THROW(loadTemplate("[]"), ArgumentError);
     EXPECT_THROW(scenes.load("broken", Json::read("{}"), *this), ArgumentError);
     EXPECT_EQ(scenes.loaded().size(), 1u);
 }
 
-TEST_F(ContentTest, scenesComeAndGoBesideTheFirstOne) {
+TEST_F(ContentTest, scenesCanBeLoadedAndUnloadedBesideTheFirstOne) {
     SceneObject& mine = SceneObject::make("mine");
     Scene& town = load("town", R"({"name": "scene", "components": [{"class": "Lamp"}]}, {"name": "extra"})");
     Scene& newer = load("town", R"({"name": "scene"})");
@@ -211,7 +212,7 @@ TEST_F(ContentTest, scenesComeAndGoBesideTheFirstOne) {
 
     made.survivesSceneChange = true;
     const Handle<SceneObject> replaced = mine;
-    Scene& alone = scenes.loadAlone("login", Json::read(R"({"objects": [{"name": "login"}]})"), *this);
+    Scene& alone = scenes.loadAsOnlyScene("login", Json::read(R"({"objects": [{"name": "login"}]})"), *this);
     EXPECT_EQ(scenes.loaded().size(), 1u);
     EXPECT_FALSE(replaced);
     EXPECT_EQ(made.scene(), &alone);
@@ -220,7 +221,7 @@ TEST_F(ContentTest, scenesComeAndGoBesideTheFirstOne) {
     EXPECT_TRUE(made.isLive());
 }
 
-TEST_F(ContentTest, classesAreKnownByName) {
+TEST_F(ContentTest, classesAndTheirMethodsAreFoundByName) {
     SceneObject& object = SceneObject::make("men");
     const Class* lampClass = Class::named("Lamp");
     ASSERT_TRUE(lampClass);
@@ -240,7 +241,7 @@ TEST_F(ContentTest, classesAreKnownByName) {
     EXPECT_THAT(object.get<Lamp>()->calls, ElementsAre("created with default", "flicker", "room 3"));
 }
 
-TEST_F(ContentTest, textsReachAnObjectByNameFromAnyThread) {
+TEST_F(ContentTest, sendTextCallsAMethodOfANamedObjectFromAnyThread) {
     Lamp& lamp = SceneObject::make("SDKInterface").add<Lamp>();
     lamp.calls.clear();
     std::thread([] {

@@ -32,9 +32,9 @@ public:
     std::vector<std::string> notes;
     std::shared_ptr<Request> request = std::make_shared<Request>();
     wait::Seconds pause = seconds(0.1f);
-    int timesVanished = 0;
+    int timesDestroyed = 0;
 
-    Routine waitForAll() {
+    Routine waitForFrameTimeAndRequest() {
         notes.push_back("begun");
         co_await nextFrame();
         notes.push_back("next frame");
@@ -103,10 +103,10 @@ public:
         notes.push_back("never");
     }
 
-    std::vector<std::string> takeNotes() { return std::exchange(notes, {}); }
+    std::vector<std::string> popNotes() { return std::exchange(notes, {}); }
 
 protected:
-    void onMarkedDestroyed() override { ++timesVanished; }
+    void onMarkedDestroyed() override { ++timesDestroyed; }
 };
 
 class RoutineTest : public SceneTest {
@@ -114,34 +114,34 @@ protected:
     Boot& boot = SceneObject::make("boot").add<Boot>();
 };
 
-TEST_F(RoutineTest, waitsForFramesSecondsAndRequests) {
-    const Routine routine = boot.run(boot.waitForAll());
+TEST_F(RoutineTest, routineCanWaitForFramesSecondsAndRequests) {
+    const Routine routine = boot.run(boot.waitForFrameTimeAndRequest());
     runFrame(0.06);
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("begun", "next frame"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("begun", "next frame"));
     for (int i = 0; i < 3; ++i) runFrame(0.06);
-    EXPECT_THAT(boot.takeNotes(), ElementsAre());
+    EXPECT_THAT(boot.popNotes(), ElementsAre());
     runFrame(0.06);
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("seconds"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("seconds"));
 
     runFrame(1);
     EXPECT_FALSE(routine.isDone());
     boot.request->done = true;
     runFrame();
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("request"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("request"));
     EXPECT_TRUE(routine.isDone());
 }
 
-TEST_F(RoutineTest, waitsForOtherRoutinesAndGetsWhatTheyThrow) {
+TEST_F(RoutineTest, routineWaitsForOtherRoutinesAndReceivesTheirExceptions) {
     const Routine all = boot.run(boot.loadAll("texts"));
     boot.run(boot.waitFor(all));
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("texts one loaded", "texts one gone"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("texts one loaded", "texts one gone"));
     runFrame();
     runFrame();
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("texts two that has a longer name loaded",
-                                              "texts two that has a longer name gone"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("texts two that has a longer name loaded",
+                                             "texts two that has a longer name gone"));
     runFrame();
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("broken loaded", "broken gone", "no broken", "all loaded",
-                                              "texts gone", "other is done"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("broken loaded", "broken gone", "no broken", "all loaded",
+                                             "texts gone", "other is done"));
     EXPECT_THAT(logged, ElementsAre());
 
     boot.run(boot.load("broken", 1));
@@ -149,38 +149,39 @@ TEST_F(RoutineTest, waitsForOtherRoutinesAndGetsWhatTheyThrow) {
     EXPECT_THAT(logged, ElementsAre(AllOf(HasSubstr("no broken"), HasSubstr("boot"))));
 }
 
-TEST_F(RoutineTest, getsWhatIsThrownByThatForWhichItWaits) {
+TEST_F(RoutineTest, routineReceivesTheExceptionOfTheRequestItWaitsFor) {
     boot.run(boot.waitForRequest(true));
     boot.run(boot.waitForRequest(false));
     boot.request->isBroken = true;
     runFrame();
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("broken request", "broken request"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("broken request", "broken request"));
     EXPECT_THAT(logged, ElementsAre(AllOf(HasSubstr("broken request"), HasSubstr("boot"))));
     runFrame();
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("went on"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("went on"));
 }
 
-TEST_F(RoutineTest, waitsAsLongAfterAMonthAsOnTheFirstDay) {
+TEST_F(RoutineTest, routineWaitsExactlyEvenAfterTheGameHasRunForAMonth) {
     runFrame(30 * 24 * 3600.0);
-    const Routine routine = boot.run(boot.waitForAll());  // waits for a frame, then twice for 0.1 s
+    const Routine routine =
+        boot.run(boot.waitForFrameTimeAndRequest());  // waits for a frame, then twice for 0.1 s
     for (int i = 0; i < 10; ++i) runFrame(0.02);
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("begun", "next frame"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("begun", "next frame"));
     runFrame(0.02);
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("seconds"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("seconds"));
 }
 
-TEST_F(RoutineTest, waitsWhileItsObjectIsHiddenAndEndsWithItsComponent) {
+TEST_F(RoutineTest, routinePausesWhileItsObjectIsHiddenAndEndsWithItsComponent) {
     Routine stopped = boot.run(boot.load("stopped", 1));
     boot.run(boot.load("kept", 1));
     boot.object().shown(false);
     runFrame();
-    EXPECT_THAT(boot.takeNotes(), ElementsAre());
+    EXPECT_THAT(boot.popNotes(), ElementsAre());
     stopped.stop();
     EXPECT_TRUE(stopped.isDone());
     boot.object().shown(true);
     boot.enabled(false);
     runFrame();
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("stopped gone", "kept loaded", "kept gone"));
+    EXPECT_THAT(boot.popNotes(), ElementsAre("stopped gone", "kept loaded", "kept gone"));
 
     const Routine routine = boot.run(boot.loadAll("texts"));
     std::vector<std::string>& notes = boot.notes;
@@ -191,7 +192,7 @@ TEST_F(RoutineTest, waitsWhileItsObjectIsHiddenAndEndsWithItsComponent) {
     EXPECT_TRUE(routine.isDone());
 }
 
-TEST_F(RoutineTest, finishesItsStepWhenItEndsItself) {
+TEST_F(RoutineTest, routineThatStopsItselfRunsUntilItsNextWait) {
     const Handle<Boot> kept = boot;
     Routine routine;
     const std::function<void()> ways[] = {
@@ -206,12 +207,12 @@ TEST_F(RoutineTest, finishesItsStepWhenItEndsItself) {
         runFrame();
         Frame::getInstance().remove(Moment::end, look);
         EXPECT_THAT(notes, ElementsAre("function finished", "part gone", "caller gone"));
-        if (kept) boot.takeNotes();
+        if (kept) boot.popNotes();
     }
 }
 
 /// The destructor of a local variable may do anything, for example close a window or stop a download.
-TEST_F(RoutineTest, mayEndAndBeginAnythingWithItsLocalVariables) {
+TEST_F(RoutineTest, destructorsInAnEndingRoutineMayCreateAndDestroyObjects) {
     Routine routine;
     Handle<Boot> owner;
     const std::function<void()> waysToEnd[] = {
@@ -249,7 +250,7 @@ TEST_F(RoutineTest, mayEndAndBeginAnythingWithItsLocalVariables) {
             EXPECT_EQ(ends, 1);
             EXPECT_TRUE(routine.isDone());
             destroy(window);
-            EXPECT_EQ(waiting.timesVanished, 1);
+            EXPECT_EQ(waiting.timesDestroyed, 1);
             runFrame();
             EXPECT_FALSE(scenes.find("window"));
             EXPECT_FALSE(scenes.find("below"));

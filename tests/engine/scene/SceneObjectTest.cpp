@@ -14,7 +14,7 @@ std::vector<std::string> namesOf(const Found<SceneObject>& objects) {
     return names;
 }
 
-TEST_F(SceneObjectTest, isFoundByItsNameOrPathAsLongAsItIsLive) {
+TEST_F(SceneObjectTest, visibleObjectsAreFoundByTheirNameOrPath) {
     SceneObject& house = SceneObject::make("house (old)");
     SceneObject& hidden = SceneObject::make("door", house);
     hidden.shown(false);
@@ -44,7 +44,7 @@ TEST_F(SceneObjectTest, isFoundByItsNameOrPathAsLongAsItIsLive) {
     EXPECT_EQ(scenes.find("hall"), nullptr);
 }
 
-TEST_F(SceneObjectTest, keepsItsChildrenInTheOrderInWhichTheyCame) {
+TEST_F(SceneObjectTest, childrenKeepTheOrderInWhichTheyWereAdded) {
     SceneObject& parent = SceneObject::make("parent");
     SceneObject& other = SceneObject::make("other");
     for (const char* name : {"a", "b", "c", "d"}) SceneObject::make(name, parent);
@@ -67,24 +67,24 @@ TEST_F(SceneObjectTest, keepsItsChildrenInTheOrderInWhichTheyCame) {
     EXPECT_THAT(seen, ElementsAre("c", "b"));
 }
 
-TEST_F(SceneObjectTest, isLiveOnlyWhenAllAboveItAreShown) {
+TEST_F(SceneObjectTest, objectIsLiveOnlyWhileAllItsParentsAreShown) {
     SceneObject& top = SceneObject::make("top");
     SceneObject& middle = SceneObject::make("middle", top);
     SceneObject& bottom = SceneObject::make("bottom", middle);
     bottom.add<Recorder>();
-    Recorder::takeSteps();
+    Recorder::popSteps();
     top.shown(false);
     middle.shown(false);
     top.shown(true);
     EXPECT_TRUE(bottom.shown());
     EXPECT_FALSE(bottom.isLive());
     EXPECT_TRUE(top.collect<Recorder>().empty());
-    EXPECT_EQ(top.collect<Recorder>(Take::hiddenToo).size(), 1u);
+    EXPECT_EQ(top.collect<Recorder>(Take::withHidden).size(), 1u);
     bottom.parent(top);
-    EXPECT_THAT(Recorder::takeSteps(), ElementsAre("disabled", "enabled"));
+    EXPECT_THAT(Recorder::popSteps(), ElementsAre("disabled", "enabled"));
 }
 
-TEST_F(SceneObjectTest, findsItsComponentsByTheirClassOrABaseOfIt) {
+TEST_F(SceneObjectTest, componentsAreFoundByTheirClassOrBaseClass) {
     struct Light : Component {};
     struct Spot : Light {};
     SceneObject& top = SceneObject::make("top");
@@ -97,7 +97,7 @@ TEST_F(SceneObjectTest, findsItsComponentsByTheirClassOrABaseOfIt) {
     EXPECT_EQ(top.get<Light>(), &own);
     EXPECT_EQ(first.get<Light>(), nullptr);
     EXPECT_THROW(first.get<Light>()->enabled(), MissingObjectError);
-    EXPECT_EQ(first.getHereOrAbove<Light>(), &own);
+    EXPECT_EQ(first.getFromSelfOrParents<Light>(), &own);
     EXPECT_EQ(&top.getOrAdd<Light>(), &own);
     EXPECT_EQ(second.get<Transform>(), &second.transform());
     const Found<Light> lights = top.collect<Light>();
@@ -110,7 +110,7 @@ TEST_F(SceneObjectTest, findsItsComponentsByTheirClassOrABaseOfIt) {
     EXPECT_EQ(top.get<Light>(), nullptr);
 }
 
-TEST_F(SceneObjectTest, readsAsNoneFromItsDestructionOn) {
+TEST_F(SceneObjectTest, handlesOfADestroyedObjectAreEmptyAtOnce) {
     SceneObject& parent = SceneObject::make("parent");
     SceneObject& child = SceneObject::make("child", parent);
     const Handle<SceneObject> handle = child;
@@ -129,7 +129,7 @@ TEST_F(SceneObjectTest, readsAsNoneFromItsDestructionOn) {
 }
 
 /// When a picture or an answer arrives, the window that asked for it may have been closed.
-TEST_F(SceneObjectTest, isDestroyedAtOnceBelowAParentThatIsGone) {
+TEST_F(SceneObjectTest, objectAddedToADestroyedParentIsDestroyedAtOnce) {
     SceneObject& row = SceneObject::make("row");
     row.add<Recorder>();
     const Handle<SceneObject> moved = SceneObject::make("moved");
@@ -138,7 +138,7 @@ TEST_F(SceneObjectTest, isDestroyedAtOnceBelowAParentThatIsGone) {
     window.destroy();
     for (const char* when : {"in the same frame", "later"}) {
         SCOPED_TRACE(when);
-        Recorder::takeSteps();
+        Recorder::popSteps();
         SceneObject& made = SceneObject::make("made", list);
         made.add<Recorder>().transform().localPosition({1, 2, 3});
         SceneObject& below = SceneObject::make("below", made);
@@ -147,13 +147,13 @@ TEST_F(SceneObjectTest, isDestroyedAtOnceBelowAParentThatIsGone) {
         for (const Handle<SceneObject>& object : {Handle(made), Handle(below), Handle(copy), moved})
             EXPECT_FALSE(object);
         runFrame();
-        EXPECT_THAT(Recorder::takeSteps(), testing::Not(testing::Contains("created")));
+        EXPECT_THAT(Recorder::popSteps(), testing::Not(testing::Contains("created")));
         EXPECT_THAT(namesOf(scenes.loaded()[0]->roots()), ElementsAre("row"));
     }
     EXPECT_TRUE(SceneObject::make("top", nullptr).isLive());
 }
 
-TEST_F(SceneObjectTest, hasALayerThatItsChildrenDontFollow) {
+TEST_F(SceneObjectTest, changingTheLayerOfAnObjectLeavesItsChildrenUnchanged) {
     SceneObject& object = SceneObject::make("object");
     SceneObject& child = SceneObject::make("child", object);
     object.layer(layer::named("UI"));

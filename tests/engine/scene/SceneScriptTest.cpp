@@ -16,7 +16,7 @@ protected:
     script::State state{[](const std::string&) { return std::nullopt; }};
 };
 
-TEST_F(SceneScriptTest, leaveNothingBehindWhenTheirWindowHasClosed) {
+TEST_F(SceneScriptTest, objectsThatScriptsAddToADestroyedWindowAreDestroyed) {
     state.runText(R"(
         window, row = SceneObject.make "window", SceneObject.make "row"
         assert(SceneObject.make("list", window).parent == window)

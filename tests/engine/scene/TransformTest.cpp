@@ -13,7 +13,7 @@ void expectNear(const Vector3& actual, const Vector3& expected, float tolerance 
             << "(" << actual.x << ", " << actual.y << ", " << actual.z << ")";
 }
 
-TEST_F(TransformTest, worksOutWorldValuesFromAllThatLieAbove) {
+TEST_F(TransformTest, worldPlacementIsComputedFromAllParents) {
     SceneObject& parent = SceneObject::make("parent");
     Transform& child = SceneObject::make("child", parent).transform();
     Transform& grandchild = SceneObject::make("grandchild", child.object()).transform();
@@ -39,7 +39,7 @@ TEST_F(TransformTest, worksOutWorldValuesFromAllThatLieAbove) {
     expectNear(grandchild.directionToLocal({1, 0, 0}), {0, 0, 1});
 }
 
-TEST_F(TransformTest, keepsItsPlacementInTheWorldUnderANewParent) {
+TEST_F(TransformTest, objectKeepsItsWorldPlacementUnderANewParent) {
     std::mt19937 random(7);
     std::uniform_real_distribution<float> number(-3, 3);
     const auto vector = [&] { return Vector3(number(random), number(random), number(random)); };
@@ -69,7 +69,7 @@ TEST_F(TransformTest, keepsItsPlacementInTheWorldUnderANewParent) {
     }
 }
 
-TEST_F(TransformTest, staysUsableWhereAScaleIsZero) {
+TEST_F(TransformTest, objectWithAZeroScaleStillConvertsPositions) {
     SceneObject& flat = SceneObject::make("flat");
     flat.transform().localPosition({5, 5, 5});
     flat.transform().localScale({2, 0, 1});
@@ -84,7 +84,7 @@ TEST_F(TransformTest, staysUsableWhereAScaleIsZero) {
     expectNear(flat.transform().position(), {5, 5, 5});
 }
 
-TEST_F(TransformTest, turnsToAPointAndAroundOne) {
+TEST_F(TransformTest, objectCanTurnTowardsAPointAndMoveAroundIt) {
     Transform& transform = SceneObject::make("object").transform();
     transform.localPosition({0, 0, 5});
     transform.lookAt({0, 0, 5});

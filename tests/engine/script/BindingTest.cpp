@@ -30,7 +30,7 @@ public:
 };
 
 /// This class isn't bound, so scripts use its objects as objects of its base class Lamp.
-class SecretLamp : public Lamp {};
+class UnboundLamp : public Lamp {};
 
 class Record : public Shared {
 public:
@@ -97,9 +97,9 @@ protected:
     }
 };
 
-TEST_F(BindingTest, anObjectIsAlwaysTheSameLuaValueAndAnswersAsItsOwnClass) {
+TEST_F(BindingTest, anObjectHasOneLuaValueWithAllMembersOfItsClass) {
     Lamp lamp("lamp");
-    SecretLamp secret;
+    UnboundLamp secret;
     set("a", static_cast<Thing*>(&lamp));
     set("b", &lamp);
     set("secret", static_cast<Thing*>(&secret));
@@ -119,7 +119,7 @@ TEST_F(BindingTest, anObjectIsAlwaysTheSameLuaValueAndAnswersAsItsOwnClass) {
     EXPECT_EQ(lamp.place, Vector3(1, 0, 3));
 }
 
-TEST_F(BindingTest, aDestroyedObjectIsHarmlessAndItsPlaceIsNotTakenForIt) {
+TEST_F(BindingTest, usingADestroyedObjectIsAnErrorEvenIfItsAddressIsReused) {
     auto lamp = std::make_unique<Lamp>();
     set("lamp", lamp.get());
     run("seen = {lamp}; marks = lamp.marks; lamp:destroy()");
@@ -138,7 +138,7 @@ TEST_F(BindingTest, aDestroyedObjectIsHarmlessAndItsPlaceIsNotTakenForIt) {
     }
 }
 
-TEST_F(BindingTest, aScriptOwnsWhatItMakes) {
+TEST_F(BindingTest, scriptsOwnTheObjectsThatTheyCreate) {
     run("record = game.Record(3); record.id = int64('9007199254740993')");
     EXPECT_EQ(Record::alive, 1);
     {
@@ -153,7 +153,7 @@ TEST_F(BindingTest, aScriptOwnsWhatItMakes) {
     EXPECT_EQ(Record::alive, 0);
 }
 
-TEST_F(BindingTest, theBestFittingFunctionIsCalled) {
+TEST_F(BindingTest, theOverloadThatFitsTheArgumentsBestIsCalled) {
     Lamp lamp("lamp");
     set("lamp", &lamp);
     run(R"(
@@ -170,7 +170,7 @@ TEST_F(BindingTest, theBestFittingFunctionIsCalled) {
               "test:1: ArgumentError: bad argument #2 to 'take' (table expected, got number)");
 }
 
-TEST_F(BindingTest, whatIsNotBoundIsAnErrorThatNamesClassAndMember) {
+TEST_F(BindingTest, errorMessagesNameTheWrongMemberOrArgument) {
     Lamp lamp;
     set("lamp", &lamp);
     set("record", make<Record>(1));
@@ -202,7 +202,7 @@ public:
     std::int32_t number = 3;
 };
 
-TEST_F(BindingTest, anObjectMayComeBeforeItsClassIsBound) {
+TEST_F(BindingTest, objectCanBePassedToLuaBeforeItsClassIsBound) {
     Manager manager;
     set("manager", &manager);
     EXPECT_EQ(errorOf("return manager.number"), "test:1: ArgumentError: Manager has no member 'number'");
@@ -213,7 +213,7 @@ TEST_F(BindingTest, anObjectMayComeBeforeItsClassIsBound) {
     run("manager.number = manager.number + 1; assert(manager.number == 4)");
 }
 
-TEST_F(BindingTest, theSameLuaFunctionGivesEqualCallbacks) {
+TEST_F(BindingTest, callbacksOfTheSameLuaFunctionAreEqual) {
     auto record = make<Record>(1);
     auto other = make<Record>(2);
     set("record", record);
@@ -253,7 +253,7 @@ TEST_F(BindingTest, theSameLuaFunctionGivesEqualCallbacks) {
     EXPECT_EQ(record->onChange(5), "");
 }
 
-TEST_F(BindingTest, listsAndMapsAreLive) {
+TEST_F(BindingTest, scriptsChangeListsAndMapsOfAnObjectDirectly) {
     auto record = make<Record>(1);
     record->names = {"b", "a"};
     set("record", record);
@@ -285,7 +285,7 @@ TEST_F(BindingTest, listsAndMapsAreLive) {
     run("assert(names.count == 303)");  // the list keeps its owner alive
 }
 
-TEST_F(BindingTest, aListMayChangeOrGoWhileItIsUsed) {
+TEST_F(BindingTest, listMayBeChangedOrDestroyedWhileAScriptUsesIt) {
     for (const std::string use : {"prices:forEach(change)", "prices:find(change)", "prices:sort(change)",
                                   "prices:insert(50, trap)", "prices[49] = trap", "lamp.prices = {trap}"}) {
         for (const std::string change :
@@ -316,7 +316,7 @@ TEST_F(BindingTest, aScriptMayFailWhileAnExceptionIsBeingHandled) {
     }
 }
 
-TEST_F(BindingTest, aFinaliserWaitsForTheCore) {
+TEST_F(BindingTest, luaFinalisersRunAfterTheScriptHasReturned) {
     run(R"(
         function ended() count = (count or 0) + 1; error "in vain" end
         getmetatable(newproxy(true)).__gc = ended
@@ -330,7 +330,7 @@ TEST_F(BindingTest, aFinaliserWaitsForTheCore) {
     run("assert(count == 101)");
 }
 
-TEST_F(BindingTest, scriptsThatLoopThroughTheCoreEndInAnError) {
+TEST_F(BindingTest, endlessRecursionThroughCppCallbacksEndsInAnError) {
     auto record = make<Record>(1);
     set("record", record);
     run("record.onPress = function() record.onPress() end");
@@ -339,7 +339,7 @@ TEST_F(BindingTest, scriptsThatLoopThroughTheCoreEndInAnError) {
     run("assert(record.number == 1)");
 }
 
-TEST_F(BindingTest, whatACoroutineLeavesWorksAfterItsEnd) {
+TEST_F(BindingTest, callbackSetInACoroutineWorksAfterTheCoroutineEnds) {
     auto record = make<Record>(1);
     set("record", record);
     run(R"(
@@ -356,7 +356,7 @@ TEST_F(BindingTest, whatACoroutineLeavesWorksAfterItsEnd) {
     EXPECT_EQ(record->onChange(2), "from afar 2");
 }
 
-TEST_F(BindingTest, theStateCanEndWhileAScriptRuns) {
+TEST_F(BindingTest, luaStateCanBeClosedWhileAScriptRuns) {
     auto record = make<Record>(1);
     set("record", record);
     record->onPress = [this] { state.dispose(); };

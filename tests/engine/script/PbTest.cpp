@@ -104,7 +104,7 @@ constexpr char full[] =
     R"(loose: 1 loose: -2 tight: 300 tight: -1 pairs { key: 3 } pairs { } names: "a" names: "" )"
     R"(prices { key: "pear" value: 4 } two: "t" maybe: 0 inner { i: 6 names: "deep" })";
 
-TEST_F(PbTest, decodesWhatTheStockLibraryWrites) {
+TEST_F(PbTest, messagesEncodedByLibprotobufAreDecodedCorrectly) {
     setBody(*message(full));
     run(R"(
         local m = pb.decode("game.All", body)
@@ -120,7 +120,7 @@ TEST_F(PbTest, decodesWhatTheStockLibraryWrites) {
     EXPECT_EQ(bodyAsText(), message(full)->ShortDebugString());
 }
 
-TEST_F(PbTest, encodesAsTheStockLibraryDoes) {
+TEST_F(PbTest, encodedMessagesEqualThoseOfLibprotobuf) {
     auto expected =
         message(R"(i: 1 s: "x" b: true colour: GREEN loose: 1 loose: 2 tight: 5 one: 0 pair { })");
     run(R"(body = pb.encode("game.All", {i = 1, s = "x", b = true, colour = "GREEN", loose = {1, 2}, tight = {5},
@@ -139,7 +139,7 @@ TEST_F(PbTest, encodesAsTheStockLibraryDoes) {
 }
 
 /// Fills a message with random values.
-class RandomFill {
+class RandomMessageFiller {
 public:
     void fill(google::protobuf::Message& message, int depth = 0) {
         const auto& type = *message.GetDescriptor();
@@ -188,9 +188,9 @@ private:
     std::mt19937_64 random{5};
 };
 
-TEST_F(PbTest, anyMessageGoesThereAndBack) {
+TEST_F(PbTest, randomMessagesSurviveDecodingAndEncoding) {
     run("pb.option 'int64_as_string'");
-    RandomFill random;
+    RandomMessageFiller random;
     for (const char* type : {"game.All", "old.Person"}) {
         for (int i = 0; i < 200; ++i) {
             auto sent = message("", type);
@@ -206,7 +206,7 @@ TEST_F(PbTest, anyMessageGoesThereAndBack) {
     }
 }
 
-TEST_F(PbTest, absentFieldsFollowTheOptions) {
+TEST_F(PbTest, optionsDecideTheValuesOfAbsentFields) {
     run(R"(
         local m = pb.decode("game.All", "")
         assert(m.i == 0 and m.s == "" and m.b == false and #m.names == 0 and m.pair == nil and m.colour == "RED")
@@ -227,7 +227,7 @@ TEST_F(PbTest, absentFieldsFollowTheOptions) {
     EXPECT_NE(errorOf("pb.option 'no_such_option'"), "no error");
 }
 
-TEST_F(PbTest, largeIdsGoRoundWithoutLoss) {
+TEST_F(PbTest, largeInt64ValuesSurviveEncodingAndDecoding) {
     run(R"(
         local id = int64("9007199254740993")
         body = pb.encode("game.Pair", {value = id})
@@ -241,7 +241,7 @@ TEST_F(PbTest, largeIdsGoRoundWithoutLoss) {
     )");
 }
 
-TEST_F(PbTest, typesTellAboutThemselves) {
+TEST_F(PbTest, scriptsCanQueryMessageTypesAndTheirFields) {
     run(R"(
         assert(table.concat({pb.type("game.Pair")}, " ") == ".game.Pair Pair message" and pb.type("Pair") == nil)
         assert(pb.enum("game.Colour", "BLUE") == -5 and pb.enum("game.Colour", 1) == "GREEN")
@@ -266,7 +266,7 @@ TEST_F(PbTest, typesTellAboutThemselves) {
     )");
 }
 
-TEST_F(PbTest, wrongValuesAndBodiesAreErrorsThatTellWhere) {
+TEST_F(PbTest, encodingAndDecodingErrorsNameTheWrongField) {
     const struct {
         const char* script;
         const char* error;
@@ -297,7 +297,7 @@ TEST_F(PbTest, wrongValuesAndBodiesAreErrorsThatTellWhere) {
     )");
 }
 
-TEST_F(PbTest, absentAndEmptyMessagesFollowTheOptions) {
+TEST_F(PbTest, optionsDecideHowAbsentAndEmptyMessagesAreDecoded) {
     check({
         {"decode('game.All', '42 00').pair", "{key=0 value=0}"},
         {"decode('game.All', 'FA 01 00').two", R"("")"},
@@ -316,7 +316,7 @@ TEST_F(PbTest, absentAndEmptyMessagesFollowTheOptions) {
     });
 }
 
-TEST_F(PbTest, aTypeThatIsMissingIsPassedOver) {
+TEST_F(PbTest, messageWithFieldsOfAMissingTypeStaysUsable) {
     setSchema("partial", R"(message_type { name: "M"
         field { name: "n" number: 1 label: LABEL_OPTIONAL type: TYPE_MESSAGE type_name: ".N" }
         field { name: "list" number: 2 label: LABEL_REPEATED type: TYPE_MESSAGE type_name: ".N" }
@@ -335,7 +335,7 @@ TEST_F(PbTest, aTypeThatIsMissingIsPassedOver) {
     });
 }
 
-TEST_F(PbTest, extensionsAreFieldsOfWhatTheyExtend) {
+TEST_F(PbTest, extensionsWorkLikeFieldsOfTheExtendedMessage) {
     setSchema("namesakes", R"(
         message_type { name: "M" field { name: "x" number: 1 type: TYPE_INT32 } }
         extension { name: "x" number: 2 type: TYPE_INT32 extendee: ".M" })");
@@ -359,7 +359,7 @@ TEST_F(PbTest, extensionsAreFieldsOfWhatTheyExtend) {
     });
 }
 
-TEST_F(PbTest, numbersKeepTheirBits) {
+TEST_F(PbTest, largeIntegersAreEncodedExactlyOrRefused) {
     check({
         {"encode('game.All', {ul = '#18446744073709551615'})", R"("20 FF FF FF FF FF FF FF FF FF 01")"},
         {"encode('game.All', {ul = '#18446744073709551616'})", "error"},
@@ -382,7 +382,7 @@ TEST_F(PbTest, numbersKeepTheirBits) {
     });
 }
 
-TEST_F(PbTest, enumerationsComeAsNamesOrNumbers) {
+TEST_F(PbTest, enumValuesAreDecodedAsNamesOrNumbers) {
     check({
         {"encode('game.All', {colour = '#18446744073709551615'})", R"("78 FF FF FF FF FF FF FF FF FF 01")"},
         {"encode('game.All', {colour = 'BLUE'}) == encode('game.All', {colour = -5})", "true"},
@@ -404,7 +404,7 @@ TEST_F(PbTest, enumerationsComeAsNamesOrNumbers) {
     )");
 }
 
-TEST_F(PbTest, brokenBytesThatNobodyKnowsEndTheMessage) {
+TEST_F(PbTest, damagedUnknownFieldEndsTheMessageWithoutAnError) {
     check({
         {"decode('game.Pair', '08 05 1A 05 61')", "{key=5 value=0}"},
         {"decode('game.Pair', '08 05 80')", "{key=5 value=0}"},
@@ -419,7 +419,7 @@ TEST_F(PbTest, brokenBytesThatNobodyKnowsEndTheMessage) {
     });
 }
 
-TEST_F(PbTest, loadingTellsWhereASchemaIsBroken) {
+TEST_F(PbTest, loadingABrokenSchemaReturnsThePositionOfTheError) {
     setSchema("nameless", R"(message_type { name: "M" field { number: 1 type: TYPE_INT32 } })");
     setSchema("extendsNothing", R"(extension { name: "x" number: 1 type: TYPE_INT32 })");
     setSchema("typeless", R"(message_type { name: "M" field { name: "x" number: 1 } })");
@@ -446,7 +446,7 @@ TEST_F(PbTest, loadingTellsWhereASchemaIsBroken) {
     )");
 }
 
-TEST_F(PbTest, defaultsAreTablesThatScriptsShare) {
+TEST_F(PbTest, scriptsCanReadAndReplaceTheDefaultsOfAMessageType) {
     check({
         {"pb.defaults 'old.Person'",
          R"({age=18 height=-inf id=1.844674407371e+19 isHere=true key="a\0b" size="LARGE"})"},
@@ -471,7 +471,7 @@ TEST_F(PbTest, defaultsAreTablesThatScriptsShare) {
     });
 }
 
-TEST_F(PbTest, hooksReplaceWhatCame) {
+TEST_F(PbTest, hooksCanReplaceDecodedMessagesAndEnumValues) {
     run(R"(
         pb.option "enable_hooks"
         seen = {}
@@ -488,7 +488,7 @@ TEST_F(PbTest, hooksReplaceWhatCame) {
     });
 }
 
-TEST_F(PbTest, aStateHoldsWhatWasLoaded) {
+TEST_F(PbTest, restoringAProtobufStateBringsItsTypesBack) {
     check({
         {"(function() local old = pb.state(nil) local none = pb.type 'game.All'"
          " old:setdefault() return none, (pb.type 'game.All') end)()",
@@ -496,7 +496,7 @@ TEST_F(PbTest, aStateHoldsWhatWasLoaded) {
     });
 }
 
-TEST_F(PbTest, formatsHaveALetterForEachType) {
+TEST_F(PbTest, eachProtobufTypeHasAFormatLetter) {
     check({
         {"pb.typefmt 'F', pb.typefmt 'double', pb.typefmt 'J', pb.typefmt 'bytes', pb.typefmt 'v'",
          R"("double", "F", "sint64", "s", "enum")"},
@@ -508,7 +508,7 @@ TEST_F(PbTest, formatsHaveALetterForEachType) {
     });
 }
 
-TEST_F(PbTest, aMessageCanBeARowOfValues) {
+TEST_F(PbTest, packAndUnpackUseAListOfFieldValues) {
     check({
         {"pb.tohex(pb.pack('game.Pair', 1, 2))", R"("08 01 10 02")"},
         {"pb.tohex(pb.pack('game.Pair', nil, 2))", R"("10 02")"},
@@ -525,7 +525,7 @@ TEST_F(PbTest, aMessageCanBeARowOfValues) {
     });
 }
 
-TEST_F(PbTest, buffersGrow) {
+TEST_F(PbTest, protobufBufferCollectsPackedValues) {
     run("buffer = require 'pb.buffer'; b = buffer('a', 'b')");
     check({
         {"b:result(), #b, tostring(b):find 'pb.Buffer' ~= nil", R"("ab", 2, true)"},
@@ -555,7 +555,7 @@ TEST_F(PbTest, buffersGrow) {
     )");
 }
 
-TEST_F(PbTest, slicesReadInViews) {
+TEST_F(PbTest, protobufSliceReadsNestedPartsOfItsBytes) {
     run("slice = require 'pb.slice'; s = slice '\\3\\1\\2\\3'");
     check({
         {"s:level(), s:level(-1)", "1, 1, 1, 4"},
@@ -586,7 +586,7 @@ TEST_F(PbTest, slicesReadInViews) {
     });
 }
 
-TEST_F(PbTest, conversionsShowHowANumberStandsInAMessage) {
+TEST_F(PbTest, numbersCanBeConvertedToTheirEncodedFormAndBack) {
     run("conv = require 'pb.conv'");
     check({
         {"conv.encode_int32(0x123FFFFFFFE), conv.decode_int32(0x123FFFFFFFE)", "-2, -2"},
@@ -601,7 +601,7 @@ TEST_F(PbTest, conversionsShowHowANumberStandsInAMessage) {
     });
 }
 
-TEST_F(PbTest, filesAndAddressesHandOverBytes) {
+TEST_F(PbTest, protobufModulesReadBytesFromFilesAndMemoryAddresses) {
     const TemporaryFolder folder;
     state.findTable("_G").set("path", folder / "bytes");
     run("io, unsafe = require 'pb.io', require 'pb.unsafe'");
@@ -619,7 +619,7 @@ TEST_F(PbTest, filesAndAddressesHandOverBytes) {
     });
 }
 
-TEST_F(PbTest, mistakesOfScriptsAreErrors) {
+TEST_F(PbTest, invalidArgumentsOfProtobufFunctionsAreErrors) {
     for (const char* mistake :
          {"pb.encode('None', {})", "pb.decode('None', '')", "pb.defaults 'None'", "pb.hook('None', print)",
           "pb.encode_hook('None', print)", "pb.encode('game.All', {s = 5})",

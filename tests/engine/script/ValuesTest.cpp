@@ -8,7 +8,7 @@ namespace {
 
 class ValuesTest : public ScriptTest {};
 
-TEST_F(ValuesTest, numbersOf64BitsKeepAllBitsAndAreGoodKeys) {
+TEST_F(ValuesTest, int64ValuesKeepAllBitsAndWorkAsTableKeys) {
     run(R"(
         local id = int64("9007199254740993")
         assert(tostring(id) == "9007199254740993" and "id " .. id == "id 9007199254740993")
@@ -28,7 +28,7 @@ TEST_F(ValuesTest, numbersOf64BitsKeepAllBitsAndAreGoodKeys) {
     run("assert(int64('-9223372036854775808') % -1 == int64(0))");
 }
 
-TEST_F(ValuesTest, anythingTravelsThereAndBack) {
+TEST_F(ValuesTest, valuesOfEveryTypeSurviveARoundTripThroughLua) {
     run("function same(value) return value end; t = {}");
     const Function same = state.function("same");
     for (const Value& value :
@@ -44,7 +44,7 @@ TEST_F(ValuesTest, anythingTravelsThereAndBack) {
     EXPECT_THROW(same.call<std::int32_t>("many"), ArgumentError);
 }
 
-TEST_F(ValuesTest, aTableFieldIsReadInThreeWays) {
+TEST_F(ValuesTest, tableFieldsCanBeReadWithOrWithoutTypeConversion) {
     run("t = {number = 5, text = '5', yes = true, word = 'True', decimal = 2.5, inner = {f = function(self, "
         "x) "
         "return self.n + x end, n = 2}, 10, 20}");
@@ -70,7 +70,7 @@ TEST_F(ValuesTest, aTableFieldIsReadInThreeWays) {
     EXPECT_FALSE(state.findTable("t.number.x"));
 }
 
-TEST_F(ValuesTest, aMetatableThatFailsIsAScriptErrorToTheCore) {
+TEST_F(ValuesTest, errorInAMetatableReachesCppAsAScriptError) {
     run(R"(
         strict = setmetatable({here = 1}, {__index = function(t, key) error("no " .. key) end,
                                            __newindex = function(t, key) error("not " .. key) end})
@@ -87,7 +87,7 @@ TEST_F(ValuesTest, aMetatableThatFailsIsAScriptErrorToTheCore) {
     EXPECT_EQ(state.table("layered").get<std::int32_t>("here"), 2);
 }
 
-TEST_F(ValuesTest, functionsWithDotsGetTheirOwnArguments) {
+TEST_F(ValuesTest, variadicLuaFunctionsReadTheRightArguments) {
     run(R"(
         local function half(n) if n % 2 == 0 then return n end return n + 1 end
         local function first(n, ...)
@@ -115,7 +115,7 @@ TEST_F(ValuesTest, aScriptThatLoopsForEverCanBeInterrupted) {
     run("for i = 1, 100 do tostring(i) end");
 }
 
-TEST_F(ValuesTest, everyScriptComesThroughTheReader) {
+TEST_F(ValuesTest, allScriptsAreLoadedThroughTheReaderFunction) {
     scripts["game/util"] = "return {name = ...}";
     scripts["empty"] = "";
     scripts["broken"] = "x = = 1";
@@ -127,7 +127,7 @@ TEST_F(ValuesTest, everyScriptComesThroughTheReader) {
     EXPECT_NE(errorOf("require 'os.missing'").find("no script 'os/missing'"), std::string::npos);
 }
 
-TEST_F(ValuesTest, theNativeModulesAreThere) {
+TEST_F(ValuesTest, nativeLuaModulesLikeCjsonAreAvailable) {
     run(R"(
         assert(require "cjson".encode({1, 2}) == "[1,2]" and require "cjson.safe")
         assert(lpeg.match(lpeg.P "a" ^ 1, "aab") == 3)
@@ -136,7 +136,7 @@ TEST_F(ValuesTest, theNativeModulesAreThere) {
     )");
 }
 
-TEST_F(ValuesTest, structPacksAndUnpacks) {
+TEST_F(ValuesTest, structModulePacksAndUnpacksBinaryData) {
     run(R"(
         assert(struct.pack("<!4biiii", 1, 2, 3, 4, 5):len() == 20 and struct.size("<!4biiii") == 20)
         assert(struct.pack(">I2", 258) == "\1\2" and struct.pack("<i3", -2) == "\254\255\255")

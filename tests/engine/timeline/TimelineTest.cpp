@@ -8,7 +8,7 @@
 #include "engine/timeline/ClipBehaviour.h"
 #include "engine/timeline/DescribeTimeline.h"
 #include "engine/timeline/TimelinePlayer.h"
-#include "tests/engine/animation/KeptAssets.h"
+#include "tests/engine/animation/TestAssets.h"
 #include "tests/engine/audio/Tones.h"
 
 #include <gmock/gmock.h>
@@ -31,12 +31,12 @@ using testing::IsEmpty;
 std::vector<std::string> told;
 std::map<std::string, std::function<void()>> then;
 
-class LineBehaviour final : public ClipBehaviour {
+class RecordingBehaviour final : public ClipBehaviour {
 public:
-    explicit LineBehaviour(std::string text) : text(std::move(text)) {}
+    explicit RecordingBehaviour(std::string text) : text(std::move(text)) {}
 
-    void onGraphStarted() override { tell("begins"); }
-    void onGraphStopped() override { tell("ends"); }
+    void onTimelineStarted() override { tell("begins"); }
+    void onTimelineStopped() override { tell("ends"); }
     void onCreated() override { tell("is made"); }
     void onDestroyed() override { tell("is gone"); }
     void onStarted(const ClipTime& clip) override { tell("starts", clip); }
@@ -66,20 +66,20 @@ public:
     std::string text;
 
     std::shared_ptr<ClipBehaviour> makeBehaviour(TimelinePlayer&) override {
-        return make<LineBehaviour>(text);
+        return make<RecordingBehaviour>(text);
     }
 };
 
-class TimelineTest : HeldClock, public testing::Test {
+class TimelineTest : StoppedClock, public testing::Test {
 protected:
     TimelineTest() {
         describeAnimationClasses();
         describeTimelineClasses();
         describe<Line>("Line").field<&Line::text>("text");
-        logKey = log::listen([this](const LogLine& line) { logged += line.text + "\n"; });
+        logListenerKey = log::listen([this](const LogLine& line) { logged += line.text + "\n"; });
     }
     ~TimelineTest() override {
-        log::stopListening(logKey);
+        log::stopListening(logListenerKey);
         then.clear();
         Clock::getInstance().timeScale(1);
         Scenes::getInstance().dispose();
@@ -101,40 +101,40 @@ protected:
         player->play();
         frame(0.125);
     }
-    static std::vector<std::string> news() { return std::exchange(told, {}); }
+    static std::vector<std::string> takeCalls() { return std::exchange(told, {}); }
 
-    KeptAssets assets;
+    TestAssets assets;
     SceneObject& stage = SceneObject::make("stage");
     Handle<TimelinePlayer> player = stage.add<TimelinePlayer>();
     std::string logged;
-    int logKey = 0;
+    int logListenerKey = 0;
 };
 
-TEST_F(TimelineTest, callsItsClipsInOrderWithExactTimes) {
+TEST_F(TimelineTest, aTimelineCallsItsClipsInOrderWithExactTimes) {
     player->timeline(lines(R"([["a", 0, 0.5], ["b", 0.5, 1], ["c", 0.25, 1]])"));
     player->play();
-    EXPECT_THAT(news(),
+    EXPECT_THAT(takeCalls(),
                 ElementsAre("a is made", "b is made", "c is made", "a begins", "b begins", "c begins"));
     frame(0.25);
-    EXPECT_THAT(news(), ElementsAre("a starts 0/0.5", "a prepares 0/0.5", "a plays 0/0.5"));
+    EXPECT_THAT(takeCalls(), ElementsAre("a starts 0/0.5", "a prepares 0/0.5", "a plays 0/0.5"));
     frame(0.375);
-    EXPECT_THAT(news(), ElementsAre("c starts 0.125/1", "a prepares 0.375/0.5", "c prepares 0.125/1",
-                                    "a plays 0.375/0.5", "c plays 0.125/1"));
+    EXPECT_THAT(takeCalls(), ElementsAre("c starts 0.125/1", "a prepares 0.375/0.5", "c prepares 0.125/1",
+                                         "a plays 0.375/0.5", "c plays 0.125/1"));
     frame(0.25);
-    EXPECT_THAT(news(), ElementsAre("a stops 0.5/0.5", "b starts 0.125/1", "b prepares 0.125/1",
-                                    "c prepares 0.375/1", "b plays 0.125/1", "c plays 0.375/1"));
+    EXPECT_THAT(takeCalls(), ElementsAre("a stops 0.5/0.5", "b starts 0.125/1", "b prepares 0.125/1",
+                                         "c prepares 0.375/1", "b plays 0.125/1", "c plays 0.375/1"));
     Clock::getInstance().timeScale(0);
     frame(1);
-    EXPECT_THAT(news(), IsEmpty()) << "while the game stands still";
+    EXPECT_THAT(takeCalls(), IsEmpty()) << "while the game stands still";
     EXPECT_DOUBLE_EQ(player->time(), 0.625);
 }
 
-TEST_F(TimelineTest, losesNoClipInALongFrameNorALineThatWaits) {
+TEST_F(TimelineTest, aLongFrameSkipsNoClipAndNoPauseOfATimeline) {
     Timeline& timeline = lines(R"([["a", 0, 1], ["b", 1, 0.25], ["c", 1.25, 1], ["end", 2.25, 0.25]])");
     play(timeline);
-    news();
+    takeCalls();
     frame(60);
-    EXPECT_THAT(news(),
+    EXPECT_THAT(takeCalls(),
                 ElementsAre("a stops 1/1", "b starts 0.25/0.25", "b prepares 0.25/0.25", "b plays 0.25/0.25",
                             "b stops 0.25/0.25", "c starts 1/1", "c prepares 1/1", "c plays 1/1",
                             "c stops 1/1", "end starts 0.25/0.25", "end prepares 0.25/0.25",
@@ -144,104 +144,104 @@ TEST_F(TimelineTest, losesNoClipInALongFrameNorALineThatWaits) {
     play(timeline);
     then["b stops"] = [&] { player->pause(); };
     frame(60);
-    news();
+    takeCalls();
     EXPECT_EQ(player->time(), 1.25) << "the end of the line that is being read";
     frame(1);
     player->resume();
-    EXPECT_THAT(news(), IsEmpty());
+    EXPECT_THAT(takeCalls(), IsEmpty());
     frame(0.25);
-    EXPECT_THAT(news(), ElementsAre("c starts 0.25/1", "c prepares 0.25/1", "c plays 0.25/1"));
+    EXPECT_THAT(takeCalls(), ElementsAre("c starts 0.25/1", "c prepares 0.25/1", "c plays 0.25/1"));
 
     then["c stops"] = [&] { player->stop(); };
     frame(60);
-    EXPECT_THAT(news(), ElementsAre("c stops 1/1", "a ends", "b ends", "c ends", "end ends", "a is gone",
-                                    "b is gone", "c is gone", "end is gone"));
+    EXPECT_THAT(takeCalls(), ElementsAre("c stops 1/1", "a ends", "b ends", "c ends", "end ends", "a is gone",
+                                         "b is gone", "c is gone", "end is gone"));
 }
 
-TEST_F(TimelineTest, pausesOnceAndGoesOnWithTheSameClips) {
+TEST_F(TimelineTest, aPausedTimelineContinuesWithTheSameClips) {
     play(lines(R"([["a", 0, 1], ["b", 0, 2]])"));
     frame(0.5);
-    news();
+    takeCalls();
     player->play();
     player->resume();
-    EXPECT_THAT(news(), IsEmpty());
+    EXPECT_THAT(takeCalls(), IsEmpty());
     player->pause();
-    EXPECT_THAT(news(), ElementsAre("a stops 0.5/1", "b stops 0.5/2"));
+    EXPECT_THAT(takeCalls(), ElementsAre("a stops 0.5/1", "b stops 0.5/2"));
     player->pause();
     frame(1);
     stage.shown(false);
     stage.shown(true);
     frame(1);
-    EXPECT_THAT(news(), IsEmpty());
+    EXPECT_THAT(takeCalls(), IsEmpty());
     player->play();
     frame(0.25);
-    EXPECT_THAT(news(), ElementsAre("a starts 0.75/1", "b starts 0.75/2", "a prepares 0.75/1",
-                                    "b prepares 0.75/2", "a plays 0.75/1", "b plays 0.75/2"));
+    EXPECT_THAT(takeCalls(), ElementsAre("a starts 0.75/1", "b starts 0.75/2", "a prepares 0.75/1",
+                                         "b prepares 0.75/2", "a plays 0.75/1", "b plays 0.75/2"));
     player->stop();
-    news();
+    takeCalls();
     player->stop();
     player->pause();
     player->resume();  // does nothing after stop()
     frame(1);
-    EXPECT_THAT(news(), IsEmpty());
+    EXPECT_THAT(takeCalls(), IsEmpty());
 }
 
-TEST_F(TimelineTest, jumpsWithoutAnythingInBetween) {
+TEST_F(TimelineTest, jumpingInATimelineSkipsTheClipsInBetween) {
     play(lines(R"([["a", 0, 1], ["b", 1, 1], ["c", 2, 1], ["d", 0, 4]])"));
-    news();
+    takeCalls();
     player->time(2.1);
     EXPECT_EQ(player->time(), 2.1);
-    EXPECT_THAT(news(), IsEmpty());
+    EXPECT_THAT(takeCalls(), IsEmpty());
     frame(0.5);
     EXPECT_DOUBLE_EQ(player->time(), 2.6);
-    EXPECT_THAT(news(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1", "d prepares 2.6/4",
-                                    "c plays 0.6/1", "d plays 2.6/4"));
+    EXPECT_THAT(takeCalls(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1",
+                                         "d prepares 2.6/4", "c plays 0.6/1", "d plays 2.6/4"));
 
     // A line of a cut-scene is skipped like this: the timeline jumps to the end of the line and pauses.
     player->time(3);
     player->pause();
-    EXPECT_THAT(news(), ElementsAre("c stops 1/1", "d stops 3/4"));
+    EXPECT_THAT(takeCalls(), ElementsAre("c stops 1/1", "d stops 3/4"));
     player->resume();
     frame(0.25);
-    EXPECT_THAT(news(), ElementsAre("d starts 3.25/4", "d prepares 3.25/4", "d plays 3.25/4"));
+    EXPECT_THAT(takeCalls(), ElementsAre("d starts 3.25/4", "d prepares 3.25/4", "d plays 3.25/4"));
 
     then["d prepares"] = [&] { player->time(1); };
     frame(0.25);
-    EXPECT_THAT(news(), ElementsAre("d prepares 3.5/4", "d plays 3.5/4")) << "this frame goes on";
+    EXPECT_THAT(takeCalls(), ElementsAre("d prepares 3.5/4", "d plays 3.5/4")) << "this frame goes on";
     frame(0.25);
-    EXPECT_THAT(news(), ElementsAre("b starts 0.25/1", "b prepares 0.25/1", "d prepares 1.25/4",
-                                    "b plays 0.25/1", "d plays 1.25/4"));
+    EXPECT_THAT(takeCalls(), ElementsAre("b starts 0.25/1", "b prepares 0.25/1", "d prepares 1.25/4",
+                                         "b plays 0.25/1", "d plays 1.25/4"));
     player->time(std::numeric_limits<double>::quiet_NaN());
     EXPECT_DOUBLE_EQ(player->time(), 1.25);
 }
 
-TEST_F(TimelineTest, holdsItsLastFrameIfWanted) {
+TEST_F(TimelineTest, aTimelineCanHoldItsLastFrame) {
     player->holdsEnd = true;
     play(lines(R"([["a", 0, 1], ["b", 0.5, 0.5]])"));
     frame(0.75);
-    news();
+    takeCalls();
     frame(1);
     frame(1);
-    EXPECT_THAT(news(),
+    EXPECT_THAT(takeCalls(),
                 ElementsAre("a prepares 1/1", "b prepares 0.5/0.5", "a plays 1/1", "b plays 0.5/0.5"));
     EXPECT_EQ(player->time(), player->duration());
     player->timeline(player->timeline());
-    EXPECT_THAT(news(),
+    EXPECT_THAT(takeCalls(),
                 ElementsAre("a stops 1/1", "b stops 0.5/0.5", "a ends", "b ends", "a is gone", "b is gone"));
     EXPECT_EQ(player->time(), 0) << "the same once more begins anew";
 
     play(lines(R"([["a", 0, 1], ["end", 0.75, 0.25]])"));
     player->time(1);
     player->pause();
-    news();
+    takeCalls();
     player->resume();
     frame(0.25);
-    EXPECT_THAT(news(), Contains("end plays 0.25/0.25")) << "also for somebody who skips the last line";
+    EXPECT_THAT(takeCalls(), Contains("end plays 0.25/0.25")) << "also for somebody who skips the last line";
 }
 
-TEST_F(TimelineTest, letsItsClipsTakeEverythingAway) {
+TEST_F(TimelineTest, clipCallbacksMayStopOrDestroyTheTimeline) {
     Timeline* timeline = nullptr;
-    const std::map<std::string, std::function<void()>> deeds{
+    const std::map<std::string, std::function<void()>> actions{
         {"stop", [&] { player->stop(); }},
         {"stop and play", [&] { player->stop(), player->play(); }},
         {"pause", [&] { player->pause(); }},
@@ -254,12 +254,12 @@ TEST_F(TimelineTest, letsItsClipsTakeEverythingAway) {
         {"unload", [&] { timeline->destroy(); }}};
     for (const std::string moment :
          {"is made", "begins", "starts", "prepares", "plays", "stops", "ends", "is gone"})
-        for (const auto& [name, deed] : deeds) {
+        for (const auto& [name, action] : actions) {
             SCOPED_TRACE(name + " when b " + moment);
-            news();
+            takeCalls();
             player = SceneObject::make("stage").add<TimelinePlayer>();
             timeline = &lines(R"([["a", 0, 1], ["b", 0.25, 0.5], ["c", 0, 1], ["d", 0.75, 1]])");
-            then["b " + moment] = [&, deed = deed] {
+            then["b " + moment] = [&, deed = action] {
                 if (player) deed();
             };
             play(*timeline);
@@ -268,7 +268,7 @@ TEST_F(TimelineTest, letsItsClipsTakeEverythingAway) {
             frame(0.25);
 
             std::map<std::string, int> open;
-            for (const std::string& line : news()) {
+            for (const std::string& line : takeCalls()) {
                 const std::string who = line.substr(0, line.find(' '));
                 if (line.find("is made") != line.npos) ++open[who + " lives"];
                 if (line.find("is gone") != line.npos) --open[who + " lives"];
@@ -283,7 +283,7 @@ TEST_F(TimelineTest, letsItsClipsTakeEverythingAway) {
 }
 
 /// Records the height of its object in each frame, after the updates, animators and timelines.
-class Watcher : public Component {
+class HeightRecorder : public Component {
 public:
     float height = 0;
 
@@ -291,7 +291,7 @@ protected:
     void onLateUpdate() override { height = transform().localPosition().y; }
 };
 
-TEST_F(TimelineTest, movesAndShowsWhatIsBoundAndLeavesItSo) {
+TEST_F(TimelineTest, aTimelineMovesAndShowsTheObjectsBoundToIt) {
     assets.add<AnimationClip>("rest", R"({"length": 1, "objects": {"": {"position": [[0, [0, -5, 0]]]}}})");
     assets.add<AnimationClip>(
         "rise", R"({"length": 1, "objects": {"": {"position": [[0, [0, 0, 0]], [1, [0, 8, 0]]]}}})");
@@ -301,7 +301,7 @@ TEST_F(TimelineTest, movesAndShowsWhatIsBoundAndLeavesItSo) {
         {"name": "lamp", "kind": "shown", "clips": [{"start": 0.25, "duration": 0.5}, {"start": 2, "duration": 1}]}]})");
     SceneObject& gate = SceneObject::make("gate");
     SceneObject& lamp = SceneObject::make("lamp");
-    Watcher& watcher = gate.add<Watcher>();
+    HeightRecorder& watcher = gate.add<HeightRecorder>();
     player->timeline(timeline);
     player->bind(timeline.outputs[0].source, gate.transform());
     player->bind(timeline.outputs[1].source, lamp);
@@ -339,7 +339,7 @@ TEST_F(TimelineTest, movesAndShowsWhatIsBoundAndLeavesItSo) {
     EXPECT_EQ(watcher.height, -5);
 }
 
-TEST_F(TimelineTest, whatHappensAtTheVeryEndOfAnAnimationHappens) {
+TEST_F(TimelineTest, aKeyframeAtTheEndOfAnAnimationIsApplied) {
     assets.add<AnimationClip>(
         "open",
         R"({"length": 0.8333333, "objects": {"": {"shown": [[0, true], [0.8333333, true], [0.8333333, false]]}}})");
@@ -352,7 +352,7 @@ TEST_F(TimelineTest, whatHappensAtTheVeryEndOfAnAnimationHappens) {
     EXPECT_FALSE(gate.shown());
 }
 
-TEST_F(TimelineTest, clipsThatWereCutAtFramesDontOverlap) {
+TEST_F(TimelineTest, consecutiveClipsOnFrameBoundariesDontOverlap) {
     for (const double rate : {24, 30, 60})
         for (int cut = 1; cut < 200; ++cut)
             for (int length = 1; length < 50; ++length) {
@@ -364,7 +364,7 @@ TEST_F(TimelineTest, clipsThatWereCutAtFramesDontOverlap) {
             }
 }
 
-TEST_F(TimelineTest, soundsPauseWithThePlayerAndMayBeReplacedUntilTheyStart) {
+TEST_F(TimelineTest, soundsOfATimelineCanBeReplacedAndPauseWithIt) {
     steady(1, 0.5f).name("low");
     AudioClip& high = steady(1, 0.25f);
     Timeline& timeline =
@@ -405,7 +405,7 @@ TEST_F(TimelineTest, soundsPauseWithThePlayerAndMayBeReplacedUntilTheyStart) {
     EXPECT_FLOAT_EQ(level(), 0.125f) << "what others play afterwards goes on";
 }
 
-TEST_F(TimelineTest, comesFromContentWhereAMistakeCostsOnlyItself) {
+TEST_F(TimelineTest, faultyTracksAndClipsInATimelineFileAreSkipped) {
     assets.add<AnimationClip>("rise", R"({"length": 1, "objects": {"": {"position": [[0, [0, 3, 0]]]}}})");
     Asset::keep(std::make_unique<TimelineSignals>("marks"));
     Timeline& timeline = assets.add<Timeline>("gate", R"({"tracks": [

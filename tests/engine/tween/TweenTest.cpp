@@ -35,7 +35,7 @@ protected:
     SceneObject& object = SceneObject::make("lamp");
 };
 
-TEST_F(TweenTest, movesFromWhereTheTargetIsAfterTheDelay) {
+TEST_F(TweenTest, aTweenStartsAtTheObjectsPositionAfterItsDelay) {
     int updates = 0, ends = 0;
     const auto tween = Tween::move(object, {4, 0, 0}, 2);
     tween->delay = 1;
@@ -61,7 +61,7 @@ TEST_F(TweenTest, movesFromWhereTheTargetIsAfterTheDelay) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(TweenTest, severalRunOnOneObjectInGameTime) {
+TEST_F(TweenTest, severalTweensOfOneObjectRunInGameTime) {
     float alpha = -1;
     Tween::moveY(object, 2, 1)->ease = Ease::linear;
     Tween::scale(object, 3, 2)->ease = Ease::linear;
@@ -78,7 +78,7 @@ TEST_F(TweenTest, severalRunOnOneObjectInGameTime) {
     EXPECT_EQ(position().y, 1);
 }
 
-TEST_F(TweenTest, aTimeOfZeroStillEndsInTheSameFrame) {
+TEST_F(TweenTest, aTweenWithDurationZeroEndsInTheSameFrame) {
     int ends = 0;
     Tween::move(object, {1, 2, 3}, 0)->onEnd = [&] { ++ends; };
     Frame::getInstance().run();
@@ -86,23 +86,23 @@ TEST_F(TweenTest, aTimeOfZeroStillEndsInTheSameFrame) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(TweenTest, takesNewValuesAnotherEaseAndAnotherEndWhileItRuns) {
-    int firstEnds = 0, secondEnds = 0;
+TEST_F(TweenTest, aRunningTweenAcceptsNewValuesAndANewEndCallback) {
+    int firstEndCalls = 0, secondEndCalls = 0;
     const auto tween = Tween::moveY(object, 10, 1);
-    tween->onEnd = [&] { ++firstEnds; };
+    tween->onEnd = [&] { ++firstEndCalls; };
     frame(0.9);
     tween->restart({5, 2, 5}, {5, 4, 5});
     tween->ease = Ease::linear;
-    tween->onEnd = [&] { ++secondEnds; };
+    tween->onEnd = [&] { ++secondEndCalls; };
     frame(0.5);
     EXPECT_EQ(position(), Vector3(0, 3, 0)) << "still its y alone";
     frame(0.6);
     EXPECT_EQ(position(), Vector3(0, 4, 0));
-    EXPECT_EQ(firstEnds, 0);
-    EXPECT_EQ(secondEnds, 1);
+    EXPECT_EQ(firstEndCalls, 0);
+    EXPECT_EQ(secondEndCalls, 1);
 }
 
-TEST_F(TweenTest, stopsWhereItIsOrAtItsEnd) {
+TEST_F(TweenTest, aTweenCanStopAtOnceOrJumpToItsEnd) {
     int ends = 0;
     SceneObject& other = SceneObject::make("other");
     const auto start = [&](SceneObject& target) {
@@ -131,7 +131,7 @@ TEST_F(TweenTest, stopsWhereItIsOrAtItsEnd) {
     Tween::finishAll({});
 }
 
-TEST_F(TweenTest, endsSilentlyWithItsTarget) {
+TEST_F(TweenTest, destroyingTheObjectEndsItsTweensWithoutCallbacks) {
     int updates = 0, ends = 0;
     const auto follow = [&](const std::shared_ptr<Tween>& tween) {
         tween->onUpdate = [&] { ++updates; };
@@ -151,7 +151,7 @@ TEST_F(TweenTest, endsSilentlyWithItsTarget) {
     EXPECT_EQ(updates + ends, 0);
 }
 
-TEST_F(TweenTest, callbacksMayDoAnything) {
+TEST_F(TweenTest, tweenCallbacksMayStartTweensThrowOrDestroyTheObject) {
     // Each tween starts the next one when it ends, as when an actor is thrown into the air and then falls.
     int steps = 0;
     VoidCallback next;
@@ -174,7 +174,7 @@ TEST_F(TweenTest, callbacksMayDoAnything) {
     EXPECT_EQ(ends, 1) << "a failing function doesn't hold up the end that others wait for";
 }
 
-TEST_F(TweenTest, mayBeFinishedByItsOwnUpdate) {
+TEST_F(TweenTest, aTweenCanBeFinishedByItsOwnUpdateCallback) {
     int updates = 0, ends = 0;
     const auto tween = Tween::moveY(object, 8, 1);
     tween->onUpdate = [&] {
@@ -187,18 +187,18 @@ TEST_F(TweenTest, mayBeFinishedByItsOwnUpdate) {
     EXPECT_EQ(updates, 2) << "the first, and that of the end value";
     EXPECT_EQ(ends, 1);
 
-    const auto sentBack = Tween::moveY(object, 0, 1);
-    sentBack->onUpdate = [&, isFirst = std::make_shared<bool>(true)] {
+    const auto restartedTween = Tween::moveY(object, 0, 1);
+    restartedTween->onUpdate = [&, isFirst = std::make_shared<bool>(true)] {
         if (!std::exchange(*isFirst, false)) return;
-        sentBack->restart({0, 1, 0}, {0, 5, 0});
-        sentBack->finish();
+        restartedTween->restart({0, 1, 0}, {0, 5, 0});
+        restartedTween->finish();
     };
-    sentBack->finish();
+    restartedTween->finish();
     EXPECT_EQ(position().y, 5);
-    EXPECT_FALSE(sentBack->isRunning());
+    EXPECT_FALSE(restartedTween->isRunning());
 }
 
-TEST_F(TweenTest, letsGoOfWhatItsCallbacksHoldWhenItEnds) {
+TEST_F(TweenTest, aTweenReleasesItsCallbacksWhenItEnds) {
     class Window : public Shared {
     public:
         void closed() {}
@@ -215,7 +215,7 @@ TEST_F(TweenTest, letsGoOfWhatItsCallbacksHoldWhenItEnds) {
     EXPECT_TRUE(watch.expired());
 }
 
-TEST_F(TweenTest, shakesWithinItsStrengthAndEndsWhereItBegan) {
+TEST_F(TweenTest, aShakeStaysWithinItsStrengthAndEndsWhereItBegan) {
     const Vector3 middle(1, 2, 3);
     object.transform().localPosition(middle);
     const auto tween = Tween::shake(object, {.duration = 1, .strength = {0, 2, 0}, .count = 10});
@@ -240,7 +240,7 @@ TEST_F(TweenTest, shakesWithinItsStrengthAndEndsWhereItBegan) {
     EXPECT_FALSE(tween->isRunning());
 
     object.transform().localPosition({0.5f, 0, 0});
-    Tween::shake(object, {.duration = 1, .strength = {5, 5, 5}, .wholeUnits = true});
+    Tween::shake(object, {.duration = 1, .strength = {5, 5, 5}, .snapsToWholeUnits = true});
     for (int i = 0; i < 9; ++i) {
         frame(0.1);
         for (int k = 0; k < 3; ++k) ASSERT_EQ(position()[k], std::round(position()[k]));
@@ -249,7 +249,7 @@ TEST_F(TweenTest, shakesWithinItsStrengthAndEndsWhereItBegan) {
     EXPECT_EQ(position(), Vector3(0.5f, 0, 0));
 }
 
-TEST_F(TweenTest, shakesThatOverlapAddUpAndEndWhereTheFirstBegan) {
+TEST_F(TweenTest, overlappingShakesAddUpAndEndWhereTheFirstBegan) {
     const Vector3 middle(1, 2, 3);
     object.transform().localPosition(middle);
     float furthest = 0;

@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(ContainerTest, ofAGroupOfTogglesOneIsOn) {
+TEST_F(ContainerTest, onlyOneToggleOfAGroupIsOn) {
     Toggle* toggles[2];
     std::string heard;
     for (int i = 0; i < 2; ++i) {
@@ -63,7 +63,7 @@ TEST_F(ContainerTest, ofAGroupOfTogglesOneIsOn) {
     EXPECT_FALSE(toggles[1]->isOn());
 }
 
-TEST_F(ContainerTest, aSliderFollowsTheFingerAlsoOutside) {
+TEST_F(ContainerTest, aSliderFollowsTheTouchEvenOutsideItsArea) {
     auto& slider = add<Slider>("slider", {0, 0}, {200, 20});
     slider.back = slider.object().get<Widget>();
     slider.bar = makePicture(slider.object(), blue, 1);
@@ -97,7 +97,7 @@ TEST_F(ContainerTest, aSliderFollowsTheFingerAlsoOutside) {
     EXPECT_EQ(dynamic_cast<Picture&>(*slider.bar).fillAmount(), slider.value());
 }
 
-TEST_F(ContainerTest, aScrollBarShowsWhichPartIsSeen) {
+TEST_F(ContainerTest, aScrollBarShowsWhichPartOfAListIsVisible) {
     auto& scroll = add<ScrollBar>("scroll bar", {0, 0}, {20, 200});
     scroll.back = scroll.object().get<Widget>();
     scroll.bar = makePicture(scroll.object(), blue, 1);
@@ -115,7 +115,7 @@ TEST_F(ContainerTest, aScrollBarShowsWhichPartIsSeen) {
     EXPECT_NEAR(scroll.value(), 0.5f, 0.01f) << "all is seen";
 }
 
-TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
+TEST_F(ContainerTest, aListFollowsTheTouchAndSpringsBackAtItsEnd) {
     panel.clipping = Panel::Clipping::soft;
     panel.clipRegion = {0, 0, 100, 100};
     panel.clipSoftness = {0, 0};
@@ -164,7 +164,7 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     EXPECT_EQ(between.centre().y, panel.finalClipRegion().y);
 }
 
-TEST_F(ContainerTest, whatDoesNothingWithAFingerLeavesItToTheListAround) {
+TEST_F(ContainerTest, controlsThatIgnoreDragsPassThemToTheSurroundingList) {
     panel.clipping = Panel::Clipping::soft;
     auto& list = panel.object().add<ScrollView>();
     auto& inner = make("inner", panel.object()).add<ScrollView>();
@@ -194,7 +194,7 @@ TEST_F(ContainerTest, whatDoesNothingWithAFingerLeavesItToTheListAround) {
     EXPECT_FALSE(toggle.isOn()) << "nobody meant it";
 }
 
-TEST_F(ContainerTest, aGridPlacesWhatComesInCellsOfOneSize) {
+TEST_F(ContainerTest, aGridPlacesItsEntriesInCellsOfEqualSize) {
     auto& grid = panel.object().add<Grid>();
     grid.limit = 2;
     grid.cellSize = {10, 20};
@@ -214,7 +214,7 @@ TEST_F(ContainerTest, aGridPlacesWhatComesInCellsOfOneSize) {
     EXPECT_EQ(entries[1]->transform().localPosition(), Vector3(0, 0, 0));
 }
 
-TEST_F(ContainerTest, aTweenRunsInItsStyle) {
+TEST_F(ContainerTest, aWidgetTweenRunsOnceInALoopOrBackAndForth) {
     using Style = WidgetTween::Style;
     auto& tween = make("moving", panel.object()).add<PositionTween>();
     tween.to = {100, 0, 0};
@@ -252,7 +252,7 @@ TEST_F(ContainerTest, aTweenRunsInItsStyle) {
     EXPECT_EQ(width.object().get<Widget>()->width(), 75);
 }
 
-TEST_F(ContainerTest, aLanguageBringsItsTexts) {
+TEST_F(ContainerTest, settingTheLanguageLoadsItsTexts) {
     int told = 0;
     Localisation::onLocalise = [&] { ++told; };
     Localisation::load = [](const std::string& language) {
@@ -269,7 +269,7 @@ TEST_F(ContainerTest, aLanguageBringsItsTexts) {
     EXPECT_FALSE(Localisation::exists("hello"));
 }
 
-TEST_F(ContainerTest, aFingerPutsTheCaretAndSelects) {
+TEST_F(ContainerTest, tapsPlaceTheCaretAndDragsSelectText) {
     auto& input = add<InputField>("input", {0, 0}, {200, 40});
     Label& label = makeLabel(input.object(), "", 1);
     label.size(180, 40);
@@ -280,22 +280,22 @@ TEST_F(ContainerTest, aFingerPutsTheCaretAndSelects) {
     input.value("a中👩‍👩‍👧b");
     runFrame();
     // Returns the point right after this text, if the field's line begins with it.
-    const auto endOf = [&](const char* text) {
+    const auto positionAfter = [&](const char* text) {
         Label& alone = makeLabel(panel.object(), text);
         alone.overflow(Label::Overflow::resizeFreely);
         const float width = alone.printedSize().x;
         alone.object().destroy();
         return Vector2(-90 + width, 0);
     };
-    tap(endOf("a中") + Vector2(3, 0));
+    tap(positionAfter("a中") + Vector2(3, 0));
     EXPECT_TRUE(input.isFocused());
     EXPECT_EQ(input.selectionEnd(), 2);
-    tap(endOf("a中👩") + Vector2(1, 0));
+    tap(positionAfter("a中👩") + Vector2(1, 0));
     EXPECT_NE(input.selectionEnd(), 4) << "a family is one character";
     tap({95, 0});
     EXPECT_EQ(input.selectionEnd(), 11);
 
-    touch(TouchPhase::began, endOf("a"));
+    touch(TouchPhase::began, positionAfter("a"));
     touch(TouchPhase::moved, {-300, 100});
     EXPECT_EQ(input.selectionStart(), 1);
     EXPECT_EQ(input.selectionEnd(), 0);
@@ -320,7 +320,7 @@ TEST_F(ContainerTest, aFingerPutsTheCaretAndSelects) {
     input.inputType = InputField::InputType::password;
     input.value("中😀b");
     runFrame();
-    tap(endOf("●●"));
+    tap(positionAfter("●●"));
     EXPECT_EQ(input.selectionEnd(), 3);
 
     // If the player moves the caret while the input method is still composing, the composed text stays where

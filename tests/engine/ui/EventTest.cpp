@@ -14,7 +14,7 @@ class EventTest : public UiTest {
 protected:
     /// Makes an object with a touch area of 100 x 100 pixels. `place` is its centre, from the middle of the
     /// screen.
-    SceneObject& makeArea(const std::string& name, SceneObject& parent, const Vector2& place = {}) {
+    SceneObject& makeTouchArea(const std::string& name, SceneObject& parent, const Vector2& place = {}) {
         SceneObject& made = make(name, parent, place);
         made.add<BoxCollider>().size({100, 100, 0});
         EventListener::of(made).press = [this](SceneObject& object, bool down) {
@@ -26,7 +26,7 @@ protected:
         return made;
     }
     Picture& makeButton(const std::string& name, SceneObject& parent, int depth, const Vector2& place = {}) {
-        Picture& made = makeArea(name, parent, place).add<Picture>();
+        Picture& made = makeTouchArea(name, parent, place).add<Picture>();
         made.texture(red);
         made.depth(depth);
         return made;
@@ -42,7 +42,7 @@ protected:
     SceneObject& content = panel.object();
 };
 
-TEST_F(EventTest, aPressGoesToTheTopmostAndItsReleaseFollowsIt) {
+TEST_F(EventTest, theTopmostWidgetReceivesThePressAndItsRelease) {
     makeButton("low", content, 1);
     makeButton("high", content, 2);
     press({400, 300});
@@ -56,13 +56,13 @@ TEST_F(EventTest, aPressGoesToTheTopmostAndItsReleaseFollowsIt) {
     EXPECT_THAT(heard, ElementsAre("high lost"));
 }
 
-TEST_F(EventTest, whatCoversWhatDecides) {
+TEST_F(EventTest, depthAndVisibilityDecideWhichWidgetIsPressed) {
     Widget& back = makeButton("back", content, 7);
     EXPECT_EQ(pressed(), "back");
     Widget& later = makeButton("later", content, 7);
     EXPECT_EQ(pressed(), "later") << "of two at one depth the one drawn later";
     Panel& window = makePanel(root, 1);
-    Widget& inWindow = makeButton("in window", window.object(), -10);
+    Widget& windowButton = makeButton("in window", window.object(), -10);
     EXPECT_EQ(pressed(), "in window");
     panel.sortingOrder = 1;
     EXPECT_EQ(pressed(), "later");
@@ -74,17 +74,17 @@ TEST_F(EventTest, whatCoversWhatDecides) {
     panel.clipping = Panel::Clipping::soft;
     panel.clipRegion = {200, 0, 100, 100};
     EXPECT_EQ(pressed(), "in window") << "the others are clipped away";
-    inWindow.object().shown(false);
+    windowButton.object().shown(false);
     back.object().layer(layer::standard);
     EXPECT_EQ(pressed(), "");
     EXPECT_EQ(pressed({600, 300}), "") << "nothing reaches so far";
 }
 
-TEST_F(EventTest, aColliderWithoutWidgetLiesBehindThoseBelowItOrItsPanel) {
-    SceneObject& ground = makeArea("ground", root.transform().object());
+TEST_F(EventTest, aColliderWithoutWidgetLiesBehindItsChildrenOrItsPanel) {
+    SceneObject& ground = makeTouchArea("ground", root.transform().object());
     root.add<Panel>().depth(0);
     panel.depth(1);
-    SceneObject& list = makeArea("list", content);
+    SceneObject& list = makeTouchArea("list", content);
     makePicture(list, red, 5);
     Widget& mask = makeButton("mask", content, -10);
     EXPECT_EQ(pressed(), "list") << "above the mask, since its entries are";
@@ -98,7 +98,7 @@ TEST_F(EventTest, aColliderWithoutWidgetLiesBehindThoseBelowItOrItsPanel) {
     EXPECT_EQ(pressed(), "");
 }
 
-TEST_F(EventTest, nothingBeginsWhileColliderListenerOrObjectIsOff) {
+TEST_F(EventTest, disabledListenersAndCollidersReceiveNoNewPress) {
     SceneObject& button = makeButton("button", content, 1).object();
     makeButton("behind", content, 0);
     button.get<EventListener>()->enabled(false);
@@ -118,7 +118,7 @@ TEST_F(EventTest, nothingBeginsWhileColliderListenerOrObjectIsOff) {
     EXPECT_THAT(heard, ElementsAre("behind up", "behind lost"));
 }
 
-TEST_F(EventTest, whoeverHeardThePressHearsItsEnd) {
+TEST_F(EventTest, aButtonHiddenByItsOwnPressStillReceivesTheRelease) {
     Panel& window = makePanel(root, 5);
     SceneObject& button = makeButton("hide", window.object(), 1).object();
     EventListener::of(button).press = [&](SceneObject& object, bool isDown) {
@@ -134,8 +134,8 @@ TEST_F(EventTest, whoeverHeardThePressHearsItsEnd) {
     EXPECT_THAT(heard, ElementsAre("hide lost"));
 }
 
-TEST_F(EventTest, aTouchThatStaysIsAClickAndOneThatMovesADrag) {
-    SceneObject& button = makeArea("button", content);
+TEST_F(EventTest, aStillTouchIsAClickAndAMovingTouchIsADrag) {
+    SceneObject& button = makeTouchArea("button", content);
     EventListener& own = EventListener::of(button);
     const auto hear = [this](const std::string& what) {
         return [this, what](SceneObject& object) {
@@ -176,13 +176,13 @@ TEST_F(EventTest, aTouchThatStaysIsAClickAndOneThatMovesADrag) {
     all = {};
 }
 
-TEST_F(EventTest, handlersThatGiveTheFocusToEachOtherComeToAnEnd) {
+TEST_F(EventTest, handlersThatPassTheFocusBackAndForthCauseNoEndlessLoop) {
     SceneObject& first = makeButton("first", content, 1, {-200, 0}).object();
     SceneObject& second = makeButton("second", content, 1, {200, 0}).object();
     for (SceneObject* const button : {&first, &second})
-        EventListener::of(*button).focus = [&](SceneObject& object, bool hasIt) {
-            heard.push_back(object.name() + (hasIt ? " gained" : " lost"));
-            if (!hasIt) focus::give(object);
+        EventListener::of(*button).focus = [&](SceneObject& object, bool hasFocus) {
+            heard.push_back(object.name() + (hasFocus ? " gained" : " lost"));
+            if (!hasFocus) focus::give(object);
         };
     focus::give(first);
     focus::give(second);
@@ -229,7 +229,7 @@ public:
     }
 };
 
-TEST_F(EventTest, developersHaveTheirWindowOverEverything) {
+TEST_F(EventTest, theDeveloperWindowReceivesTouchesBeforeTheGame) {
     makeButton("game", content, 1);
     auto& developer = SceneObject::make("developer").add<Developer>();
     Rect place{300, 200, 200, 200};

@@ -32,7 +32,7 @@ protected:
     Label& label = makeLabel(input.object(), "");
 };
 
-TEST_F(InputFieldTest, aPressGivesTheFocusToWriteInIt) {
+TEST_F(InputFieldTest, pressingAnInputFieldFocusesItForTyping) {
     input.object().add<BoxCollider>().size({200, 30, 0});
     input.defaultText("your name");
     input.defaultColour = {0.5f, 0.5f, 0.5f, 1};
@@ -62,7 +62,7 @@ TEST_F(InputFieldTest, aPressGivesTheFocusToWriteInIt) {
     EXPECT_EQ(input.value(), "a中[b]");
 }
 
-TEST_F(InputFieldTest, editsAtTheCaretByWholeCharacters) {
+TEST_F(InputFieldTest, keysMoveTheCaretAndDeleteByWholeCharacters) {
     input.isFocused(true);
     type("a😀c");
     type(Key::left);
@@ -100,7 +100,7 @@ TEST_F(InputFieldTest, editsAtTheCaretByWholeCharacters) {
     EXPECT_FALSE(input.isFocused());
 }
 
-TEST_F(InputFieldTest, enterLeadsToTheNextField) {
+TEST_F(InputFieldTest, textTypedAfterEnterGoesToTheNextField) {
     // Tested in both directions, because one of the fields is updated before the other one.
     InputField& second = make("second", panel.object()).add<InputField>();
     second.label = makeLabel(second.object(), "");
@@ -134,7 +134,7 @@ TEST_F(InputFieldTest, enterLeadsToTheNextField) {
     }
 }
 
-TEST_F(InputFieldTest, checksEachCharacterHoweverItComes) {
+TEST_F(InputFieldTest, typedAndAssignedTextsPassTheSameCharacterChecks) {
     using Check = InputField::Check;
     struct {
         Check check;
@@ -176,7 +176,7 @@ TEST_F(InputFieldTest, checksEachCharacterHoweverItComes) {
     EXPECT_EQ(changes, 1);
 }
 
-TEST_F(InputFieldTest, showsDotsForPasswordsAndThePartAroundTheCaret) {
+TEST_F(InputFieldTest, anInputFieldHidesPasswordsAndShowsTheTextAroundTheCaret) {
     input.inputType = InputField::InputType::password;
     input.value("a中b");
     EXPECT_EQ(label.text(), "●●●");

@@ -18,16 +18,18 @@ protected:
     SceneObject& content = panel.object();
 
     /// The lower left corners of all rectangles in a draw call.
-    static std::vector<Vector2> placesIn(const DrawCall& call) {
+    static std::vector<Vector2> lowerLeftCornersIn(const DrawCall& call) {
         std::vector<Vector2> places;
         for (std::size_t i = 0; i < call.mesh.shape().vertices.size(); i += 4)
             places.emplace_back(call.mesh.shape().vertices[i].position);
         return places;
     }
-    static int queueOf(const Widget& widget) { return widget.drawCall() ? widget.drawCall()->queue : 0; }
+    static int renderQueueOf(const Widget& widget) {
+        return widget.drawCall() ? widget.drawCall()->queue : 0;
+    }
 };
 
-TEST_F(PanelTest, drawsByDepthWithOneDrawCallForEachRunOfATexture) {
+TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
     Widget& background = makePicture(content, red, -1);
     Widget& first = makePicture(content, red, 0, {10, 0});
     Widget& second = makePicture(content, blue, 0, {20, 0});
@@ -40,96 +42,96 @@ TEST_F(PanelTest, drawsByDepthWithOneDrawCallForEachRunOfATexture) {
     EXPECT_EQ(first.drawCall(), background.drawCall());
     EXPECT_EQ(first.drawCall(), third.drawCall());
     EXPECT_EQ(second.drawCall(), front.drawCall());
-    EXPECT_EQ(queueOf(first), 3000);
-    EXPECT_EQ(queueOf(front), 3001);
-    EXPECT_THAT(placesIn(*first.drawCall()),
+    EXPECT_EQ(renderQueueOf(first), 3000);
+    EXPECT_EQ(renderQueueOf(front), 3001);
+    EXPECT_THAT(lowerLeftCornersIn(*first.drawCall()),
                 ElementsAre(Vector2(-50, -50), Vector2(-40, -50), Vector2(-20, -50)));
     EXPECT_EQ(first.drawCall()->place(), &content);
 
     front.depth(-2);
     runFrame();
-    EXPECT_EQ(queueOf(front), 3000);
-    EXPECT_EQ(queueOf(background), 3001);
-    EXPECT_EQ(queueOf(second), 3002);
+    EXPECT_EQ(renderQueueOf(front), 3000);
+    EXPECT_EQ(renderQueueOf(background), 3001);
+    EXPECT_EQ(renderQueueOf(second), 3002);
 
     second.enabled(false);
     EXPECT_FALSE(second.drawCall()) << "while it is hidden";
 }
 
-TEST_F(PanelTest, whatStaysAsItIsCostsNoGeometryAndOneMovingWidgetOnlyItsOwn) {
+TEST_F(PanelTest, aMovingWidgetRebuildsOnlyItsOwnDrawCall) {
     Picture& still = makePicture(content, red);
     Picture& moving = makePicture(content, blue);
     for (int i = 0; i < 10; ++i) makePicture(content, red, 0, {static_cast<float>(i), 0});
     runFrame();
     // To see whether vertices are written again, the test damages one. If they aren't, it stays damaged.
-    const auto spoil = [](Widget& widget) { widget.drawCall()->mesh.change().vertices[0].uv.x = 7; };
-    const auto isSpoilt = [](Widget& widget) {
+    const auto damageVertex = [](Widget& widget) { widget.drawCall()->mesh.change().vertices[0].uv.x = 7; };
+    const auto isStillDamaged = [](Widget& widget) {
         return widget.drawCall()->mesh.shape().vertices[0].uv.x == 7;
     };
-    spoil(still);
-    spoil(moving);
+    damageVertex(still);
+    damageVertex(moving);
     for (int i = 0; i < 3; ++i) runFrame();
     root.transform().localPosition({1000, 5, 0});
     panel.transform().localPosition({40, 0, 0});
     runFrame();
-    EXPECT_TRUE(isSpoilt(still) && isSpoilt(moving)) << "also while the whole panel moves";
+    EXPECT_TRUE(isStillDamaged(still) && isStillDamaged(moving)) << "also while the whole panel moves";
 
     moving.transform().localPosition({3, 0, 0});
     runFrame();
-    EXPECT_TRUE(isSpoilt(still));
-    EXPECT_FALSE(isSpoilt(moving));
-    EXPECT_THAT(placesIn(*moving.drawCall()), ElementsAre(Vector2(-47, -50)));
+    EXPECT_TRUE(isStillDamaged(still));
+    EXPECT_FALSE(isStillDamaged(moving));
+    EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-47, -50)));
 
-    spoil(moving);
+    damageVertex(moving);
     moving.transform().localPosition({3.25f, 7, 0});
     runFrame();
-    EXPECT_TRUE(isSpoilt(moving)) << "on its way it keeps its shape";
-    EXPECT_THAT(placesIn(*moving.drawCall()), ElementsAre(Vector2(-46.75f, -43)));
+    EXPECT_TRUE(isStillDamaged(moving)) << "on its way it keeps its shape";
+    EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-46.75f, -43)));
     runFrame();
-    EXPECT_FALSE(isSpoilt(moving)) << "at rest it fits the pixels";
-    EXPECT_THAT(placesIn(*moving.drawCall()), ElementsAre(Vector2(-47, -43)));
+    EXPECT_FALSE(isStillDamaged(moving)) << "at rest it fits the pixels";
+    EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-47, -43)));
 }
 
-TEST_F(PanelTest, widgetsWithoutAnythingToDrawFollowTheirNeighbours) {
+TEST_F(PanelTest, emptyWidgetsShareTheDrawCallOfTheirNeighbours) {
     Widget& empty = makePicture(content, nullptr, 2);
     Widget& none = makePicture(content, red, 5);
     none.size(0, 0);
     runFrame();
-    EXPECT_EQ(queueOf(empty), 3000);
+    EXPECT_EQ(renderQueueOf(empty), 3000);
     EXPECT_EQ(empty.drawCall(), none.drawCall()) << "effects are ordered by them";
     EXPECT_TRUE(none.drawCall()->mesh.shape().vertices.empty());
 }
 
-TEST_F(PanelTest, panelsTakeTheirQueuesFromTheirStartOrBehindLowerOnes) {
+TEST_F(PanelTest, panelsAreDrawnAtTheirStartingQueueOrAfterLowerPanels) {
     makePicture(content, red);
     makePicture(content, blue);
     Panel& window = makePanel(root, 500);
     window.queueMode = Panel::QueueMode::startAt;
     window.startingQueue = 500;
-    Widget& inWindow = makePicture(window.object(), red);
-    Panel& onTop = makePanel(root, 600);
-    Widget& last = makePicture(onTop.object(), red);
+    Widget& windowPicture = makePicture(window.object(), red);
+    Panel& topPanel = makePanel(root, 600);
+    Widget& last = makePicture(topPanel.object(), red);
     runFrame();
-    EXPECT_EQ(queueOf(inWindow), 500);
-    EXPECT_EQ(queueOf(last), 3002) << "behind all of lower depth";
+    EXPECT_EQ(renderQueueOf(windowPicture), 500);
+    EXPECT_EQ(renderQueueOf(last), 3002) << "behind all of lower depth";
 
     window.startingQueue = 8500;
     window.sortingOrder = 3;
     runFrame();
-    EXPECT_EQ(queueOf(inWindow), 8500);
-    EXPECT_EQ(inWindow.drawCall()->sortingOrder, 3);
-    EXPECT_EQ(inWindow.drawCall()->panelDepth, 500);
-    EXPECT_EQ(queueOf(last), 8501);
+    EXPECT_EQ(renderQueueOf(windowPicture), 8500);
+    EXPECT_EQ(windowPicture.drawCall()->sortingOrder, 3);
+    EXPECT_EQ(windowPicture.drawCall()->panelDepth, 500);
+    EXPECT_EQ(renderQueueOf(last), 8501);
 }
 
-TEST_F(PanelTest, panelsOfOneDepthAreDrawnOneAfterTheOther) {
+TEST_F(PanelTest, panelsOfEqualDepthAreDrawnInTreeOrder) {
     Panel* const panels[]{&makePanel(root, 0), &makePanel(root, 0), &makePanel(panel.object(), 0)};
     std::vector<int> queues;
     for (Panel* each : panels) {
         Widget& picture = makePicture(each->object(), red);
         makeLabel(each->object(), "x", 1);
         runFrame();
-        queues.push_back(queueOf(picture));
+        queues.push_back(renderQueueOf(picture));
     }
     EXPECT_THAT(queues, ElementsAre(3000, 3002, 3004));
 
@@ -137,7 +139,7 @@ TEST_F(PanelTest, panelsOfOneDepthAreDrawnOneAfterTheOther) {
     Widget& ground = makePicture(root, red);
     root.add<Panel>();
     runFrame();
-    EXPECT_EQ(queueOf(ground), 3000);
+    EXPECT_EQ(renderQueueOf(ground), 3000);
     EXPECT_EQ(panels[0]->queue(), 3001);
 
     // A panel that is moved into a later panel is drawn after that panel, together with its own inner panels.
@@ -152,7 +154,7 @@ TEST_F(PanelTest, panelsOfOneDepthAreDrawnOneAfterTheOther) {
     EXPECT_LT(list.queue(), row.queue());
 }
 
-TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
+TEST_F(PanelTest, panelsWithManyDrawCallsMoveHigherPanelsToLaterQueues) {
     const auto makeWindow = [&](SceneObject& parent, int depth, int calls) -> Panel& {
         Panel& window = makePanel(parent, depth);
         window.queueMode = Panel::QueueMode::startAt;
@@ -164,14 +166,14 @@ TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
     Panel& list = makeWindow(window.object(), 510, 2);
     Panel& otherList = makeWindow(window.object(), 510, 90);
     Panel& next = makeWindow(root, 600, 1);
-    Panel& inNext = makeWindow(next.object(), 610, 1);
+    Panel& childOfNext = makeWindow(next.object(), 610, 1);
     Panel& far = makeWindow(root, 700, 1);
     runFrame();
     EXPECT_EQ(window.queue(), 500);
     EXPECT_EQ(list.queue(), 512);
     EXPECT_EQ(otherList.queue(), 514);
     EXPECT_EQ(next.queue(), 604);
-    EXPECT_EQ(inNext.queue(), 610) << "there is room again";
+    EXPECT_EQ(childOfNext.queue(), 610) << "there is room again";
     EXPECT_EQ(far.queue(), 700);
 
     // This panel has a low depth, but a high starting queue.
@@ -186,10 +188,10 @@ TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
     for (int i = 0; i < 9; ++i) makePicture(next.object(), i % 2 ? red : blue, i + 1);
     runFrame();
     EXPECT_EQ(next.queue(), 604);
-    EXPECT_EQ(inNext.queue(), 613);
+    EXPECT_EQ(childOfNext.queue(), 613);
 }
 
-TEST_F(PanelTest, opacityMultipliesDownwardAndNestedPanelsAreClippedByAll) {
+TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
     Widget& outer = makePicture(content, red);
     Widget& inner = makePicture(outer.object(), red);
     Panel& nested = makePanel(outer.object(), 1);
@@ -214,7 +216,7 @@ TEST_F(PanelTest, opacityMultipliesDownwardAndNestedPanelsAreClippedByAll) {
     EXPECT_EQ(panel.finalClipRegion(), Vector4(10, 5, 100, 60));
 }
 
-TEST_F(PanelTest, opacityCountsWhateverComesBetweenLater) {
+TEST_F(PanelTest, opacityIncludesParentWidgetsThatAreAddedLater) {
     SceneObject& group = make("group", make("outer", content));
     Widget& widget = makePicture(group, red);
     Panel& inner = makePanel(group, 1);
@@ -242,7 +244,7 @@ TEST_F(PanelTest, opacityCountsWhateverComesBetweenLater) {
     EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
 }
 
-TEST_F(PanelTest, widgetsJoinThePanelAboveTheirNewPlaceWhenTheyAreTold) {
+TEST_F(PanelTest, movedWidgetsJoinThePanelOfTheirNewParent) {
     Panel& other = makePanel(root, 1);
     SceneObject& group = make("group", content);
     Widget& shown = makePicture(group, red);
@@ -262,7 +264,7 @@ TEST_F(PanelTest, widgetsJoinThePanelAboveTheirNewPlaceWhenTheyAreTold) {
     EXPECT_EQ(shown.panel(), &panel) << "who left without a word is found";
 }
 
-TEST_F(PanelTest, whatIsDestroyedInAnUpdateIsNotDrawnOnceMore) {
+TEST_F(PanelTest, widgetsDestroyedDuringAnUpdateAreNoLongerDrawn) {
     class List : public Component {
     public:
         std::function<void()> refresh;
@@ -275,23 +277,24 @@ TEST_F(PanelTest, whatIsDestroyedInAnUpdateIsNotDrawnOnceMore) {
         row = &makePicture(content, red, 0, {next++, 0}).object();
     };
     for (int i = 0; i < 3; ++i) runFrame();
-    EXPECT_THAT(placesIn(*row->get<Picture>()->drawCall()), ElementsAre(Vector2(next - 1 - 50, -50)));
+    EXPECT_THAT(lowerLeftCornersIn(*row->get<Picture>()->drawCall()),
+                ElementsAre(Vector2(next - 1 - 50, -50)));
 }
 
-TEST_F(PanelTest, whatAPanelLeavesBehindGoesToTheNextOneAtOnce) {
-    for (const bool isOff : {false, true}) {
+TEST_F(PanelTest, widgetsOfADestroyedPanelJoinTheOuterPanel) {
+    for (const bool isPanelDisabled : {false, true}) {
         Panel& window = makePanel(content, 1);
         Widget& picture = makePicture(window.object(), red);
         runFrame();
-        window.enabled(!isOff);
+        window.enabled(!isPanelDisabled);
         runFrame();
-        EXPECT_EQ(picture.panel() == nullptr, isOff);
+        EXPECT_EQ(picture.panel() == nullptr, isPanelDisabled);
         window.destroy();
         EXPECT_EQ(picture.panel(), &panel);
     }
 }
 
-TEST_F(PanelTest, panelsAndTexturesMayGoWhileTheyAreShown) {
+TEST_F(PanelTest, visiblePanelsAndTexturesCanBeDestroyed) {
     Panel& window = makePanel(content, 1);
     Picture& picture = makePicture(window.object(), blue);
     Atlas& atlas = make("atlas", content).add<Atlas>();
@@ -322,7 +325,7 @@ TEST_F(PanelTest, panelsAndTexturesMayGoWhileTheyAreShown) {
     EXPECT_THAT(logged, ElementsAre());
 }
 
-TEST_F(PanelTest, spritesAreSlicedTiledAndFilled) {
+TEST_F(PanelTest, spritesCanBeDrawnSlicedTiledOrFilled) {
     Atlas& atlas = make("atlas", content).add<Atlas>();
     atlas.texture = Texture::make(100, 100);
     atlas.sprites = {
@@ -379,7 +382,7 @@ TEST_F(PanelTest, spritesAreSlicedTiledAndFilled) {
     EXPECT_EQ(sprite.height(), 30);
 }
 
-TEST_F(PanelTest, tablesPutTheirEntriesIntoCells) {
+TEST_F(PanelTest, gridTablesArrangeTheirEntriesInCells) {
     GridTable& table = make("table", content).add<GridTable>();
     table.columns = 2;
     table.padding = {5, 1};
@@ -406,7 +409,7 @@ TEST_F(PanelTest, tablesPutTheirEntriesIntoCells) {
     EXPECT_EQ(place(fourth), Vector2(30 + 5 + 5, -1 - 5)) << "one has gone and another one has come";
 }
 
-TEST_F(PanelTest, copiesShowTheSame) {
+TEST_F(PanelTest, aCopiedWindowLooksLikeTheOriginal) {
     describeEngine();
     SceneObject& original = make("window", content);
     original.add<Panel>().clipRegion = {1, 2, 3, 4};
@@ -436,7 +439,7 @@ TEST_F(PanelTest, copiesShowTheSame) {
     EXPECT_EQ(copiedLabel.effectColour(), label.effectColour());
 }
 
-TEST_F(PanelTest, boundsHoldAllWidgetsBelowAnObjectInItsOwnSpace) {
+TEST_F(PanelTest, theBoundsOfAWindowEncloseAllItsWidgets) {
     SceneObject& window = make("window", content, {300, 200});
     EXPECT_EQ(boundsOfWidgets(window), std::nullopt);
     makePicture(window, red, 0, {100, 0}).size(20, 10);
@@ -447,7 +450,7 @@ TEST_F(PanelTest, boundsHoldAllWidgetsBelowAnObjectInItsOwnSpace) {
     EXPECT_EQ(boundsOfWidgets(window), (Bounds{{-30, -5, 0}, {110, 60, 0}}));
 }
 
-TEST_F(PanelTest, theRootMakesOneUnitAPixel) {
+TEST_F(PanelTest, theUiRootScalesOneUnitToOnePixel) {
     UiRoot& scale = *root.get<UiRoot>();
     EXPECT_FLOAT_EQ(root.transform().localScale().x, 2.0f / 600);
     scale.minimumHeight(100);

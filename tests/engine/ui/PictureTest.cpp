@@ -6,7 +6,7 @@
 #include "engine/ui/Atlas.h"
 #include "engine/ui/DeveloperWindow.h"
 #include "engine/ui/Sprite.h"
-#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/GlyphAtlas.h"
 #include "tests/engine/ui/UiTest.h"
 
 #include <algorithm>
@@ -40,16 +40,16 @@ protected:
 
 constexpr float near = 0.03f;  // tolerance for colours, because graphics drivers round differently
 
-TEST_F(UiPictureTest, slicedSpritesHaveNoSeamsAndSharpEdges) {
+TEST_F(UiPictureTest, slicedSpritesHaveSharpEdgesAndNoSeams) {
     // An opaque square in the middle of the atlas. The pixels around it are white, but transparent.
-    Image sheet(32, 32);
+    Image atlasImage(32, 32);
     for (int y = 0; y < 32; ++y)
         for (int x = 0; x < 32; ++x) {
             const bool isInside = x >= 8 && x < 24 && y >= 8 && y < 24;
-            sheet.pixel(x, y, isInside ? Colour{0.2f, 0.4f, 0.6f, 1} : Colour{1, 1, 1, 0});
+            atlasImage.pixel(x, y, isInside ? Colour{0.2f, 0.4f, 0.6f, 1} : Colour{1, 1, 1, 0});
         }
     Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
-    atlas.texture = Texture::make(std::move(sheet));
+    atlas.texture = Texture::make(std::move(atlasImage));
     atlas.sprites = {{.name = "box", .x = 8, .y = 8, .width = 16, .height = 16, .border = {5, 5, 5, 5}}};
     Sprite& sprite = make("sprite", panel.object()).add<Sprite>();
     sprite.atlas(atlas);
@@ -70,7 +70,7 @@ TEST_F(UiPictureTest, slicedSpritesHaveNoSeamsAndSharpEdges) {
     EXPECT_EQ(lit, 101 * 61);
 }
 
-TEST_F(UiPictureTest, anAtlasHasSmallerLevelsOnceASpriteIsSeenSmall) {
+TEST_F(UiPictureTest, anAtlasGetsMipLevelsWhenASpriteIsDrawnSmall) {
     Image stripes(64, 64);
     for (int i = 0; i < 64 * 64; ++i)
         stripes.pixel(i % 64, i / 64, (i + 2) % 8 < 4 ? Colour{1, 0, 0, 1} : Colour{0, 1, 0, 1});
@@ -88,12 +88,12 @@ TEST_F(UiPictureTest, anAtlasHasSmallerLevelsOnceASpriteIsSeenSmall) {
         runFrame();
     }
     draw();
-    EXPECT_FALSE(atlas.texture->hasMipLevels);
+    EXPECT_FALSE(atlas.texture->hasMipmaps);
     sprite.size(8, 8);
     draw();
     for (int x = -3; x < 3; ++x) EXPECT_NEAR(at(x, 0).r, 0.5f, near) << x;
 
-    atlas.texture->hasMipLevels = false;
+    atlas.texture->hasMipmaps = false;
     sprite.size(256, 256);
     sprite.drawType(PictureWidget::DrawType::tiled);
     sprite.transform().localScale(Vector3(1.0f / 8));
@@ -116,8 +116,8 @@ TEST_F(UiPictureTest, panelsFadeOutTowardsTheirEdges) {
     EXPECT_NEAR(at(40, 0).r, 0.5f, 0.1f);
 }
 
-TEST_F(UiPictureTest, edgesOfTurningFillsAndFreeMeshesHaveNoSteps) {
-    const auto partlyLit = [&] {
+TEST_F(UiPictureTest, radialFillsAndMeshesHaveSmoothEdges) {
+    const auto countPartlyLitPixels = [&] {
         draw();
         int count = 0;
         for (int y = -60; y < 60; ++y)
@@ -130,11 +130,11 @@ TEST_F(UiPictureTest, edgesOfTurningFillsAndFreeMeshesHaveNoSteps) {
     for (const bool isInverted : {false, true}) {
         surface.isFillInverted(isInverted);
         surface.fillAmount(0.2f);
-        const int count = partlyLit();
+        const int count = countPartlyLitPixels();
         EXPECT_GT(count, 40) << "one for each pixel of the edge";
         EXPECT_LT(count, 120);
         surface.fillAmount(1);
-        EXPECT_EQ(partlyLit(), 0);
+        EXPECT_EQ(countPartlyLitPixels(), 0);
     }
     surface.destroy();
 
@@ -144,12 +144,12 @@ TEST_F(UiPictureTest, edgesOfTurningFillsAndFreeMeshesHaveNoSteps) {
         {{0, -50, 0}, {}, {}}, {{-30, 0, 0}, {}, {}}, {{0, 50, 0}, {}, {}}, {{30, 0, 0}, {}, {}}};
     shape.triangles = {0, 1, 2, 0, 2, 3};
     star.add<MeshRenderer>().material(Material::make("UI/Free mesh"));
-    EXPECT_EQ(partlyLit(), 0);
+    EXPECT_EQ(countPartlyLitPixels(), 0);
     softenEdges(star.get<MeshHolder>()->mesh().change(), 1);
-    EXPECT_GT(partlyLit(), 150);
+    EXPECT_GT(countPartlyLitPixels(), 150);
 }
 
-TEST_F(UiPictureTest, lettersAreSharpAndOfTheirColour) {
+TEST_F(UiPictureTest, lettersAreSharpAndHaveTheLabelsColour) {
     Label& label = makeLabel(panel.object(), "一");  // a character that is a single horizontal stroke
     label.fontSize(48);
     label.colour({1, 0.5f, 0, 1});
@@ -171,14 +171,14 @@ TEST_F(UiPictureTest, lettersAreSharpAndOfTheirColour) {
     }
 }
 
-TEST_F(UiPictureTest, nameTagsStandInTheWorldBehindWhatHidesThem) {
+TEST_F(UiPictureTest, nameTagsInTheWorldAreHiddenBehindWalls) {
     camera.object().shown(false);
-    Camera& eye = SceneObject::make("eye").add<Camera>();
-    eye.clear = Camera::Clear::colour;
-    eye.background = {0, 0, 0, 1};
+    Camera& worldCamera = SceneObject::make("eye").add<Camera>();
+    worldCamera.clear = Camera::Clear::colour;
+    worldCamera.background = {0, 0, 0, 1};
     SceneObject& things = SceneObject::make("things");
     things.add<Panel>().place(3500);
-    const auto addTag = [&](float x, float distance, float scale) -> Label& {
+    const auto addNameTag = [&](float x, float distance, float scale) -> Label& {
         SceneObject& tag = SceneObject::make("tag", things);
         tag.transform().position({x, 0, distance});
         tag.transform().localScale(Vector3(scale));
@@ -187,49 +187,49 @@ TEST_F(UiPictureTest, nameTagsStandInTheWorldBehindWhatHidesThem) {
         label.text("Ember");
         return label;
     };
-    // Both tags look equally large on the screen, so they use the same letters in the LetterSheet.
-    const Label& near = addTag(-2, 10, 0.01f);
-    const Label& far = addTag(4, 20, 0.02f);
-    const auto letterOf = [](const Label& label, std::size_t first) {
+    // Both tags look equally large on the screen, so they use the same letters in the GlyphAtlas.
+    const Label& near = addNameTag(-2, 10, 0.01f);
+    const Label& far = addNameTag(4, 20, 0.02f);
+    const auto glyphUvOf = [](const Label& label, std::size_t first) {
         return label.drawCall()->mesh.shape().vertices.at(first).uv;
     };
     draw();
     ASSERT_EQ(near.drawCall(), far.drawCall());
     const std::size_t half = near.drawCall()->mesh.shape().vertices.size() / 2;
-    EXPECT_EQ(letterOf(near, 0), letterOf(far, half));
-    const auto brightest = [&](int from, int to) {
+    EXPECT_EQ(glyphUvOf(near, 0), glyphUvOf(far, half));
+    const auto brightestPixelBetween = [&](int from, int to) {
         float most = 0;
         for (int x = from; x < to; ++x)
             for (int y = -20; y < 20; ++y) most = std::max(most, at(x, y).g);
         return most;
     };
-    EXPECT_GT(brightest(-170, -40), 0.8f);
-    EXPECT_GT(brightest(40, 170), 0.8f);
+    EXPECT_GT(brightestPixelBetween(-170, -40), 0.8f);
+    EXPECT_GT(brightestPixelBetween(40, 170), 0.8f);
 
     SceneObject& wall = makeObject(ReadyShape::quad, "wall");
     wall.transform().position({0, 0, 15});
     wall.transform().localScale({30, 10, 1});
     wall.get<MeshRenderer>()->material()->colour({1, 0, 0, 1});
     draw();
-    EXPECT_GT(brightest(-170, -40), 0.8f);
-    EXPECT_EQ(brightest(40, 170), 0) << "it stands behind the wall";
+    EXPECT_GT(brightestPixelBetween(-170, -40), 0.8f);
+    EXPECT_EQ(brightestPixelBetween(40, 170), 0) << "it stands behind the wall";
 }
 
-TEST_F(UiPictureTest, nameTagsCostNoMoreThanTheyAreSeen) {
+TEST_F(UiPictureTest, glyphsOfNameTagsAreNoLargerThanOnTheScreen) {
     camera.object().shown(false);
-    Camera& eye = SceneObject::make("eye").add<Camera>();
+    Camera& worldCamera = SceneObject::make("eye").add<Camera>();
     SceneObject& things = SceneObject::make("things");
     things.transform().localScale(Vector3(0.014f));
     things.transform().position({0, 0, -10});
     things.add<Panel>().place(3500);
-    const auto lettersOf = [&](const char* text) {
+    const auto glyphHeightOf = [&](const char* text) {
         Label& label = SceneObject::make("tag", things).add<Label>();
         label.fontSize(26);
         label.text(text);
         draw();
         const auto& letter = label.drawCall()->mesh.shape().vertices;
         return std::abs(letter.at(2).uv.y - letter.at(0).uv.y) *
-               LetterSheet::getInstance().texture()->height();
+               GlyphAtlas::getInstance().texture()->height();
     };
     Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
     atlas.texture = Texture::make(64, 64);
@@ -237,26 +237,26 @@ TEST_F(UiPictureTest, nameTagsCostNoMoreThanTheyAreSeen) {
     Sprite& icon = SceneObject::make("icon", things).add<Sprite>();
     icon.atlas(atlas);
     icon.spriteName("icon");
-    EXPECT_LT(lettersOf("behind the eye"), 26);
-    eye.layers = 0;
-    EXPECT_LT(lettersOf("hidden with all its layer"), 26);
-    EXPECT_FALSE(atlas.texture->hasMipLevels) << "nobody has seen it small";
+    EXPECT_LT(glyphHeightOf("behind the eye"), 26);
+    worldCamera.layers = 0;
+    EXPECT_LT(glyphHeightOf("hidden with all its layer"), 26);
+    EXPECT_FALSE(atlas.texture->hasMipmaps) << "nobody has seen it small";
 
-    eye.layers = -1;
-    eye.isOrthographic = true;
-    eye.orthographicSize = 10;
+    worldCamera.layers = -1;
+    worldCamera.isOrthographic = true;
+    worldCamera.orthographicSize = 10;
     things.transform().position({0, 0, 10});
-    EXPECT_LT(lettersOf("on a flat picture"), 26);
+    EXPECT_LT(glyphHeightOf("on a flat picture"), 26);
 
-    const float before = lettersOf("beside a map");
+    const float before = glyphHeightOf("beside a map");
     Camera& map = SceneObject::make("map").add<Camera>();
     map.isOrthographic = true;
     map.orthographicSize = 100;
     map.target = RenderTexture::make(1024, 1024);
-    EXPECT_EQ(lettersOf("beside a map"), before);
+    EXPECT_EQ(glyphHeightOf("beside a map"), before);
 }
 
-TEST_F(UiPictureTest, theDevelopersWindowLiesOverEverything) {
+TEST_F(UiPictureTest, theDeveloperWindowIsDrawnOverEverything) {
     class Painter : public Component {
         void onDeveloperWindow(std::optional<Key> pressed) override {
             DeveloperWindow gui(pressed);

@@ -3,7 +3,7 @@
 #include "engine/core/Text.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/ui/text/FontFace.h"
-#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/GlyphAtlas.h"
 #include "engine/ui/text/TextMeasure.h"
 #include "tests/engine/ui/UiTest.h"
 
@@ -20,7 +20,8 @@ using testing::IsEmpty;
 constexpr float unlimited = std::numeric_limits<float>::infinity();
 
 TextSettings settings(int size, float width = unlimited, float height = unlimited) {
-    return {.font = {}, .size = size, .spacing = {}, .width = width, .height = height, .endsInDots = false};
+    return {
+        .font = {}, .size = size, .spacing = {}, .width = width, .height = height, .showsEllipsis = false};
 }
 
 /// The lines into which the text is broken, without blanks at their ends.
@@ -38,7 +39,7 @@ std::vector<std::string> linesOf(std::string_view text, const TextSettings& sett
     return shown;
 }
 
-TEST(MarkedText, takesColoursBoldLettersAndLinksOutOfTheText) {
+TEST(MarkedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
     const MarkedText text = MarkedText::read("a[FF0000]b[0000ff]c[-]d[-]e[b]f[/b][url=shop/7]g[/url]h");
     EXPECT_EQ(text.characters, U"abcdefgh");
     EXPECT_THAT(text.units, ElementsAre(0, 9, 18, 22, 26, 30, 47, 54));
@@ -52,21 +53,22 @@ TEST(MarkedText, takesColoursBoldLettersAndLinksOutOfTheText) {
     EXPECT_EQ(text.links.at(static_cast<std::size_t>(style(6).link)), "shop/7");
     EXPECT_EQ(style(7).link, -1);
 
-    const MarkedText struck = MarkedText::read("[i]a[u]b[/i][s]c[/u]d");
-    const auto marksOf = [&](std::size_t i) {
-        const MarkedText::Style& style = struck.styles[struck.looks[i]];
+    const MarkedText styledText = MarkedText::read("[i]a[u]b[/i][s]c[/u]d");
+    const auto styleLettersOf = [&](std::size_t i) {
+        const MarkedText::Style& style = styledText.styles[styledText.looks[i]];
         return std::string(style.isItalic ? "i" : "") + (style.isUnderlined ? "u" : "") +
-               (style.isStruck ? "s" : "");
+               (style.isStruckOut ? "s" : "");
     };
-    EXPECT_EQ(struck.characters, U"abcd");
-    EXPECT_EQ(marksOf(0) + " " + marksOf(1) + " " + marksOf(2) + " " + marksOf(3), "i iu us s");
+    EXPECT_EQ(styledText.characters, U"abcd");
+    EXPECT_EQ(styleLettersOf(0) + " " + styleLettersOf(1) + " " + styleLettersOf(2) + " " + styleLettersOf(3),
+              "i iu us s");
 
     for (const char* plain : {"[]", "[ff00]", "[gggggg]", "[ff0000", "[x][", "]["})
         EXPECT_EQ(MarkedText::read(plain).characters, text::characters(plain));
     EXPECT_EQ(MarkedText::plain("[b]").characters, U"[b]");
 }
 
-TEST(TextLayout, breaksAtBlanksBehindChineseAndElseWithinWords) {
+TEST(TextLayout, linesBreakBetweenWordsOrChineseCharacters) {
     struct {
         const char* text;
         float width;  // in multiples of the font size
@@ -91,7 +93,7 @@ TEST(TextLayout, breaksAtBlanksBehindChineseAndElseWithinWords) {
         EXPECT_EQ(linesOf(text, settings(20, width * 20)), lines) << text;
 }
 
-TEST(TextLayout, linesAreAsHighAsSizeAndSpacingAndTheRestIsLeftOut) {
+TEST(TextLayout, lineHeightIsFontSizePlusSpacingAndExtraLinesAreOmitted) {
     TextSettings three = settings(20);
     three.spacing = {0, 4.5f};
     EXPECT_EQ(TextLayout("a\nb\nc", three).size().y, 3 * 24.5f);
@@ -121,28 +123,28 @@ TEST(TextLayout, linesAreAsHighAsSizeAndSpacingAndTheRestIsLeftOut) {
     EXPECT_FLOAT_EQ(TextLayout("当前版本", wide).size().x, width + 3 * 2.5f);
 }
 
-TEST(TextLayout, endsInDotsWhereSomethingWasLeftOut) {
+TEST(TextLayout, shortenedTextsEndInAnEllipsis) {
     struct {
         const char* text;
         std::size_t letters;  // how many are shown, including the dots
-        bool hasDots;
+        bool hasEllipsis;
     } const cases[]{{"当前版本号", 4, true}, {"当前 版本号", 3, true}, {"当前版本", 4, false},
                     {"当\n前", 2, true},     {"当\n \n", 1, false},    {"", 0, false}};
     TextSettings line = settings(20, 80);
     line.lineLimit = 1;
-    line.endsInDots = true;
+    line.showsEllipsis = true;
     const std::uint32_t dots = TextLayout("…", line).letters()[0].glyph;
-    for (const auto& [text, count, hasDots] : cases) {
+    for (const auto& [text, count, hasEllipsis] : cases) {
         const TextLayout layout(text, line);
         ASSERT_EQ(layout.letters().size(), count) << text;
-        EXPECT_EQ(count > 0 && layout.letters().back().glyph == dots, hasDots) << text;
+        EXPECT_EQ(count > 0 && layout.letters().back().glyph == dots, hasEllipsis) << text;
         EXPECT_LE(layout.size().x, 80) << text;
     }
     line.width = 5;
     EXPECT_NE(TextLayout("当前", line).letters().back().glyph, dots) << "there is no room for them";
 }
 
-TEST(TextLayout, shrinksUntilAllWordsHaveRoom) {
+TEST(TextLayout, textShrinksUntilAllItsWordsFit) {
     TextSettings small = settings(40, 100, 30);
     small.shrinks = true;
     const TextLayout button("Confirm", small);
@@ -161,7 +163,7 @@ TEST(TextLayout, shrinksUntilAllWordsHaveRoom) {
         << "nobody can read smaller ones, so the word is torn apart";
 }
 
-TEST(TextLayout, alignsEachLine) {
+TEST(TextLayout, textAlignmentAppliesToEachLine) {
     TextSettings block = settings(20, 100);
     const auto ends = [&](TextAlignment alignment) {
         block.alignment = alignment;
@@ -192,7 +194,7 @@ protected:
     Label& label = makeLabel(panel.object(), "");
 };
 
-TEST_F(LabelTest, sizesAnswerInTheCallInWhichTheTextWasSet) {
+TEST_F(LabelTest, aLabelsSizeIsUpdatedAsSoonAsItsTextIsSet) {
     auto& collider = label.object().add<BoxCollider>();
     label.resizesCollider(true);
     label.overflow(Label::Overflow::resizeFreely);
@@ -215,7 +217,7 @@ TEST_F(LabelTest, sizesAnswerInTheCallInWhichTheTextWasSet) {
     EXPECT_EQ(label.height(), 30);
 }
 
-TEST_F(LabelTest, measuresAnyTextAndEachCharacterForIts) {
+TEST_F(LabelTest, anyTextCanBeMeasuredInTheStyleOfALabel) {
     label.size(100, 60);
     label.pivot(Pivot::upperLeft);
     label.fontSize(20);
@@ -233,7 +235,7 @@ TEST_F(LabelTest, measuresAnyTextAndEachCharacterForIts) {
     EXPECT_EQ(places[3].left.y, -34);
 }
 
-TEST_F(LabelTest, knowsTheLinkAtAPointOfTheWorld) {
+TEST_F(LabelTest, aLabelFindsTheLinkAtAGivenPoint) {
     label.text("see [url=http://a.b/c]当前[/url].");
     label.pivot(Pivot::left);
     label.size(200, 20);
@@ -245,7 +247,7 @@ TEST_F(LabelTest, knowsTheLinkAtAPointOfTheWorld) {
     EXPECT_EQ(at(before + 10, 15), "");
 }
 
-TEST_F(LabelTest, strikesAndUnderlinesWhatStandsSideBySide) {
+TEST_F(LabelTest, neighbouringLettersShareOneUnderline) {
     const auto corners = [&](const char* text) {
         label.text(text);
         runFrame();
@@ -256,7 +258,7 @@ TEST_F(LabelTest, strikesAndUnderlinesWhatStandsSideBySide) {
     EXPECT_EQ(corners("[u]a[s]b[/u]c[/s]d"), 4 * (4 + 2 + 2));
 }
 
-TEST_F(LabelTest, textsOfAllKindsSurvive) {
+TEST_F(LabelTest, labelsAcceptVeryLongAndMalformedTexts) {
     std::string endless;
     for (int i = 0; i < 100'000; ++i) endless += i % 10 == 9 ? " " : i % 7 ? "a" : "中";
     std::string marks;
@@ -274,7 +276,7 @@ TEST_F(LabelTest, textsOfAllKindsSurvive) {
     EXPECT_THAT(logged, IsEmpty());
 }
 
-TEST_F(LabelTest, fontsMayGoWhileTheyAreShownAndLackLetters) {
+TEST_F(LabelTest, theBuiltInFontReplacesMissingLettersAndDestroyedFonts) {
     EXPECT_THROW(FontFile("broken", "no font"), FormatError);
     auto& letters = Asset::keep(std::make_unique<FontFile>("latin", files::read(LATIN_FONT)));
     Font& font = make("latin", root).add<Font>();
@@ -297,7 +299,7 @@ TEST_F(LabelTest, fontsMayGoWhileTheyAreShownAndLackLetters) {
     EXPECT_THAT(logged, IsEmpty());
 }
 
-TEST_F(LabelTest, lettersKeepTheirPlacesWhenTheSheetGrows) {
+TEST_F(LabelTest, visibleLettersStayCorrectWhenTheGlyphAtlasGrows) {
     label.overflow(Label::Overflow::resizeFreely);
     label.text("x");
     runFrame();
@@ -311,11 +313,11 @@ TEST_F(LabelTest, lettersKeepTheirPlacesWhenTheSheetGrows) {
     many.fontSize(30);
     many.text(all);
     runFrame();
-    EXPECT_EQ(LetterSheet::getInstance().texture()->width(), 2048);
+    EXPECT_EQ(GlyphAtlas::getInstance().texture()->width(), 2048);
     EXPECT_EQ(uv(), before / 2.0f) << "in the same frame";
 }
 
-TEST_F(LabelTest, lettersThatNobodySeesAnyMoreMakeRoomForOthers) {
+TEST_F(LabelTest, unusedGlyphsMakeRoomForNewOnesInTheAtlas) {
     label.overflow(Label::Overflow::resizeFreely);
     label.fontSize(250);
     for (char32_t first = 0x4E00; first < 0x4E00 + 200; first += 20) {
@@ -326,10 +328,10 @@ TEST_F(LabelTest, lettersThatNobodySeesAnyMoreMakeRoomForOthers) {
         for (int i = 0; i < 600; ++i) runFrame();
         EXPECT_EQ(label.drawCall()->mesh.shape().vertices.size(), 20 * 4);
     }
-    EXPECT_LE(LetterSheet::getInstance().texture()->width(), 2048);
+    EXPECT_LE(GlyphAtlas::getInstance().texture()->width(), 2048);
 }
 
-TEST_F(LabelTest, lettersThatFoundNoRoomComeBack) {
+TEST_F(LabelTest, missingLettersAppearOnceTheFullGlyphAtlasHasRoom) {
     Label& many = makeLabel(panel.object(), "");
     many.overflow(Label::Overflow::resizeFreely);
     many.fontSize(250);
@@ -350,7 +352,7 @@ TEST_F(LabelTest, lettersThatFoundNoRoomComeBack) {
     EXPECT_EQ(vertices(), 4);
 }
 
-TEST_F(LabelTest, effectsLieBehindTheLetters) {
+TEST_F(LabelTest, shadowsAndOutlinesLieBehindTheLetters) {
     label.pivot(Pivot::upperLeft);
     label.text("[00ff00]中");
     label.colour({1, 1, 1, 0.5f});

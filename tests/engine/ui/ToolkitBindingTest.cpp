@@ -47,7 +47,7 @@ protected:
     script::State state{[](const std::string&) { return std::nullopt; }};
 };
 
-TEST_F(ToolkitBindingTest, aWindowIsBuiltOfWidgets) {
+TEST_F(ToolkitBindingTest, scriptsCanBuildAWindowOfWidgets) {
     run(R"(
         label = add "Label"
         label.text, label.fontSize, label.overflow = "[ff0000]你好[-]", 20, Label.Overflow.resizeFreely
@@ -74,7 +74,7 @@ TEST_F(ToolkitBindingTest, aWindowIsBuiltOfWidgets) {
     )");
 }
 
-TEST_F(ToolkitBindingTest, whatIsTypedReachesTheScript) {
+TEST_F(ToolkitBindingTest, scriptsCanCheckAndReadTheTextOfAnInputField) {
     run(R"(
         field = add "InputField"
         field.label = add "Label"
@@ -91,7 +91,7 @@ TEST_F(ToolkitBindingTest, whatIsTypedReachesTheScript) {
     )");
 }
 
-TEST_F(ToolkitBindingTest, aScriptUsesWhatIsMadeOfWidgets) {
+TEST_F(ToolkitBindingTest, scriptsCanUseTogglesScrollBarsAndWidgetTweens) {
     run(R"(
         local toggle = add "Toggle"
         toggle.mark = add "Sprite"
@@ -124,7 +124,7 @@ TEST_F(ToolkitBindingTest, aScriptUsesWhatIsMadeOfWidgets) {
     run("assert(isThere and object.transform.localPosition.x == 10)");
 }
 
-TEST_F(ToolkitBindingTest, aCameraDrawsIntoAPictureWithAMaterialOfItsOwn) {
+TEST_F(ToolkitBindingTest, scriptsCanShowTheViewOfACameraInAPicture) {
     camera.object().tag("MainCamera");
     run(R"(
         local camera = engine.Camera.main()

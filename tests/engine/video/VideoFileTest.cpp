@@ -17,7 +17,8 @@ protected:
     std::unique_ptr<VideoFile> open(std::string bytes) {
         return std::make_unique<VideoFile>(
             VideoBytes::inMemory(std::make_shared<const std::string>(std::move(bytes))),
-            [this](double, std::span<const float> samples) { soundLength += samples.size() / 2; }, isStopped);
+            [this](double, std::span<const float> samples) { soundSamples += samples.size() / 2; },
+            isStopped);
     }
     /// Reads all pictures of a film, which may be damaged, and returns how many there are.
     int play(const std::string& bytes) {
@@ -32,16 +33,16 @@ protected:
     }
 
     std::atomic<bool> isStopped = false;
-    std::size_t soundLength = 0;
+    std::size_t soundSamples = 0;
 };
 
-TEST_F(VideoFileTest, givesAllPicturesWithTheirTimesInEachRound) {
+TEST_F(VideoFileTest, aRewoundVideoReturnsAllPicturesWithTheirTimesAgain) {
     const auto file = open(makeFilm({.tone = 440}));
     EXPECT_TRUE(file->hasSound());
     EXPECT_NEAR(file->length(), 0.4, 0.03);
     EXPECT_FLOAT_EQ(file->shape(), 2);
     for (int round = 0; round < 3; ++round) {
-        soundLength = 0;
+        soundSamples = 0;
         for (int number = 1; number <= 12; ++number) {
             const auto picture = file->next(0, 0);
             ASSERT_TRUE(picture) << number;
@@ -52,12 +53,12 @@ TEST_F(VideoFileTest, givesAllPicturesWithTheirTimesInEachRound) {
             EXPECT_NEAR(colour.r, 1 - colour.g, 0.06f) << number;
         }
         EXPECT_FALSE(file->next(0, 0));
-        EXPECT_NEAR(static_cast<double>(soundLength), 0.4 * VideoFile::soundRate, 2500);
+        EXPECT_NEAR(static_cast<double>(soundSamples), 0.4 * VideoFile::soundRate, 2500);
         file->rewind();
     }
 }
 
-TEST_F(VideoFileTest, leavesOutWhatIsOverAndMakesNoPictureWiderThanNeeded) {
+TEST_F(VideoFileTest, lateVideoPicturesAreSkippedAndWideOnesScaledDown) {
     // In a row of 66 pixels, the scaler may write groups of pixels that reach beyond the end of the row.
     const auto file = open(makeFilm({.width = 66, .height = 50}));
     const auto late = file->next(0.21, 30);
@@ -69,12 +70,12 @@ TEST_F(VideoFileTest, leavesOutWhatIsOverAndMakesNoPictureWiderThanNeeded) {
     EXPECT_EQ(whole->image.width(), 66);
     EXPECT_NEAR(whole->image.pixel(65, 49).g, 7 / 11.0f, 0.04f);
     // A player that is far behind still gets every tenth picture, and the last one.
-    const auto hurried = open(makeFilm({.pictures = 25}));
-    for (const int number : {10, 20, 25}) EXPECT_EQ(hurried->next(100, 0)->number, number);
-    EXPECT_FALSE(hurried->next(100, 0));
+    const auto delayedVideo = open(makeFilm({.pictures = 25}));
+    for (const int number : {10, 20, 25}) EXPECT_EQ(delayedVideo->next(100, 0)->number, number);
+    EXPECT_FALSE(delayedVideo->next(100, 0));
 }
 
-TEST_F(VideoFileTest, survivesFilesThatAreCutOrDamagedAnywhere) {
+TEST_F(VideoFileTest, truncatedOrDamagedVideosDontCrashTheDecoder) {
     const std::string film = makeFilm({.tone = 440});
     ASSERT_EQ(play(film), 12);
     int most = 0;
@@ -90,7 +91,7 @@ TEST_F(VideoFileTest, survivesFilesThatAreCutOrDamagedAnywhere) {
     }
 }
 
-TEST_F(VideoFileTest, takesNothingButVideos) {
+TEST_F(VideoFileTest, playlistsAndOversizedVideosAreRejected) {
     const auto reason = [this](const std::string& bytes) -> std::string {
         try {
             open(bytes);
@@ -102,12 +103,12 @@ TEST_F(VideoFileTest, takesNothingButVideos) {
     EXPECT_THAT(reason(makeFilm({.pictures = 1, .width = 5000, .height = 16})), HasSubstr("5000 x 16"));
     // Playlists and the like could make the decoder open any file or server that they name.
     const TemporaryFolder folder;
-    const std::string victim = folder / "victim.mp4";
-    files::write(victim, makeFilm({}));
+    const std::string referencedVideo = folder / "victim.mp4";
+    files::write(referencedVideo, makeFilm({}));
     for (const std::string& list :
-         {"ffconcat version 1.0\nfile '" + victim + "'\n",
-          "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" + victim + "\n",
-          "<?xml version=\"1.0\"?><MPD xmlns=\"urn:mpeg:dash:schema:mpd:2011\"><BaseURL>" + victim +
+         {"ffconcat version 1.0\nfile '" + referencedVideo + "'\n",
+          "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" + referencedVideo + "\n",
+          "<?xml version=\"1.0\"?><MPD xmlns=\"urn:mpeg:dash:schema:mpd:2011\"><BaseURL>" + referencedVideo +
               "</BaseURL></MPD>",
           std::string("v=0\r\no=- 0 0 IN IP4 127.0.0.1\r\nc=IN IP4 127.0.0.1\r\nm=video 5004 RTP/AVP 96\r\n"),
           std::string()})

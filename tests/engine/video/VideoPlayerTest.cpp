@@ -61,7 +61,7 @@ protected:
     std::vector<std::string> failures;
 };
 
-TEST_F(VideoPlayerTest, playsToItsEndAndAgainWhenAsked) {
+TEST_F(VideoPlayerTest, aVideoPlaysToItsEndAndCanBeRestarted) {
     player.prepare();
     player.play();  // without a video, neither call has an effect
     frame();
@@ -94,14 +94,14 @@ TEST_F(VideoPlayerTest, playsToItsEndAndAgainWhenAsked) {
     EXPECT_THAT(failures, IsEmpty());
 }
 
-TEST_F(VideoPlayerTest, showsEachPictureWhenItsTimeHasCome) {
+TEST_F(VideoPlayerTest, eachPictureOfAVideoIsShownAtItsTime) {
     player.url(save("film.mp4", {}));
     until([&] { return player.frame() == 1; });
     frame(0.001);
     for (int number = 2; number <= 12; ++number) {
         frame(0.03);
         EXPECT_EQ(player.frame(), number - 1);
-        frame(1.0 / filmRate - 0.03);
+        frame(1.0 / filmFramesPerSecond - 0.03);
         // The decoder may need several frames, in which no time passes.
         until([&] { return player.frame() == number; }, 0);
     }
@@ -113,7 +113,7 @@ TEST_F(VideoPlayerTest, showsEachPictureWhenItsTimeHasCome) {
     until([&] { return player.frame() == 61; }, 0);
 }
 
-TEST_F(VideoPlayerTest, loopsWithoutEverShowingNoPicture) {
+TEST_F(VideoPlayerTest, aLoopingVideoAlwaysShowsAPicture) {
     player.url(save("film.mp4", {.pictures = 3}));
     player.isLooping = true;  // the video starts without play(), because playsOnAwake is true
     for (int round = 0; round < 5; ++round) {
@@ -133,7 +133,7 @@ TEST_F(VideoPlayerTest, loopsWithoutEverShowingNoPicture) {
     EXPECT_TRUE(player.isPlaying());
 }
 
-TEST_F(VideoPlayerTest, runsOnRealTimeAndRestsWhileItIsHidden) {
+TEST_F(VideoPlayerTest, videosRunInRealTimeAndPauseWhileHidden) {
     Clock::getInstance().timeScale(0);
     player.url(save("film.mp4", {}));
     until([&] { return player.frame() > 1; });
@@ -145,7 +145,7 @@ TEST_F(VideoPlayerTest, runsOnRealTimeAndRestsWhileItIsHidden) {
     until([&] { return player.frame() > before; });
 }
 
-TEST_F(VideoPlayerTest, opensFilesAndServersAndNothingElse) {
+TEST_F(VideoPlayerTest, videosCanOnlyBeOpenedFromFilesAndWebServers) {
     const std::string path = save("film.ab", {});  // the format is recognised by the bytes, not by the name
     files::write(folder / "game.apk", makeZip({{"assets/video/film.mp4", files::read(path)}}));
     const std::string film = files::read(path);
@@ -172,7 +172,7 @@ TEST_F(VideoPlayerTest, opensFilesAndServersAndNothingElse) {
     EXPECT_EQ(player.frame(), 0);
 }
 
-TEST_F(VideoPlayerTest, playsWhatAStallingServerHasSentAndLetsItGo) {
+TEST_F(VideoPlayerTest, aVideoPlaysThePartThatAStalledServerHasSent) {
     const std::string film = makeFilm({.pictures = 90, .width = 320, .height = 240});
     RawServer server({"HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(film.size()) + "\r\n\r\n" +
                       film.substr(0, film.size() * 3 / 4)},
@@ -185,11 +185,11 @@ TEST_F(VideoPlayerTest, playsWhatAStallingServerHasSentAndLetsItGo) {
     EXPECT_LT(player.frame(), 90);
     player.object().destroy();
     frame();
-    server.waitForHangUp(0);
+    server.waitForDisconnect(0);
     EXPECT_THAT(failures, IsEmpty());
 }
 
-TEST_F(VideoPlayerTest, showsWhatACutFileHasAndTellsItOnce) {
+TEST_F(VideoPlayerTest, aTruncatedVideoPlaysAndReportsItsErrorOnce) {
     const std::string film = makeFilm({.pictures = 60, .width = 320, .height = 240});
     files::write(folder / "cut.mp4", film.substr(0, film.size() * 3 / 4));
     player.url(folder / "cut.mp4");
@@ -203,7 +203,7 @@ TEST_F(VideoPlayerTest, showsWhatACutFileHasAndTellsItOnce) {
     EXPECT_TRUE(player.isPlaying());
 }
 
-TEST_F(VideoPlayerTest, letsItsListenerPullEverythingAway) {
+TEST_F(VideoPlayerTest, theErrorCallbackMayChangeOrDestroyTheVideoPlayer) {
     const std::string good = save("film.mp4", {});
     player.failed = [&](const std::string&) {
         player.url(good);
@@ -220,7 +220,7 @@ TEST_F(VideoPlayerTest, letsItsListenerPullEverythingAway) {
     until([&] { return !object; });
 }
 
-TEST_F(VideoPlayerTest, playsItsSoundAlong) {
+TEST_F(VideoPlayerTest, theSoundOfAVideoPlaysAndPausesWithIt) {
     const auto loudness = [] {
         float sum = 0;
         for (const float sample : AudioOutput::getInstance().listen(0.05)) sum += std::abs(sample);
@@ -245,7 +245,7 @@ TEST_F(VideoPlayerTest, playsItsSoundAlong) {
     EXPECT_FALSE(object.get<AudioSource>());
 }
 
-TEST_F(VideoPlayerTest, playsClipsOutOfBundles) {
+TEST_F(VideoPlayerTest, videoClipsFromBundlesCanBePlayed) {
     describeVideoClasses();
     const auto open = [](const std::string& bytes) {
         return Bundle::open(makeZip(
@@ -280,7 +280,7 @@ protected:
         return image.pixel(static_cast<int>(x * static_cast<float>(image.width())),
                            static_cast<int>(y * static_cast<float>(image.height())));
     }
-    bool isFilm(float x, float y) const { return at(x, y).a > 0.9f && at(x, y).r + at(x, y).g > 0.8f; }
+    bool showsFilmAt(float x, float y) const { return at(x, y).a > 0.9f && at(x, y).r + at(x, y).g > 0.8f; }
     bool isClear(float x, float y) const { return at(x, y).a < 0.01f; }
 
     Window window{{.title = "", .width = 60, .height = 40, .isHeadless = true}};
@@ -288,7 +288,7 @@ protected:
     RenderTexture& target = RenderTexture::make(60, 60, 0);
 };
 
-TEST_F(VideoPictureTest, fillsOneSideOfItsTargetAndKeepsItsShape) {
+TEST_F(VideoPictureTest, aVideoFitsItsTargetAndKeepsItsAspectRatio) {
     // An earlier user has left a white picture in the target.
     target.fill(Texture::make(Image(1, 1, {255, 255, 255, 255})));
     player.url(save("film.mp4", {}));
@@ -299,26 +299,27 @@ TEST_F(VideoPictureTest, fillsOneSideOfItsTargetAndKeepsItsShape) {
     until([&] { return player.frame() > 0; });
     player.pause();
     frame();
-    EXPECT_TRUE(isFilm(0.02f, 0.5f) && isFilm(0.98f, 0.5f) && isFilm(0.5f, 0.3f) && isFilm(0.5f, 0.7f));
+    EXPECT_TRUE(showsFilmAt(0.02f, 0.5f) && showsFilmAt(0.98f, 0.5f) && showsFilmAt(0.5f, 0.3f) &&
+                showsFilmAt(0.5f, 0.7f));
     EXPECT_TRUE(isClear(0.5f, 0.2f) && isClear(0.5f, 0.8f));
 
     player.fit(VideoPlayer::Fit::height);
     frame();
-    EXPECT_TRUE(isFilm(0.02f, 0.02f) && isFilm(0.98f, 0.98f));
+    EXPECT_TRUE(showsFilmAt(0.02f, 0.02f) && showsFilmAt(0.98f, 0.98f));
 
     // When its target has changed, even a paused player draws its picture again.
     target.resize(200, 50);
     frame();
-    EXPECT_TRUE(isFilm(0.5f, 0.02f) && isFilm(0.3f, 0.98f));
+    EXPECT_TRUE(showsFilmAt(0.5f, 0.02f) && showsFilmAt(0.3f, 0.98f));
     EXPECT_TRUE(isClear(0.2f, 0.5f) && isClear(0.8f, 0.5f));
     target.release();
     frame();
-    EXPECT_TRUE(isFilm(0.5f, 0.5f));
+    EXPECT_TRUE(showsFilmAt(0.5f, 0.5f));
     graphics.reset();
     frame();
     graphics.emplace(window);
     frame();
-    EXPECT_TRUE(isFilm(0.5f, 0.5f));
+    EXPECT_TRUE(showsFilmAt(0.5f, 0.5f));
 
     player.url("/missing");
     frame();

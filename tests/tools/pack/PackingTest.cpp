@@ -14,7 +14,7 @@
 namespace tools {
 namespace {
 
-TEST(Packing, makesABundleThatTheClientOpens) {
+TEST(Packing, theClientCanOpenAPackedBundle) {
     const std::string folder = testing::TempDir() + "packing";
     engine::files::removeFolder(folder);
     engine::describeEngine();
@@ -43,7 +43,7 @@ TEST(Packing, makesABundleThatTheClientOpens) {
     EXPECT_THROW(makeBundle(folder), engine::FileError);
 }
 
-TEST(Packing, aFileOfAnUnknownKindIsNamedAndNeverPackedAsText) {
+TEST(Packing, packingAnUnknownKindOfFileFailsAndNamesTheFile) {
     engine::describeEngine();
     for (const char* name : {"inner/walk.dance.json", "steps.dance"}) {
         const engine::TemporaryFolder folder;
@@ -59,7 +59,7 @@ TEST(Packing, aFileOfAnUnknownKindIsNamedAndNeverPackedAsText) {
     }
 }
 
-TEST(Packing, aScriptThatNobodyCanReadIsNamedWithItsLine) {
+TEST(Packing, packingABrokenScriptFailsAndNamesItsLine) {
     const engine::TemporaryFolder folder;
     const auto problem = [&folder]() -> std::string {
         try {

@@ -21,7 +21,7 @@ std::string mistakeIn(const std::string& text) {
     return mistake.starts_with(path.string()) ? mistake.substr(path.string().size()) : mistake;
 }
 
-TEST(Schema, saysWhatIsWrongAndWhere) {
+TEST(Schema, schemaErrorsNameTheMistakeAndItsLine) {
     const std::string pair = "struct ProtoPair\n  key int\n";
     EXPECT_EQ(mistakeIn(pair + "push 80100001\n  pairs ProtoPair[]\n"), "");
     EXPECT_EQ(mistakeIn("message 80100001\n"),

@@ -11,7 +11,7 @@ namespace {
 
 using engine::Bytes;
 
-TEST(AESClass, readsItsOwnTokensAndPassesPlainAnswers) {
+TEST(AESClass, encryptedTextsAreDecryptedAndPlainOnesStayUnchanged) {
     for (const std::string text : {"{}", "{\"name\":\"\xE7\x8E\x8B\"}", "a"}) {
         const std::string token = AESClass::randomKeyAndEncryContent(text);
         EXPECT_EQ((token.substr(0, 8) + token.substr(token.size() - 8)).find_first_of("Z+/="),
@@ -24,7 +24,7 @@ TEST(AESClass, readsItsOwnTokensAndPassesPlainAnswers) {
     EXPECT_EQ(AESClass::randomKeyAndEncryContent(""), "");
 }
 
-TEST(AESClass, knowsTheStandardVector) {
+TEST(AESClass, aesMatchesTheStandardTestVector) {
     const std::string key = engine::fromHex("000102030405060708090a0b0c0d0e0f");
     const Bytes plain{engine::fromHex("00112233445566778899aabbccddeeff")};
     const auto packed = AESClass::AesEncrypt(plain, key, AESClass::Mode::ecb, AESClass::Padding::zeros);
@@ -36,20 +36,20 @@ TEST(AESClass, knowsTheStandardVector) {
     EXPECT_EQ(AESClass::AesDecrypt(*AESClass::AesEncrypt("text", key), key), "text");
 }
 
-TEST(AESClass, writesQueryTextsAsJson) {
+TEST(AESClass, queryStringsAreConvertedToJson) {
     EXPECT_EQ(AESClass::decodeSdkStrToJson("func=notice&package=3"), R"({"func":"notice","package":"3"})");
     EXPECT_EQ(AESClass::decodeSdkStrToJson("a=QQ==&b=\"},&c&d="), R"({"a":"QQ==","b":"\"},","d":""})");
     EXPECT_EQ(AESClass::decodeSdkStrToJson(""), "{}");
 }
 
-TEST(RC4Crypto, givesThePublishedVectors) {
+TEST(RC4Crypto, rc4MatchesThePublishedTestVectors) {
     EXPECT_EQ(RC4Crypto::RC4.Encrypt("Plaintext", "Key", true), "BBF316E8D940AF0AD3");
     EXPECT_EQ(RC4Crypto::RC4.Encrypt("Attack at dawn", "Secret", true), "45A01F645FC35B383552544B9BF5");
     EXPECT_EQ(RC4Crypto::RC4.Decrypt("BBF316E8D940AF0AD3", "Key", true), "Plaintext");
     EXPECT_EQ(RC4Crypto::RC4.Decrypt(*RC4Crypto::RC4.Encrypt("text", "k"), "k"), "text");
 }
 
-TEST(CryptoBase, writesBytesAsText) {
+TEST(CryptoBase, bytesAreConvertedToTextAndBack) {
     EXPECT_EQ(CryptoBase::HexToByte("0AFF"), Bytes{"\x0A\xFF"});
     for (const char* wrong : {"", "0", "0a", "GG"})
         EXPECT_EQ(CryptoBase::HexToByte(wrong), std::nullopt) << wrong;
@@ -63,7 +63,7 @@ TEST(CryptoBase, writesBytesAsText) {
     EXPECT_EQ(des.Decrypt(des.Encrypt(Bytes{"text"})).data, std::string("text\0\0\0\0", 8));
 }
 
-TEST(RSAClass, enciphersAndSigns) {
+TEST(RSAClass, rsaEncryptsAndSignsTexts) {
     std::string secret, open, digest, signature;
     RSAClass::RSAKey(secret, open);
     EXPECT_EQ(RSAClass::RSADecrypt(RSAClass::RSAEncrypt("\xE7\x8E\x8B", open), secret), "\xE7\x8E\x8B");

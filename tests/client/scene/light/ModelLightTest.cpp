@@ -70,7 +70,7 @@ protected:
     }
     void run(const char* script) { scripts.lua()->runText(script, "test"); }
     static Light& light(const char* name) { return *ContainerUtil::getConainer(name)->get<Light>(); }
-    static Light& ofScene(const char* path) {
+    static Light& sceneLight(const char* path) {
         return *Scene3DManager::instance().curShowScene()->sceneRoot()->find(path)->get<Light>();
     }
     static void expectAngles(const Light& light, const Vector3& degrees) {
@@ -84,7 +84,7 @@ protected:
     ModelLightManager& lights = ModelLightManager::instance();
 };
 
-TEST_F(ModelLightTest, scriptsTuneTheLightsOfTheModels) {
+TEST_F(ModelLightTest, scriptsCanChangeTheLightsOfModels) {
     run(R"(
         local lights = ModelLightManager.instance
         lights:initModelLight(nil)
@@ -112,15 +112,15 @@ TEST_F(ModelLightTest, scriptsTuneTheLightsOfTheModels) {
     EXPECT_GT(left.transform().forward().x, 0.999f);
 }
 
-TEST_F(ModelLightTest, theHallHasItsSunAndAFightFlatShadows) {
+TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHaveFlatShadows) {
     const auto& features = engine::RendererFeatures::getInstance();
     open(1);
     expectAngles(light("UIModelLight"), {50, 180, 0});
     EXPECT_EQ(light("UIModelLight").shadowStrength, 0.5f);
-    expectAngles(ofScene("Directional Light"), {45, 191, 0});
+    expectAngles(sceneLight("Directional Light"), {45, 191, 0});
     EXPECT_TRUE(ShadowMap::HighQualityShadow);
     EXPECT_FALSE(features.all[0].isActive);
-    EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::soft);
+    EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::soft);
 
     open(2);
     EXPECT_FALSE(light("UIModelLight").object().shown());
@@ -128,37 +128,37 @@ TEST_F(ModelLightTest, theHallHasItsSunAndAFightFlatShadows) {
     EXPECT_TRUE(features.all[0].isActive && features.all[1].isActive);
     EXPECT_FALSE(features.all[2].isActive) << "that is the mirror";
     EXPECT_NEAR(features.all[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
-    EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::none);
-    for (const bool wantsShadows : {false, true}) {
-        CameraControl::Instance()->setCameraEnable(wantsShadows);  // as the settings window does
-        DeviceQuality::setLightShadow(wantsShadows);
-        EXPECT_EQ(features.all[0].isActive, wantsShadows);
+    EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::none);
+    for (const bool areShadowsOn : {false, true}) {
+        CameraControl::Instance()->setCameraEnable(areShadowsOn);  // as the settings window does
+        DeviceQuality::setLightShadow(areShadowsOn);
+        EXPECT_EQ(features.all[0].isActive, areShadowsOn);
     }
 
     open(1);
     EXPECT_TRUE(light("UIModelLight").object().shown());
     EXPECT_FALSE(features.all[0].isActive);
-    EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::soft);
+    EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::soft);
 }
 
-TEST_F(ModelLightTest, someClothesHaveTheirOwnLightInTheRoomOfTheirHero) {
+TEST_F(ModelLightTest, someClothesHaveTheirOwnLightInTheHerosRoom) {
     const auto check = [&](int room, std::int32_t clothes) {
         CameraControl::Instance()->curRoomId = room;
         ModelLightManager::checkRoomLightSetting(clothes);
-        return ofScene("room/lamp").intensity;
+        return sceneLight("room/lamp").intensity;
     };
     open(1);
     EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_HALL, 100101), 1);
     EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_ZHAOHUAN, 100101), 1) << "that light doesn't exist";
     EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 7);
-    EXPECT_EQ(ofScene("room/lamp").colour, (engine::Colour{0, 0.2f, 0, 1}));
+    EXPECT_EQ(sceneLight("room/lamp").colour, (engine::Colour{0, 0.2f, 0, 1}));
     EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100201), 2);
-    EXPECT_EQ(ofScene("room/lamp").colour, (engine::Colour{1, 0, 0.2f, 1}));
+    EXPECT_EQ(sceneLight("room/lamp").colour, (engine::Colour{1, 0, 0.2f, 1}));
     open(2);
     EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 1);
 }
 
-TEST_F(ModelLightTest, theSharpShadowMapHoldsTheModelAndWhatLiesBehindIt) {
+TEST_F(ModelLightTest, theSharpShadowMapIsFittedToTheModelAndItsShadow) {
     SceneObject& model = SceneObject::make("model");
     model.transform().position({5, 1, 5});
     model.transform().localScale({2, 2, 2});
@@ -173,33 +173,35 @@ TEST_F(ModelLightTest, theSharpShadowMapHoldsTheModelAndWhatLiesBehindIt) {
     const auto extent = [&](float bottom, float top) {
         Vector3 most(0);
         for (const Vector3& corner : {Vector3(4, bottom, 5), {6, bottom, 5}, {4, top, 5}, {6, top, 5}}) {
-            const engine::Matrix toMap = ShadowMap::projMatrix * ShadowMap::viewMatrix;
-            most = glm::max(most, glm::abs(engine::transformPoint(toMap, corner)));
-            most.z = std::max(most.z, engine::transformPoint(toMap, corner + ray * 20.0f).z);
+            const engine::Matrix worldToShadowMap = ShadowMap::projMatrix * ShadowMap::viewMatrix;
+            most = glm::max(most, glm::abs(engine::transformPoint(worldToShadowMap, corner)));
+            most.z = std::max(most.z, engine::transformPoint(worldToShadowMap, corner + ray * 20.0f).z);
         }
         return most;
     };
-    const auto isEdge = [](const Vector3& extent) { return glm::distance(extent, Vector3(1)) < 1e-3f; };
+    const auto fillsShadowMap = [](const Vector3& extent) {
+        return glm::distance(extent, Vector3(1)) < 1e-3f;
+    };
 
     SceneObject& body = addPart(0);
     lights.SetModelPlayerHighQualityShadow(model.transform());
     runFrame(0);
-    EXPECT_TRUE(isEdge(extent(0, 2)));
+    EXPECT_TRUE(fillsShadowMap(extent(0, 2)));
 
     // The shadow map includes new parts of the model only after another call of
     // SetModelPlayerHighQualityShadow(). If a part is removed, the map keeps its size.
     addPart(1);
     runFrame(0);
-    EXPECT_TRUE(isEdge(extent(0, 2)));
+    EXPECT_TRUE(fillsShadowMap(extent(0, 2)));
     lights.SetModelPlayerHighQualityShadow(model.transform());
     runFrame(0);
-    EXPECT_TRUE(isEdge(extent(0, 4)));
+    EXPECT_TRUE(fillsShadowMap(extent(0, 4)));
     body.destroyNow();
     runFrame(0);
-    EXPECT_TRUE(isEdge(extent(0, 4)));
+    EXPECT_TRUE(fillsShadowMap(extent(0, 4)));
     lights.SetModelPlayerHighQualityShadow(nullptr);
     runFrame(0);
-    EXPECT_TRUE(isEdge(extent(0, 4)));
+    EXPECT_TRUE(fillsShadowMap(extent(0, 4)));
 
     // If a model has nothing to draw, the scene keeps its ordinary shadows.
     lights.SetModelPlayerHighQualityShadow(SceneObject::make("empty").transform());
@@ -207,7 +209,7 @@ TEST_F(ModelLightTest, theSharpShadowMapHoldsTheModelAndWhatLiesBehindIt) {
     EXPECT_FALSE(std::isfinite(ShadowMap::projMatrix[0][0]));
 }
 
-TEST_F(ModelLightTest, aShadowWithoutALightIsSwitchedOnAndOff) {
+TEST_F(ModelLightTest, shadowsWithoutALightCanBeSwitchedOnAndOff) {
     ShadowMananger& shadow = ShadowMananger::instance();
     std::vector<bool> heard;
     MsgUtil::addEventListener("SHADOW_STATE_CHANGE",

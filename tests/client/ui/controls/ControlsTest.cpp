@@ -49,7 +49,7 @@ protected:
     SceneObject& window = SceneObject::make("window", root);
 };
 
-TEST_F(ControlsTest, aPressIsHeardInOrderAndShown) {
+TEST_F(ControlsTest, aPressCallsItsListenersInOrderAndEnlargesTheLabel) {
     const auto label = makeLabel("press");
     label->pivot(engine::Pivot::centre);
     label->setScale(-1, 0.5f, 1);
@@ -72,7 +72,7 @@ TEST_F(ControlsTest, aPressIsHeardInOrderAndShown) {
     EXPECT_EQ(heard, "first second up ");
 }
 
-TEST_F(ControlsTest, aPressMayEndItsOwnControl) {
+TEST_F(ControlsTest, aListenerMayDisposeThePressedControl) {
     auto label = makeLabel("close");
     label->pivot(engine::Pivot::centre);
     int calls = 0;
@@ -90,7 +90,7 @@ TEST_F(ControlsTest, aPressMayEndItsOwnControl) {
     EXPECT_EQ(window.childCount(), 0);
 }
 
-TEST_F(ControlsTest, aPressByScriptsLeavesTheFingerThatIsStillDown) {
+TEST_F(ControlsTest, aPressByAScriptDoesntEndThePlayersTouch) {
     const auto label = makeLabel("press");
     label->pivot(engine::Pivot::centre);
     std::string heard;
@@ -103,7 +103,7 @@ TEST_F(ControlsTest, aPressByScriptsLeavesTheFingerThatIsStillDown) {
     EXPECT_EQ(heard, "down down up up ");
 }
 
-TEST_F(ControlsTest, whoStopsListeningDuringAPressSilencesNobodyElse) {
+TEST_F(ControlsTest, removingAListenerDuringAPressDoesntAffectOthers) {
     const auto label = makeLabel("press");
     label->pivot(engine::Pivot::centre);
     std::string heard;
@@ -120,7 +120,7 @@ TEST_F(ControlsTest, whoStopsListeningDuringAPressSilencesNobodyElse) {
     EXPECT_EQ(heard, "once always always ");
 }
 
-TEST_F(ControlsTest, aUsedControlKeepsNothingOfItsLastLife) {
+TEST_F(ControlsTest, aControlFromThePoolKeepsNoOldProperties) {
     SceneObject& closed = SceneObject::make("closed", root);
     const auto used = UICreate::createLabel(closed, "[url=x]old[/url]", 0, 0, 200, 40, 20);
     used->colorStr("4294901760");
@@ -149,7 +149,7 @@ TEST_F(ControlsTest, aUsedControlKeepsNothingOfItsLastLife) {
     tap();
 }
 
-TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
+TEST_F(ControlsTest, thePartsOfAControlFromThePoolAreReset) {
     UICreate::registPoolableTypes();
     const auto look = [](const TextField& caption) {
         const auto& shown = dynamic_cast<const engine::Label&>(*caption.widget);
@@ -157,7 +157,7 @@ TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
                           shown.depth(), shown.pivot(), shown.transform().localPosition(),
                           shown.transform().localScale());
     };
-    const auto spoil = [](TextField& caption) {
+    const auto changeStyle = [](TextField& caption) {
         caption.effectStyle(2);
         caption.fontStyle(engine::Label::FontStyle::bold);
         caption.colorStr("4294901760");
@@ -167,8 +167,8 @@ TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
         caption.setScale(2, 2);
     };
     const auto button = UICreate::createButton(window, "old", 0, 0, 120, 40);
-    const auto newButton = look(*button->txt());
-    spoil(*button->txt());
+    const auto newButtonStyle = look(*button->txt());
+    changeStyle(*button->txt());
     button->color({1, 0, 0, 1});
     EXPECT_THROW(button->setStyle(99), engine::ArgumentError);
     button->setDepth(50);
@@ -176,21 +176,21 @@ TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
     ASSERT_TRUE(PoolManager::returnPoolObject(button));
     ASSERT_EQ(UICreate::createButton(window, "new", 0, 0, 120, 40), button);
     EXPECT_FALSE(button->mainContent()->get<engine::BoxCollider>()) << "a script had given it a touch area";
-    EXPECT_EQ(look(*button->txt()), newButton);
+    EXPECT_EQ(look(*button->txt()), newButtonStyle);
     button->setGray(true);
     button->setGray(false);
     EXPECT_EQ(button->color(), engine::Colour()) << "it was red in its last life";
 
     const auto box = UICreate::createCheckBox(window, "old", 0, 100, 120, 40);
     box->boxSprite()->pivot(engine::Pivot::left);
-    const auto newBox = look(*box->txt());
-    spoil(*box->txt());
+    const auto newBoxStyle = look(*box->txt());
+    changeStyle(*box->txt());
     EXPECT_THROW(box->txt()->colorStr("abc"), engine::FormatError);
     box->setGray(true);
     box->setBoxEnable(false);
     ASSERT_TRUE(PoolManager::returnPoolObject(box));
     ASSERT_EQ(UICreate::createCheckBox(window, "new", 0, 0, 120, 40), box);
-    EXPECT_EQ(look(*box->txt()), newBox);
+    EXPECT_EQ(look(*box->txt()), newBoxStyle);
     bool isTicked = false;
     box->addBoxChange([&](bool ticked) { isTicked = ticked; });
     runFrame();
@@ -198,7 +198,7 @@ TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
     EXPECT_TRUE(isTicked) << "it was switched off in its last life";
 }
 
-TEST_F(ControlsTest, whatOthersDidToAControlStaysBehind) {
+TEST_F(ControlsTest, aControlReturnedToThePoolLosesAddedObjectsAndTweens) {
     const auto label = makeLabel("old");
     SceneObject& mark = SceneObject::make("mark", label->mainContent());
     const auto flight = engine::Tween::move(*label->mainContent(), {500, 0, 0}, 1);
@@ -227,7 +227,7 @@ TEST_F(ControlsTest, whatOthersDidToAControlStaysBehind) {
     EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(1, 1, 1));
 }
 
-TEST_F(ControlsTest, theTouchAreaStaysWhereItWasPut) {
+TEST_F(ControlsTest, addingAListenerDoesntMoveTheTouchArea) {
     const auto label = UICreate::createUIAtlasImage(window, "", "", 0, 0, 100, 40);
     int presses = 0;
     label->addClickFuntion([&](const auto&) { ++presses; });
@@ -238,7 +238,7 @@ TEST_F(ControlsTest, theTouchAreaStaysWhereItWasPut) {
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(ControlsTest, aPoolTakesWhatFitsAndHandsOutWhatLives) {
+TEST_F(ControlsTest, aPoolHasALimitAndReturnsNoDisposedControls) {
     std::vector<std::shared_ptr<TextField>> labels{makeLabel("a"), makeLabel("b"), makeLabel("c")};
     EXPECT_TRUE(PoolManager::returnPoolObject(labels[0]));
     EXPECT_TRUE(PoolManager::returnPoolObject(labels[1]));
@@ -253,7 +253,7 @@ TEST_F(ControlsTest, aPoolTakesWhatFitsAndHandsOutWhatLives) {
     EXPECT_NE(makeLabel("e"), labels[0]);
 }
 
-TEST_F(ControlsTest, anInputTakesOnlyWhatFits) {
+TEST_F(ControlsTest, anInputFieldLimitsTheLengthOfItsText) {
     const auto input = UICreate::createInput(window, "", 0, 0, 200, 40, 20);
     input->pivot(engine::Pivot::centre);
     runFrame();
@@ -281,7 +281,7 @@ TEST_F(ControlsTest, anInputTakesOnlyWhatFits) {
     EXPECT_EQ(input->text(), "ab");
 }
 
-TEST_F(ControlsTest, anInputShowsWhatIsWrittenWhateverChanges) {
+TEST_F(ControlsTest, anInputFieldKeepsItsTextWhenItsStyleChanges) {
     const auto input = UICreate::createInput(window, "Name", 0, 0, 200, 40, 20);
     const auto& label = dynamic_cast<const engine::Label&>(*window.collect<engine::Label>()[0]);
     input->text("Alma");
@@ -297,7 +297,7 @@ TEST_F(ControlsTest, anInputShowsWhatIsWrittenWhateverChanges) {
     EXPECT_EQ(label.text(), "Name");
 }
 
-TEST_F(ControlsTest, aNumberIsARowOfSprites) {
+TEST_F(ControlsTest, aNumberIsShownAsARowOfSprites) {
     PoolManager::registPoolableType<AtlasImage>(10);
     const auto number = UICreate::createNumberImage(window, "number", "gold_0", 0, 0, 18, 24);
     const auto row = [&] {
@@ -325,7 +325,7 @@ TEST_F(ControlsTest, aNumberIsARowOfSprites) {
     EXPECT_TRUE(PoolManager::hasPoolObject(engine::Class::of<AtlasImage>()));
 }
 
-TEST_F(ControlsTest, aMaskKeepsItsPlaceBesideAControl) {
+TEST_F(ControlsTest, aMaskFollowsTheRenderQueueOfItsControl) {
     const auto label = makeLabel("[b]x[/b]");
     auto mask = UICreate::createMask(window, 0, 0, 400, 300, 0);
     const auto& panel = *mask->mainContent()->child(0);
@@ -353,7 +353,7 @@ TEST_F(ControlsTest, aMaskKeepsItsPlaceBesideAControl) {
     EXPECT_TRUE(kept.expired());
 }
 
-TEST_F(ControlsTest, aScriptBuildsThemToo) {
+TEST_F(ControlsTest, scriptsCanCreateControlsAndListenToThem) {
     engine::script::State state([](const std::string&) { return std::nullopt; });
     LuaBinder::Bind();
     while (!LuaBinder::firstBind(state.lua())) continue;

@@ -37,13 +37,13 @@ protected:
         root.add<engine::UiRoot>();
         make("pool", root);
         make("uiContainer", root);
-        SceneObject& eye = make("Camera", root);
-        auto& camera = eye.add<engine::Camera>();
+        SceneObject& cameraObject = make("Camera", root);
+        auto& camera = cameraObject.add<engine::Camera>();
         camera.isOrthographic = true;
         camera.orthographicSize = 1;
         camera.nearPlane = -30;
         camera.layers = engine::layer::mask(engine::layer::ui);
-        eye.add<engine::EventCamera>();
+        cameraObject.add<engine::EventCamera>();
         UICreate::registPoolableTypes();
 
         for (const char* file : {"casual.gl", "casualDes.gl"})
@@ -88,8 +88,8 @@ protected:
     static std::size_t countObjects() {
         std::size_t count = 0;
         for (const char* top : {"uiContainer", "pool"})
-            for (const auto& transform :
-                 engine::Scenes::getInstance().find(top)->collect<engine::Transform>(engine::Take::hiddenToo))
+            for (const auto& transform : engine::Scenes::getInstance().find(top)->collect<engine::Transform>(
+                     engine::Take::withHidden))
                 count += transform.object().isDestroyed() ? 0 : 1;
         return count;
     }
@@ -97,28 +97,28 @@ protected:
     LuaManager& host = LuaManager::getInstance();
 };
 
-TEST_F(GalleryTest, whatASliderOrToggleHasMadeOfASpriteStaysWhenItsAtlasComes) {
+TEST_F(GalleryTest, loadingTheAtlasDoesntResetASpritesSizeOrAlpha) {
     const auto bar = UICreate::createUIAtlasImage(engine::Scenes::getInstance().find("uiContainer"),
                                                   "controls", "bar", 0, 0, 100, 20);
     bar->widget->size(40, 20);
     bar->widget->alpha(0);
-    bool isThere = false;
-    bar->addLoadCompleteFun([&isThere](const engine::Handle<SceneObject>&) { isThere = true; });
-    waitUntil([&isThere] { return isThere; });
+    bool isLoaded = false;
+    bar->addLoadCompleteFun([&isLoaded](const engine::Handle<SceneObject>&) { isLoaded = true; });
+    waitUntil([&isLoaded] { return isLoaded; });
     EXPECT_EQ(bar->widget->width(), 40);
     EXPECT_EQ(bar->widget->alpha(), 0);
 }
 
-TEST_F(GalleryTest, everyPageOpensAgainAndAgainWithTheSameControls) {
-    const auto openAll = [this] {
+TEST_F(GalleryTest, reopeningAPageCreatesNoAdditionalObjects) {
+    const auto openAllPages = [this] {
         for (const char* page :
              {"Buttons", "Texts", "Inputs", "Bars", "Pictures", "Toolkit", "Video", "Models"})
             open(page);
         return countObjects();
     };
-    openAll();
-    const std::size_t count = openAll();
-    for (int i = 0; i < 3; ++i) EXPECT_EQ(openAll(), count);
+    openAllPages();
+    const std::size_t count = openAllPages();
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(openAllPages(), count);
     EXPECT_THAT(logged, testing::Not(testing::HasSubstr("exception")));
 
     logged.clear();
@@ -126,7 +126,7 @@ TEST_F(GalleryTest, everyPageOpensAgainAndAgainWithTheSameControls) {
     EXPECT_THAT(logged, testing::HasSubstr("pool:AtlasImage   "));
 }
 
-TEST_F(GalleryTest, whatIsPressedAnswersWhereItIsSeen) {
+TEST_F(GalleryTest, controlsRespondToTapsWhereTheyAreVisible) {
     const auto told = [] {
         for (const auto& label : engine::Scenes::getInstance().find("uiContainer")->collect<engine::Label>())
             if (label.text().find(": ") != std::string::npos) return label.text();

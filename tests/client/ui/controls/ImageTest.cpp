@@ -22,7 +22,7 @@ protected:
         store("/small.png", engine::Image(20, 10).encodePng());
         store("/broken.png", "no picture");
     }
-    void waitFor(const engine::Picture& picture) {
+    void waitForTexture(const engine::Picture& picture) {
         waitUntil([&] { return picture.texture() != nullptr; });
     }
 
@@ -33,38 +33,38 @@ protected:
 
 TEST_F(ImageTest, aPictureTakesItsOwnSizeOrCoversTheScreen) {
     image->setUrl("/small.png");
-    waitFor(shown);
+    waitForTexture(shown);
     EXPECT_EQ(image->width(), 20);
     EXPECT_EQ(image->height(), 10);
     image->resetBgSize(true);
     image->setUrl("/wide.png");
     EXPECT_FALSE(shown.texture());
-    waitFor(shown);
+    waitForTexture(shown);
     EXPECT_EQ(image->width(), 1441);
     EXPECT_EQ(image->height(), 721);
 }
 
-TEST_F(ImageTest, whatArrivesTooLateIsNotShown) {
+TEST_F(ImageTest, aPictureThatArrivesTooLateIsntShown) {
     image->setUrl("/wide.png");
     image->setUrl("/small.png");
-    waitFor(shown);
+    waitForTexture(shown);
     EXPECT_EQ(image->width(), 20);
     image->setUrl("/wide.png");
-    loader.LoadImg("/wide.png", noteAnswer("somebody else"));
+    loader.LoadImg("/wide.png", recordSuccess("somebody else"));
     image->dispose();
     waitUntil([this] { return !heard.empty(); });
 }
 
-TEST_F(ImageTest, anotherPictureComesInPlaceOfABrokenOne) {
+TEST_F(ImageTest, theDefaultPictureReplacesADamagedOne) {
     image->setDefUrl("/small.png", false);
     image->setUrl("/broken.png");
     image->setRoundSize(1, 0.5f, 0.5f, 0.5f);
-    waitFor(shown);
+    waitForTexture(shown);
     EXPECT_EQ(image->url(), "/small.png");
     EXPECT_TRUE(shown.ownMaterial()) << "a round portrait stays round";
 }
 
-TEST_F(ImageTest, whatAnotherPlayerHasUploadedHarmsNobody) {
+TEST_F(ImageTest, damagedAndHugePicturesOfOtherPlayersAreRefused) {
     std::string claims = engine::Image(2, 3).encodePng();
     // The file now claims to have 7936 x 7936 pixels.
     claims.replace(16, 8, std::string("\0\0\x1f\0\0\0\x1f\0", 8));
@@ -78,7 +78,7 @@ TEST_F(ImageTest, whatAnotherPlayerHasUploadedHarmsNobody) {
     image->setDefUrl("/small.png", false);
     for (const char* path : {"/page", "/page", "/bomb"}) {
         image->setUrl(host + path, 98, true);
-        waitFor(shown);
+        waitForTexture(shown);
         EXPECT_EQ(image->url(), "/small.png");
         image->clearRes();
     }
@@ -88,11 +88,11 @@ TEST_F(ImageTest, whatAnotherPlayerHasUploadedHarmsNobody) {
     thread.join();
 }
 
-TEST_F(ImageTest, aRoundPictureKeepsOneMaterial) {
+TEST_F(ImageTest, aRoundPictureDestroysItsPreviousMaterial) {
     image->SetDimensions(100, 200);
     image->setUrl("/small.png");
     image->setRoundSize(1, 0.5f, 0.5f, 0.3f);
-    waitFor(shown);
+    waitForTexture(shown);
     const engine::Handle<engine::Material> first = shown.ownMaterial();
     ASSERT_TRUE(first);
     image->setUrl("/small.png");
@@ -110,20 +110,20 @@ TEST_F(ImageTest, aPictureIsCheckedBeforeItIsSent) {
     const std::string good = png(2000, 9);
     const struct {
         std::string bytes;
-        std::int32_t code, codeOfFile;
+        std::int32_t code, fileCode;
     } cases[]{{good, 0, 0},         {png(10, 8), 3, 1},   {png(2001, 9), 1, 1},
               {png(9, 3001), 1, 1}, {"no picture", 4, 4}, {good.substr(0, good.size() / 2), 4, 4}};
-    for (const auto& [bytes, code, codeOfFile] : cases) {
+    for (const auto& [bytes, code, fileCode] : cases) {
         EXPECT_EQ(checks.checkPic({bytes}), code);
         engine::files::write(folder / "sent", bytes);
-        EXPECT_EQ(checks.checkImg(folder / "sent"), codeOfFile);
+        EXPECT_EQ(checks.checkImg(folder / "sent"), fileCode);
     }
     EXPECT_EQ(checks.checkImg(folder / "none"), 4);
     engine::files::write(folder / "sent", std::string(5 * 1024 * 1024 + 1, 'x'));
     EXPECT_EQ(checks.checkImg(folder / "sent"), 2);
 }
 
-TEST_F(ImageTest, theCheckOfAnAddressAnswersByEvent) {
+TEST_F(ImageTest, theResultOfAPictureCheckIsReportedByEvent) {
     MsgUtil::addEventListener("CHECKIMG_UPLOAD",
                               [this](const engine::Value& answer) { heard.push_back(*answer.asText()); });
     const std::string address = file("flat.png", engine::Image(10, 8).encodePng());
@@ -138,13 +138,13 @@ TEST_F(ImageTest, theCheckOfAnAddressAnswersByEvent) {
     waitUntil([this] { return heard.size() > 3; });
     EXPECT_EQ(heard.size(), 5u) << "neither question waits for the next try";
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS);  // the loader tries failed files again
-    loader.LoadImg("/small.png", noteAnswer("later"));
+    loader.LoadImg("/small.png", recordSuccess("later"));
     waitUntil([this] { return heard.size() == 6; });
     EXPECT_THAT(heard,
                 ElementsAre("|4", address + "|3", text + "|4", missing + "|4", missing + "|4", "later"));
 }
 
-TEST_F(ImageTest, aPartIsCutAsItWasShown) {
+TEST_F(ImageTest, aPictureIsCroppedAtTheScaleThatThePlayerSaw) {
     engine::Image whole(4000, 40);  // as wide as a phone's photo, which can't be sent as a whole
     whole.pixel(2000, 10, {1, 0, 0, 1});
     file("whole.png", whole.encodePng());
@@ -158,7 +158,7 @@ TEST_F(ImageTest, aPartIsCutAsItWasShown) {
     EXPECT_THROW(manager.cutImage(folder / "whole.png", 0, 20, 0, 0, 5, 5), engine::ArgumentError);
 }
 
-TEST_F(ImageTest, whoChoosesAPhotoThatFillsTheMemoryIsTold) {
+TEST_F(ImageTest, aPhotoThatIsTooLargeForTheMemoryIsReported) {
     MsgUtil::addEventListener("CHECKIMG_UPLOAD",
                               [this](const engine::Value& answer) { heard.push_back(*answer.asText()); });
     constexpr char beginning[] =  // the header of a PNG file with 16320 x 12240 pixels

@@ -22,9 +22,9 @@ using engine::Vector2;
 using testing::ElementsAre;
 
 /// Adds its data to `heard` when it is clicked, and counts the cells that are made and filled.
-class NoteCell : public DragListCell {
+class RecordingCell : public DragListCell {
 public:
-    explicit NoteCell(const SceneObject& parent) : DragListCell(parent) { ++made; }
+    explicit RecordingCell(const SceneObject& parent) : DragListCell(parent) { ++made; }
     static inline int made = 0;
     static inline int filled = 0;
     static inline std::string heard;
@@ -44,11 +44,11 @@ protected:
 class ListsTest : public engine::UiTest {
 protected:
     ListsTest() {
-        NoteCell::made = NoteCell::filled = 0;
-        NoteCell::heard.clear();
+        RecordingCell::made = RecordingCell::filled = 0;
+        RecordingCell::heard.clear();
         window.add<engine::Panel>();
         GlobalVar::uiCam2D(camera.object().get<engine::EventCamera>());
-        list->setListCell<NoteCell>(20, 100, 2, 0, 5);
+        list->setListCell<RecordingCell>(20, 100, 2, 0, 5);
         list->setOffsetPos(-50, 40);
     }
     void fill(std::int32_t count) const {
@@ -82,16 +82,16 @@ protected:
         engine::make<DragList>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
 };
 
-TEST_F(ListsTest, onlyWhatIsInViewHasACell) {
+TEST_F(ListsTest, onlyVisibleListEntriesHaveACell) {
     fill(10'000);
     EXPECT_THAT(shown(), ElementsAre("0", "1", "2", "3", "4", "5", "6", "7", "8", "9"));
     drag({400, 300}, {400, 300 + 25 * 4});
     EXPECT_EQ(place(), 140);
     EXPECT_THAT(shown(), ElementsAre("10", "11", "12", "13", "14", "15", "16", "17", "8", "9"));
-    EXPECT_LE(NoteCell::made, 12);
-    const int madeFirst = NoteCell::made;
+    EXPECT_LE(RecordingCell::made, 12);
+    const int madeBefore = RecordingCell::made;
     for (int i = 0; i < 50; ++i) drag({400, 200}, {400, 500});
-    EXPECT_EQ(NoteCell::made, madeFirst) << "cells come back";
+    EXPECT_EQ(RecordingCell::made, madeBefore) << "cells come back";
 
     fill(3);
     EXPECT_THAT(shown(), ElementsAre());  // the 3 cells are above the visible part
@@ -100,7 +100,7 @@ TEST_F(ListsTest, onlyWhatIsInViewHasACell) {
     EXPECT_THAT(shown(), ElementsAre("0", "1", "2"));
 }
 
-TEST_F(ListsTest, pastItsEndsItGlidesBack) {
+TEST_F(ListsTest, aListThatIsDraggedPastItsEndMovesBack) {
     fill(20);  // 10 lines, 245 high
     EXPECT_EQ(list->minPos(), 40);
     EXPECT_EQ(list->maxPos(), 185);
@@ -115,7 +115,7 @@ TEST_F(ListsTest, pastItsEndsItGlidesBack) {
     EXPECT_EQ(place(), 40);
 }
 
-TEST_F(ListsTest, aPauseOfTheGameHoldsNoneUp) {
+TEST_F(ListsTest, listsStillScrollWhileTheGameIsPaused) {
     engine::Clock::getInstance().timeScale(0);
     fill(20);
     drag({400, 300}, {400, 400});
@@ -127,25 +127,25 @@ TEST_F(ListsTest, aPauseOfTheGameHoldsNoneUp) {
     engine::Clock::getInstance().timeScale(1);
 }
 
-TEST_F(ListsTest, aPressThatMovesNothingChoosesACell) {
+TEST_F(ListsTest, aPressWithoutDraggingSelectsACell) {
     fill(20);
     press({360, 340});
     release({360, 340});
     press({450, 313});
     release({450, 313});
-    EXPECT_EQ(NoteCell::heard, "0 3 ");
+    EXPECT_EQ(RecordingCell::heard, "0 3 ");
     drag({360, 340}, {360, 360});
-    EXPECT_EQ(NoteCell::heard, "0 3 ");
+    EXPECT_EQ(RecordingCell::heard, "0 3 ");
 
     press({360, 340});
     list->dragable(false);
     release({360, 340});
     press({360, 340});
     release({360, 340});
-    EXPECT_EQ(NoteCell::heard, "0 3 ");
+    EXPECT_EQ(RecordingCell::heard, "0 3 ");
 }
 
-TEST_F(ListsTest, aContainerThatFitsStaysWhereItIs) {
+TEST_F(ListsTest, aContainerScrollsOnlyIfItsContentIsTooLarge) {
     const auto area =
         engine::make<DragContainer>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
     const auto text = UICreate::createLabel(area->container(), "low", 0, 0, 100, 30, 20);
@@ -155,7 +155,7 @@ TEST_F(ListsTest, aContainerThatFitsStaysWhereItIs) {
     EXPECT_FLOAT_EQ(area->maxPos() - area->minPos(), 200);
 }
 
-TEST_F(ListsTest, oneTabIsChosen) {
+TEST_F(ListsTest, pressingATabSelectsIt) {
     std::vector<std::int32_t> heard;
     auto tabs = engine::make<ButtonList>(window, std::vector<std::string>{"Heroes", "Bag", "Mail"}, 70,
                                          TabItem::Look{.side = 1});
@@ -183,7 +183,7 @@ public:
     void onCellClick() override { std::exchange(owner, nullptr)->dispose(); }
 };
 
-TEST_F(ListsTest, aCellMayEndItsList) {
+TEST_F(ListsTest, aClickedCellMayDisposeItsList) {
     ClosingCell::owner =
         engine::make<DragList>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
     const std::weak_ptr<DragList> kept = ClosingCell::owner;
@@ -201,7 +201,7 @@ TEST_F(ListsTest, aCellMayEndItsList) {
 }
 
 /// Gives its list other data while the list is filling it.
-class RestlessCell : public DragListCell {
+class DataReplacingCell : public DragListCell {
 public:
     using DragListCell::DragListCell;
     static inline std::shared_ptr<DragList> owner;
@@ -218,32 +218,32 @@ protected:
     }
 };
 
-TEST_F(ListsTest, aCellMayGiveItsListOtherData) {
-    RestlessCell::owner = list;
-    RestlessCell::counts = {3, 400};
-    list->setListCell<RestlessCell>(20, 100, 1, 0, 5);
+TEST_F(ListsTest, aCellMayReplaceTheListsDataWhileItIsFilled) {
+    DataReplacingCell::owner = list;
+    DataReplacingCell::counts = {3, 400};
+    list->setListCell<DataReplacingCell>(20, 100, 1, 0, 5);
     fill(5);
     EXPECT_EQ(shown(), std::vector<std::string>(3, "one of 3 in a memory of its own"));
-    RestlessCell::counts = {0};
+    DataReplacingCell::counts = {0};
     fill(5);
     EXPECT_THAT(shown(), ElementsAre());
-    RestlessCell::owner = nullptr;
+    DataReplacingCell::owner = nullptr;
 }
 
-TEST_F(ListsTest, aControlForgetsItsPressInThePool) {
+TEST_F(ListsTest, aControlInThePoolForgetsThatItWasPressed) {
     SceneObject::make("pool");
     UICreate::registPoolableTypes();
     const auto label = UICreate::createLabel(window, "hold", 0, 200, 200, 40, 20);
     label->pivot(engine::Pivot::centre);
-    bool isHeard = false;
+    bool isPressed = false;
     label->addClickFuntion([&](const auto&) {
-        isHeard = true;
+        isPressed = true;
         label->mouseEnable(false);
     });
     runFrame();
     press({400, 500});
     EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(1)) << "it hears no end";
-    EXPECT_TRUE(isHeard);
+    EXPECT_TRUE(isPressed);
     release({400, 500});
 
     label->clearListener();
@@ -257,7 +257,7 @@ TEST_F(ListsTest, aControlForgetsItsPressInThePool) {
     release({400, 500});
 }
 
-TEST_F(ListsTest, aSpriteSwitchedOffUnderTheFingerGetsItsFaceBack) {
+TEST_F(ListsTest, aButtonDisabledWhilePressedShowsItsNormalSpriteAgain) {
     const auto image = UICreate::createUIAtlasImage(window, "", "free", 0, 200, 100, 40);
     const auto& shown = dynamic_cast<const engine::Sprite&>(*image->widget);
     image->clickSprite("pressed");
@@ -275,7 +275,7 @@ public:
     std::vector<UIItemStruct> getSkinList() const override { return items; }
 };
 
-TEST_F(ListsTest, aSkinBuildsControlsInsideEachOther) {
+TEST_F(ListsTest, aSkinCanBuildNestedControls) {
     BagSkin skin;
     skin.items = {{.type = UIBaseSkin::UI_CONTAINER, .name = "row", .x = 5},
                   {.type = UIBaseSkin::UI_SPRITE, .name = "icon", .parent = "row", .width = 9, .height = 9},

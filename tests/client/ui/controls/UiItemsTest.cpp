@@ -45,13 +45,13 @@ TEST_F(UiItemsTest, scriptsFindAndPressControlsByName) {
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(UiItemsTest, coloursOfTextsFallBackToWhite) {
+TEST_F(UiItemsTest, invalidTextColoursBecomeWhite) {
     EXPECT_EQ(uiItems::colorHx16toRGB("ff8000"), Colour(1, 128 / 255.0f, 0, 1));
     for (const char* wrong : {"", "zz", "ff80", "-f8000", "ff80zz", "0xff80"})
         EXPECT_EQ(uiItems::colorHx16toRGB(wrong), Colour(1, 1, 1, 1)) << wrong;
 }
 
-TEST_F(UiItemsTest, iconsStandWhereTheTextMadeRoom) {
+TEST_F(UiItemsTest, iconsAppearInTheGapsOfTheirText) {
     startScripts(R"(
         function getConfigInLua(table, row, column)
             if table == "tb_item" and row == 30103 then return column == "icon" and "splinter" or "items" end
@@ -96,7 +96,7 @@ TEST_F(UiItemsTest, iconsStandWhereTheTextMadeRoom) {
     EXPECT_EQ(label->text(), "当前  版本") << "the last letter would have no room";
 }
 
-TEST_F(UiItemsTest, whatScrollsIsCutWhereItsPanelEnds) {
+TEST_F(UiItemsTest, scrollingAListDoesntMoveItsClippedArea) {
     auto& panel = UICreate::createHolon(window).add<engine::Panel>();
     panel.clipping = engine::Panel::Clipping::soft;
     panel.clipRegion = {0, 0, 360, 180};
@@ -110,7 +110,7 @@ TEST_F(UiItemsTest, whatScrollsIsCutWhereItsPanelEnds) {
     EXPECT_FLOAT_EQ(uiItems::CalcClipArea2(panel).y, whole.y);
 }
 
-TEST_F(UiItemsTest, aPanelFadesAndTheNextFadeTakesOver) {
+TEST_F(UiItemsTest, aNewFadeOfAPanelReplacesThePreviousOne) {
     engine::Panel& panel = *window.get<engine::Panel>();
     uiItems::setFading("bag", panel, 0, 1, 1, false);
     play(0.5);

@@ -13,7 +13,7 @@ protected:
     ~AnimationScriptsTest() override { engine::Scenes::getInstance().dispose(); }
 };
 
-TEST_F(AnimationScriptsTest, slowDownAndRepeatTheClipsOfAPlayer) {
+TEST_F(AnimationScriptsTest, scriptsCanSetTheSpeedAndRepetitionOfAClip) {
     engine::describeEngine();
     engine::SceneObject& door = engine::SceneObject::make("door");
     auto& player = door.add<engine::ClipPlayer>();

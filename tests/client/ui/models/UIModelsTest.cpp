@@ -65,7 +65,7 @@ protected:
             FrameTimerManager::getInstance().frameHandle(true);
         }
     }
-    void waitFor(const std::shared_ptr<UIEffect>& effect) {
+    void waitForModel(const std::shared_ptr<UIEffect>& effect) {
         waitUntil([&] { return effect->model() != nullptr; });
     }
     static std::vector<int> queues(const UIEffect& effect) {
@@ -81,11 +81,11 @@ protected:
         UICreate::createUIAtlasImage(window, "none", "none", 0, 0, 100, 100);
 };
 
-TEST_F(UIModelsTest, anEffectLiesBetweenTheWidgets) {
+TEST_F(UIModelsTest, anEffectIsDrawnBetweenTheWidgetsOfItsWindow) {
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 5, 6);
     effect->setAction(7);
     effect->setLoop(false);
-    waitFor(effect);
+    waitForModel(effect);
     EXPECT_FALSE(effect->model()->find("sparks")->get<engine::ParticleSystem>()->isLooping)
         << "what it was told while the model was on its way";
     EXPECT_THAT(queues(*effect), ElementsAre(3100, 3000, 3000)) << "bound to nothing, it keeps its own";
@@ -112,12 +112,12 @@ TEST_F(UIModelsTest, anEffectLiesBetweenTheWidgets) {
     EXPECT_FALSE(effect->mainContent());
 }
 
-TEST_F(UIModelsTest, aModelThatComesWhileItsWindowIsHiddenIsSeenWithIt) {
+TEST_F(UIModelsTest, aModelLoadedInAHiddenWindowAppearsWithTheWindow) {
     window.shown(false);
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     effect->setLoop(false);
     effect->setAction(7);
-    waitFor(effect);
+    waitForModel(effect);
     const auto sparks = effect->model()->find("sparks");
     EXPECT_EQ(sparks->layer(), engine::layer::ui);
     EXPECT_FALSE(sparks->get<engine::ParticleSystem>()->isLooping);
@@ -126,12 +126,12 @@ TEST_F(UIModelsTest, aModelThatComesWhileItsWindowIsHiddenIsSeenWithIt) {
     EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "in its pose";
 }
 
-TEST_F(UIModelsTest, aModelBeginsItsActionAnewWhenItIsSeenAgainIfScriptsWantThat) {
+TEST_F(UIModelsTest, aModelCanRestartItsActionWhenItsWindowIsShownAgain) {
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     effect->SetRenderQueue(button, 1, UIEffect::NormalSort);
     effect->setOnActiveStateChangeAutoPlay(true);
     effect->setAction(7);
-    waitFor(effect);
+    waitForModel(effect);
     for (int i = 0; i < 2; ++i) {
         window.shown(false);
         frames(2);
@@ -141,9 +141,9 @@ TEST_F(UIModelsTest, aModelBeginsItsActionAnewWhenItIsSeenAgainIfScriptsWantThat
     }
 }
 
-TEST_F(UIModelsTest, aModelDoesntCatchUpOnWhatNobodyHasSeen) {
+TEST_F(UIModelsTest, aModelIgnoresTriggersWhileItsWindowIsHidden) {
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
-    waitFor(effect);
+    waitForModel(effect);
     window.shown(false);
     effect->setTrigger("leap");
     window.shown(true);
@@ -154,13 +154,13 @@ TEST_F(UIModelsTest, aModelDoesntCatchUpOnWhatNobodyHasSeen) {
     EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3);
 }
 
-TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
+TEST_F(UIModelsTest, missingAndLateModelsLeaveNoObjectsBehind) {
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     effect->setUrl("/models/none", "hero");
     const auto other = UICreate::createUIEffect(window, "/models/hero", "nobody", 0, 0);
     const auto gone = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     gone->mainContent()->destroy();
-    loader.LoadMotorAB("/models/hero.ab", noteAnswer("there"));
+    loader.LoadMotorAB("/models/hero.ab", recordSuccess("there"));
     waitUntil([this] { return !heard.empty(); });
     frames(3);
     EXPECT_FALSE(effect->model());
@@ -169,18 +169,18 @@ TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
 
     // With `circulate`, the next model reuses the object of the previous one.
     effect->setUrl("/models/hero", "hero");
-    waitFor(effect);
+    waitForModel(effect);
     const auto model = effect->model();
     effect->circulate = true;
     effect->setAction(7);
     effect->setUrl("/models/hero", "hero");
-    waitFor(effect);
+    waitForModel(effect);
     EXPECT_EQ(effect->model(), model);
     EXPECT_EQ(model->layer(), engine::layer::ui);
     effect->dispose();
 }
 
-TEST_F(UIModelsTest, aFlatFigurePlaysWhatItIsTold) {
+TEST_F(UIModelsTest, aFlatFigurePlaysTheRequestedAnimation) {
     const auto clip = [](const char* height) {
         return fmt::format(R"({{"length": 1, "objects": {{"wing": {{"position": [[0, [0, {}, 0]]]}}}}}})",
                            height);
@@ -191,7 +191,7 @@ TEST_F(UIModelsTest, aFlatFigurePlaysWhatItIsTold) {
                                       {"owl_sit.animation.json", "animation", clip("1")},
                                       {"owl_wave.animation.json", "animation", clip("5")}}));
     const auto effect = UICreate::createUIEffect(window, "/models/owl", "owl", 0, 0);
-    waitFor(effect);
+    waitForModel(effect);
     const auto height = [&] {
         frames(2);
         return effect->model()->find("wing")->transform().localPosition().y;
@@ -204,12 +204,12 @@ TEST_F(UIModelsTest, aFlatFigurePlaysWhatItIsTold) {
     EXPECT_EQ(height(), 5) << "no pause of the effect reaches it";
 }
 
-TEST_F(UIModelsTest, aFingerTurnsAHeroUntilItLifts) {
+TEST_F(UIModelsTest, aHeroTurnsWhileThePlayerDragsHim) {
     const auto texture = engine::make<UIModelTexture>(window);
     texture->setModelAngle(0, 30, 0);
     texture->init({100, 50}, {200, 300}, 3, {0, 180, 0}, {0, 0}, 1);
     texture->setUrl("/models/hero", "hero");
-    waitFor(texture->uiEffect());
+    waitForModel(texture->uiEffect());
     EXPECT_EQ(texture->uiEffect()->model()->layer(), engine::layer::uiModel);
 
     texture->setRotEnable(true, 0, 0, 200, 300, 5);
@@ -240,7 +240,7 @@ TEST_F(UIModelsTest, aFingerTurnsAHeroUntilItLifts) {
     EXPECT_FALSE(window.find("modelRoot"));
 }
 
-TEST_F(UIModelsTest, scriptsTakeTheWindowsPlaceOffTheAreaThatTurnsAnEffect) {
+TEST_F(UIModelsTest, theDragAreaOfAnEffectIsPlacedFromItsWorldPosition) {
     UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0)
         ->setRotEnable(true, -1000, 50, 200, 300, 5);
     const auto area = window.find("rotBg");
@@ -249,7 +249,7 @@ TEST_F(UIModelsTest, scriptsTakeTheWindowsPlaceOffTheAreaThatTurnsAnEffect) {
     EXPECT_NEAR(area->transform().localPosition().y, 50, 3);
 }
 
-TEST_F(UIModelsTest, noModelStandsInAnothersPicture) {
+TEST_F(UIModelsTest, eachModelCameraShowsOnlyItsOwnModel) {
     std::vector<std::shared_ptr<UIModelTexture>> textures;
     for (int i = 0; i < 3; ++i) {
         textures.push_back(engine::make<UIModelTexture>(window));
@@ -264,8 +264,9 @@ TEST_F(UIModelsTest, noModelStandsInAnothersPicture) {
         EXPECT_LE(camera.target->width(), 4096);
         for (int i = 0; i < 3; ++i) {
             const engine::Vector3 place = camera.worldToScreen(textures[i]->root()->transform().position());
-            const float aside = std::abs(place.y / camera.pixels().y - 0.5f);
-            EXPECT_TRUE(i == index ? aside < 0.01f : aside > 2) << "camera " << index << ", model " << i;
+            const float distanceFromCentre = std::abs(place.y / camera.pixels().y - 0.5f);
+            EXPECT_TRUE(i == index ? distanceFromCentre < 0.01f : distanceFromCentre > 2)
+                << "camera " << index << ", model " << i;
         }
         ++index;
     }
@@ -275,7 +276,7 @@ TEST_F(UIModelsTest, noModelStandsInAnothersPicture) {
     EXPECT_FALSE(window.find("modelRoom"));
 }
 
-TEST_F(UIModelsTest, theNextModelHasNothingOfTheOneBefore) {
+TEST_F(UIModelsTest, aNewModelDoesntContinueTheActionsOfThePreviousOne) {
     store(
         "/models/hit.ab",
         bundleOf(
@@ -287,31 +288,31 @@ TEST_F(UIModelsTest, theNextModelHasNothingOfTheOneBefore) {
             {"to": "hurt", "if": {"action": 7}}]}]})"},
              {"hurt", "animation", R"({"length": 5, "objects": {"arm": {"position": [[0, [0, 3, 0]]]}}})"}}));
     const auto effect = UICreate::createUIEffect(window, "/models/hit", "hit", 0, 0);
-    const auto nextArm = [&] {
-        waitFor(effect);
+    const auto nextArmHeight = [&] {
+        waitForModel(effect);
         frames(3);
         return effect->model()->find("arm")->transform().localPosition().y;
     };
     effect->setTrigger("hit");
-    EXPECT_EQ(nextArm(), 3) << "it waited for the model";
+    EXPECT_EQ(nextArmHeight(), 3) << "it waited for the model";
     effect->setTrigger("hit");
     effect->setUrl("/models/hit", "hit");
-    EXPECT_EQ(nextArm(), 0) << "and is no wish of the next one";
+    EXPECT_EQ(nextArmHeight(), 0) << "and is no wish of the next one";
 
     // A script has disabled the animator of a model that is kept for reuse.
     effect->setAction(7);
-    EXPECT_EQ(nextArm(), 3);
+    EXPECT_EQ(nextArmHeight(), 3);
     const auto model = effect->model();
     model->get<engine::Animator>()->enabled(false);
     effect->circulate = true;
     effect->clearRes();
     effect->setAction(-1);
     effect->setUrl("/models/hit", "hit");
-    EXPECT_EQ(nextArm(), 0);
+    EXPECT_EQ(nextArmHeight(), 0);
     EXPECT_EQ(effect->model(), model);
 }
 
-TEST_F(UIModelsTest, eachCameraHasAPlaceOfItsOwn) {
+TEST_F(UIModelsTest, eachModelCameraHasItsOwnIndex) {
     const auto first = engine::make<UIModelDraw>(window), second = engine::make<UIModelDraw>(window);
     EXPECT_EQ(first->camIndex(), 1);
     EXPECT_EQ(second->camIndex(), 2);
@@ -325,7 +326,7 @@ TEST_F(UIModelsTest, eachCameraHasAPlaceOfItsOwn) {
     EXPECT_EQ(UIModelDrawCamUtil::instance().curShowCamCount(), 0);
 }
 
-TEST_F(UIModelsTest, aChartIsCutOffWithItsPanel) {
+TEST_F(UIModelsTest, aChartIsClippedByItsPanel) {
     panel.clipping = engine::Panel::Clipping::soft;
     panel.clipRegion = {0, 0, 720, 360};
     window.transform().localPosition({36, 0, 0});
@@ -355,7 +356,7 @@ TEST_F(UIModelsTest, aChartIsCutOffWithItsPanel) {
     graph->dispose();
 }
 
-TEST_F(UIModelsTest, shadersComeBackAfterSeveralSwaps) {
+TEST_F(UIModelsTest, theOriginalShadersReturnAfterSeveralChanges) {
     SceneObject& body = SceneObject::make("body");
     std::vector<engine::MeshRenderer*> parts;
     SceneObject* above = &body;

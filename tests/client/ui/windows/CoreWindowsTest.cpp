@@ -2,7 +2,7 @@
 #include "client/config/LangDefine.h"
 #include "client/config/tables/LangConfigData.h"
 #include "client/core/ContainerUtil.h"
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 #include "client/data/PlayerData.h"
 #include "client/net/ConnectionManager.h"
 #include "client/ui/windows/LoadingScreenData.h"
@@ -47,26 +47,26 @@ protected:
     }
 };
 
-TEST_F(CoreWindowsTest, theBackKeyLeavesAloneWhatLiesBelowAMessageBox) {
+TEST_F(CoreWindowsTest, theBackKeyDoesntCloseWindowsBelowAMessageBox) {
     for (const std::string file : {"casual.gl", "casualDes.gl"})
         store("/lua/" + file, engine::files::read(SAMPLE_SCRIPTS "/" + file));
     scripts.init();
     while (!scripts.isBind()) runFrame(step);
-    const auto goBack = [this] {
+    const auto pressBackKey = [this] {
         engine::Input::getInstance().report(engine::Key::escape);
         play(0.1);
     };
     run(R"(require "question" {text = "Set out?", yes = "Yes", no = "No", onYes = print})");
     while (!windows.getShowWindow("Lua_QuestionWindow")) runFrame(step);
     MessageBox{.des = "The line is lost."}.open();
-    goBack();
+    pressBackKey();
     EXPECT_TRUE(windows.isWindowShowing("Lua_QuestionWindow"));
     closeWindow(WindowDefine::TipsWindow);
-    goBack();
+    pressBackKey();
     EXPECT_FALSE(windows.isWindowShowing("Lua_QuestionWindow"));
 }
 
-TEST_F(CoreWindowsTest, theMessageBoxTellsWhatThePlayerAnswered) {
+TEST_F(CoreWindowsTest, theMessageBoxCallsTheCallbackOfThePressedButton) {
     std::string heard;
     const auto note = [&](const char* answer) {
         return
@@ -115,30 +115,31 @@ TEST_F(CoreWindowsTest, aLongMessageEndsAboveTheButtons) {
     }
 }
 
-TEST_F(CoreWindowsTest, aQuestionIsSeenWhateverOpensLater) {
+TEST_F(CoreWindowsTest, aMessageBoxStaysVisibleAboveLaterWindows) {
     startWindowScripts("settings.Lua_ShiLingTipsWindow = {layer = 7500}");
     OperateAlert::show("Saved.");
     MessageBox{.des = "Leave?"}.open();
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NO_BG);
     openWindow("ActivityIndicatorWindow");
     play(0.1);
-    EXPECT_THAT(windows.shownNames(), ElementsAre("OperateAlertWindow", "LoadingScreenWindow",
-                                                  "ActivityIndicatorWindow", "TipsWindow"));
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("OperateAlertWindow", "LoadingScreenWindow",
+                                                        "ActivityIndicatorWindow", "TipsWindow"));
     EXPECT_EQ(top, "TipsWindow");
-    const auto orderOf = [](const char* window) {
+    const auto sortingOrderOf = [](const char* window) {
         return ContainerUtil::getConainer("uiContainer")
             ->find(window)
             ->collect<engine::Panel>()[0]
             ->sortingOrder;
     };
-    EXPECT_GT(orderOf("OperateAlertWindow"), orderOf("TipsWindow")) << "toasts lie above everything";
+    EXPECT_GT(sortingOrderOf("OperateAlertWindow"), sortingOrderOf("TipsWindow"))
+        << "toasts lie above everything";
     LoadingScreenData::hide();
     EXPECT_TRUE(windows.getShowWindow("TipsWindow")->visible());
     openWindow("Lua_ShiLingTipsWindow", 2);
     EXPECT_EQ(top, "Lua_ShiLingTipsWindow") << "its link leads there";
 }
 
-TEST_F(CoreWindowsTest, oneBoxAsksForAllThatCouldNotBeLoaded) {
+TEST_F(CoreWindowsTest, oneMessageBoxOffersToRetryAllFailedLoads) {
     std::string tried;
     const MsgUtil::funcDelegate scripts = [&](const engine::Value&) { tried += "scripts "; };
     MessageBox::askToRetry(scripts);
@@ -149,7 +150,7 @@ TEST_F(CoreWindowsTest, oneBoxAsksForAllThatCouldNotBeLoaded) {
     EXPECT_EQ(tried, "scripts tables ");
 }
 
-TEST_F(CoreWindowsTest, whatMustBeAnsweredComesAgainAfterTheNextOfThatKind) {
+TEST_F(CoreWindowsTest, aReplacedMessageBoxThatMustBeAnsweredOpensAgain) {
     std::string heard;
     for (const char* des : {"Log in again.", "No town."})
         MessageBox{.des = des,
@@ -163,7 +164,7 @@ TEST_F(CoreWindowsTest, whatMustBeAnsweredComesAgainAfterTheNextOfThatKind) {
     EXPECT_EQ(heard, "No town.Log in again.");
 }
 
-TEST_F(CoreWindowsTest, aNoticeOfTheStartIsGoneBeforeItsAnswerComes) {
+TEST_F(CoreWindowsTest, theStartNoticeClosesBeforeItsCallbackRuns) {
     const auto tips = engine::make<TipsData>();
     tips->des = "No servers.";
     bool isGone = false;
@@ -175,33 +176,33 @@ TEST_F(CoreWindowsTest, aNoticeOfTheStartIsGoneBeforeItsAnswerComes) {
     EXPECT_TRUE(isGone);
 }
 
-TEST_F(CoreWindowsTest, theTutorialMakesRoomForQuestions) {
+TEST_F(CoreWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
     startWindowScripts("settings.Lua_GuideWindow = {hideOther = false, neverHide = true, layer = 6500}");
     openWindow("Lua_GuideWindow");
-    const auto isSeen = [this] {
+    const auto isTutorialVisible = [this] {
         play(0.1);
         return windows.getShowWindow("Lua_GuideWindow")->visible();
     };
     const MessageBox question{.des = "Leave?"};
     question.open();
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(isTutorialVisible());
     EXPECT_TRUE(PromptWindow::press(Button::confirm));
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(isTutorialVisible());
 
     openWindow("ReconnectingWindow", 0);
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(isTutorialVisible());
     openWindow("ReconnectWindow");
-    EXPECT_FALSE(isSeen()) << "it takes the other's place";
+    EXPECT_FALSE(isTutorialVisible()) << "it takes the other's place";
     closeWindow("ReconnectWindow");
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(isTutorialVisible());
 
     run("win.Lua_GuideWindow.neverHide = false");
     openWindow("ActivityIndicatorWindow");
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(isTutorialVisible());
     question.open();
     play(0.1);
     EXPECT_TRUE(PromptWindow::press(Button::confirm));
-    EXPECT_FALSE(isSeen()) << "another window covers it";
+    EXPECT_FALSE(isTutorialVisible()) << "another window covers it";
 }
 
 TEST_F(CoreWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
@@ -227,7 +228,7 @@ TEST_F(CoreWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
     clock.timeScale(1);
 }
 
-TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
+TEST_F(CoreWindowsTest, theLoadingScreenShowsItsProgress) {
     LoadingScreenData::show(1000, 333, "{1}% of it", LoadingScreenData::LOADING_HOTFIX);
     runFrame(0);
     const engine::Handle<Label> word =
@@ -251,21 +252,21 @@ TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
 }
 
-TEST_F(CoreWindowsTest, aPictureWithoutCaptionsHasNone) {
+TEST_F(CoreWindowsTest, theLoadingScreenShowsNoCaptionIfThereAreNone) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
     play(1.1);
     EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
 }
 
-TEST_F(CoreWindowsTest, modelsComeWithoutPausesBehindTheLoadingScreen) {
+TEST_F(CoreWindowsTest, modelsLoadWithoutPausesBehindTheLoadingScreen) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_RES);
     const std::string model = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
     for (const char* name : {"first", "second"})
-        loader.Load(LoadFileType::MOTOR3D, file(name, model), noteAnswer(name), {.isReal = true});
+        loader.Load(LoadFileType::MOTOR3D, file(name, model), recordSuccess(name), {.isReal = true});
     playUntil([this] { return heard.size() == 2; });  // no time passes, so a pause would never end
 }
 
-TEST_F(CoreWindowsTest, aLostLineShowsAttemptsAndThenAsks) {
+TEST_F(CoreWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     openWindow("ReconnectingWindow", 0);
     runFrame(0);
     MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, 2);
@@ -280,13 +281,13 @@ TEST_F(CoreWindowsTest, aLostLineShowsAttemptsAndThenAsks) {
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
-    Whereabouts::connectCount = 1;  // the scripts' tables allow no more attempts
+    SessionState::connectCount = 1;  // the scripts' tables allow no more attempts
     openWindow("ReconnectWindow");
     runFrame(0);
     EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));
 }
 
-TEST_F(CoreWindowsTest, whatCoversTheScreenGrowsWithIt) {
+TEST_F(CoreWindowsTest, theBackgroundOfAWindowGrowsWithTheScreen) {
     openWindow("ReconnectWindow");
     runFrame(0);
     engine::Screen::getInstance().resize(2400, 1080);
@@ -298,13 +299,13 @@ TEST_F(CoreWindowsTest, whatCoversTheScreenGrowsWithIt) {
     EXPECT_EQ(widest, 1600 + 20);
 }
 
-TEST_F(CoreWindowsTest, aHundredRoundsLeaveNothingBehind) {
+TEST_F(CoreWindowsTest, openingWindowsAHundredTimesLeavesNoObjectsBehind) {
     startWindowScripts(
         "settings.Lua_Bag = {build = function(self)"
         " self.title = UICreate.createLabel(self.content, 'bag', 0, 0, 90, 30, 20) end}");
     const auto count = [] {
         return ContainerUtil::getConainer("UI Root")
-            ->collect<engine::Transform>(engine::Take::hiddenToo)
+            ->collect<engine::Transform>(engine::Take::withHidden)
             .size();
     };
     const std::size_t before = count();

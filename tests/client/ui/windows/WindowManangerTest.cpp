@@ -23,7 +23,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 /// Adds the data that the window shows to `shown`, and "early" if the window isn't built yet.
-class NoteWindow : public Window {
+class RecordingWindow : public Window {
 public:
     static inline std::string shown;
 
@@ -32,17 +32,17 @@ protected:
 };
 
 template <std::int32_t layerOfIt>
-class LayerWindow : public NoteWindow {
+class LayerWindow : public RecordingWindow {
 public:
     LayerWindow() { _layer = layerOfIt; }
 };
 
-class QuestionWindow : public Window {
+class MaskedWindow : public Window {
 public:
-    QuestionWindow() { _showBlackMask = true; }
+    MaskedWindow() { _showBlackMask = true; }
 };
 
-class HalfWindow : public Window {
+class FailingWindow : public Window {
 protected:
     void buildShowItem() override {
         Window::buildShowItem();
@@ -50,7 +50,7 @@ protected:
     }
 };
 
-class FussyWindow : public Window {
+class ValidatingWindow : public Window {
 protected:
     void doShowData(const engine::Value& data) override {
         if (data.text() == "nonsense") throw engine::FormatError("{} can't be shown", data.text());
@@ -60,19 +60,19 @@ protected:
 class WindowManangerTest : public WindowsTest {
 protected:
     WindowManangerTest() {
-        NoteWindow::shown.clear();
-        windows.addWindow<NoteWindow>("Bag");
-        windows.addWindow<NoteWindow>("Mail");
+        RecordingWindow::shown.clear();
+        windows.addWindow<RecordingWindow>("Bag");
+        windows.addWindow<RecordingWindow>("Mail");
         windows.addWindow<LayerWindow<2500>>("Town");
         windows.addWindow<LayerWindow<6500>>("Help");
-        windows.addWindow<QuestionWindow>("Tips");
-        windows.addWindow<HalfWindow>("Half");
-        windows.addWindow<FussyWindow>("Fussy");
+        windows.addWindow<MaskedWindow>("Tips");
+        windows.addWindow<FailingWindow>("Half");
+        windows.addWindow<ValidatingWindow>("Fussy");
     }
 
     static std::size_t countObjects() {
         return ContainerUtil::getConainer("UI Root")
-            ->collect<engine::Transform>(engine::Take::hiddenToo)
+            ->collect<engine::Transform>(engine::Take::withHidden)
             .size();
     }
     std::string place(const char* name) const {
@@ -86,10 +86,10 @@ protected:
 TEST_F(WindowManangerTest, aWindowIsBuiltInItsFirstFrameAndThenShowsItsLatestData) {
     openWindow("Bag", 1);
     openWindow("Bag", 2);
-    EXPECT_EQ(NoteWindow::shown, "");
+    EXPECT_EQ(RecordingWindow::shown, "");
     runFrame(0);
     openWindow("Bag", 3);
-    EXPECT_EQ(NoteWindow::shown, "2 3 ");
+    EXPECT_EQ(RecordingWindow::shown, "2 3 ");
 
     MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam("Bag"));
     EXPECT_FALSE(windows.isWindowShowing("Bag"));
@@ -97,7 +97,7 @@ TEST_F(WindowManangerTest, aWindowIsBuiltInItsFirstFrameAndThenShowsItsLatestDat
     EXPECT_TRUE(windows.isWindowShowing("Bag"));
 }
 
-TEST_F(WindowManangerTest, windowsLieAboveEachOtherAsTheyCameAndHigherLayersOnTop) {
+TEST_F(WindowManangerTest, windowsAreSortedByLayerAndThenByOpeningTime) {
     for (const char* name : {"Help", "Town", "Bag"}) openWindow(name);
     play(0.1);
     EXPECT_EQ(place("Help"), "6500 at -6500");
@@ -118,15 +118,15 @@ TEST_F(WindowManangerTest, windowsLieAboveEachOtherAsTheyCameAndHigherLayersOnTo
     for (const char* name : {"Help", "Mail"}) openWindow(name);
     play(0.1);
     EXPECT_EQ(place("Mail"), "600 at -1700") << "the toasts change nothing";
-    EXPECT_THAT(windows.shownNames(), ElementsAre("Bag", "OperateAlertWindow", "Help", "Mail"));
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Bag", "OperateAlertWindow", "Help", "Mail"));
     OperateAlert::show("Saved again.");
     play(0.1);
     EXPECT_EQ(place("Mail"), "600 at -1200") << "below the notice, but seen";
 }
 
-TEST_F(WindowManangerTest, aWindowThatWantsNoMaskIsNeverBehindOne) {
+TEST_F(WindowManangerTest, onlyWindowsThatRequestABlackMaskHaveOne) {
     FileLists::getInstance().isUpdateEnd = 1;
-    const auto masksAtFirst = [this](const char* name) {
+    const auto masksInFirstFrame = [this](const char* name) {
         openWindow(name);
         runFrame(0);
         int count = 0;
@@ -135,11 +135,11 @@ TEST_F(WindowManangerTest, aWindowThatWantsNoMaskIsNeverBehindOne) {
             count += widget.width() == 4000;
         return count;
     };
-    EXPECT_EQ(masksAtFirst("Bag"), 0);
-    EXPECT_EQ(masksAtFirst("Tips"), 1);
+    EXPECT_EQ(masksInFirstFrame("Bag"), 0);
+    EXPECT_EQ(masksInFirstFrame("Tips"), 1);
 }
 
-TEST_F(WindowManangerTest, whatFailsToBuildDoesntStay) {
+TEST_F(WindowManangerTest, aWindowThatFailsToBuildIsClosed) {
     openWindow("Half");
     runFrame(0);
     runFrame(0);
@@ -148,7 +148,7 @@ TEST_F(WindowManangerTest, whatFailsToBuildDoesntStay) {
     EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Half"));
 }
 
-TEST_F(WindowManangerTest, aWindowThatIsOpenedAgainWithNonsenseIsSeen) {
+TEST_F(WindowManangerTest, reopeningAWindowShowsItEvenIfItsDataIsInvalid) {
     for (const char* name : {"Fussy", "Bag"}) {
         openWindow(name);
         play(0.1);
@@ -158,7 +158,7 @@ TEST_F(WindowManangerTest, aWindowThatIsOpenedAgainWithNonsenseIsSeen) {
     EXPECT_TRUE(windows.getShowWindow("Fussy")->visible());
 }
 
-TEST_F(WindowManangerTest, scriptsMayHideAWindowOfTheCoreAsSoonAsItOpens) {
+TEST_F(WindowManangerTest, scriptsMayHideABuiltInWindowAsSoonAsItOpens) {
     startScripts(R"(
         function addLuaWindow()
             MsgUtil.addEventListener("TOP_WINDOW_CHANGE", {}, function(_, name)
@@ -201,29 +201,29 @@ TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
     engine::Clock::getInstance().timeScale(1);
 }
 
-TEST_F(WindowManangerTest, scriptsHaveWindowsToo) {
+TEST_F(WindowManangerTest, scriptsCanDefineTheirOwnWindows) {
     startWindowScripts();
     run("settings.Lua_Shop = {layer = 2500}");
     openWindow("Lua_Shop", "apples");
     openWindow("Bag");
     play(0.1);
-    EXPECT_EQ(takeHeard(), "data Lua_Shop apples; open Lua_Shop; ");
+    EXPECT_EQ(takeScriptCalls(), "data Lua_Shop apples; open Lua_Shop; ");
     EXPECT_EQ(place("Lua_Shop"), "500 at -200 hidden");
 
     openWindow("Lua_Shop", "pears");
     play(0.1);
-    EXPECT_EQ(takeHeard(), "data Lua_Shop pears; ");
+    EXPECT_EQ(takeScriptCalls(), "data Lua_Shop pears; ");
     EXPECT_EQ(place("Lua_Shop"), "600 at -700");
     EXPECT_EQ(run("return win.Lua_Shop.mask"), "True");
     EXPECT_EQ(run("return table.concat({WindowMananger.getInstance().showList[0]}, ',')"), "Bag");
 
     closeWindow("Lua_Shop");
-    EXPECT_EQ(takeHeard(), "close Lua_Shop; ");
+    EXPECT_EQ(takeScriptCalls(), "close Lua_Shop; ");
     runFrame(0);
     EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Lua_Shop"));
 }
 
-TEST_F(WindowManangerTest, whoHidesOthersDoesSoWhateverOpensAtOnceAboveIt) {
+TEST_F(WindowManangerTest, aWindowHidesOlderOnesEvenIfAnotherOpensAboveIt) {
     startWindowScripts("settings.Lua_Hint = {hideOther = false}");
     openWindow("Town");
     play(0.1);
@@ -250,7 +250,7 @@ TEST_F(WindowManangerTest, whoHidesOthersDoesSoWhateverOpensAtOnceAboveIt) {
     EXPECT_FALSE(windows.getShowWindow("Lua_Slow")->visible());
 }
 
-TEST_F(WindowManangerTest, whomAScriptShowsBehindAnotherStaysAlsoWhenAToastComes) {
+TEST_F(WindowManangerTest, aWindowShownByAScriptStaysVisibleWhenAToastAppears) {
     for (const char* name : {"Town", "Bag"}) {
         openWindow(name);
         play(0.1);
@@ -261,7 +261,7 @@ TEST_F(WindowManangerTest, whomAScriptShowsBehindAnotherStaysAlsoWhenAToastComes
     EXPECT_TRUE(windows.getShowWindow("Town")->visible());
 }
 
-TEST_F(WindowManangerTest, aPressIsHeardInOneWindowOnly) {
+TEST_F(WindowManangerTest, aPressDoesntReachTheWindowThatItOpens) {
     startWindowScripts(R"(
         pressed = 0
         settings.Lua_Shop = {build = function(self)
@@ -283,7 +283,7 @@ TEST_F(WindowManangerTest, aPressIsHeardInOneWindowOnly) {
     EXPECT_EQ(run("return pressed"), "2");
 }
 
-TEST_F(WindowManangerTest, whoeverComesToTheTopIsSeen) {
+TEST_F(WindowManangerTest, closingTheTopWindowShowsTheNextOne) {
     startWindowScripts("settings.Lua_Notice = {layer = 7500}");
     for (const char* name : {"Help", "Lua_Notice", "Bag"}) {
         openWindow(name);
@@ -293,7 +293,7 @@ TEST_F(WindowManangerTest, whoeverComesToTheTopIsSeen) {
     EXPECT_EQ(place("Help"), "6500 at -6500") << "it lies above the bag, which came later";
 }
 
-TEST_F(WindowManangerTest, whoeverIsSeenAgainHearsOfItOnce) {
+TEST_F(WindowManangerTest, aWindowThatIsShownAgainIsNotifiedOnce) {
     startWindowScripts(R"(
         settings.Lua_MainMenuWindow = {isMainMenu = true, hideOther = false, setEnable = function(_, isSeen)
             heard = heard .. (isSeen and "seen; " or "hidden; ")
@@ -302,18 +302,18 @@ TEST_F(WindowManangerTest, whoeverIsSeenAgainHearsOfItOnce) {
     const auto open = [this](const char* name) {
         openWindow(name);
         play(0.1);
-        takeHeard();
+        takeScriptCalls();
     };
     open("Lua_MainMenuWindow");
     open("Bag");
     closeWindow("Bag");
-    EXPECT_EQ(takeHeard(), "seen; ");
+    EXPECT_EQ(takeScriptCalls(), "seen; ");
     open("Bag");
     windows.hideOtherWindow({"Lua_MainMenuWindow"});
-    EXPECT_EQ(takeHeard(), "seen; ");
+    EXPECT_EQ(takeScriptCalls(), "seen; ");
 }
 
-TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
+TEST_F(WindowManangerTest, aWindowMayOpenAnotherWhenItIsHidden) {
     startWindowScripts(R"(
         settings.Lua_Hint = {hideOther = false}
         settings.Lua_Menu = {setEnable = function(_, isSeen)
@@ -325,16 +325,16 @@ TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
         openWindow(name);
         play(0.1);
     }
-    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint"));
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint"));
 
     closeWindow("Bag");
     clock.timeScale(0);
     openWindow("Bag");
-    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint")) << "all at once";
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint")) << "all at once";
     clock.timeScale(1);
 }
 
-TEST_F(WindowManangerTest, whoeverIsHiddenMayCloseWhoHidesIt) {
+TEST_F(WindowManangerTest, aWindowMayCloseTheOneThatHidesIt) {
     startWindowScripts(R"(
         settings.Lua_Hint = {hideOther = false}
         settings.Lua_Menu = {setEnable = function(_, isSeen)
@@ -346,11 +346,11 @@ TEST_F(WindowManangerTest, whoeverIsHiddenMayCloseWhoHidesIt) {
         openWindow(name);
         play(0.1);
     }
-    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Lua_Hint"));
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Menu", "Lua_Hint"));
     EXPECT_TRUE(windows.getShowWindow("Lua_Hint")->visible());
 }
 
-TEST_F(WindowManangerTest, aFaultyWindowOfTheScriptsStopsNobodyElse) {
+TEST_F(WindowManangerTest, aFaultyScriptWindowDoesntAffectOtherWindows) {
     startWindowScripts(R"(
         settings.Lua_NoFlags = {isModel = "perhaps", hideOther = false, layer = "high", setDepth = "deep"}
         settings.Lua_Bare = {build = function(self) self.windowObj, self.content = nil end}
@@ -360,10 +360,10 @@ TEST_F(WindowManangerTest, aFaultyWindowOfTheScriptsStopsNobodyElse) {
     play(0.1);
     EXPECT_THAT(logged, HasSubstr("no glue"));
     EXPECT_THAT(logged, HasSubstr("isModel of the window Lua_NoFlags"));
-    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_NoFlags", "Lua_Bare", "Lua_Fine"));
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_NoFlags", "Lua_Bare", "Lua_Fine"));
     EXPECT_EQ(top, "Lua_Fine");
     for (const char* name : {"Lua_NoFlags", "Lua_Bare", "Lua_Fine"}) closeWindow(name);
-    EXPECT_THAT(windows.shownNames(), ElementsAre());
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre());
     runFrame(0);
     EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Lua_Broken"));
 }
@@ -381,25 +381,25 @@ TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
     EXPECT_TRUE(windows.isWindowShowing("Lua_Shop"));
     closeWindow("Lua_Shop");
     openWindow("Lua_Shop2");
-    playUntil([&] { return !takeHeard().empty(); });
-    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Shop2"));
+    playUntil([&] { return !takeScriptCalls().empty(); });
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Shop2"));
     EXPECT_THAT(logged, HasSubstr("type 99"));
     closeWindow("Lua_Shop2");
     openWindow("Lua_Shop");
     EXPECT_TRUE(windows.getShowWindow("Lua_Shop")) << "what failed is no reason to wait again";
 }
 
-TEST_F(WindowManangerTest, theLastOfThoseThatWaitForOneFileIsTheTopWindow) {
+TEST_F(WindowManangerTest, windowsThatWaitForTheSameFileOpenInOrder) {
     startWindowScripts(R"(
         settings.Lua_Shop = {getPreLoadList = function() return {{resName = "/images/shop.png", type = 1}} end}
         settings.Lua_Bag, settings.Lua_Offer = settings.Lua_Shop, settings.Lua_Shop
     )");
     for (const char* name : {"Lua_Shop", "Lua_Bag", "Lua_Offer"}) openWindow(name);
-    playUntil([&] { return windows.shownNames().size() == 3; });
-    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Shop", "Lua_Bag", "Lua_Offer"));
+    playUntil([&] { return windows.shownWindowNames().size() == 3; });
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Shop", "Lua_Bag", "Lua_Offer"));
 }
 
-TEST_F(WindowManangerTest, aWindowThatStillLoadsWhenAllAreRemovedNeverAppears) {
+TEST_F(WindowManangerTest, removingAllWindowsCancelsThoseThatStillLoad) {
     startWindowScripts(R"(
         settings.Lua_Shop = {getPreLoadList = function() return {{resName = "/images/shop.png", type = 1}} end}
         settings.Lua_Login = settings.Lua_Shop
@@ -408,10 +408,10 @@ TEST_F(WindowManangerTest, aWindowThatStillLoadsWhenAllAreRemovedNeverAppears) {
     windows.removeAllWindow();
     openWindow("Lua_Login");
     playUntil([&] { return windows.getShowWindow("Lua_Login"); });
-    EXPECT_EQ(takeHeard(), "open Lua_Login; ");
+    EXPECT_EQ(takeScriptCalls(), "open Lua_Login; ");
 }
 
-TEST_F(WindowManangerTest, scriptsMayRegisterAWindowWhenTheyAreAskedForItsTable) {
+TEST_F(WindowManangerTest, scriptsMayRegisterAWindowWhileItsTableIsRequested) {
     startWindowScripts(R"(
         local make = setWindowTable
         function setWindowTable(name)
@@ -420,18 +420,18 @@ TEST_F(WindowManangerTest, scriptsMayRegisterAWindowWhenTheyAreAskedForItsTable)
         end
     )");
     openWindow("Lua_Shop");
-    EXPECT_EQ(takeHeard(), "open Lua_Shop; ");
+    EXPECT_EQ(takeScriptCalls(), "open Lua_Shop; ");
 }
 
-TEST_F(WindowManangerTest, aListenerThatFailsStopsNoWindow) {
+TEST_F(WindowManangerTest, aWindowOpensEvenIfAnEventListenerThrows) {
     MsgUtil::addEventListener(OtherEvents::TOP_WINDOW_CHANGE,
                               [](const engine::Value&) { throw engine::Error("what was that?"); });
     openWindow("Bag", "apples");
     runFrame(0);
-    EXPECT_EQ(NoteWindow::shown, "apples ");
+    EXPECT_EQ(RecordingWindow::shown, "apples ");
 }
 
-TEST_F(WindowManangerTest, theCameraSeesThirtyWindows) {
+TEST_F(WindowManangerTest, thirtyOpenWindowsAreInRangeOfTheCamera) {
     startWindowScripts();
     for (int i = 0; i < 30; ++i) openWindow("Lua_" + std::to_string(i));
     const auto latest = ContainerUtil::getConainer("uiContainer")->find("Lua_29");
@@ -439,7 +439,7 @@ TEST_F(WindowManangerTest, theCameraSeesThirtyWindows) {
               ContainerUtil::getConainer("Camera")->get<engine::Camera>()->nearPlane);
 }
 
-TEST_F(WindowManangerTest, aWindowMayCloseItselfWhileItTellsWhatItNeeds) {
+TEST_F(WindowManangerTest, aWindowMayCloseItselfWhileListingItsFiles) {
     startWindowScripts(R"(
         settings.Lua_Shop = {getPreLoadList = function()
             MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("Lua_Shop", WinParam.ACTION_CLOSE, nil))
@@ -466,7 +466,7 @@ TEST_F(WindowManangerTest, theBackKeyClosesTheTopWindow) {
 }
 
 // Scripts open and close windows in every callback of the window manager.
-TEST_F(WindowManangerTest, itWithstandsScriptsThatInterfere) {
+TEST_F(WindowManangerTest, scriptsMayOpenAndCloseWindowsInAnyCallback) {
     startWindowScripts(R"(
         local names = {"Lua_A", "Lua_B", "Lua_C", "Bag", "Mail", "Town", "Help"}
         depth = 0
@@ -508,9 +508,9 @@ TEST_F(WindowManangerTest, itWithstandsScriptsThatInterfere) {
         if (round % 3 == 0) runFrame(step);
     }
     run("depth = 9");  // from now on the scripts don't interfere
-    for (const std::string& name : windows.shownNames()) closeWindow(name);
+    for (const std::string& name : windows.shownWindowNames()) closeWindow(name);
     play(1);
-    EXPECT_THAT(windows.shownNames(), ElementsAre());
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre());
     EXPECT_EQ(countObjects(), before);
 }
 

@@ -59,7 +59,7 @@ protected:
             function closeWin(table) note("close", table.windowObj and table.windowObj.name or "nothing") end
         )" + more);
     }
-    std::string takeHeard() {
+    std::string takeScriptCalls() {
         const std::string said = run("return heard");
         run("heard = ''");
         return said;

@@ -39,10 +39,10 @@ class LightTest : public testing::Test {
 protected:
     LightTest() {
         describeRenderClasses();
-        eye.isOrthographic = true;
-        eye.transform().position({0, 10, 0});
-        eye.transform().euler({90, 0, 0});
-        eye.background = {0, 0, 0, 1};
+        camera.isOrthographic = true;
+        camera.transform().position({0, 10, 0});
+        camera.transform().euler({90, 0, 0});
+        camera.background = {0, 0, 0, 1};
         sun.type = Light::Type::directional;
         sun.intensity = 0.5f;
         sun.transform().euler({90, 0, 0});
@@ -77,13 +77,13 @@ protected:
 
     Window window{{.title = "", .width = 80, .height = 80, .isHeadless = true}};
     std::optional<Graphics> graphics{std::in_place, window};
-    Camera& eye = SceneObject::make("eye").add<Camera>();
+    Camera& camera = SceneObject::make("eye").add<Camera>();
     Light& sun = SceneObject::make("sun").add<Light>();
     MeshRenderer& ground = *makeObject(ReadyShape::plane, "ground").get<MeshRenderer>();
     Image picture;
 };
 
-TEST_F(LightTest, lightsASurfaceAsMuchAsItFacesTheSun) {
+TEST_F(LightTest, surfaceIsBrighterTheMoreItFacesTheSun) {
     draw();
     EXPECT_THAT(at(0, 0), FloatNear(0.7f, rounding));
     sun.transform().euler({30, 0, 0});
@@ -101,7 +101,7 @@ TEST_F(LightTest, lightsASurfaceAsMuchAsItFacesTheSun) {
     EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding));
 }
 
-TEST_F(LightTest, letsOnlyTheBrightestSunOfItsLayerShineOnAModel) {
+TEST_F(LightTest, modelIsLitOnlyByTheBrightestSunOfItsLayer) {
     Light& other = SceneObject::make("other").add<Light>();
     other.type = Light::Type::directional;
     other.transform().euler({90, 0, 0});
@@ -117,7 +117,7 @@ TEST_F(LightTest, letsOnlyTheBrightestSunOfItsLayerShineOnAModel) {
     EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding));
 }
 
-TEST_F(LightTest, throwsAShadowToWhereTheRayIsBlocked) {
+TEST_F(LightTest, objectsCastShadowsWhereTheyBlockTheSun) {
     sun.shadows = ShadowQuality::soft;
     // The sun shines towards +x, so the shadow of a square that is 2 above the ground lies 2 beside it.
     sun.transform().euler({45, 90, 0});
@@ -131,11 +131,11 @@ TEST_F(LightTest, throwsAShadowToWhereTheRayIsBlocked) {
         for (const auto& [x, z] : {std::pair(1.4f, 0.0f), {0.0f, 1.4f}, {0.0f, -1.4f}, {4.0f, 4.0f}})
             EXPECT_THAT(at(x, z), FloatNear(lit, rounding)) << cascades << " cascades at " << x << ", " << z;
     }
-    for (const int nonsense : {-1, 9}) {
-        Quality::getInstance().shadowResolution = static_cast<ShadowResolution>(nonsense);
+    for (const int invalidResolution : {-1, 9}) {
+        Quality::getInstance().shadowResolution = static_cast<ShadowResolution>(invalidResolution);
         draw();
-        EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding)) << nonsense;
-        EXPECT_THAT(at(4, 4), FloatNear(lit, rounding)) << nonsense;
+        EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding)) << invalidResolution;
+        EXPECT_THAT(at(4, 4), FloatNear(lit, rounding)) << invalidResolution;
     }
     Quality::getInstance().shadowResolution = ShadowResolution::low;
 
@@ -154,32 +154,32 @@ TEST_F(LightTest, throwsAShadowToWhereTheRayIsBlocked) {
     ground.receivesShadows = false;
     EXPECT_TRUE(staysLit());
     ground.receivesShadows = true;
-    eye.rendersShadows = false;
+    camera.rendersShadows = false;
     EXPECT_TRUE(staysLit());
-    eye.rendersShadows = true;
+    camera.rendersShadows = true;
     Quality::getInstance().shadowDistance = 5;
     EXPECT_TRUE(staysLit());
     Quality::getInstance().shadowDistance = 20;
     EXPECT_FALSE(staysLit());
 }
 
-TEST_F(LightTest, leavesTheEdgesOfShadowsInPlaceWhileTheCameraMoves) {
+TEST_F(LightTest, shadowEdgesStayInPlaceWhileTheCameraMoves) {
     sun.shadows = ShadowQuality::soft;
     sun.transform().euler({50, 70, 0});
     addSquare({-1, 1, 0}).transform().euler({0, 20, 0});
-    const auto rowSeenFrom = [&](float x) {
-        eye.transform().position({x, 10, 0});
+    const auto brightnessRowSeenFrom = [&](float x) {
+        camera.transform().position({x, 10, 0});
         draw();
         std::vector<float> row;
         for (float place = -3; place < 3; place += 0.125f) row.push_back(at(place - x, 0.5f));
         return row;
     };
-    const std::vector<float> before = rowSeenFrom(0);
+    const std::vector<float> before = brightnessRowSeenFrom(0);
     for (const float x : {0.125f, 0.25f, 1.0f, -1.5f})
-        EXPECT_THAT(rowSeenFrom(x), testing::Pointwise(testing::FloatNear(rounding), before)) << x;
+        EXPECT_THAT(brightnessRowSeenFrom(x), testing::Pointwise(testing::FloatNear(rounding), before)) << x;
 }
 
-TEST_F(LightTest, drawsTheShadowMapAsSomebodyElseHasFittedIt) {
+TEST_F(LightTest, shadowMapCanBeLimitedToAChosenArea) {
     using Given = HQMainLightShadowCasterPass;
     sun.shadows = ShadowQuality::soft;
     sun.transform().euler({45, 90, 0});
@@ -209,7 +209,7 @@ TEST_F(LightTest, drawsTheShadowMapAsSomebodyElseHasFittedIt) {
     EXPECT_EQ(shadows(), both);
 }
 
-TEST_F(LightTest, shinesThroughAConeAndNoFartherThanItsRange) {
+TEST_F(LightTest, pointAndSpotLightsShineOnlyWithinTheirRangeAndCone) {
     sun.enabled(false);
     surroundings().ambient = {0, 0, 0, 1};
     Light& lamp = SceneObject::make("lamp").add<Light>();
@@ -230,8 +230,8 @@ TEST_F(LightTest, shinesThroughAConeAndNoFartherThanItsRange) {
     EXPECT_EQ(at(1.4f, 0), 0);
 }
 
-TEST_F(LightTest, hidesWhatIsFarAwayInTheFog) {
-    eye.isOrthographic = false;
+TEST_F(LightTest, distantObjectsFadeIntoTheFogInEveryFogMode) {
+    camera.isOrthographic = false;
     surroundings().hasFog = true;
     surroundings().fogColour = {0, 0, 0, 1};
     surroundings().fogStart = 5;
@@ -250,7 +250,7 @@ TEST_F(LightTest, hidesWhatIsFarAwayInTheFog) {
 }
 
 /// The two halves of a floor use different parts of the same lightmap.
-TEST_F(LightTest, showsLightmapsWithoutSeamsBetweenNeighbours) {
+TEST_F(LightTest, neighboursThatShareALightmapHaveNoVisibleSeam) {
     ground.object().shown(false);
     Image light(64, 32);
     for (int y = 0; y < 32; ++y)
@@ -274,12 +274,12 @@ TEST_F(LightTest, showsLightmapsWithoutSeamsBetweenNeighbours) {
     EXPECT_THAT(at(2, 0), FloatNear(0.7f, rounding));
 }
 
-TEST_F(LightTest, takesTheSunOutOfAMapOnlyWhereSomethingMovesThroughIt) {
+TEST_F(LightTest, shadowsRemoveTheSunlightThatIsBakedIntoALightmap) {
     sun.shadows = ShadowQuality::soft;
     sun.transform().euler({45, 90, 0});
     addSquare({-2, 2, 0});
-    const Image sunny(1, 1, {90, 90, 90, 255});
-    lightmaps::replace({{.colour = Texture::make(sunny)}});
+    const Image bakedSunlight(1, 1, {90, 90, 90, 255});
+    lightmaps::replace({{.colour = Texture::make(bakedSunlight)}});
     ground.lightmapIndex = 0;
     draw();
     const float baked = 2 * 90 / 255.0f;
@@ -297,7 +297,7 @@ TEST_F(LightTest, takesTheSunOutOfAMapOnlyWhereSomethingMovesThroughIt) {
 /// Finds textures by their names, as a bundle does.
 class Pictures final : public ContentReferences {
 public:
-    Tracked* find(std::string_view reference, Fits fits) const override {
+    Tracked* find(std::string_view reference, Filter fits) const override {
         const auto known = textures.find(reference);
         return known != textures.end() && fits(*known->second) ? known->second.get() : nullptr;
     }
@@ -305,7 +305,7 @@ public:
                                                                  {"b", Texture::make(1, 1)}};
 };
 
-TEST_F(LightTest, bringsItsOwnLightmapsAndSurroundingsWithAScene) {
+TEST_F(LightTest, eachSceneHasItsOwnLightmapsAndFog) {
     const Pictures pictures;
     const auto load = [&](const char* map, const char* fog) {
         const std::string text = std::string(R"({"objects": [{"name": "floor", "components": [
@@ -315,11 +315,11 @@ TEST_F(LightTest, bringsItsOwnLightmapsAndSurroundingsWithAScene) {
         return Handle<Scene>(Scenes::getInstance().load(map, Json::read(text), pictures));
     };
     const Handle<Scene> first = load("a", "true"), second = load("b", "false");
-    const auto indexIn = [](const Handle<Scene>& scene) {
+    const auto lightmapIndexIn = [](const Handle<Scene>& scene) {
         return scene->roots()[0]->get<MeshRenderer>()->lightmapIndex;
     };
-    EXPECT_EQ(indexIn(first), 0);
-    EXPECT_EQ(indexIn(second), 1);
+    EXPECT_EQ(lightmapIndexIn(first), 0);
+    EXPECT_EQ(lightmapIndexIn(second), 1);
     ASSERT_EQ(lightmaps::all().size(), 2u);
     EXPECT_EQ(lightmaps::all()[1].colour, pictures.textures.at("b"));
 
@@ -333,13 +333,13 @@ TEST_F(LightTest, bringsItsOwnLightmapsAndSurroundingsWithAScene) {
     Frame::getInstance().run();
     ASSERT_EQ(lightmaps::all().size(), 1u);
     EXPECT_EQ(lightmaps::all()[0].colour, pictures.textures.at("b"));
-    EXPECT_EQ(indexIn(second), 0);
+    EXPECT_EQ(lightmapIndexIn(second), 0);
     Scenes::getInstance().unload(*second);
     Frame::getInstance().run();
     EXPECT_TRUE(lightmaps::all().empty());
 }
 
-TEST_F(LightTest, laysActorsFlatOnTheGroundAsTheirShadow) {
+TEST_F(LightTest, actorsCanHaveAFlatShadowOnTheGround) {
     sun.transform().euler({45, 90, 0});
     const float lit = 0.2f + 0.5f * std::sqrt(0.5f);
     RendererFeature& shadow = *RendererFeatures::getInstance().find("PlanarShadowBefore");
@@ -355,7 +355,7 @@ TEST_F(LightTest, laysActorsFlatOnTheGroundAsTheirShadow) {
     EXPECT_THAT(at(1.4f, 0), FloatNear(lit, rounding));
 }
 
-TEST_F(LightTest, drawsATextureAtOnceWithOneShaderInPlaceOfAllOthers) {
+TEST_F(LightTest, drawNowDrawsAllModelsWithTheGivenShader) {
     Shader& depths = Asset::keep(std::make_unique<Shader>(
         Shader::Source{.name = "depths",
                        .properties = {{"_Color", Vector4(1)}},
@@ -363,16 +363,16 @@ TEST_F(LightTest, drawsATextureAtOnceWithOneShaderInPlaceOfAllOthers) {
     ground.material()->colour({0.25f, 0, 0, 1});
     ground.transform().position({0, 0.75f, 0});
     RenderTexture& texture = RenderTexture::make(8, 8, 0, RenderTexture::Format::redAndGreen);
-    eye.target = texture;
-    eye.enabled(false);
-    eye.drawNow(depths);
+    camera.target = texture;
+    camera.enabled(false);
+    camera.drawNow(depths);
     const Colour pixel = texture.read().pixel(4, 4);
     EXPECT_THAT(pixel.r, FloatNear(0.25f, rounding));
     EXPECT_THAT(pixel.g, FloatNear(0.75f, rounding));
     EXPECT_EQ(pixel.b, 0);
 }
 
-TEST_F(LightTest, letsShadersOfContentAskForLightAndHowMuchTheyMayDo) {
+TEST_F(LightTest, contentShadersCanUseLightAndTheShaderLevel) {
     ground.material(Material::make(Asset::keep(std::make_unique<Shader>(Shader::Source{
         .name = "level", .fragment = "vec4 shade() { return vec4(float(LEVEL) / 1000.0); }"}))));
     for (const int level : {200, 300, 600}) {
@@ -386,14 +386,14 @@ TEST_F(LightTest, letsShadersOfContentAskForLightAndHowMuchTheyMayDo) {
     EXPECT_THAT(at(0, 0), FloatNear(0.35f, rounding));
 }
 
-TEST_F(LightTest, reflectsChosenLayersInAFlatMirror) {
-    eye.object().tag("MainCamera");
-    eye.isOrthographic = false;
-    eye.transform().position({0, 5, -5});
-    eye.transform().euler({45, 0, 0});
-    Material& silver = Material::make("Model/Mirror");
-    silver.set("_Reflection", 1);
-    ground.material(silver);
+TEST_F(LightTest, mirrorReflectsOnlyTheChosenLayers) {
+    camera.object().tag("MainCamera");
+    camera.isOrthographic = false;
+    camera.transform().position({0, 5, -5});
+    camera.transform().euler({45, 0, 0});
+    Material& mirrorMaterial = Material::make("Model/Mirror");
+    mirrorMaterial.set("_Reflection", 1);
+    ground.material(mirrorMaterial);
     PlanarMirror& mirror = ground.object().add<PlanarMirror>();
     // The camera sees the signs only in the mirror, in the middle of the ground.
     const auto addSign = [](float x, const Colour& colour) -> SceneObject& {
@@ -422,12 +422,12 @@ TEST_F(LightTest, reflectsChosenLayersInAFlatMirror) {
     EXPECT_EQ(picture.pixel(37, 40), red);
 }
 
-TEST_F(LightTest, showsTheSkyBehindEverything) {
+TEST_F(LightTest, skyIsDrawnBehindAllModels) {
     Material& sky = Material::make("Sky");
     sky.set("_GroundColor", Colour{0, 0, 1, 1});
     surroundings().sky = sky;
-    eye.isOrthographic = false;
-    eye.fieldOfView = 90;
+    camera.isOrthographic = false;
+    camera.fieldOfView = 90;
     draw();
     EXPECT_GT(picture.pixel(2, 2).b, 0.6f);
     EXPECT_LT(picture.pixel(2, 2).r, 0.5f);
@@ -437,14 +437,14 @@ TEST_F(LightTest, showsTheSkyBehindEverything) {
     EXPECT_EQ(picture.pixel(2, 2), (Colour{0, 0, 0, 1}));
 }
 
-TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
-    const auto drawAll = [this] {
+TEST_F(LightTest, modelsAppearFullyLitOnceTheirShadersAreCompiled) {
+    const auto drawUntilComplete = [this] {
         int frames = 0;
         do {
             draw();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        } while (!Graphics::isPictureWhole() && ++frames < 20000);
-        EXPECT_TRUE(Graphics::isPictureWhole());
+        } while (!Graphics::isPictureComplete() && ++frames < 20000);
+        EXPECT_TRUE(Graphics::isPictureComplete());
     };
     sun.shadows = ShadowQuality::hard;
     addSquare({3, 2, 0});
@@ -452,16 +452,16 @@ TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
     const float lit = at(0, 0), shadowed = at(3, 0);
 
     graphics.reset();
-    graphics.emplace(window, Graphics::NewShaders::holdModels);
+    graphics.emplace(window, Graphics::ShaderCompilation::delaysModels);
     SceneObject& sky = SceneObject::make("sky");
     sky.add<Surroundings>();
-    drawAll();
+    drawUntilComplete();
     EXPECT_THAT(at(0, 0), FloatNear(lit, rounding));
     EXPECT_THAT(at(3, 0), FloatNear(shadowed, rounding));
 
     // Fog needs a new variant of the shader. Until that is compiled, a visible model is drawn with the old
     // one.
-    eye.isOrthographic = false;
+    camera.isOrthographic = false;
     surroundings().hasFog = true;
     surroundings().fogMode = FogMode::linear;
     surroundings().fogStart = 0;
@@ -469,13 +469,13 @@ TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
     surroundings().fogColour = {1, 1, 1, 1};
     draw();
     EXPECT_GT(at(0, 0), 0.1f);
-    drawAll();
+    drawUntilComplete();
     EXPECT_THAT(at(0, 0), FloatNear(1, rounding));
 
     // The sky stays visible while the driver compiles its shader again for a picture with several samples.
     ground.object().shown(false);
     surroundings().sky = Material::make("Sky");
-    drawAll();
+    drawUntilComplete();
     EXPECT_GT(at(0, 0), 0.1f);
     Quality::getInstance().samplesPerPixel = 2;
     draw();

@@ -34,19 +34,19 @@ class VolumeTest : public testing::Test {
 protected:
     VolumeTest() {
         describeRenderClasses();
-        eye.isOrthographic = true;
-        eye.orthographicSize = 40;
-        eye.background = {0, 0, 0, 1};
-        eye.layers = layer::mask(layer::standard);
+        camera.isOrthographic = true;
+        camera.orthographicSize = 40;
+        camera.background = {0, 0, 0, 1};
+        camera.layers = layer::mask(layer::standard);
         square.transform().position({0, 0, 5});
         square.transform().localScale({40, 40, 1});
 
-        flatEye.isOrthographic = flatEye.isOverlay = true;
-        flatEye.orthographicSize = 40;
-        flatEye.clear = Camera::Clear::depth;
-        flatEye.layers = layer::mask(layer::ui);
-        flatEye.object().tag("UICamera");
-        eye.stack = {flatEye};
+        uiCamera.isOrthographic = uiCamera.isOverlay = true;
+        uiCamera.orthographicSize = 40;
+        uiCamera.clear = Camera::Clear::depth;
+        uiCamera.layers = layer::mask(layer::ui);
+        uiCamera.object().tag("UICamera");
+        camera.stack = {uiCamera};
         floor.layer(layer::ui);
         floor.transform().position({0, 0, 5});
         line.material = Material::make("Unlit/Transparent Colored");
@@ -68,7 +68,7 @@ protected:
     }
     /// How bright the world is at a pixel, counted from the middle of the picture.
     float light(int x, int y) const { return picture.pixel(80 + x, 40 + y).r; }
-    bool isLineSharp() const {
+    bool isInterfaceSharp() const {
         for (int x = 0; x < 160; x += 20)
             if (picture.pixel(x, 0) != Colour{0, 1, 0, 1} || picture.pixel(x, 1).g == 1) return false;
         return true;
@@ -76,17 +76,17 @@ protected:
 
     Window window{{.title = "", .width = 160, .height = 80, .isHeadless = true}};
     std::optional<Graphics> graphics{std::in_place, window};
-    Camera& eye = SceneObject::make("eye").add<Camera>();
-    Camera& flatEye = SceneObject::make("flat eye").add<Camera>();
+    Camera& camera = SceneObject::make("eye").add<Camera>();
+    Camera& uiCamera = SceneObject::make("flat eye").add<Camera>();
     SceneObject& square = makeObject(ReadyShape::quad, "square");
     SceneObject& floor = SceneObject::make("floor");
     DrawCall line{floor};
     Image picture;
 };
 
-TEST_F(VolumeTest, fadesTheWorldToBlackAndBackUnderTheInterface) {
+TEST_F(VolumeTest, vignetteCanFadeTheWorldButNotTheUserInterface) {
     const Image plain = draw();
-    EXPECT_TRUE(isLineSharp());
+    EXPECT_TRUE(isInterfaceSharp());
     const Volume& volume = addVolume();
     VolumeEffect& fade = volume.profile->add(Kind::vignette);
     fade.set("centre", Vector2(-10, -10));
@@ -97,7 +97,7 @@ TEST_F(VolumeTest, fadesTheWorldToBlackAndBackUnderTheInterface) {
         draw();
         for (const auto& [x, y] : {std::pair(0, 0), std::pair(-19, -19), std::pair(19, 19)})
             EXPECT_NEAR(light(x, y), left, 0.01f);
-        EXPECT_TRUE(isLineSharp());
+        EXPECT_TRUE(isInterfaceSharp());
     }
     fade.set("colour", Colour{1, 1, 1, 1});
     EXPECT_EQ(draw().data(), plain.data()) << "white changes nothing";
@@ -107,7 +107,7 @@ TEST_F(VolumeTest, fadesTheWorldToBlackAndBackUnderTheInterface) {
     EXPECT_EQ(draw().data(), plain.data());
 }
 
-TEST_F(VolumeTest, darkensWhatIsFarFromTheCentre) {
+TEST_F(VolumeTest, vignetteDarkensTheEdgesOfThePicture) {
     square.transform().localScale({200, 200, 1});
     VolumeEffect& vignette = addVolume().profile->add(Kind::vignette);
     vignette.set("intensity", 0.4f);
@@ -118,7 +118,7 @@ TEST_F(VolumeTest, darkensWhatIsFarFromTheCentre) {
     EXPECT_NEAR(light(-60, 0), light(59, 0), 0.01f);
 }
 
-TEST_F(VolumeTest, blursTheWorldButNotTheInterface) {
+TEST_F(VolumeTest, blurEffectChangesTheWorldButNotTheUserInterface) {
     VolumeEffect& blur = addVolume().profile->add(Kind::blur);
     blur.set("GrabWidth", 2);
     blur.set("GrabHeight", 4);
@@ -126,7 +126,7 @@ TEST_F(VolumeTest, blursTheWorldButNotTheInterface) {
     EXPECT_EQ(light(-21, 0), 0) << "it has a switch of its own";
     blur.set("enableEffect", true);
     draw();
-    EXPECT_TRUE(isLineSharp());
+    EXPECT_TRUE(isInterfaceSharp());
     EXPECT_GT(light(0, 0), 0.99f);
     EXPECT_NEAR(light(-20, 0), 0.5f, 0.15f);
     EXPECT_GT(light(0, 25), light(25, 0) + 0.02f) << "its picture is less high than wide";
@@ -136,35 +136,35 @@ TEST_F(VolumeTest, blursTheWorldButNotTheInterface) {
         for (const char* name : {"GrabWidth", "GrabHeight", "Size"}) {
             blur.set(name, wrong);
             draw();
-            EXPECT_TRUE(isLineSharp()) << name << " " << wrong;
+            EXPECT_TRUE(isInterfaceSharp()) << name << " " << wrong;
         }
 }
 
-TEST_F(VolumeTest, takesTheSharpnessFromWhatIsFarAway) {
+TEST_F(VolumeTest, depthOfFieldBlursDistantObjects) {
     SceneObject& far = makeObject(ReadyShape::quad, "far");
     far.transform().position({-50, 0, 100});
     far.transform().localScale({20, 40, 1});
     addVolume().profile->add(Kind::depthOfField).set("end", 20);
-    for (const bool isFlat : {true, false})
+    for (const bool isOrthographic : {true, false})
         for (const int samples : {1, 2}) {
             Quality::getInstance().samplesPerPixel = samples;
-            eye.isOrthographic = isFlat;
-            if (!isFlat) {
+            camera.isOrthographic = isOrthographic;
+            if (!isOrthographic) {
                 // Both squares look as large as in the orthographic view.
-                eye.fieldOfView = 2 * std::atan(40.0f / 5) * 180 / std::numbers::pi_v<float>;
+                camera.fieldOfView = 2 * std::atan(40.0f / 5) * 180 / std::numbers::pi_v<float>;
                 far.transform().position(Vector3(-50, 0, 5) * 20.0f);
                 far.transform().localScale(Vector3(20, 40, 1) * 20.0f);
             }
             draw();
-            EXPECT_EQ(light(-20, 0), 1) << isFlat << samples;
-            EXPECT_EQ(light(19, 0), 1) << isFlat << samples;
-            EXPECT_NEAR(light(-60, 0), 0.6f, 0.2f) << isFlat << samples;
-            EXPECT_GT(light(-62, 0), 0.05f) << isFlat << samples;
-            EXPECT_TRUE(isLineSharp());
+            EXPECT_EQ(light(-20, 0), 1) << isOrthographic << samples;
+            EXPECT_EQ(light(19, 0), 1) << isOrthographic << samples;
+            EXPECT_NEAR(light(-60, 0), 0.6f, 0.2f) << isOrthographic << samples;
+            EXPECT_GT(light(-62, 0), 0.05f) << isOrthographic << samples;
+            EXPECT_TRUE(isInterfaceSharp());
         }
 }
 
-TEST_F(VolumeTest, letsOnlyBrightThingsShineBeyondTheirEdges) {
+TEST_F(VolumeTest, bloomMakesOnlyBrightObjectsGlow) {
     const Volume& volume = addVolume();
     volume.profile->add(Kind::bloom).set("intensity", 1);
     draw();
@@ -177,13 +177,13 @@ TEST_F(VolumeTest, letsOnlyBrightThingsShineBeyondTheirEdges) {
     EXPECT_NEAR(light(0, 0), 0.5f, 0.01f);
 }
 
-TEST_F(VolumeTest, bringsSeveralVolumesToBearTheYoungestLast) {
+TEST_F(VolumeTest, newerVolumesOverrideTheSettingsOfOlderOnes) {
     Volume& older = addVolume();
-    Volume& younger = addVolume();
+    Volume& newer = addVolume();
     VolumeEffect& dark = older.profile->add(Kind::vignette);
     dark.set("centre", Vector2(-10, -10));
     dark.set("intensity", 1);
-    younger.profile->add(Kind::vignette).set("colour", Colour{0.5f, 0.5f, 0.5f, 1});
+    newer.profile->add(Kind::vignette).set("colour", Colour{0.5f, 0.5f, 0.5f, 1});
     draw();
     EXPECT_NEAR(light(0, 0), 0.5f, 0.01f) << "what the younger one doesn't set stays";
     dark.set("colour", Colour{0, 0, 0, 1});
@@ -191,7 +191,7 @@ TEST_F(VolumeTest, bringsSeveralVolumesToBearTheYoungestLast) {
     older.enabled(true);
     draw();
     EXPECT_NEAR(light(0, 0), 0.5f, 0.01f) << "switching one off and on makes it no younger";
-    younger.profile->destroy();
+    newer.profile->destroy();
     draw();
     EXPECT_EQ(light(0, 0), 0);
     older.object().destroy();
@@ -199,20 +199,20 @@ TEST_F(VolumeTest, bringsSeveralVolumesToBearTheYoungestLast) {
     EXPECT_EQ(light(0, 0), 1);
 }
 
-TEST_F(VolumeTest, drawsTheWorldAtTheRenderScaleAndTheInterfaceAtFullSize) {
+TEST_F(VolumeTest, renderScaleChangesTheWorldButNotTheUserInterface) {
     SceneObject& thin = makeObject(ReadyShape::quad, "thin");
     thin.transform().position({50.5f, 0, 5});
     thin.transform().localScale({1, 40, 1});
     Quality::getInstance().renderScale = 0.5f;
     draw();
-    EXPECT_TRUE(isLineSharp());
+    EXPECT_TRUE(isInterfaceSharp());
     EXPECT_EQ(light(0, 0), 1);
     EXPECT_EQ(light(-22, 0), 0);
     EXPECT_NE(light(50, 0), 1) << "half a pixel";
     for (const float wrong : {0.0f, -1.0f, 1e9f, std::nanf("")}) {
         Quality::getInstance().renderScale = wrong;
         draw();
-        EXPECT_TRUE(isLineSharp()) << wrong;
+        EXPECT_TRUE(isInterfaceSharp()) << wrong;
         EXPECT_GT(light(0, 0), 0.99f) << wrong;
     }
     Quality::getInstance().renderScale = 1;
@@ -220,7 +220,7 @@ TEST_F(VolumeTest, drawsTheWorldAtTheRenderScaleAndTheInterfaceAtFullSize) {
     EXPECT_EQ(light(50, 0), 1);
 }
 
-TEST_F(VolumeTest, readsProfilesThatPeopleWrite) {
+TEST_F(VolumeTest, invalidValuesInAVolumeProfileAreLoggedAndSkipped) {
     std::string problems;
     const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
     const Handle<Bundle> bundle = Bundle::open(makeZip({

@@ -12,12 +12,12 @@ namespace client {
 namespace {
 
 using standin::GameServers;
-using enum Whereabouts::Place;
+using enum SessionState::Place;
 
 /// A phone with an SDK and with servers. Its scripts take the player into a game that has no town.
-class WhereaboutsTest : public PhoneTest {
+class SessionStateTest : public PhoneTest {
 protected:
-    WhereaboutsTest() {
+    SessionStateTest() {
         startScripts(R"(
             DataCenter = {hideMainScene = true}
             function addLuaWindow() end
@@ -37,52 +37,52 @@ protected:
         openWindow("StartWindow");
     }
 
-    bool hasLine() const { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); }
+    bool isConnected() const { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); }
 
     /// True if the player can continue: the visible windows belong to the place where he is, and nothing
     /// makes him wait.
-    bool canGoOn() const {
-        const bool isAsked = shows("TipsWindow") || shows("ReconnectWindow");
+    bool canPlayerContinue() const {
+        const bool isPlayerAsked = shows("TipsWindow") || shows("ReconnectWindow");
         const bool isAtLogin =
             shows("LoginBgWindow") && (shows("StartWindow") || shows("ServerSelectWindow"));
         const bool waits = shows("LoadingScreenWindow") || shows("ActivityIndicatorWindow");
-        switch (Whereabouts::place()) {
+        switch (SessionState::place()) {
             case login: return isAtLogin && !waits;
-            case game: return hasLine() && !waits && !isAtLogin;
-            case Whereabouts::Place::asked:
-            case lost: return isAsked;
+            case game: return isConnected() && !waits && !isAtLogin;
+            case SessionState::Place::asked:
+            case lost: return isPlayerAsked;
             default: return false;  // the client soon takes the player out of the other places
         }
     }
     /// Waits for up to this many seconds of game time. In each step, the servers also get some real time to
     /// answer.
-    bool canGoOnWithin(double seconds) {
-        for (double waited = 0; waited < seconds && !canGoOn(); waited += step) {
+    bool canPlayerContinueWithin(double seconds) {
+        for (double waited = 0; waited < seconds && !canPlayerContinue(); waited += step) {
             playUntil([frames = 0]() mutable { return ++frames > 20; });
             play(step);
         }
-        return canGoOn();
+        return canPlayerContinue();
     }
 
     /// Presses the buttons that lead the player into the game.
-    void goIntoTheGame() {
+    void enterGame() {
         servers.troubles({});
-        for (int i = 0; i < 20 && Whereabouts::place() != game; ++i) {
+        for (int i = 0; i < 20 && SessionState::place() != game; ++i) {
             if (!press(PromptWindow::Button::confirm) && shows("ServerSelectWindow")) enterServer();
             if (shows("StartWindow")) play(1.5);  // this window starts the login of the SDK by itself
-            canGoOnWithin(3);
+            canPlayerContinueWithin(3);
         }
     }
     void enterServer() {
-        if (Whereabouts::place() == entering || Whereabouts::isInGame()) return;
-        if (Whereabouts::place() == login) chooseServer();
+        if (SessionState::place() == entering || SessionState::isInGame()) return;
+        if (SessionState::place() == login) chooseServer();
         ServerConfig::userID = "alma";
         openWindow("ActivityIndicatorWindow");
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     }
 };
 
-TEST_F(WhereaboutsTest, onEveryWayAndInEveryOrderThePlayerCanGoOn) {
+TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
     PhoneStandIn& phone = PhoneStandIn::getInstance();
     const auto press = [this](PromptWindow::Button button) { return [=, this] { this->press(button); }; };
     std::int32_t port = ServerConfig::single_port;
@@ -91,10 +91,10 @@ TEST_F(WhereaboutsTest, onEveryWayAndInEveryOrderThePlayerCanGoOn) {
         {"plays", [this] { play(7); }},
         {"confirms", press(PromptWindow::Button::confirm)},
         {"cancels", press(PromptWindow::Button::cancel)},
-        {"the line breaks", [this] { servers.hangUp(GameServers::End::reset); }},
+        {"the line breaks", [this] { servers.closeConnections(GameServers::End::reset); }},
         {"the line ends, and a script sends",
          [this] {
-             servers.hangUp(GameServers::End::closed);
+             servers.closeConnections(GameServers::End::closed);
              call("send", "x");
          }},
         {"the server is away",
@@ -121,19 +121,19 @@ TEST_F(WhereaboutsTest, onEveryWayAndInEveryOrderThePlayerCanGoOn) {
         {"the account changes", [&, n = 0]() mutable { phone.logIn("player" + std::to_string(++n % 3)); }},
         {"a script gives the line up", [this] { connections.errorAlert("lost", false); }},
         {"a script wants a new line", [this] { connections.errorAlert("broken", true); }},
-        {"the role is told again", [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, alma); }},
+        {"the role is told again", [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, almaRoleId); }},
         {"the world comes late", [] { MsgUtil::callFunc(EventsDefine::CONFIG_LOADED); }},
     };
     std::mt19937 random(43);
     std::vector<const char*> taken;
     for (int i = 0; i < 150; ++i) {
         const auto& [name, way] = ways[random() % std::size(ways)];
-        if (random() % 2 != 0) goIntoTheGame();
+        if (random() % 2 != 0) enterGame();
         taken.push_back(name);
         way();
         if (random() % 2 != 0) play(step);
         if (random() % 3 == 0) continue;  // the next event comes before this one is over
-        ASSERT_TRUE(canGoOnWithin(60)) << fmt::format("{}\n{}", fmt::join(taken, "\n"), logged);
+        ASSERT_TRUE(canPlayerContinueWithin(60)) << fmt::format("{}\n{}", fmt::join(taken, "\n"), logged);
         logged.clear();
     }
 }

@@ -12,9 +12,9 @@ namespace client {
 
 /// Describes how a monster, a hero or a hero's clothes look and act. Each of these tables has only some of
 /// the columns below.
-class FigureRow : protected ConfigRow {
+class ActorRow : protected ConfigRow {
 public:
-    FigureRow(const char* table, std::int64_t id) : ConfigRow(table, id) {}
+    ActorRow(const char* table, std::int64_t id) : ConfigRow(table, id) {}
 
     Column<std::string> name{this, "name"};
     Column<std::int32_t> monster_type{this, "monster_type"};
@@ -23,12 +23,12 @@ public:
     Column<std::int32_t> gender{this, "gender"};
 
     // Names of the model and its files. If default_model, jid or lihui_model is empty, the row's id is used.
-    Column<std::string> model_folder{this, "model_folder", folderOrUsual};
+    Column<std::string> model_folder{this, "model_folder", folderOrDefault};
     Column<std::string> default_model{this, "default_model", readNameOrId};
     Column<std::string> jid{this, "jid", readNameOrId};
     Column<std::string> model_prefab{this, "model_prefab"};
-    Column<float> scale{this, "scale", aboveZeroOrOne};
-    Column<float> nameHight{this, "nameHight", heightOrUsual};
+    Column<float> scale{this, "scale", positiveOrOne};
+    Column<float> nameHight{this, "nameHight", heightOrDefault};
     // The model that is shown in windows.
     Column<std::string> lihui_model{this, "lihui_model", readNameOrId};
     Column<std::string> lihui_model_prefab{this, "lihui_model_prefab"};
@@ -41,19 +41,19 @@ public:
     Column<std::int32_t> carrer{this, "carrer", hurtType};
     Column<bool> show_flash{this, "show_flash"};
     Column<engine::Colour> flashColor{this, "flashColor", colourOrWhite};
-    Column<float> flashWidth{this, "flashWidth", widthOrUsual};
+    Column<float> flashWidth{this, "flashWidth", widthOrDefault};
     Column<std::int32_t> volume{this, "volume"};
 
 private:
-    static std::string folderOrUsual(Cell& cell) {
+    static std::string folderOrDefault(Cell& cell) {
         const std::string folder = cell.as<std::string>();
         return (folder.empty() ? "monster" : folder) + "/";
     }
-    static float aboveZeroOrOne(Cell& cell) {
+    static float positiveOrOne(Cell& cell) {
         const auto scale = cell.as<float>();
         return scale > 0 ? scale : 1;
     }
-    static float heightOrUsual(Cell& cell) {
+    static float heightOrDefault(Cell& cell) {
         const auto height = cell.as<float>();
         return height != 0 ? height : 1.7f;
     }
@@ -68,18 +68,18 @@ private:
         };
         return {part(1), part(2), part(3), part(4)};
     }
-    static float widthOrUsual(Cell& cell) {
+    static float widthOrDefault(Cell& cell) {
         const auto width = cell.as<float>();
         return width != 0 || cell.exists() ? width : 0.5f;
     }
 };
 
 /// The rows of one table that have been requested so far. They are never removed.
-class FigureTable {
+class ActorTable {
 public:
-    explicit FigureTable(const char* name) : name(name) {}
+    explicit ActorTable(const char* name) : name(name) {}
 
-    const FigureRow& row(std::int64_t id) {
+    const ActorRow& row(std::int64_t id) {
         // Callers mostly read several columns of the same row, so the latest row can be returned without a
         // search.
         if (!newest.second || newest.first != id)
@@ -89,8 +89,8 @@ public:
 
 private:
     const char* const name;
-    std::unordered_map<std::int64_t, FigureRow> rows;
-    std::pair<std::int64_t, const FigureRow*> newest{};
+    std::unordered_map<std::int64_t, ActorRow> rows;
+    std::pair<std::int64_t, const ActorRow*> newest{};
 };
 
 }  // namespace client

@@ -1,4 +1,4 @@
-#include "client/core/Whereabouts.h"
+#include "client/core/SessionState.h"
 
 #include "engine/core/Log.h"
 
@@ -9,9 +9,9 @@
 namespace client {
 namespace {
 
-using enum Whereabouts::Place;
+using enum SessionState::Place;
 
-const char* nameOf(Whereabouts::Place place) {
+const char* placeName(SessionState::Place place) {
     constexpr std::array names{"login",          "entering", "game", "comingBack",
                                "loggingInAgain", "asked",    "lost", "leaving"};
     return names.at(static_cast<std::size_t>(place));
@@ -19,16 +19,16 @@ const char* nameOf(Whereabouts::Place place) {
 
 }  // namespace
 
-bool Whereabouts::go(const char* way, std::initializer_list<Place> from, Place to) {
+bool SessionState::go(const char* way, std::initializer_list<Place> from, Place to) {
     if (std::ranges::find(from, place()) == from.end()) {
-        engine::log::warn("{}: not from {}", way, nameOf(place()));
+        engine::log::warn("{}: not from {}", way, placeName(place()));
         return false;
     }
     set(to);
     return true;
 }
 
-void Whereabouts::set(Place to) {
+void SessionState::set(Place to) {
     const Place before = place();
     isReconnectSetByScript = false;
     if (to > game) {
@@ -37,31 +37,31 @@ void Whereabouts::set(Place to) {
         reached = to;
         kept.reset();
     }
-    if (to != before) engine::log::plain("the player: {} -> {}", nameOf(before), nameOf(to));
+    if (to != before) engine::log::plain("the player: {} -> {}", placeName(before), placeName(to));
 }
 
-bool Whereabouts::chooseServer() {
+bool SessionState::markServerChosen() {
     // Outside the game, the chosen server gets a new connection, so a break of the old one doesn't matter.
     if (reached != game && place() != leaving) set(reached);
     return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
 }
 
-bool Whereabouts::chooseRole() {
+bool SessionState::markRoleChosen() {
     return go("the choice of a role", {entering, game, loggingInAgain}, place());
 }
 
-bool Whereabouts::enter() {
+bool SessionState::enter() {
     return go("an entry", {login, entering, game, loggingInAgain}, entering);
 }
 
-bool Whereabouts::reachServer() {
+bool SessionState::markConnected() {
     const Place next = place() == comingBack ? loggingInAgain : place() == login ? entering : place();
     if (!go("a line to the server", {login, entering, game, comingBack, loggingInAgain}, next)) return false;
     connectCount = 0;
     return true;
 }
 
-bool Whereabouts::arrive() {
+bool SessionState::arrive() {
     if (place() == comingBack || place() == asked) {
         reached = game;  // the connection broke while the world was loading; the player returns into it
         return true;
@@ -69,27 +69,27 @@ bool Whereabouts::arrive() {
     return go("the world", {login, entering, game, loggingInAgain}, game);
 }
 
-bool Whereabouts::breakLine() {
+bool SessionState::markReconnecting() {
     if (!go("a broken line", {entering, game, asked}, comingBack)) return false;
     fromReConnect = true;
     return true;
 }
 
-bool Whereabouts::giveUp() {
+bool SessionState::markReconnectFailed() {
     if (!go("the end of the attempts", {comingBack}, asked)) return false;
     ++connectCount;
     return true;
 }
 
-void Whereabouts::goOn() {
+void SessionState::endInterruption() {
     if (place() == comingBack || place() == loggingInAgain || place() == asked) set(reached);
 }
 
-bool Whereabouts::lose() {
+bool SessionState::lose() {
     return go("a lost line", {login, entering, game, comingBack, loggingInAgain, asked, lost}, lost);
 }
 
-bool Whereabouts::leave() {
+bool SessionState::leave() {
     // A player at the login stays there until the SDK has answered, and may request the logout again.
     if (!go("a logout", {login, entering, game, comingBack, loggingInAgain, asked, lost},
             place() == login ? login : leaving))
@@ -98,24 +98,24 @@ bool Whereabouts::leave() {
     return true;
 }
 
-void Whereabouts::logOut() {
+void SessionState::markLoggedOut() {
     set(login);
     connectCount = 0;
     isReconnectDisabled = false;
     bSystemLoginOut = false;
 }
 
-void Whereabouts::reachLogin() {
+void SessionState::markLoginOpened() {
     // The player isn't logged out: his connection is still there, and the client reconnects when it breaks.
     if (isInGame()) reached = entering;
 }
 
-std::int32_t Whereabouts::reconnect() {
+std::int32_t SessionState::reconnect() {
     if (place() == loggingInAgain) return 2;
     return place() == comingBack || isReconnectSetByScript ? 1 : 0;
 }
 
-void Whereabouts::reconnect(std::int32_t state) {
+void SessionState::reconnect(std::int32_t state) {
     if (state == 2)
         set(loggingInAgain);
     else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
@@ -124,15 +124,15 @@ void Whereabouts::reconnect(std::int32_t state) {
     isReconnectSetByScript = state == 1;
 }
 
-void Whereabouts::inGame(std::int32_t state) {
-    if (state != 1) return reachLogin();
+void SessionState::inGame(std::int32_t state) {
+    if (state != 1) return markLoginOpened();
     if (kept)
         reached = game;
     else
         set(game);
 }
 
-void Whereabouts::offlineTips(std::int32_t state) {
+void SessionState::offlineTips(std::int32_t state) {
     isReconnectDisabled = state == 1;
     if (!isReconnectDisabled && place() == lost) set(reached);
 }

@@ -12,7 +12,7 @@ namespace client {
 ///
 /// If enter() or another step returns false, this step isn't possible from the player's current place. That
 /// is logged, nothing has changed, and the caller must not go on. Main thread only.
-class Whereabouts {
+class SessionState {
 public:
     enum class Place {
         login,     ///< the player chooses an account and a server
@@ -27,27 +27,27 @@ public:
     };
 
     static Place place() { return kept.value_or(reached); }
-    /// True from the entry into the world until logOut(), reachLogin() or enter(), also during an
+    /// True from the entry into the world until markLoggedOut(), markLoginOpened() or enter(), also during an
     /// interruption.
     static bool isInGame() { return reached == Place::game; }
 
     // Steps from the login into the game.
-    static bool chooseServer();
-    static bool enter();        ///< called when the address of the game server is known
-    static bool reachServer();  ///< called when the client is connected to the game server
-    static bool chooseRole();
+    static bool markServerChosen();
+    static bool enter();          ///< called when the address of the game server is known
+    static bool markConnected();  ///< called when the client is connected to the game server
+    static bool markRoleChosen();
     static bool arrive();  ///< called when the game world is loaded
 
     // Steps after the connection has broken.
-    static bool breakLine();  ///< called when the client begins to reconnect
-    static bool giveUp();     ///< called when all attempts to reconnect have failed
-    static void goOn();       ///< ends the interruption, unless it is `lost` or `leaving`
+    static bool markReconnecting();     ///< called when the client begins to reconnect
+    static bool markReconnectFailed();  ///< called when all attempts to reconnect have failed
+    static void endInterruption();      ///< ends the interruption, unless it is `lost` or `leaving`
     static bool lose();
 
     // Steps back to the login.
     static bool leave();
-    static void logOut();
-    static void reachLogin();  ///< called when a window of the login has opened
+    static void markLoggedOut();
+    static void markLoginOpened();  ///< called when a window of the login has opened
 
     // Scripts see these as members of GlobalVar, and may change them.
     /// 1 in the place comingBack, 2 in loggingInAgain, otherwise 0. Setting 1 doesn't make the client

@@ -1,4 +1,4 @@
-#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/GlyphAtlas.h"
 
 #include "engine/app/Clock.h"
 #include "engine/assets/Asset.h"
@@ -11,25 +11,25 @@
 namespace engine {
 namespace {
 
-constexpr int firstSize = 1024;
+constexpr int initialSize = 1024;
 // A full texture of this size is cleared. If it was cleared recently, it grows instead.
-constexpr int usualSize = 2048;
+constexpr int preferredSize = 2048;
 constexpr int largestSize = 4096;  // such a texture takes 64 MB
 // Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.
 constexpr int gap = 1;
-constexpr int whiteSize = 4;
-constexpr float stepsInPixel = 4;  // letters can stand at quarters of a pixel
+constexpr int whiteAreaSize = 4;
+constexpr float stepsPerPixel = 4;  // letters can stand at quarters of a pixel
 
 // The texture is cleared at most once in this number of frames, because all letters have to be drawn again
 // then. If the letters of a single frame don't fit, some of them aren't drawn.
-constexpr std::int64_t fewestFramesBetweenBeginnings = 600;
+constexpr std::int64_t fewestFramesBetweenClears = 600;
 
 Image white(int width, int height) {
     return {width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)};
 }
 
 /// Returns a letter that is wider on all sides. Each pixel gets the highest value of all pixels within reach.
-FontFace::Picture outlined(const FontFace::Picture& letter, const LetterSheet::Look& look) {
+FontFace::Picture outlined(const FontFace::Picture& letter, const GlyphAtlas::Look& look) {
     const Vector2 reach = look.outline;
     const int across = static_cast<int>(std::ceil(reach.x)), upward = static_cast<int>(std::ceil(reach.y));
     FontFace::Picture wide{.left = letter.left - across,
@@ -47,8 +47,8 @@ FontFace::Picture outlined(const FontFace::Picture& letter, const LetterSheet::L
             const Vector2 step(std::abs(x), std::abs(y));
             const float radius = std::min(reach.x, reach.y) + 1;
             const float round = 1 - std::hypot(step.x / (reach.x + 1), step.y / (reach.y + 1));
-            const float weight = look.hasFullCorners ? share(step.x, reach.x) * share(step.y, reach.y)
-                                                     : std::clamp(round * radius, 0.0f, 1.0f);
+            const float weight = look.hasSquareCorners ? share(step.x, reach.x) * share(step.y, reach.y)
+                                                       : std::clamp(round * radius, 0.0f, 1.0f);
             for (int row = 0; weight > 0 && row < letter.height; ++row) {
                 const std::uint8_t* from = &letter.cover[static_cast<std::size_t>(row) * letter.width];
                 std::uint8_t* to =
@@ -70,51 +70,51 @@ Image letterImage(const FontFace::Picture& picture) {
 
 }  // namespace
 
-LetterSheet& LetterSheet::getInstance() {
-    static LetterSheet& instance = *new LetterSheet;
+GlyphAtlas& GlyphAtlas::getInstance() {
+    static GlyphAtlas& instance = *new GlyphAtlas;
     return instance;
 }
 
-std::size_t LetterSheet::Hash::operator()(const Key& key) const {
+std::size_t GlyphAtlas::Hash::operator()(const Key& key) const {
     std::uint64_t mixed = (key.look ^ std::uint64_t{key.glyph} << 43) * 0x9E3779B97F4A7C15u;
     mixed = (mixed ^ mixed >> 29 ^ key.face) * 0xBF58476D1CE4E5B9u;
     return mixed ^ mixed >> 32;
 }
 
-const Handle<Texture>& LetterSheet::texture() {
-    if (!sheet) begin();
-    return sheet;
+const Handle<Texture>& GlyphAtlas::texture() {
+    if (!atlas) begin();
+    return atlas;
 }
 
-void LetterSheet::beginFrame() {
+void GlyphAtlas::beginFrame() {
     texture();  // creates the texture again if somebody has destroyed it
-    if (hasOverflowed && mayBeginAnew()) begin();
+    if (hasOverflowed && mayBeCleared()) begin();
 }
 
-Vector2 LetterSheet::white() {
+Vector2 GlyphAtlas::white() {
     texture();
-    return Vector2(whiteSize / 2.0f) / static_cast<float>(size);
+    return Vector2(whiteAreaSize / 2.0f) / static_cast<float>(size);
 }
 
-LetterSheet::Stamp LetterSheet::stamp(const FontFace& face, std::uint32_t glyph, const Look& look) {
+GlyphAtlas::DrawnLetter GlyphAtlas::stamp(const FontFace& face, std::uint32_t glyph, const Look& look) {
     texture();
     Look known = look;  // `look` with rounded values, so that similar texts can use the same letters
     std::uint64_t key = 0;
-    const auto inSteps = [&key](float& value, float stepsInOne, int bits) {
+    const auto roundAndAddToKey = [&key](float& value, float stepsPerUnit, int bits) {
         const float most = static_cast<float>((1 << bits) - 1);
-        const float steps = value * stepsInOne;
+        const float steps = value * stepsPerUnit;
         const auto step = static_cast<std::uint64_t>(steps > 0 ? std::lround(std::min(steps, most)) : 0);
-        value = static_cast<float>(step) / stepsInOne;
+        value = static_cast<float>(step) / stepsPerUnit;
         key = key << bits | step;
     };
-    inSteps(known.form.size, 64, 20);
-    inSteps(known.form.moved, stepsInPixel, 3);
-    inSteps(known.outline.x, stepsInPixel, 6);
-    inSteps(known.outline.y, stepsInPixel, 6);
-    key = key << 3 | look.form.isBold << 2 | look.form.isItalic << 1 | int{look.hasFullCorners};
+    roundAndAddToKey(known.form.size, 64, 20);
+    roundAndAddToKey(known.form.moved, stepsPerPixel, 3);
+    roundAndAddToKey(known.outline.x, stepsPerPixel, 6);
+    roundAndAddToKey(known.outline.y, stepsPerPixel, 6);
+    key = key << 3 | look.form.isBold << 2 | look.form.isItalic << 1 | int{look.hasSquareCorners};
     auto found = letters.find({face.number(), glyph, key});
     if (found == letters.end()) {
-        const Letter letter = draw(face, glyph, known);
+        const StoredLetter letter = draw(face, glyph, known);
         found = letters.emplace(Key{face.number(), glyph, key}, letter).first;
     }
     const auto& [spot, place] = found->second;
@@ -124,52 +124,52 @@ LetterSheet::Stamp LetterSheet::stamp(const FontFace& face, std::uint32_t glyph,
             place};
 }
 
-LetterSheet::Letter LetterSheet::draw(const FontFace& face, std::uint32_t glyph, const Look& look) {
+GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t glyph, const Look& look) {
     FontFace::Picture picture = face.draw(glyph, look.form);
     if (look.outline != Vector2() && !picture.cover.empty()) picture = outlined(picture, look);
-    Spot spot{};
+    PixelPosition spot{};
     if (picture.cover.empty() || !findRoom(picture.width + 2 * gap, picture.height + 2 * gap, spot))
         return {};
-    sheet->replace(spot.x + gap, spot.y + gap, letterImage(picture));
+    atlas->replace(spot.x + gap, spot.y + gap, letterImage(picture));
     // This includes the empty pixels around the letter, for soft edges when it stands between pixels.
     return {spot,
             Rect{static_cast<float>(picture.left - gap), static_cast<float>(picture.bottom - gap),
                  static_cast<float>(picture.width + 2 * gap), static_cast<float>(picture.height + 2 * gap)}};
 }
 
-void LetterSheet::begin() {
-    if (!sheet) {
-        size = firstSize;
-        sheet = Texture::make(size, size);
-        sheet->name("letters");
-        sheet->hasMipLevels = false;
+void GlyphAtlas::begin() {
+    if (!atlas) {
+        size = initialSize;
+        atlas = Texture::make(size, size);
+        atlas->name("letters");
+        atlas->hasMipmaps = false;
     } else {
-        sheet->image(Image(size, size));
+        atlas->image(Image(size, size));
     }
     letters.clear();
     hasOverflowed = false;
     ++changes;
     beginning = Clock::getInstance().frameCount();
-    sheet->replace(0, 0, engine::white(whiteSize, whiteSize));
-    next = {whiteSize + gap, 0};
-    rowHeight = whiteSize + gap;
+    atlas->replace(0, 0, engine::white(whiteAreaSize, whiteAreaSize));
+    next = {whiteAreaSize + gap, 0};
+    rowHeight = whiteAreaSize + gap;
 }
 
-bool LetterSheet::mayBeginAnew() const {
-    return Clock::getInstance().frameCount() - beginning >= fewestFramesBetweenBeginnings;
+bool GlyphAtlas::mayBeCleared() const {
+    return Clock::getInstance().frameCount() - beginning >= fewestFramesBetweenClears;
 }
 
-bool LetterSheet::grow() {
+bool GlyphAtlas::grow() {
     if (size * 2 > largestSize) return false;
     Image larger(size * 2, size * 2);
-    larger.paste(0, 0, sheet->image());
+    larger.paste(0, 0, atlas->image());
     size *= 2;
-    sheet->image(std::move(larger));
+    atlas->image(std::move(larger));
     ++changes;
     return true;
 }
 
-bool LetterSheet::findRoom(int width, int height, Spot& spot) {
+bool GlyphAtlas::findRoom(int width, int height, PixelPosition& spot) {
     if (width > largestSize || height > largestSize) return false;
     while (true) {
         if (next.x + width > size) {
@@ -177,7 +177,7 @@ bool LetterSheet::findRoom(int width, int height, Spot& spot) {
             rowHeight = 0;
         }
         if (std::max(width, next.y + height) <= size) break;
-        if (size >= usualSize && mayBeginAnew()) {
+        if (size >= preferredSize && mayBeCleared()) {
             begin();
         } else if (!grow()) {
             hasOverflowed = true;

@@ -16,7 +16,7 @@ class SimpleComponent;
 
 /// Computes a render queue next to that of a control, also when the control's queue changes. Models with this
 /// queue are drawn right above or below the control.
-class QueueFollower {
+class RenderQueueFollower {
 public:
     /// Sets the control to follow. queue() is then the control's render queue plus `offset`. If the control
     /// is null or has no widget, this function changes nothing and returns false.
@@ -25,10 +25,10 @@ public:
     bool isFollowing() const { return static_cast<bool>(widget); }
     /// The render queue, or 0 if the control was never drawn. It stays the same while the control is hidden.
     std::int32_t queue();
-    /// Moves the materials of an object and its children to this render queue. With `inOrder`, they get
+    /// Moves the materials of an object and its children to this render queue. With `keepsOrder`, they get
     /// consecutive queues instead, in their former order. Hidden objects are skipped. Returns false if
     /// queue() is 0.
-    bool put(const engine::SceneObject& object, bool inOrder);
+    bool put(const engine::SceneObject& object, bool keepsOrder);
 
 private:
     engine::Handle<engine::Widget> widget;

@@ -19,14 +19,14 @@ namespace engine {
 /// is drawn with it, and does so again for other kinds of textures, meshes and targets. That takes longer
 /// than a frame. So this class first draws with the program on another thread, in an OpenGL context of its
 /// own. The driver caches the result, and the frame gets it from that cache.
-class GlRehearsal {
+class GlBackgroundCompiler {
 public:
     /// Throws if no second OpenGL context can be created. Afterwards, no context is current.
-    GlRehearsal();
+    GlBackgroundCompiler();
     /// Waits for the program that is being compiled.
-    ~GlRehearsal();
-    GlRehearsal(const GlRehearsal&) = delete;
-    GlRehearsal& operator=(const GlRehearsal&) = delete;
+    ~GlBackgroundCompiler();
+    GlBackgroundCompiler(const GlBackgroundCompiler&) = delete;
+    GlBackgroundCompiler& operator=(const GlBackgroundCompiler&) = delete;
 
     /// A program to compile, and what it will be drawn with.
     struct Part {

@@ -9,9 +9,9 @@
 namespace engine {
 
 /// Replaces a bundle in tests: makes assets from JSON and finds them by name.
-class KeptAssets : public ContentReferences {
+class TestAssets : public ContentReferences {
 public:
-    Tracked* find(std::string_view name, Fits fits) const override {
+    Tracked* find(std::string_view name, Filter fits) const override {
         for (const Handle<Asset>& asset : Asset::all())
             if (asset->name() == name && fits(*asset)) return asset.get();
         return nullptr;

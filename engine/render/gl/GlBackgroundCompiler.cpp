@@ -1,4 +1,4 @@
-#include "engine/render/gl/GlRehearsal.h"
+#include "engine/render/gl/GlBackgroundCompiler.h"
 
 #include "engine/core/Error.h"
 #include "engine/render/gl/GlDepth.h"
@@ -20,7 +20,7 @@ namespace engine {
 namespace {
 
 /// The processor time of this thread. The real time would be longer if other threads keep the machine busy.
-double workedSeconds() {
+double threadCpuSeconds() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
@@ -28,29 +28,29 @@ double workedSeconds() {
 
 /// Draws one triangle with a program, so that the driver compiles it. For this, the class has small textures,
 /// meshes and targets of every kind that the program may be drawn with.
-class Stage {
+class TestStage {
 public:
-    Stage() {
+    TestStage() {
         light.make();
         glGenBuffers(1, &bones);
         glBindBuffer(GL_UNIFORM_BUFFER, bones);
-        glBufferData(GL_UNIFORM_BUFFER, GlShader::bonesSize, nullptr, GL_STATIC_DRAW);
+        glBufferData(GL_UNIFORM_BUFFER, GlShader::bonesBlockBytes, nullptr, GL_STATIC_DRAW);
         glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::bonesBlock, bones);
         samplers.make();
         GlShader::setUpContext();
     }
 
-    void draw(const GlRehearsal::Part& part) {
+    void draw(const GlBackgroundCompiler::Part& part) {
         const GLuint program = GlShader::link(part.text);
         if (!program) return;
         glUseProgram(program);
-        GlShader::connectLight(program);
+        GlShader::connectSharedInputs(program);
         const std::array<float, 16> same{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
         glUniformMatrix4fv(glGetUniformLocation(program, "toView"), 1, GL_FALSE, same.data());
         makeTarget(part.look);
         for (GLuint unit = 0; const std::string& name : part.textures) {
             const GLint location = glGetUniformLocation(program, name.c_str());
-            const GlShader::TextureLook& look = part.look.textures[&name - part.textures.data()];
+            const GlShader::TextureKind& look = part.look.textures[&name - part.textures.data()];
             if (location < 0) continue;
             glUniform1i(location, static_cast<GLint>(unit));
             use(look, unit++);
@@ -70,11 +70,11 @@ private:
     void makeTarget(const GlShader::Look& look) {
         light.beginShadowMap(side);
         if (look.samples == 0) return;
-        auto& target = targets[{look.isColour, look.depthBits, look.samples, look.isWindow}];
+        auto& target = targets[{look.isRgba, look.depthBits, look.samples, look.isWindow}];
         if (!target) {
             glActiveTexture(GL_TEXTURE0);  // not the unit of the shadow map, whose texture has to stay bound
             target = std::make_unique<GlTarget>(
-                GlTarget::Form{side, side, look.isColour, look.depthBits, look.samples, look.isWindow});
+                GlTarget::Form{side, side, look.isRgba, look.depthBits, look.samples, look.isWindow});
         }
     }
 
@@ -83,23 +83,23 @@ private:
         if (look.samples == 0) return light.beginShadowMap(side);
         glBindFramebuffer(
             GL_FRAMEBUFFER,
-            targets[{look.isColour, look.depthBits, look.samples, look.isWindow}]->drawFramebuffer());
+            targets[{look.isRgba, look.depthBits, look.samples, look.isWindow}]->drawFramebuffer());
     }
 
-    void use(const GlShader::TextureLook& look, GLuint unit) {
+    void use(const GlShader::TextureKind& look, GLuint unit) {
         glActiveTexture(GL_TEXTURE0 + unit);
         if (look.isDepth) {
             glBindTexture(GL_TEXTURE_2D, depthFor(look).plain.name);
             glBindSampler(unit, 0);
             return;
         }
-        GLuint& texture = textures[{look.width, look.height, look.hasLevels}];
+        GLuint& texture = textures[{look.width, look.height, look.hasMipLevels}];
         if (!texture) {
             glGenTextures(1, &texture);
             glBindTexture(GL_TEXTURE_2D, texture);
             glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, look.width, look.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                          nullptr);
-            if (look.hasLevels) glGenerateMipmap(GL_TEXTURE_2D);
+            if (look.hasMipLevels) glGenerateMipmap(GL_TEXTURE_2D);
         }
         glBindTexture(GL_TEXTURE_2D, texture);
         glBindSampler(unit, samplers.all[look.sampler]);
@@ -107,21 +107,21 @@ private:
 
     /// Returns a depth texture. Depth is also copied into it, because drivers have a program for copying,
     /// too.
-    GlDepth& depthFor(const GlShader::TextureLook& look) {
+    GlDepth& depthFor(const GlShader::TextureKind& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
-        depth->takeFrom(source.drawFramebuffer());
+        depth->copyFrom(source.drawFramebuffer());
         return *depth;
     }
 
     void useMesh(const GlShader::Look& look) {
-        auto& mesh = meshes[{look.hasBones, look.hasSurfaces}];
+        auto& mesh = meshes[{look.hasBones, look.hasNormals}];
         if (!mesh) {
             mesh = std::make_unique<GlMesh>();
             Mesh::Shape shape;
             shape.vertices = {{{-1, -1, 0}, {}, {}}, {{0, 1, 0}, {}, {}}, {{1, -1, 0}, {}, {}}};
             shape.triangles = {0, 1, 2};
-            if (look.hasSurfaces) shape.surfaces.resize(3);
+            if (look.hasNormals) shape.surfaces.resize(3);
             if (look.hasBones) shape.inverseBindPoses.resize(1);
             mesh->upload(shape);
         }
@@ -141,12 +141,12 @@ private:
 /// Draws with a program until that is quick, which means that the driver has the program in its cache. A
 /// driver may have no cache, for example without a folder to write to. Then only the first program is tried
 /// several times.
-void rehearse(Stage& stage, const GlRehearsal::Part& part, int& mostTries) {
-    constexpr double quick = 0.02;
+void compileByDrawing(TestStage& stage, const GlBackgroundCompiler::Part& part, int& mostTries) {
+    constexpr double mostSecondsIfCached = 0.02;
     for (int i = 0; i < mostTries; ++i) {
-        const double start = workedSeconds();
+        const double start = threadCpuSeconds();
         stage.draw(part);
-        if (workedSeconds() - start < quick) return;
+        if (threadCpuSeconds() - start < mostSecondsIfCached) return;
         std::this_thread::sleep_for(std::chrono::milliseconds(30 << (2 * i)));
     }
     mostTries = 1;
@@ -154,7 +154,7 @@ void rehearse(Stage& stage, const GlRehearsal::Part& part, int& mostTries) {
 
 }  // namespace
 
-GlRehearsal::GlRehearsal() {
+GlBackgroundCompiler::GlBackgroundCompiler() {
     window = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) {
@@ -165,7 +165,7 @@ GlRehearsal::GlRehearsal() {
     thread = std::thread([this] { work(); });
 }
 
-GlRehearsal::~GlRehearsal() {
+GlBackgroundCompiler::~GlBackgroundCompiler() {
     {
         const std::lock_guard lock(mutex);
         isEnding = true;
@@ -176,7 +176,7 @@ GlRehearsal::~GlRehearsal() {
     SDL_DestroyWindow(window);
 }
 
-GlRehearsal::Done GlRehearsal::add(Part part) {
+GlBackgroundCompiler::Done GlBackgroundCompiler::add(Part part) {
     auto isDone = std::make_shared<std::atomic<bool>>(false);
     {
         const std::lock_guard lock(mutex);
@@ -186,10 +186,10 @@ GlRehearsal::Done GlRehearsal::add(Part part) {
     return isDone;
 }
 
-void GlRehearsal::work() {
+void GlBackgroundCompiler::work() {
     SDL_GL_MakeCurrent(window, context);
     {
-        Stage stage;
+        TestStage stage;
         int mostTries = 4;
         std::unique_lock lock(mutex);
         while (true) {
@@ -198,7 +198,7 @@ void GlRehearsal::work() {
             const Job job = std::move(jobs.front());
             jobs.pop_front();
             lock.unlock();
-            rehearse(stage, job.part, mostTries);
+            compileByDrawing(stage, job.part, mostTries);
             *job.isDone = true;
             lock.lock();
         }

@@ -9,10 +9,10 @@ namespace engine {
 /// Base class of the components that play animation clips, on game time. In each frame, between onUpdate()
 /// and onLateUpdate(), first all of them write their pose to their objects. Then all of them call the
 /// functions of the clip events that they have reached.
-class Animated : public Component {
+class AnimationPlayer : public Component {
 protected:
     /// If a clip ends more often than this within one frame, its further rounds and their events are skipped.
-    static constexpr int mostRounds = 100;
+    static constexpr int mostRoundsPerFrame = 100;
 
     void onEnabled() override;
 
@@ -25,8 +25,8 @@ protected:
     void callOnComponents(const std::string& function);
 
 private:
-    friend class AnimationStep;
-    bool isListed = false;
+    friend class AnimationUpdater;
+    bool isInUpdateList = false;
 };
 
 }  // namespace engine

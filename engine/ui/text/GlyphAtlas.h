@@ -16,23 +16,23 @@ class Texture;
 
 /// One texture that contains every letter drawn recently, in each of its sizes. Because all texts use this
 /// texture, they can share draw calls. Main thread only.
-class LetterSheet : public Permanent {
+class GlyphAtlas : public Permanent {
 public:
-    static LetterSheet& getInstance();
+    static GlyphAtlas& getInstance();
 
     struct Look {
         FontFace::Form form;
         /// Width of the outline in pixels, at the sides (x) and above and below (y).
         Vector2 outline{};
-        bool hasFullCorners = false;
+        bool hasSquareCorners = false;
     };
-    struct Stamp {
+    struct DrawnLetter {
         Rect uv;
         /// In pixels, counted from the letter's origin on the baseline. The size is 0 for a blank.
         Rect place;
     };
     /// Returns where the letter is in the texture, and draws it first if it isn't there yet.
-    Stamp stamp(const FontFace& face, std::uint32_t glyph, const Look& look);
+    DrawnLetter stamp(const FontFace& face, std::uint32_t glyph, const Look& look);
 
     /// Called in each frame before anything is drawn. Clears the texture if letters had no room, but not
     /// often.
@@ -57,29 +57,29 @@ private:
     struct Hash {
         std::size_t operator()(const Key& key) const;
     };
-    struct Spot {
+    struct PixelPosition {
         int x, y;  ///< in the texture, in pixels
     };
-    struct Letter {
-        Spot spot;
+    struct StoredLetter {
+        PixelPosition spot;
         Rect place;
     };
 
     void begin();
-    bool mayBeginAnew() const;
+    bool mayBeCleared() const;
     bool grow();
-    bool findRoom(int width, int height, Spot& spot);
-    Letter draw(const FontFace& face, std::uint32_t glyph, const Look& look);
+    bool findRoom(int width, int height, PixelPosition& spot);
+    StoredLetter draw(const FontFace& face, std::uint32_t glyph, const Look& look);
 
-    std::unordered_map<Key, Letter, Hash> letters;
-    Handle<Texture> sheet;
+    std::unordered_map<Key, StoredLetter, Hash> letters;
+    Handle<Texture> atlas;
     int size = 0;
     std::uint32_t changes = 0;
     std::int64_t beginning = 0;  ///< the frame in which the texture was last cleared
     bool hasOverflowed = false;  ///< letters had no room since the texture was last cleared
 
     // Letters stand in rows on the texture. Each row is as high as its highest letter.
-    Spot next{};
+    PixelPosition next{};
     int rowHeight = 0;
 };
 

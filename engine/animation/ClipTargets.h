@@ -21,7 +21,7 @@ struct ObjectPose {
 };
 
 /// The objects that a set of clips moves, and their rest pose: the values that they have without any clip.
-class Moved {
+class ClipTargets {
 public:
     using Pose = std::vector<ObjectPose>;
     /// For each part of a clip, the index of the object that it moves.

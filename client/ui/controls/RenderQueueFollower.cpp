@@ -1,4 +1,4 @@
-#include "client/ui/controls/QueueFollower.h"
+#include "client/ui/controls/RenderQueueFollower.h"
 
 #include "client/ui/controls/SimpleComponent.h"
 #include "engine/render/DrawCall.h"
@@ -11,19 +11,19 @@
 
 namespace client {
 
-bool QueueFollower::follow(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset) {
+bool RenderQueueFollower::follow(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset) {
     if (!control || !control->widget) return false;
     widget = control->widget;
     this->offset = offset;
     return true;
 }
 
-std::int32_t QueueFollower::queue() {
+std::int32_t RenderQueueFollower::queue() {
     if (const auto call = widget ? widget->drawCall() : nullptr) last = call->queue + offset;
     return last;
 }
 
-bool QueueFollower::put(const engine::SceneObject& object, bool inOrder) {
+bool RenderQueueFollower::put(const engine::SceneObject& object, bool keepsOrder) {
     const std::int32_t first = queue();
     if (first == 0) return false;
     std::vector<engine::Handle<engine::Material>> materials;
@@ -31,7 +31,7 @@ bool QueueFollower::put(const engine::SceneObject& object, bool inOrder) {
         for (const auto& material : renderer.materials())
             if (material) materials.push_back(material);
     std::set<int> queues;
-    if (inOrder)
+    if (keepsOrder)
         for (const auto& material : materials) queues.insert(material->queue());
     for (const auto& material : materials) {
         const auto place = std::distance(queues.begin(), queues.lower_bound(material->queue()));

@@ -14,12 +14,12 @@ namespace {
 
 /// Widgets that are changed at random, even while their own updates and event handlers run. The sanitizers
 /// find bad memory accesses, and check() finds widgets that the wrong panel draws.
-class UpheavalTest : public UiTest {
+class RandomChangesTest : public UiTest {
 protected:
     /// Changes a random object whenever one of its own callbacks runs.
     class Actor : public Component {
     public:
-        UpheavalTest* test = nullptr;
+        RandomChangesTest* test = nullptr;
 
     protected:
         void onEnabled() override { act(); }
@@ -35,8 +35,8 @@ protected:
         }
     };
 
-    int upTo(int most) { return static_cast<int>(chance() % static_cast<unsigned>(most + 1)); }
-    bool maybe() { return chance() % 2; }
+    int randomUpTo(int most) { return static_cast<int>(chance() % static_cast<unsigned>(most + 1)); }
+    bool randomBool() { return chance() % 2; }
 
     SceneObject* any() {
         std::erase_if(objects, [](const Handle<SceneObject>& object) { return !object; });
@@ -44,7 +44,7 @@ protected:
     }
 
     template <class T>
-    Handle<T> anyOf() {
+    Handle<T> randomComponent() {
         SceneObject* object = any();
         return object ? object->get<T>() : nullptr;
     }
@@ -53,11 +53,11 @@ protected:
         const auto parts = chance();
         object.layer(layer::ui);
         if (parts & 1) object.add<Actor>().test = this;
-        if (parts % 7 == 0 && !object.get<Panel>()) object.add<Panel>().depth(upTo(3));
+        if (parts % 7 == 0 && !object.get<Panel>()) object.add<Panel>().depth(randomUpTo(3));
         if (parts & 2) {
-            object.add<Picture>().texture(maybe() ? red : blue);
+            object.add<Picture>().texture(randomBool() ? red : blue);
         } else if (parts & 4) {
-            object.add<Label>().text("text " + std::to_string(upTo(99)));
+            object.add<Label>().text("text " + std::to_string(randomUpTo(99)));
         }
         if (parts & 8) {
             object.add<BoxCollider>().size({100, 100, 0});
@@ -67,7 +67,7 @@ protected:
         if (parts % 11 == 0) object.add<GridTable>();
         if (parts % 13 == 0) {
             InputField& input = object.add<InputField>();
-            input.label = anyOf<Label>();
+            input.label = randomComponent<Label>();
             input.addChangeListener([this] { act(); });
         }
     }
@@ -75,7 +75,7 @@ protected:
     void make(const Handle<SceneObject>& parent) {
         if (objects.size() > 150) return;
         SceneObject& made = SceneObject::make("made", parent);
-        made.transform().localPosition({upTo(200) - 100, upTo(200) - 100, 0});
+        made.transform().localPosition({randomUpTo(200) - 100, randomUpTo(200) - 100, 0});
         objects.emplace_back(made);
         fill(made);
     }
@@ -86,12 +86,12 @@ protected:
         --budget;
         SceneObject* const object = any();
         if (object) change(*object);
-        if (!object || maybe()) make(any() ? any() : &panel.object());
+        if (!object || randomBool()) make(any() ? any() : &panel.object());
         --depth;
     }
 
     void change(SceneObject& object) {
-        switch (upTo(26)) {
+        switch (randomUpTo(26)) {
             case 0: return object.destroy();
             case 1: return object.destroyNow();
             case 2: return destroy(object.get<UiRect>());
@@ -100,38 +100,39 @@ protected:
                 return;
             case 4: return destroy(object.get<Actor>());
             case 5:
-            case 6: return object.shown(maybe());
+            case 6: return object.shown(randomBool());
             case 7:
             case 8:
-                if (const Handle<UiRect> rect = object.get<UiRect>()) rect->enabled(maybe());
+                if (const Handle<UiRect> rect = object.get<UiRect>()) rect->enabled(randomBool());
                 return;
             case 9:
-                if (const Handle<Panel> found = object.get<Panel>()) found->enabled(maybe());
+                if (const Handle<Panel> found = object.get<Panel>()) found->enabled(randomBool());
                 return;
             case 10:
             case 11:
             case 12: {  // moves the object to another parent, or into the hidden pool
-                SceneObject* target = maybe() ? any() : maybe() ? &pool : &panel.object();
+                SceneObject* target = randomBool() ? any() : randomBool() ? &pool : &panel.object();
                 if (!target || target == &object || target->isBelow(object)) return;
-                object.parent(*target, maybe() ? Keep::worldPlacement : Keep::localPlacement);
+                object.parent(*target, randomBool() ? Keep::worldPlacement : Keep::localPlacement);
                 return UiRect::tellParentChanged(object);
             }
             case 13:
-                if (const Handle<Widget> widget = object.get<Widget>()) widget->depth(upTo(3));
+                if (const Handle<Widget> widget = object.get<Widget>()) widget->depth(randomUpTo(3));
                 return;
             case 14:
-                if (const Handle<Panel> found = object.get<Panel>()) found->depth(upTo(3));
+                if (const Handle<Panel> found = object.get<Panel>()) found->depth(randomUpTo(3));
                 return;
             case 15:
                 if (const Handle<UiRect> rect = object.get<UiRect>())
-                    rect->alpha(static_cast<float>(upTo(2)) / 2);
+                    rect->alpha(static_cast<float>(randomUpTo(2)) / 2);
                 return;
             case 16:
                 if (const Handle<Picture> picture = object.get<Picture>())
-                    picture->texture(maybe() ? red : blue);
+                    picture->texture(randomBool() ? red : blue);
                 return;
             case 17:
-                if (const Handle<Label> label = object.get<Label>()) label->text(std::to_string(upTo(999)));
+                if (const Handle<Label> label = object.get<Label>())
+                    label->text(std::to_string(randomUpTo(999)));
                 return;
             case 18:
                 if (objects.size() < 100) objects.emplace_back(object.copy(object.parent()));
@@ -145,56 +146,58 @@ protected:
                 if (const Handle<GridTable> table = object.get<GridTable>()) table->arrange();
                 return;
             case 23: return Input::getInstance().reportTextInput("x");
-            case 24: return Input::getInstance().report(maybe() ? Key::enter : Key::backspace);
-            case 25: return object.transform().localScale({strange(), strange(), 1});
-            case 26: return distort(object);
+            case 24: return Input::getInstance().report(randomBool() ? Key::enter : Key::backspace);
+            case 25: return object.transform().localScale({unusualNumber(), unusualNumber(), 1});
+            case 26: return setUnusualValues(object);
         }
     }
 
     /// A random number that a script may set by mistake, for example after a division by 0.
-    float strange() {
+    float unusualNumber() {
         constexpr float infinite = std::numeric_limits<float>::infinity();
         constexpr float values[]{
             1, 1, 1, 0, -1, 0.3f, 1e30f, infinite, std::numeric_limits<float>::quiet_NaN()};
         return values[chance() % std::size(values)];
     }
-    int strangeSize() {
+    int unusualSize() {
         constexpr int values[]{
             20, 30, 100, 0, 1, -5, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()};
         return values[chance() % std::size(values)];
     }
 
-    void distort(SceneObject& object) {
-        if (const Handle<Widget> widget = object.get<Widget>()) widget->size(strangeSize(), strangeSize());
+    void setUnusualValues(SceneObject& object) {
+        if (const Handle<Widget> widget = object.get<Widget>()) widget->size(unusualSize(), unusualSize());
         if (const Handle<Panel> found = object.get<Panel>()) {
             found->clipping = Panel::Clipping::soft;
-            found->clipRegion = {strange(), 0, strange(), 100};
-            found->queueMode = maybe() ? Panel::QueueMode::startAt : Panel::QueueMode::automatic;
-            found->startingQueue = strangeSize();
+            found->clipRegion = {unusualNumber(), 0, unusualNumber(), 100};
+            found->queueMode = randomBool() ? Panel::QueueMode::startAt : Panel::QueueMode::automatic;
+            found->startingQueue = unusualSize();
         }
         if (const Handle<Picture> picture = object.get<Picture>()) {
-            picture->uv({strange(), 0, strange(), 1});
-            picture->border({strange(), strange(), strange(), 4});
-            picture->drawType(static_cast<PictureWidget::DrawType>(upTo(5)));
-            picture->fillDirection(static_cast<PictureWidget::FillDirection>(upTo(5)));
-            picture->fillAmount(strange());
+            picture->uv({unusualNumber(), 0, unusualNumber(), 1});
+            picture->border({unusualNumber(), unusualNumber(), unusualNumber(), 4});
+            picture->drawType(static_cast<PictureWidget::DrawType>(randomUpTo(5)));
+            picture->fillDirection(static_cast<PictureWidget::FillDirection>(randomUpTo(5)));
+            picture->fillAmount(unusualNumber());
         }
         if (const Handle<Label> label = object.get<Label>()) {
-            label->fontSize(strangeSize());
-            label->spacing({strange(), strange()});
-            label->overflow(static_cast<Label::Overflow>(upTo(4)));
-            label->effect(static_cast<Label::Effect>(upTo(4)));
-            label->effectDistance({strange(), strange()});
-            label->lineLimit(strangeSize());
+            label->fontSize(unusualSize());
+            label->spacing({unusualNumber(), unusualNumber()});
+            label->overflow(static_cast<Label::Overflow>(randomUpTo(4)));
+            label->effect(static_cast<Label::Effect>(randomUpTo(4)));
+            label->effectDistance({unusualNumber(), unusualNumber()});
+            label->lineLimit(unusualSize());
         }
-        if (const Handle<GridTable> table = object.get<GridTable>()) table->padding = {strange(), strange()};
+        if (const Handle<GridTable> table = object.get<GridTable>())
+            table->padding = {unusualNumber(), unusualNumber()};
     }
 
     void frame() {
         while (objects.size() > 100) any()->destroy();
         budget = 60;
-        const Vector2 place(400 + upTo(200) - 100, 300 + upTo(200) - 100);
-        Input::getInstance().report(Input::mouse, maybe() ? TouchPhase::began : TouchPhase::ended, place);
+        const Vector2 place(400 + randomUpTo(200) - 100, 300 + randomUpTo(200) - 100);
+        Input::getInstance().report(Input::mouse, randomBool() ? TouchPhase::began : TouchPhase::ended,
+                                    place);
         act();
         runFrame();
         DrawList(camera).items();
@@ -206,7 +209,7 @@ protected:
         runFrame();
         for (Widget& widget : root.collect<Widget>()) {
             if (!widget.isLive()) continue;
-            Handle<Panel> nearest = widget.object().getHereOrAbove<Panel>();
+            Handle<Panel> nearest = widget.object().getFromSelfOrParents<Panel>();
             if (nearest && !nearest->isLive()) nearest = nullptr;
             ASSERT_EQ(widget.panel(), nearest);
             ASSERT_EQ(widget.drawCall() != nullptr, nearest != nullptr);
@@ -225,9 +228,10 @@ protected:
     SceneObject& pool = SceneObject::make("pool");
 };
 
-TEST_F(UpheavalTest, nothingIsLostWhenItRebuildsItselfFromInside) {
+TEST_F(RandomChangesTest, widgetsStayConsistentWhileCallbacksChangeThemAtRandom) {
     pool.shown(false);
-    // Other seeds may find more faults: --gtest_shuffle --gtest_random_seed=7 --gtest_filter=UpheavalTest.*
+    // Other seeds may find more faults: --gtest_shuffle --gtest_random_seed=7
+    // --gtest_filter=RandomChangesTest.*
     chance.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     for (int i = 0; i < 40 && !HasFatalFailure(); ++i) {
         for (int j = 0; j < 10; ++j) frame();

@@ -1,4 +1,4 @@
-#include "engine/animation/Moved.h"
+#include "engine/animation/ClipTargets.h"
 
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
@@ -9,27 +9,27 @@
 namespace engine {
 namespace {
 
-Vector4 numbersOf(const Rotation& rotation) {
+Vector4 toVector4(const Rotation& rotation) {
     return {rotation.x, rotation.y, rotation.z, rotation.w};
 }
 
 }  // namespace
 
-void Moved::find(SceneObject& root, std::size_t place) {
+void ClipTargets::find(SceneObject& root, std::size_t place) {
     Object& object = objects[place];
     const Handle<SceneObject> found = object.path.empty() ? Handle(root) : root.find(object.path);
     if (!found) return;
     const Transform& transform = found->transform();
     object.transform = found->transform();
     object.camera = found->get<Camera>();
-    const ObjectPose now{transform.localPosition(), numbersOf(transform.localRotation()),
+    const ObjectPose now{transform.localPosition(), toVector4(transform.localRotation()),
                          transform.localScale(), object.camera ? object.camera->fieldOfView : 60,
                          found->shown() ? 1.0f : 0.0f};
     const auto before = std::ranges::find(left, object.transform, &Left::transform);
     restPose[place] = before != left.end() && before->last == now ? before->rest : now;
 }
 
-std::vector<Moved::Left> Moved::leave(const Pose& last) const {
+std::vector<ClipTargets::Left> ClipTargets::leave(const Pose& last) const {
     if (objects.empty()) return left;
     std::vector<Left> all;
     for (std::size_t i = 0; i < std::min(objects.size(), last.size()); ++i)
@@ -37,13 +37,13 @@ std::vector<Moved::Left> Moved::leave(const Pose& last) const {
     return all;
 }
 
-void Moved::clear(std::vector<Left> earlier) {
+void ClipTargets::clear(std::vector<Left> earlier) {
     left = std::move(earlier);
     objects.clear();
     restPose.clear();
 }
 
-Moved::Places Moved::add(SceneObject& root, const AnimationClip& clip) {
+ClipTargets::Places ClipTargets::add(SceneObject& root, const AnimationClip& clip) {
     Places places;
     places.reserve(clip.parts.size());
     for (const AnimationClip::Part& part : clip.parts) {
@@ -63,24 +63,24 @@ Moved::Places Moved::add(SceneObject& root, const AnimationClip& clip) {
     return places;
 }
 
-void Moved::findMissing(SceneObject& root) {
+void ClipTargets::findMissing(SceneObject& root) {
     for (std::size_t i = 0; i < objects.size(); ++i)
         if (!objects[i].transform) find(root, i);
 }
 
-void Moved::sample(const AnimationClip& clip, const Places& places, float time, Pose& pose) {
+void ClipTargets::sample(const AnimationClip& clip, const Places& places, float time, Pose& pose) {
     for (std::size_t i = 0; i < places.size(); ++i) {
         const AnimationClip::Part& part = clip.parts[i];
-        ObjectPose& stance = pose[places[i]];
-        if (!part.position.empty()) stance.position = part.position.at(time);
-        if (!part.rotation.empty()) stance.rotation = part.rotation.at(time);
-        if (!part.scale.empty()) stance.scale = part.scale.at(time);
-        if (!part.fieldOfView.empty()) stance.fieldOfView = part.fieldOfView.at(time);
-        if (!part.shown.empty()) stance.shown = part.shown.at(time);
+        ObjectPose& objectPose = pose[places[i]];
+        if (!part.position.empty()) objectPose.position = part.position.at(time);
+        if (!part.rotation.empty()) objectPose.rotation = part.rotation.at(time);
+        if (!part.scale.empty()) objectPose.scale = part.scale.at(time);
+        if (!part.fieldOfView.empty()) objectPose.fieldOfView = part.fieldOfView.at(time);
+        if (!part.shown.empty()) objectPose.shown = part.shown.at(time);
     }
 }
 
-void Moved::blend(const ObjectPose& from, float share, ObjectPose& to) {
+void ClipTargets::blend(const ObjectPose& from, float share, ObjectPose& to) {
     to.position = glm::mix(from.position, to.position, share);
     const Vector4 turn = glm::dot(from.rotation, to.rotation) < 0 ? -from.rotation : from.rotation;
     to.rotation = glm::mix(turn, to.rotation, share);
@@ -88,7 +88,7 @@ void Moved::blend(const ObjectPose& from, float share, ObjectPose& to) {
     to.fieldOfView = glm::mix(from.fieldOfView, to.fieldOfView, share);
 }
 
-void Moved::write(const Pose& pose) const {
+void ClipTargets::write(const Pose& pose) const {
     bool switches = false;
     // Children are written first: a changed transform marks all transforms below it as outdated, but stops at
     // those that are marked already. So each is marked only once.
@@ -96,15 +96,16 @@ void Moved::write(const Pose& pose) const {
         const Object& object = objects[i];
         Transform* transform = object.transform.get();
         if (!transform) continue;
-        const ObjectPose& stance = pose[i];
+        const ObjectPose& objectPose = pose[i];
         // Unchanged values aren't written, or all objects below would calculate their world position again.
-        const Rotation turn{stance.rotation.x, stance.rotation.y, stance.rotation.z, stance.rotation.w};
-        if (object.moves & position && transform->localPosition() != stance.position)
-            transform->localPosition(stance.position);
+        const Rotation turn{objectPose.rotation.x, objectPose.rotation.y, objectPose.rotation.z,
+                            objectPose.rotation.w};
+        if (object.moves & position && transform->localPosition() != objectPose.position)
+            transform->localPosition(objectPose.position);
         if (object.moves & rotation && transform->localRotation() != turn) transform->localRotation(turn);
-        if (object.moves & scale && transform->localScale() != stance.scale)
-            transform->localScale(stance.scale);
-        if (object.moves & fieldOfView && object.camera) object.camera->fieldOfView = stance.fieldOfView;
+        if (object.moves & scale && transform->localScale() != objectPose.scale)
+            transform->localScale(objectPose.scale);
+        if (object.moves & fieldOfView && object.camera) object.camera->fieldOfView = objectPose.fieldOfView;
         switches = switches || object.moves & shown;
     }
     if (!switches) return;
