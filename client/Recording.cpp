@@ -202,10 +202,10 @@ Recording::~Recording() {
 }
 
 void Recording::play() {
-    constexpr double mostFrameSeconds = 0.25;
+    constexpr double maxFrameSeconds = 0.25;
     const double now = engine::Clock::getInstance().realSeconds();
     const double frame = lastFrameTime >= 0 ? now - lastFrameTime : 0;
-    passed += std::min(frame, mostFrameSeconds);
+    passed += std::min(frame, maxFrameSeconds);
     lastFrameTime = now;
     if (next == steps.size() || steps[next].time > passed) return;
     // Only steps with the same time are carried out in the same frame.
@@ -217,7 +217,7 @@ void Recording::play() {
 }
 
 bool Recording::waits(const Step& step, double frame) {
-    constexpr double mostWaitSeconds = 120;
+    constexpr double maxWaitSeconds = 120;
     // A window that has opened may need some frames before it begins to load its files.
     constexpr int framesUntilLoading = 10;
     if (step.window.empty()) return false;
@@ -229,7 +229,7 @@ bool Recording::waits(const Step& step, double frame) {
     }
     passed = step.time;
     waited += frame;
-    if (waited > mostWaitSeconds) {
+    if (waited > maxWaitSeconds) {
         engine::log::error("play: {}: it doesn't come", step.line);
         failed = true;
         next = steps.size();

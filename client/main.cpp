@@ -1,12 +1,12 @@
 #include "client/CommandLine.h"
-#include "client/DescribeGame.h"
 #include "client/Gallery.h"
+#include "client/GameClasses.h"
 #include "client/PhoneStandIn.h"
 #include "client/Recording.h"
 #include "client/core/Deployment.h"
 #include "client/core/SceneData.h"
 #include "client/start/FirstScene.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/app/Settings.h"
@@ -66,8 +66,8 @@ void requestQuit(int /*signal*/) {
 }
 
 void prepare(const CommandLine& line) {
-    engine::describeEngine();
-    describeGame();
+    engine::registerEngineClasses();
+    registerGameClasses();
     engine::platform(line.platform);
     if (line.platform == engine::Platform::android && !engine::files::exists(line.package))
         throw engine::ArgumentError(

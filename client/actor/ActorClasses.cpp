@@ -7,7 +7,7 @@
 
 namespace client {
 
-void describeActorClasses() {
+void registerActorClasses() {
     using engine::Component;
     using engine::describe;
 

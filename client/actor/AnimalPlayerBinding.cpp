@@ -17,12 +17,12 @@ using Animal = AnimalPlayer;
 void bindAnimalPlayer(const engine::script::Module& module) {
     module.bindClass<Animal, ThingPlayer>("AnimalPlayer")
         .constructors<Animal(), Animal(ThingPlayer::Object)>()
-        .readOnlyBy<&Animal::anData>("anData")
-        .propertyBy<[](const Animal& actor) { return actor.ac; },
-                    [](Animal& actor, const std::shared_ptr<ActionControl>& control) {
-                        if (!control) throw engine::ArgumentError("an actor needs his ActionControl");
-                        actor.ac = control;
-                    }>("ac")
+        .getter<&Animal::anData>("anData")
+        .accessors<[](const Animal& actor) { return actor.ac; },
+                   [](Animal& actor, const std::shared_ptr<ActionControl>& control) {
+                       if (!control) throw engine::ArgumentError("an actor needs his ActionControl");
+                       actor.ac = control;
+                   }>("ac")
 
         .method<[](Animal& actor, const Animal::Path& paths, const std::shared_ptr<ArriveActionVo>& act,
                    std::int32_t walkAction,
@@ -32,7 +32,7 @@ void bindAnimalPlayer(const engine::script::Module& module) {
                    std::optional<bool> resetAct) {
             actor.stopMove(isNow, resetStopTime.value_or(true), resetAct.value_or(true));
         }>("stopMove")
-        .readOnlyBy<&Animal::actionVo>("actionVo")
+        .getter<&Animal::actionVo>("actionVo")
         .method<&Animal::clearAction>("clearAction")
         .method<&Animal::arriveTarget>("arriveTarget")
         .method<&Animal::resetDefaultFace>("resetDefaultFace")
@@ -54,7 +54,7 @@ void bindAnimalPlayer(const engine::script::Module& module) {
                     actor.callLuaHpOrMpHandle(value, hurtType, isHp);
                 }>("callLuaHpOrMpHandle")
         .method<&Animal::resetToStandAction>("resetToStandAction")
-        .readOnlyBy<&Animal::removeDeadActTime>("removeDeadActTime")
+        .getter<&Animal::removeDeadActTime>("removeDeadActTime")
         .method<&Animal::refreshBuffIcon>("refreshBuffIcon")
         .method<&Animal::completeFightAct>("completeFightAct")
         .method<&Animal::completeAttackAct>("completeAttackAct")
@@ -81,15 +81,15 @@ void bindNpcPlayer(const engine::script::Module& module) {
     module.bindClass<NpcPlayer, Animal>("NpcPlayer")
         .constructors<NpcPlayer(), NpcPlayer(ThingPlayer::Object)>()
         .method<[](NpcPlayer&) {}>("playSelectedSound")  // NPCs have no such sound
-        .propertyBy<[](const NpcPlayer& npc) { return npc.taskEffect(); },
-                    [](NpcPlayer& npc, std::int32_t sign) { npc.taskEffect(sign); }>("taskEffect");
+        .accessors<[](const NpcPlayer& npc) { return npc.taskEffect(); },
+                   [](NpcPlayer& npc, std::int32_t sign) { npc.taskEffect(sign); }>("taskEffect");
 }
 
 void bindUserPlayer(const engine::script::Module& module) {
     module.bindClass<UserPlayer, Animal>("UserPlayer")
         .constructors<UserPlayer(), UserPlayer(ThingPlayer::Object)>()
         .field<&UserPlayer::jumpingToMap>("jumpingToMap")
-        .readOnlyBy<&UserPlayer::usData>("usData");
+        .getter<&UserPlayer::usData>("usData");
 }
 
 }  // namespace client

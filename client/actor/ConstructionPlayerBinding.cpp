@@ -24,7 +24,7 @@ constexpr char back[] = "_backColor";
 void bindConstructionPlayer(const engine::script::Module& module) {
     module.bindClass<Building, ThingPlayer>("ConstructionPlayer")
         .constructors<Building(), Building(ThingPlayer::Object)>()
-        .readOnlyBy<&Building::sData>("sData")
+        .getter<&Building::sData>("sData")
         .method<&Building::showClickInfo>("showClickInfo")
         .method<&Building::refreshHeadShowInfo>("refreshHeadShowInfo")
         .method<&Building::refreshHeadShowInfo>("fightUpdate")

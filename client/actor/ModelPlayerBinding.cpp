@@ -21,8 +21,8 @@ void bindModelPlayer(const engine::script::Module& module) {
         .property<std::shared_ptr<AnData>, &Model::modelData, &Model::modelData>("modelData")
         .method<&Model::addLoadedCallBack>("addLoadedCallBack")
         .method<&Model::addLuaLoadedCallBack>("addLuaLoadedCallBack")
-        .readOnlyBy<&Model::root>("root")
-        .readOnlyBy<&Model::avatar>("avatar")
+        .getter<&Model::root>("root")
+        .getter<&Model::avatar>("avatar")
 
         .method<&Model::setPosition>("setPosition")
         .method<&Model::getPosition>("getPosition")
@@ -44,7 +44,7 @@ void bindModelPlayer(const engine::script::Module& module) {
         .method<&Model::OnEnterFrame>("OnEnterFrame")
         .method<&Model::actionEndCallBack>("actionEndCallBack")
 
-        .readOnlyBy<&Model::canRot>("canRot")
+        .getter<&Model::canRot>("canRot")
         .method<&Model::setRotEnable>("setRotEnable")
         .method<[](Model& model, const std::shared_ptr<SimpleComponent>& sc,
                    std::optional<std::int32_t> offset, std::optional<std::int32_t> sortType) {

@@ -17,8 +17,8 @@ void bindOtherBase(const engine::script::Module& module) {
         .field<&OtherBase::initCallback>("initCallback")
         .field<&OtherBase::ptype>("ptype")
         .field<&OtherBase::playerType>("playerType")
-        .readOnlyBy<&OtherBase::holon>("holon")
-        .readOnlyBy<&OtherBase::isLoaded>("isLoaded");
+        .getter<&OtherBase::holon>("holon")
+        .getter<&OtherBase::isLoaded>("isLoaded");
 }
 
 /// PlayerEffect is the class of the models that ThingPlayer::addHangerEffect() attaches to a thing.

@@ -10,7 +10,7 @@ void bindRolePlayer(const engine::script::Module& module) {
     using Role = RolePlayer;
     module.bindClass<Role, AnimalPlayer>("RolePlayer")
         .constructors<Role(), Role(ThingPlayer::Object)>()
-        .readOnlyBy<&Role::usData>("usData")
+        .getter<&Role::usData>("usData")
         .method<[](Role& role, const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& act) {
             return role.moveTo(target, act);
         },

@@ -20,30 +20,29 @@ void bindThingPlayer(const engine::script::Module& module) {
     module.bindClass<Thing>("ThingPlayer")
         .constructors<Thing(), Thing(Thing::Object)>()
         .method<&Thing::dispose>("dispose")
-        .propertyBy<[](const Thing& thing) { return thing.data(); },
-                    [](Thing& thing, const std::shared_ptr<ThingData>& record) { thing.data(record); }>(
-            "data")
-        .readOnlyBy<&Thing::root>("root")
-        .readOnlyBy<&Thing::avatar>("avatar")
-        .propertyBy<[](const Thing& thing) { return thing.parent(); },
-                    [](Thing& thing, const Thing::Object& parent) { thing.parent(parent); }>("parent")
-        .propertyBy<[](const Thing& thing) { return thing.playerLuaTable(); },
-                    [](Thing& thing, const engine::script::Table& table) { thing.playerLuaTable(table); }>(
+        .accessors<[](const Thing& thing) { return thing.data(); },
+                   [](Thing& thing, const std::shared_ptr<ThingData>& record) { thing.data(record); }>("data")
+        .getter<&Thing::root>("root")
+        .getter<&Thing::avatar>("avatar")
+        .accessors<[](const Thing& thing) { return thing.parent(); },
+                   [](Thing& thing, const Thing::Object& parent) { thing.parent(parent); }>("parent")
+        .accessors<[](const Thing& thing) { return thing.playerLuaTable(); },
+                   [](Thing& thing, const engine::script::Table& table) { thing.playerLuaTable(table); }>(
             "playerLuaTable")
         .method<&Thing::play>("play")
         .method<&Thing::stop>("stop")
         .method<[](Thing& thing, Or<float> elapsed) { thing.frameScript(elapsed.value_or(0)); }>(
             "frameScript")
 
-        .readOnlyBy<&Thing::currentPoint>("currentPoint")
-        .readOnlyBy<&Thing::currentShowPoint>("currentShowPoint")
+        .getter<&Thing::currentPoint>("currentPoint")
+        .getter<&Thing::currentShowPoint>("currentShowPoint")
         .method<[](Thing& thing, float x, float y, float z, Or<bool> toLand) {
             thing.setPosPoint(x, y, z, toLand.value_or(true));
         }>("setPosPoint")
         .method<&Thing::resetRoot>("resetRoot")
         .field<&Thing::resetPointToZero>("resetPointToZero")
-        .propertyBy<[](const Thing& thing) { return thing.direction(); },
-                    [](Thing& thing, float degrees) { thing.direction(degrees); }>("direction")
+        .accessors<[](const Thing& thing) { return thing.direction(); },
+                   [](Thing& thing, float degrees) { thing.direction(degrees); }>("direction")
         .method<[](Thing& thing, const Thing& target, Or<bool> frame) {
             thing.faceTarget(target, frame.value_or(false));
         },
@@ -59,7 +58,7 @@ void bindThingPlayer(const engine::script::Module& module) {
         .method<&Thing::resetBodyUrl>("resetBodyUrl")
         .method<&Thing::clearRes>("clearRes")
         .method<&Thing::checkLoadRes>("checkLoadRes")
-        .readOnlyBy<&Thing::viewState>("viewState")
+        .getter<&Thing::viewState>("viewState")
         .method<&Thing::checkIsShield>("checkIsShield")
         .method<&Thing::hideShield>("hideShield")
         .method<&Thing::setShowHideShadow>("setShowHideShadow")
@@ -69,7 +68,7 @@ void bindThingPlayer(const engine::script::Module& module) {
 
         .method<&Thing::faceToCam>("faceToCam")
         .method<&Thing::showHideHeadContainer>("showHideHeadContainer")
-        .writeOnlyBy<&Thing::delayHideHeadRoot>("delayHideHeadRoot")
+        .setter<&Thing::delayHideHeadRoot>("delayHideHeadRoot")
         .method<&Thing::hideName>("hideName")
         .method<&Thing::doLoadComplete>("doLoadComplete")
         .method<&Thing::refreshName>("refreshName")
@@ -90,12 +89,11 @@ void bindThingPlayer(const engine::script::Module& module) {
             thing.forceUpdate(action, isForce.value_or(false), times.value_or(-1), endAction.value_or(0),
                               ignoreDead.value_or(false));
         }>("forceUpdate")
-        .readOnlyBy<&Thing::curAction>("curAction")
+        .getter<&Thing::curAction>("curAction")
         // Scripts can only ask whether the thing has an AnimatorControl, and get true or nil.
-        .readOnlyBy<[](const Thing& thing) {
-            return thing.animationControl() ? Or<bool>(true) : std::nullopt;
-        }>("animationControl")
-        .writeOnlyBy<&Thing::endAction>("endAction")
+        .getter<[](const Thing& thing) { return thing.animationControl() ? Or<bool>(true) : std::nullopt; }>(
+            "animationControl")
+        .setter<&Thing::endAction>("endAction")
         .method<&Thing::setAniSpeed>("setAniSpeed")
         .field<&Thing::actionEndCBFun>("actionEndCBFun")
         .method<&Thing::OnAttack>("OnAttack")
@@ -104,16 +102,16 @@ void bindThingPlayer(const engine::script::Module& module) {
         .method<&Thing::OnExitAnimation>("OnExitAnimation")
         .method<&Thing::actionEnd>("actionEnd")
 
-        .propertyBy<[](const Thing& thing) { return thing.isFightCastRayStealth(); },
-                    [](Thing& thing, bool on) { thing.isFightCastRayStealth(on); }>("isFightCastRayStealth")
+        .accessors<[](const Thing& thing) { return thing.isFightCastRayStealth(); },
+                   [](Thing& thing, bool on) { thing.isFightCastRayStealth(on); }>("isFightCastRayStealth")
         .field<&Thing::isBuffStealth>("isBuffStealth")
         .method<&Thing::setMaterialAlpha>("setMaterialAlpha")
-        .propertyBy<[](const Thing& thing) { return thing.showGhost(); },
-                    [](Thing& thing, bool on) { thing.showGhost(on); }>("showGhost")
+        .accessors<[](const Thing& thing) { return thing.showGhost(); },
+                   [](Thing& thing, bool on) { thing.showGhost(on); }>("showGhost")
         .method<&Thing::clearGhost>("clearGhost")
-        .propertyBy<[](const Thing& thing) { return thing.selected(); },
-                    [](Thing& thing, bool on) { thing.selected(on); }>("selected")
-        .readOnlyBy<&Thing::canBeSelected>("canBeSelected")
+        .accessors<[](const Thing& thing) { return thing.selected(); },
+                   [](Thing& thing, bool on) { thing.selected(on); }>("selected")
+        .getter<&Thing::canBeSelected>("canBeSelected")
 
         .method<&Thing::revive>("revive")
         .method<&Thing::showHideBuffEffects>("showHideBuffEffects")

@@ -4,7 +4,7 @@
 
 namespace client {
 
-void describeCameraClasses() {
+void registerCameraClasses() {
     using engine::Component;
     using engine::describe;
 

@@ -46,7 +46,7 @@ void gmSetCamareBackgroundColor(Rig&, bool state) {
 
 void bindCameraControl(const engine::script::Module& module) {
     module.bindClass<Rig, engine::Component>("CameraControl")
-        .readOnlyVariableBy<&Rig::Instance>("Instance")
+        .variableGetter<&Rig::Instance>("Instance")
         .method<&Rig::init>("init")
         .method<static_cast<void (Rig::*)(Target)>(&Rig::SetFollowTarget),
                 static_cast<void (Rig::*)(float, float, float)>(&Rig::SetFollowTarget),
@@ -56,12 +56,12 @@ void bindCameraControl(const engine::script::Module& module) {
         .field<&Rig::fightOffsetVec>("fightOffsetVec")
         .field<&Rig::fightDefaultRot>("fightDefaultRot")
         .method<&Rig::getOffsetVecY>("getOffsetVecY")
-        .writeOnlyBy<&Rig::fightingCamOffset>("fightingCamOffset")
+        .setter<&Rig::fightingCamOffset>("fightingCamOffset")
         .method<&Rig::onLateUpdate>("onLateUpdate")
         .method<&Rig::tweenCamToPos>("tweenCamToPos")
         .method<&Rig::setTweenCamCancel>("setTweenCamCancel")
         .field<&Rig::twTime>("twTime")
-        .readOnlyBy<&Rig::cameraViewHandle>("cameraViewHandle")
+        .getter<&Rig::cameraViewHandle>("cameraViewHandle")
         .method<[](Rig& rig, float panAngle, float tiltAngle, std::optional<std::int32_t> steps) {
             rig.rotCamTo(panAngle, tiltAngle, steps.value_or(8));
         }>("rotCamTo")
@@ -74,7 +74,7 @@ void bindCameraControl(const engine::script::Module& module) {
         .method<&Rig::checkLoginCameraRoot>("checkLoginCameraRoot")
         .method<&Rig::updateFightCameraLoopMovePause>("updateFightCameraLoopMovePause")
         .method<&Rig::setCameraEnable>("setCameraEnable")
-        .readOnlyBy<&Rig::camState>("camState")
+        .getter<&Rig::camState>("camState")
         .method<&Rig::SetCameraFieldOfView>("SetCameraFieldOfView")
         .method<&SetCameraOrthographic>("SetCameraOrthographic")
         .method<&SetCameraOrthographicSize>("SetCameraOrthographicSize")
@@ -87,9 +87,9 @@ void bindCameraControl(const engine::script::Module& module) {
         // Does nothing: the camera of the models in windows keeps its field of view.
         .method<[](Rig&, std::int32_t) {}>("setMainModelCamFOV")
         .method<&Rig::setGyroEnable>("setGyroEnable")
-        .readOnlyBy<&Rig::isGyroEnable>("isGyroEnable")
+        .getter<&Rig::isGyroEnable>("isGyroEnable")
         .method<&Rig::SetCanRotation>("SetCanRotation")
-        .readOnlyBy<&Rig::isCanRotation>("isCanRotation")
+        .getter<&Rig::isCanRotation>("isCanRotation")
         .method<&Rig::setCamRotLimitType>("setCamRotLimitType")
         .method<&Rig::setCustomCamRotLimit>("setCustomCamRotLimit")
         .method<&Rig::setShowResetCamIcon>("setShowResetCamIcon")

@@ -54,18 +54,18 @@ void CameraGyroController::onUpdate() {
 void CameraGyroController::CameraRotateControl() {
     if (std::exchange(lastInitEuler, initEuler) != initEuler)
         initMainSceneCameraRotation = engine::Rotation::fromEuler(initEuler);
-    constexpr float mostDegreesAway = 3;
+    constexpr float maxDegreesAway = 3;
     const float away = engine::repeat(transform().localEuler().y - initEuler.y + 180, 360) - 180;
-    if (std::abs(away) > mostDegreesAway) return;
+    if (std::abs(away) > maxDegreesAway) return;
 
     const Vector3 turnRate = engine::Input::getInstance().gyroscope.turnRate;
     const float vertical = std::clamp(turnRate.x, -maxRotateRate, maxRotateRate);
     const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
     factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
     const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
-    // Beyond mostDegreesAway, the camera would swing in one frame and not in the next, and so tremble.
+    // Beyond maxDegreesAway, the camera would swing in one frame and not in the next, and so tremble.
     const bool turnsAway = away * horizontal > 0;
-    const float angle = turnsAway ? std::min(factor, mostDegreesAway - std::abs(away)) : factor;
+    const float angle = turnsAway ? std::min(factor, maxDegreesAway - std::abs(away)) : factor;
     transform().turnAround(aroundP, axis, angle);
     if (GlobalVar::mainUIModel && GlobalVar::mainUIModel->avatar()) aroundP1 = {0.43f, 0.14f, -8.28f};
     follower->turnAround(aroundP1, axis, angle);

@@ -140,11 +140,11 @@ engine::Routine CameraControl::loadRoom(std::string url) {
 
     // The picture stays dark until all of the room can be drawn, or its walls would pop up around the hero.
     engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
-    constexpr double mostSeconds = 5;
+    constexpr double maxSeconds = 5;
     const engine::Clock& clock = engine::Clock::getInstance();
     const double start = clock.realSeconds();
     do co_await engine::nextFrame();
-    while (!engine::Graphics::isPictureComplete() && clock.realSeconds() < start + mostSeconds);
+    while (!engine::Graphics::isPictureComplete() && clock.realSeconds() < start + maxSeconds);
     onRoomLoaded();
 }
 

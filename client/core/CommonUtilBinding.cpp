@@ -70,9 +70,9 @@ void bindCommonUtil(const engine::script::Module& module) {
         .function<&CommonUtil::resPath>("resPath")
         .function<&saveFileToLocale>("saveFileToLocale")
         .function<&CommonUtil::showTextureInfo>("showTextureInfo")
-        .readOnlyVariableBy<&CommonUtil::isApplePlatform>("isApplePlatform")
-        .readOnlyVariableBy<&CommonUtil::isGooglePlatform64>("isGooglePlatform64")
-        .readOnlyVariableBy<&CommonUtil::bShowStartEff>("bShowStartEff")
+        .variableGetter<&CommonUtil::isApplePlatform>("isApplePlatform")
+        .variableGetter<&CommonUtil::isGooglePlatform64>("isGooglePlatform64")
+        .variableGetter<&CommonUtil::bShowStartEff>("bShowStartEff")
         .variable<&CommonUtil::lanTypeEnum>("lanTypeEnum");
 }
 

@@ -17,9 +17,9 @@
 namespace client {
 namespace {
 
-constexpr std::size_t mostLinesShown = 21;
-constexpr std::size_t mostLinesWaiting = 4000;  // while the file can't be written
-constexpr std::size_t mostBytesKept = 8 << 20;
+constexpr std::size_t maxLinesShown = 21;
+constexpr std::size_t maxLinesWaiting = 4000;  // while the file can't be written
+constexpr std::size_t maxBytesKept = 8 << 20;
 
 struct Records {
     std::mutex mutex;  // needed because downloads log errors from their own threads
@@ -39,11 +39,11 @@ Records& records() {
 }
 
 /// Removes the oldest lines, because errors in every frame would fill the disk in the end. The file may
-/// exceed mostBytesKept by an eighth, so that it isn't rewritten for each new line.
+/// exceed maxBytesKept by an eighth, so that it isn't rewritten for each new line.
 void dropOldestLines(const std::string& path) {
-    if (!engine::files::exists(path) || engine::files::length(path) <= mostBytesKept / 8 * 9) return;
+    if (!engine::files::exists(path) || engine::files::length(path) <= maxBytesKept / 8 * 9) return;
     std::string text = engine::files::readText(path);
-    std::size_t start = text.size() - mostBytesKept;
+    std::size_t start = text.size() - maxBytesKept;
     const std::size_t lineEnd = text.find('\n', start);
     if (lineEnd + 1 < text.size()) start = lineEnd + 1;
     engine::files::write(path, text.erase(0, start), engine::files::Mark::utf8);
@@ -58,9 +58,9 @@ void OutLog::Log(const engine::ValueList& objs) {
     Records& log = records();
     const std::lock_guard lock(log.mutex);
     if (log.isNotPrintAndRecord) return;
-    if (log.mLines.size() == mostLinesShown) log.mLines.pop_front();
+    if (log.mLines.size() == maxLinesShown) log.mLines.pop_front();
     log.mLines.push_back(entry);
-    if (log.mWriteTxt.size() == mostLinesWaiting) log.mWriteTxt.pop_front();
+    if (log.mWriteTxt.size() == maxLinesWaiting) log.mWriteTxt.pop_front();
     log.mWriteTxt.push_back(std::move(entry));
 }
 

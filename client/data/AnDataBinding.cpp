@@ -22,24 +22,24 @@ void bindAnData(const engine::script::Module& module) {
         .field<&AnData::kongjuState>("kongjuState")
         .field<&AnData::reliveSec>("reliveSec")
         .field<&AnData::attacking>("attacking")
-        .readOnlyBy<&AnData::attrType>("attrType")
-        .readOnlyBy<&AnData::sky_hit>("sky_hit")
-        .readOnlyBy<&AnData::repelled>("repelled")
-        .readOnlyBy<&AnData::hurt>("hurt")
-        .readOnlyBy<&AnData::isFightAct>("isFightAct")
-        .readOnlyBy<&AnData::actSpeed>("actSpeed")
+        .getter<&AnData::attrType>("attrType")
+        .getter<&AnData::sky_hit>("sky_hit")
+        .getter<&AnData::repelled>("repelled")
+        .getter<&AnData::hurt>("hurt")
+        .getter<&AnData::isFightAct>("isFightAct")
+        .getter<&AnData::actSpeed>("actSpeed")
 
         .field<&AnData::formationPos>("formationPos")
         .field<&AnData::formationType>("formationType")
         .property<engine::Vector3, &AnData::orginPos, &AnData::orginPos>("orginPos")
         .field<&AnData::defaultFacePos>("defaultFacePos")
-        .readOnlyBy<&AnData::isAtOrginPos>("isAtOrginPos")
+        .getter<&AnData::isAtOrginPos>("isAtOrginPos")
 
-        .propertyBy<[](const AnData& data) { return data.buffDataList; },  // scripts get a copy
-                    [](AnData& data, std::vector<std::shared_ptr<BuffVo>> buffs) {
-                        std::erase(buffs, nullptr);
-                        data.buffDataList = std::move(buffs);
-                    }>("buffDataList")
+        .accessors<[](const AnData& data) { return data.buffDataList; },  // scripts get a copy
+                   [](AnData& data, std::vector<std::shared_ptr<BuffVo>> buffs) {
+                       std::erase(buffs, nullptr);
+                       data.buffDataList = std::move(buffs);
+                   }>("buffDataList")
         .method<&AnData::addBuffData>("addBuffData")
         .method<&AnData::removeBuffData>("removeBuffData")
         .method<&AnData::removeBuffDataByBuffType>("removeBuffDataByBuffType")

@@ -16,9 +16,9 @@ void bindFightHurtVo(const engine::script::Module& module) {
         .field<&FightHurtVo::Idx>("Idx")
         .field<&FightHurtVo::Client>("Client")
         .method<&FightHurtVo::setGuardData>("setGuardData")
-        .readOnlyBy<&FightHurtVo::guardId>("guardId")
-        .readOnlyBy<&FightHurtVo::guardTargetId>("guardTargetId")
-        .readOnlyBy<&FightHurtVo::guardSkillId>("guardSkillId")
+        .getter<&FightHurtVo::guardId>("guardId")
+        .getter<&FightHurtVo::guardTargetId>("guardTargetId")
+        .getter<&FightHurtVo::guardSkillId>("guardSkillId")
         .field<&FightHurtVo::flyHurtType>("flyHurtType")
         .field<&FightHurtVo::isLastAtk>("isLastAtk")
         .field<&FightHurtVo::playAttSound>("playAttSound")
@@ -31,7 +31,7 @@ void bindFightHurtListVo(const engine::script::Module& module) {
         .method<&FightHurtListVo::parseHurtList>("parseHurtList")
         .method<&FightHurtListVo::getHurtListByStep>("getHurtListByStep")
         .method<&FightHurtListVo::dispose>("dispose")
-        .readOnlyBy<&FightHurtListVo::HurtStepLen>("HurtStepLen")
+        .getter<&FightHurtListVo::HurtStepLen>("HurtStepLen")
         .field<&FightHurtListVo::hurtTypeList>("hurtTypeList");
 }
 
@@ -55,9 +55,9 @@ void bindPauseTimeRecording(const engine::script::Module& module) {
     module.bindClass<PauseTimeRecording>("PauseTimeRecording")
         .constructors<PauseTimeRecording(double)>()
         .method<&PauseTimeRecording::setEndTime>("setEndTime")
-        .readOnlyBy<&PauseTimeRecording::startTime>("startTime")
-        .readOnlyBy<&PauseTimeRecording::endTime>("endTime")
-        .readOnlyBy<&PauseTimeRecording::pauseTime>("pauseTime");
+        .getter<&PauseTimeRecording::startTime>("startTime")
+        .getter<&PauseTimeRecording::endTime>("endTime")
+        .getter<&PauseTimeRecording::pauseTime>("pauseTime");
 }
 
 void bindFightBuffVoList(const engine::script::Module& module) {

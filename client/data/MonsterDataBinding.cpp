@@ -9,10 +9,10 @@ void bindMonsterData(const engine::script::Module& module) {
         .constructors<MonsterData()>()
         .method<&MonsterData::resetDefaultSrc>("resetDefaultSrc")
         .field<&MonsterData::_avatarScale>("_avatarScale")
-        .readOnlyBy<&MonsterData::monsterType>("monsterType")
-        .readOnlyBy<&MonsterData::showFlash>("showFlash")
-        .readOnlyBy<&MonsterData::flashColor>("flashColor")
-        .readOnlyBy<&MonsterData::flashWidth>("flashWidth");
+        .getter<&MonsterData::monsterType>("monsterType")
+        .getter<&MonsterData::showFlash>("showFlash")
+        .getter<&MonsterData::flashColor>("flashColor")
+        .getter<&MonsterData::flashWidth>("flashWidth");
 }
 
 void bindFightHeroData(const engine::script::Module& module) {
@@ -22,10 +22,10 @@ void bindFightHeroData(const engine::script::Module& module) {
 void bindStarData(const engine::script::Module& module) {
     module.bindClass<StarData, MonsterData>("StarData")
         .constructors<StarData()>()
-        .readOnlyBy<&StarData::gender>("gender")
+        .getter<&StarData::gender>("gender")
         .property<std::int32_t, &StarData::fashion_clothes_id, &StarData::fashion_clothes_id>(
             "fashion_clothes_id")
-        .readOnlyBy<&StarData::clothVo>("clothVo");
+        .getter<&StarData::clothVo>("clothVo");
 }
 
 }  // namespace client

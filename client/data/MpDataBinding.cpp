@@ -11,32 +11,32 @@ void bindMpData(const engine::script::Module& module) {
         .constructors<MpData()>()
         .field<&MpData::career>("career")
         .field<&MpData::transId>("transId")
-        .propertyBy<[](const MpData& data) { return data.curState; },
-                    [](MpData& data, const std::shared_ptr<ActionState>& state) {
-                        if (state) data.curState = state;  // never null, because the C++ code uses it
-                    }>("curState")
+        .accessors<[](const MpData& data) { return data.curState; },
+                   [](MpData& data, const std::shared_ptr<ActionState>& state) {
+                       if (state) data.curState = state;  // never null, because the C++ code uses it
+                   }>("curState")
         .property<Id, &MpData::fairyId, &MpData::fairyId>("fairyId")
-        .readOnlyBy<&MpData::fairyData>("fairyData")
+        .getter<&MpData::fairyData>("fairyData")
         .property<Id, &MpData::faqiId, &MpData::faqiId>("faqiId")
-        .readOnlyBy<&MpData::faqiData>("faqiData")
+        .getter<&MpData::faqiData>("faqiData")
         .property<Id, &MpData::spoorId, &MpData::spoorId>("spoorId")
-        .readOnlyBy<&MpData::spoorData>("spoorData")
+        .getter<&MpData::spoorData>("spoorData")
         .property<Id, &MpData::fashionHeadId, &MpData::fashionHeadId>("fashionHeadId")
-        .readOnlyBy<&MpData::fashionHeadData>("fashionHeadData")
+        .getter<&MpData::fashionHeadData>("fashionHeadData")
         .property<Id, &MpData::longmaiId, &MpData::longmaiId>("longmaiId")
-        .readOnlyBy<&MpData::longmaiData>("longmaiData")
+        .getter<&MpData::longmaiData>("longmaiData")
         .property<Id, &MpData::jinglingId, &MpData::jinglingId>("jinglingId")
         .property<Id, &MpData::cloakId, &MpData::cloakId>("cloakId")
-        .readOnlyBy<[](const MpData&) { return engine::Value(); }>("cloakData")  // always nil
+        .getter<[](const MpData&) { return engine::Value(); }>("cloakData")  // always nil
         .field<&MpData::mount_id>("mount_id")
-        .readOnlyBy<&MpData::mountsData>("mountsData")
-        .readOnlyBy<&MpData::weaponVo>("weaponVo")
-        .readOnlyBy<&MpData::wingData>("wingData")
+        .getter<&MpData::mountsData>("mountsData")
+        .getter<&MpData::weaponVo>("weaponVo")
+        .getter<&MpData::wingData>("wingData")
         .field<&MpData::comountConfigId>("comountConfigId")
         .field<&MpData::comountRoleId>("comountRoleId")
         .field<&MpData::comountOwner>("comountOwner")
-        .readOnlyBy<&MpData::isInComount>("isInComount")
-        .readOnlyBy<&MpData::isComountOwner>("isComountOwner")
+        .getter<&MpData::isInComount>("isInComount")
+        .getter<&MpData::isComountOwner>("isComountOwner")
         .field<&MpData::pet_id>("pet_id")
         .field<&MpData::escort_id>("escort_id")
         .field<&MpData::coplayerID>("coplayerID");
@@ -45,7 +45,7 @@ void bindMpData(const engine::script::Module& module) {
 void bindJingLingAddData(const engine::script::Module& module) {
     module.bindClass<JingLingAddData>("JingLingAddData")
         .constructors<JingLingAddData()>()
-        .readOnlyBy<&JingLingAddData::selfId>("selfId")
+        .getter<&JingLingAddData::selfId>("selfId")
         .field<&JingLingAddData::ownerId>("ownerId")
         .field<&JingLingAddData::sharpId>("sharpId")
         .field<&JingLingAddData::px>("px")

@@ -6,10 +6,10 @@ namespace client {
 void bindUsData(const engine::script::Module& module) {
     module.bindClass<UsData, FightHeroData>("UsData")
         .constructors<UsData()>()
-        .propertyBy<[](const UsData& data) { return data.curState; },
-                    [](UsData& data, const std::shared_ptr<ActionState>& state) {
-                        if (state) data.curState = state;  // never null, because the C++ code uses it
-                    }>("curState")
+        .accessors<[](const UsData& data) { return data.curState; },
+                   [](UsData& data, const std::shared_ptr<ActionState>& state) {
+                       if (state) data.curState = state;  // never null, because the C++ code uses it
+                   }>("curState")
         .field<&UsData::serverId>("serverId")
         .field<&UsData::serverPrev>("serverPrev")
         .field<&UsData::onLine>("onLine")
@@ -38,7 +38,7 @@ void bindRoleData(const engine::script::Module& module) {
     roleDataModule.bindClass<MoneyData>("MoneyData")
         .method<&MoneyData::getMoneyNum>("getMoneyNum")
         .method<&MoneyData::setMoneyNum>("setMoneyNum")
-        .readOnlyBy<&MoneyData::gold>("gold");
+        .getter<&MoneyData::gold>("gold");
 }
 
 }  // namespace client

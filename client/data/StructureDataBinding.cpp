@@ -7,23 +7,23 @@ namespace client {
 void bindStructureData(const engine::script::Module& module) {
     module.bindClass<StructureData, ThingData>("StructureData")
         .constructors<StructureData()>()
-        .readOnlyBy<&StructureData::configData>("configData")
-        .readOnlyBy<&StructureData::canSelect>("canSelect")
+        .getter<&StructureData::configData>("configData")
+        .getter<&StructureData::canSelect>("canSelect")
         .field<&StructureData::buildState>("buildState")
         .field<&StructureData::fansAmount>("fansAmount")
         .field<&StructureData::manageLv>("manageLv")
         .field<&StructureData::manageExp>("manageExp")
         .field<&StructureData::level>("level")
-        .readOnlyBy<&StructureData::lvModelSrc>("lvModelSrc")
-        .readOnlyBy<&StructureData::lvSrcId>("lvSrcId")
-        .readOnlyBy<&StructureData::daytimeLightMapSrc>("daytimeLightMapSrc")
-        .readOnlyBy<&StructureData::nightLightMapSrc>("nightLightMapSrc")
-        .readOnlyBy<&StructureData::lvDaytimeLightMapSrc>("lvDaytimeLightMapSrc")
-        .readOnlyBy<&StructureData::lvNightLightMapSrc>("lvNightLightMapSrc")
-        .readOnlyBy<[](const StructureData& data) { return textOrNil(data.lightMapInfoSrc()); }>(
+        .getter<&StructureData::lvModelSrc>("lvModelSrc")
+        .getter<&StructureData::lvSrcId>("lvSrcId")
+        .getter<&StructureData::daytimeLightMapSrc>("daytimeLightMapSrc")
+        .getter<&StructureData::nightLightMapSrc>("nightLightMapSrc")
+        .getter<&StructureData::lvDaytimeLightMapSrc>("lvDaytimeLightMapSrc")
+        .getter<&StructureData::lvNightLightMapSrc>("lvNightLightMapSrc")
+        .getter<[](const StructureData& data) { return textOrNil(data.lightMapInfoSrc()); }>(
             "lightMapInfoSrc")
         .property<std::int32_t, &StructureData::clothes_id, &StructureData::clothes_id>("clothes_id")
-        .readOnlyBy<&StructureData::clothVo>("clothVo")
+        .getter<&StructureData::clothVo>("clothVo")
         .field<&StructureData::screenPos>("screenPos");
 }
 

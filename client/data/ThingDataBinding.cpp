@@ -17,14 +17,14 @@ void bindThingData(const engine::script::Module& module) {
         .field<&ThingData::objId>("objId")
         .field<&ThingData::kind>("kind")
         .field<&ThingData::camp_id>("camp_id")
-        .propertyBy<[](const ThingData& data) { return data.nickname(); },
-                    [](ThingData& data, std::optional<std::string> name) { data.nickname(std::move(name)); }>(
+        .accessors<[](const ThingData& data) { return data.nickname(); },
+                   [](ThingData& data, std::optional<std::string> name) { data.nickname(std::move(name)); }>(
             "nickname")
         .readOnly<bool, &ThingData::isBoss>("isBoss")
 
         .field<&ThingData::scene_id>("scene_id")
         // The scene's class isn't bound, so scripts can only check whether the scene exists.
-        .readOnlyBy<[](const ThingData& data) {
+        .getter<[](const ThingData& data) {
             return Scene3DManager::instance().getSceneBySceneId(data.scene_id);
         }>("sceneCreater")
         .field<&ThingData::px>("px")
@@ -34,15 +34,15 @@ void bindThingData(const engine::script::Module& module) {
         .field<&ThingData::spd>("spd")
         .method<&ThingData::resetSpd>("resetSpd")
 
-        .readOnlyBy<&ThingData::modelFolder>("modelFolder")
-        .readOnlyBy<&ThingData::srcCid>("srcCid")
-        .readOnlyBy<&ThingData::modelSrc>("modelSrc")
-        .readOnlyBy<&ThingData::modelName>("modelName")
-        .readOnlyBy<&ThingData::defaultSrcCid>("defaultSrcCid")
-        .readOnlyBy<&ThingData::defaultModelSrc>("defaultModelSrc")
-        .readOnlyBy<&ThingData::position>("position")
-        .readOnlyBy<&ThingData::scale>("scale")
-        .readOnlyBy<&ThingData::rot>("rot")
+        .getter<&ThingData::modelFolder>("modelFolder")
+        .getter<&ThingData::srcCid>("srcCid")
+        .getter<&ThingData::modelSrc>("modelSrc")
+        .getter<&ThingData::modelName>("modelName")
+        .getter<&ThingData::defaultSrcCid>("defaultSrcCid")
+        .getter<&ThingData::defaultModelSrc>("defaultModelSrc")
+        .getter<&ThingData::position>("position")
+        .getter<&ThingData::scale>("scale")
+        .getter<&ThingData::rot>("rot")
         .field<&ThingData::mustShow>("mustShow")
         .field<&ThingData::noDelay>("noDelay")
         .field<&ThingData::IsUI>("IsUI")
@@ -54,22 +54,22 @@ void bindThingData(const engine::script::Module& module) {
         .property<bool, &ThingData::isShowHpBar, &ThingData::isShowHpBar>("isShowHpBar")
         .property<bool, &ThingData::showShadow, &ThingData::showShadow>("showShadow")
         .field<&ThingData::isShowBuffIcon>("isShowBuffIcon")
-        .readOnlyBy<&ThingData::nameHight>("nameHight")
-        .readOnlyBy<&ThingData::nameColor>("nameColor")
+        .getter<&ThingData::nameHight>("nameHight")
+        .getter<&ThingData::nameColor>("nameColor")
 
         .property<bool, &ThingData::canBeClick, &ThingData::canBeClick>("canBeClick")
         .field<&ThingData::talkFaceTarget>("talkFaceTarget")
         .field<&ThingData::isFightData>("isFightData")
         .field<&ThingData::fightPlayRecordId>("fightPlayRecordId")
-        .readOnlyBy<&ThingData::canChangeDir>("canChangeDir")
-        .readOnlyBy<&ThingData::canBeAttacked>("canBeAttacked")
-        .readOnlyBy<&ThingData::isDead>("isDead")
-        .readOnlyBy<&ThingData::flyHurtType>("flyHurtType")
+        .getter<&ThingData::canChangeDir>("canChangeDir")
+        .getter<&ThingData::canBeAttacked>("canBeAttacked")
+        .getter<&ThingData::isDead>("isDead")
+        .getter<&ThingData::flyHurtType>("flyHurtType")
         .method<&ThingData::checkBuffAction>("checkBuffAction")
 
-        .readOnlyBy<&ThingData::volume>("volume")
-        .readOnlyBy<[](const ThingData& data) { return textOrNil(data.deadSound()); }>("deadSound")
-        .readOnlyBy<[](const ThingData& data) { return textOrNil(data.strikeSound()); }>("strikeSound")
+        .getter<&ThingData::volume>("volume")
+        .getter<[](const ThingData& data) { return textOrNil(data.deadSound()); }>("deadSound")
+        .getter<[](const ThingData& data) { return textOrNil(data.strikeSound()); }>("strikeSound")
 
         .field<&ThingData::colorId>("colorId")
         .field<&ThingData::space_id>("space_id")

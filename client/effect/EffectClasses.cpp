@@ -5,7 +5,7 @@
 
 namespace client {
 
-void describeEffectClasses() {
+void registerEffectClasses() {
     using engine::Component;
     using engine::describe;
 

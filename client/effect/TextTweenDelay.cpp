@@ -21,7 +21,7 @@ namespace {
 using Define = TextTweenDefine;
 
 constexpr float tickSeconds = 0.05f;
-constexpr double mostSecondsPerTick = 0.05;  // seconds for showing texts; the others wait for the next tick
+constexpr double maxSecondsPerTick = 0.05;  // seconds for showing texts; the others wait for the next tick
 
 /// The row in which a text waits to be shown; 0 if there is none for this source.
 int waitingRowOf(std::int32_t attSource) {
@@ -67,7 +67,7 @@ void TextTweenDelay::delayTextTween(float) {
     if (GlobalVar::isFullWindow) return clear();
     const engine::Clock& clock = engine::Clock::getInstance();
     const double now = clock.realSeconds();
-    for (std::size_t i = 0; i < delayList.size() && clock.realSeconds() - now < mostSecondsPerTick;) {
+    for (std::size_t i = 0; i < delayList.size() && clock.realSeconds() - now < maxSecondsPerTick;) {
         if (now < delayList[i].delayTime) {
             ++i;
             continue;

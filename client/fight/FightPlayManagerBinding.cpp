@@ -13,15 +13,15 @@ using Manager = FightPlayManager;
 
 void bindFightPlayManager(const engine::script::Module& module) {
     module.bindClass<Manager>("FightPlayManager")
-        .readOnlyVariableBy<&Manager::instance>("instance")
+        .variableGetter<&Manager::instance>("instance")
         .method<static_cast<bool (Manager::*)(const std::shared_ptr<AttackVO>&)>(&Manager::playAction),
                 static_cast<bool (Manager::*)(std::int64_t, std::int32_t, std::int64_t, std::int32_t,
                                               std::int64_t)>(&Manager::playAction)>("playAction")
-        .readOnlyBy<&Manager::curAttackVo>("curAttackVo")
+        .getter<&Manager::curAttackVo>("curAttackVo")
         .method<&Manager::cleanAttackVo>("cleanAttackVo")
         .method<&Manager::exitFight>("exitFight")
         .method<&Manager::setFightPlaySpeed>("setFightPlaySpeed")
-        .readOnlyBy<&Manager::curShowFightPlaySpeed>("curShowFightPlaySpeed")
+        .getter<&Manager::curShowFightPlaySpeed>("curShowFightPlaySpeed")
         .method<&Manager::updateGamePause>("updateGamePause")
         .method<&Manager::playHurtVo>("playHurtVo")
         .method<[](Manager& manager, std::int64_t uid, const std::string& eid, std::int32_t) {
@@ -37,14 +37,14 @@ void bindFightPlayManager(const engine::script::Module& module) {
         .method<&Manager::exitUltraCam>("exitUltraCam")
         .method<&Manager::exitUltraSpace>("exitUltraSpace")
         .field<&Manager::isInFight>("isInFight")
-        .readOnlyBy<&Manager::onSettingTeam>("onSettingTeam")
+        .getter<&Manager::onSettingTeam>("onSettingTeam")
         .method<&Manager::setOnSettingTeam>("setOnSettingTeam")
-        .readOnlyBy<&Manager::isCartoon>("isCartoon")
+        .getter<&Manager::isCartoon>("isCartoon")
         .method<&Manager::setIsCartoon>("setIsCartoon")
-        .readOnlyBy<&Manager::fightViewType>("fightViewType")
+        .getter<&Manager::fightViewType>("fightViewType")
         .method<&Manager::setFightViewType>("setFightViewType")
-        .readOnlyBy<&Manager::curShowRecordId>("curShowRecordId")
-        .readOnlyBy<[](const Manager&) { return true; }>("isShowFightPlay")
+        .getter<&Manager::curShowRecordId>("curShowRecordId")
+        .getter<[](const Manager&) { return true; }>("isShowFightPlay")
         // Scripts may call these functions to play a whole recorded fight. The client doesn't support that,
         // so they do nothing.
         .method<[](Manager&, const engine::Value&) {}>("addFightRecord")

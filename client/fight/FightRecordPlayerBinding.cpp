@@ -13,10 +13,10 @@ void bindFightRecordPlayer(const engine::script::Module& module) {
         .field<&Player::rotationControllTime>("rotationControllTime")
         .field<&Player::roundControllTime>("roundControllTime")
         .property<float, &Player::playSpeed, &Player::playSpeed>("playSpeed")
-        .readOnlyBy<&Player::showSceneId>("showSceneId")
-        .readOnlyBy<&Player::fightRecordId>("fightRecordId")
-        .readOnlyBy<&Player::scene3DCreater>("scene3DCreater")
-        .readOnlyBy<&Player::root>("root")
+        .getter<&Player::showSceneId>("showSceneId")
+        .getter<&Player::fightRecordId>("fightRecordId")
+        .getter<&Player::scene3DCreater>("scene3DCreater")
+        .getter<&Player::root>("root")
         .method<&Player::frameScript>("frameScript")
         .method<static_cast<void (Player::*)(float, float, float)>(&Player::setPosPoint),
                 static_cast<void (Player::*)(const engine::Vector3&)>(&Player::setPosPoint)>("setPosPoint")
@@ -24,8 +24,8 @@ void bindFightRecordPlayer(const engine::script::Module& module) {
         .method<&Player::hide>("hide")
         .method<&Player::dispose>("dispose")
         // Scripts may call these functions. They do nothing, because FightPlayManager plays the actions.
-        .readOnlyBy<[](const Player&) { return false; }>("isFighting")
-        .readOnlyBy<[](const Player&) { return false; }>("isBackStagePlay")
+        .getter<[](const Player&) { return false; }>("isFighting")
+        .getter<[](const Player&) { return false; }>("isBackStagePlay")
         .method<[](Player&) { return true; }>("setData")
         .method<[](Player&) {}>("addThing")
         .method<[](Player&) {}>("completeCurAction");

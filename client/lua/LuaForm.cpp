@@ -11,8 +11,8 @@ using engine::Value;
 using engine::script::Table;
 
 Json::Members membersFromTable(const Table& table, int depth) {
-    constexpr int mostLevels = 20;
-    if (depth > mostLevels) throw engine::ArgumentError("a table for a server holds itself");
+    constexpr int maxLevels = 20;
+    if (depth > maxLevels) throw engine::ArgumentError("a table for a server holds itself");
     Json::Members members;
     for (const Value& name : table.keys()) {
         const Value value = table.get(name);

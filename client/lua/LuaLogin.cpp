@@ -54,13 +54,13 @@ void onLogioOut() {
 /// Logs the player out if the SDK doesn't answer within 10 seconds, for example because he has declined its
 /// logout: his game is already closed, so he can't go on with it. At the login, he just stays there.
 void logOutAfterTimeout() {
-    constexpr float mostWaitSeconds = 10;
+    constexpr float maxWaitSeconds = 10;
     if (SessionState::place() != SessionState::Place::leaving) return;
     const auto leave = [before = ConnectionManager::getInstace().logoutCount](float) {
         ConnectionManager& connections = ConnectionManager::getInstace();
         if (connections.logoutCount == before) connections.loginOut();
     };
-    FrameTimerManager::getInstance().delayCall(mostWaitSeconds, leave, /*runsInPause=*/true);
+    FrameTimerManager::getInstance().delayCall(maxWaitSeconds, leave, /*runsInPause=*/true);
 }
 
 /// The address of the picture in the server's answer, or an empty Value if there is none.

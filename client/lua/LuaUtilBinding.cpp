@@ -73,8 +73,7 @@ void bindLuaUtil(const engine::script::Module& module) {
         .function<&writeLog>("log")
         .function<[](const std::string& name) { LuaManager::getInstance().RefreshLuaFile(name); }>(
             "RefreshLuaFile")
-        .readOnlyVariableBy<[] { return FightPlayManager::instance().curShowRecordId(); }>(
-            "curFightRecordId");
+        .variableGetter<[] { return FightPlayManager::instance().curShowRecordId(); }>("curFightRecordId");
 
     bindActors(luaUtil);
     bindCamera(luaUtil);

@@ -19,7 +19,7 @@ using engine::Handle;
 using engine::SceneObject;
 using Items = std::vector<Handle<AudioItem>>;
 
-constexpr std::size_t mostLoginSounds = 3;
+constexpr std::size_t maxLoginSounds = 3;
 
 std::vector<Items> players;  ///< the items for each player_id; empty before init()
 Handle<AudioItem> loginBgItem;
@@ -104,7 +104,7 @@ Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
     std::erase(loginList, nullptr);
     const auto silent = std::ranges::find_if(loginList, [](const auto& item) { return !item->isPlaying(); });
     if (silent != loginList.end()) return *silent;
-    return loginList.size() < mostLoginSounds ? addItem(loginList) : nullptr;
+    return loginList.size() < maxLoginSounds ? addItem(loginList) : nullptr;
 }
 
 /// The item that can play this sound; null if too many sounds are playing already.

@@ -12,9 +12,9 @@ void bindChatRecordSound(const engine::script::Module& module) {
         .method<&ChatRecordSound::setVoiceWord>("setVoiceWord")
         .method<&ChatRecordSound::clear>("clear")
         .method<&ChatRecordSound::clearAudioClipMemory>("clearAudioClipMemory")
-        .readOnlyBy<&ChatRecordSound::soundByte>("soundByte")
-        .readOnlyBy<&ChatRecordSound::voiceTime>("voiceTime")
-        .readOnlyBy<&ChatRecordSound::voiceWord>("voiceWord")
+        .getter<&ChatRecordSound::soundByte>("soundByte")
+        .getter<&ChatRecordSound::voiceTime>("voiceTime")
+        .getter<&ChatRecordSound::voiceWord>("voiceWord")
         .field<&ChatRecordSound::MicrophoneChannel>("MicrophoneChannel")
         .field<&ChatRecordSound::isCanRecord>("isCanRecord");
 }

@@ -40,7 +40,7 @@ void bindVideo(const engine::script::Module& module) {
         .constructors<Video(DisplayObject::SceneObject, std::string, std::int32_t, std::int32_t)>()
         .property<std::string, &Video::url, &Video::url>("url")
         .property<bool, &Video::isLooping, &Video::isLooping>("isLooping")
-        .readOnlyBy<&Video::length>("length")
+        .getter<&Video::length>("length")
         .method<&Video::frame>("frame")
         .method<&Video::play>("play")
         .method<&Video::pause>("pause")

@@ -55,7 +55,7 @@ struct Connection::Attempt {
 
     const std::string host;
     const std::int32_t port;
-    const double end = engine::Clock::getInstance().realSeconds() + mostWaitSeconds;
+    const double end = engine::Clock::getInstance().realSeconds() + maxWaitSeconds;
     std::future<std::vector<IpAddress>> addresses;
     std::unique_ptr<engine::TcpSocket> socket;  // null until the address is known
 
@@ -64,7 +64,7 @@ struct Connection::Attempt {
         if (!socket && addresses.wait_for(now) == std::future_status::ready) openSocket();
         if (socket && socket->waitForConnect(now)) return true;
         if (engine::Clock::getInstance().realSeconds() > end)
-            throw engine::Error("no answer for {} s", mostWaitSeconds);
+            throw engine::Error("no answer for {} s", maxWaitSeconds);
         return false;
     }
 

@@ -45,7 +45,7 @@ public:
     bool isConnect() const;
     void close();
 
-    static constexpr int mostWaitSeconds = 8;  ///< for connecting, and for the answer to a login
+    static constexpr int maxWaitSeconds = 8;  ///< for connecting, and for the answer to a login
     /// Bytes that have arrived since the connection was opened, including those that haven't been read yet.
     std::size_t receivedBytes() const;
     /// Number of packets handled since this object was created, including one whose handlers are still

@@ -46,7 +46,7 @@ constexpr const char* retryPrompt = WindowDefine::ReconnectWindow;
 
 /// Phones that change their network may lose this many connections in a row, each soon after connecting. If
 /// more are lost, the server is at fault.
-constexpr std::int32_t mostShortLivedConnections = 5;
+constexpr std::int32_t maxShortLivedConnections = 5;
 
 using enum SessionState::Place;
 
@@ -150,7 +150,7 @@ void ConnectionManager::startReconnect() {
     const bool wasShortLived = connectTime == 1 && now < canConnectTime + (isRoleEntering ? 5 : 0);
     shortLivedConnections = wasShortLived ? shortLivedConnections + 1 : 0;
     connectTime = 0;
-    canConnectTime = shortLivedConnections < mostShortLivedConnections ? now : now + 5;
+    canConnectTime = shortLivedConnections < maxShortLivedConnections ? now : now + 5;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // The timer also runs while the game is paused, because the banner covers the button that ends the pause.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
@@ -163,7 +163,7 @@ void ConnectionManager::onReconnecting(float) {
     const auto line = getConnection(Connection::MAIN_SOCKET);
     if (line->isConnecting()) return;
     if (line->isConnect()) return stopReconnect();
-    if (connectTime > CommonConfig::getConnectTime() || shortLivedConnections > mostShortLivedConnections) {
+    if (connectTime > CommonConfig::getConnectTime() || shortLivedConnections > maxShortLivedConnections) {
         SessionState::markReconnectFailed();
         // Otherwise, startReconnect() could count a short connection when the player asks for more attempts.
         canConnectTime = 0;

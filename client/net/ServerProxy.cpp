@@ -202,7 +202,7 @@ void ServerProxy::startAnswerTimeout(const std::shared_ptr<Connection>& line) {
     packetsBeforeRequest = line->handledPackets();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &ServerProxy::onAnswerTimeout});  // add() doesn't restart a running timer
-    timers.add("loginAnswer", Connection::mostWaitSeconds, {this, &ServerProxy::onAnswerTimeout},
+    timers.add("loginAnswer", Connection::maxWaitSeconds, {this, &ServerProxy::onAnswerTimeout},
                {.repeat = 1, .runsInPause = true});
 }
 
@@ -227,7 +227,7 @@ void ServerProxy::onAnswerTimeout(float) {
         return;
     }
     engine::log::warn("connection {}: no answer to the login for {} s", line->socket_type,
-                      Connection::mostWaitSeconds);
+                      Connection::maxWaitSeconds);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
     ConnectionManager& connections = ConnectionManager::getInstace();
     const std::string text = LanUtil::getValue(LanUtil::notConnected);

@@ -36,7 +36,7 @@ public:
     /// Whether the file at this path has the digest of this entry. Throws if the file can't be read.
     bool describes(const std::string& file) const;
     /// Limit for a download of this file: a longer answer can't be the file. 512 MB if the size isn't known.
-    std::int64_t mostBytes() const { return _size > 0 ? _size : 512 << 20; }
+    std::int64_t maxBytes() const { return _size > 0 ? _size : 512 << 20; }
 
     std::int32_t state = pending;
 

@@ -129,7 +129,7 @@ bool FileLists::requestNewerList() {
         nextListRequestTime = now + secondsBetweenListRequests;
         newerVersionRequest =
             WebRequest::get(CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(),
-                            {.timeLimit = 10, .mostBytes = 1 << 20});
+                            {.timeLimit = 10, .maxBytes = 1 << 20});
         return true;
     }
     if (!(newerVersionRequest ? newerVersionRequest : newerListRequest)->isDone()) return true;
@@ -142,7 +142,7 @@ bool FileLists::requestNewerList() {
             newerResSignature = file["resSign"].toText();
             newerListRequest =
                 WebRequest::get(CWebUpdateDefine::serverAllFile() + UrlManager::versionQuery(newerResVersion),
-                                {.timeLimit = 20, .mostBytes = 64 << 20});
+                                {.timeLimit = 20, .maxBytes = 64 << 20});
             return true;
         }
         const auto answer = std::exchange(newerListRequest, nullptr);

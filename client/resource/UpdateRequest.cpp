@@ -12,7 +12,7 @@
 namespace client {
 namespace {
 
-constexpr float mostSecondsToAnswer = 10;
+constexpr float maxSecondsToAnswer = 10;
 
 }  // namespace
 
@@ -26,7 +26,7 @@ UpdateRequest::UpdateRequest(std::shared_ptr<engine::WebRequest> www, PhpPostCom
 
 UpdateRequest::State UpdateRequest::isDone() {
     if (!www->isDone()) {
-        if (engine::realTime() - st <= mostSecondsToAnswer) return pending;
+        if (engine::realTime() - st <= maxSecondsToAnswer) return pending;
         engine::log::plain("isDone:ot");
         resultStr = "upload time out";
         return timedOut;

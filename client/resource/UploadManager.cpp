@@ -28,7 +28,7 @@ constexpr float secondsBetweenChecks = 0.1f;
 
 /// An attacker may answer in place of the centre server. So the answer's size is limited, because it must fit
 /// into memory even as parsed JSON, where two bytes of text can become a value of forty bytes.
-const engine::WebOptions answerSizeLimit{.mostBytes = ZipManager::mostBytes};
+const engine::WebOptions answerSizeLimit{.maxBytes = ZipManager::maxBytes};
 
 /// Signs an upload. The centre server computes the same digest from the form and the salt, which it has, too.
 std::string getSign(const std::string& roleId, const std::string& time) {

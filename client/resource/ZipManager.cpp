@@ -6,7 +6,7 @@
 namespace client {
 
 std::string ZipManager::unGZipString(std::string_view info) {
-    return engine::fromUtf8(engine::gunzip(info, mostBytes));
+    return engine::fromUtf8(engine::gunzip(info, maxBytes));
 }
 
 }  // namespace client

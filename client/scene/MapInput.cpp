@@ -35,7 +35,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float mostClickDistance = 100;
+constexpr float maxClickDistance = 100;
 
 Vector2 pointer() {
     return engine::Input::getInstance().pointer();
@@ -93,7 +93,7 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
     if (lastClickTime >= 0 && now - lastClickTime < 0.2) return;
     lastClickTime = now;
 
-    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), mostClickDistance);
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickDistance);
     if (!hit || !hit->object) return;
     if (hit->object->name() == "scene") {
         if (const auto scene = Scene3DManager::instance().curShowScene()) scene->OnScene3DClick();
@@ -108,7 +108,7 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
 /// Handles a click on an actor or a building. The name of its scene object begins with its id. Buildings have
 /// signs above them, whose names also have the type of the sign, like "123_erectSpr".
 void MapInput::clickThing() const {
-    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), mostClickDistance,
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickDistance,
                                      engine::layer::mask(engine::layer::actor));
     if (!hit || !hit->object) return;
     const std::string name = hit->object->name();

@@ -111,10 +111,10 @@ engine::Routine Scene3DCreater::arrive() {
 
 /// Waits until the whole scene is drawn, so that no object appears late when the loading screen closes.
 engine::Routine Scene3DCreater::waitUntilDrawn() {
-    constexpr double mostSeconds = 15;
+    constexpr double maxSeconds = 15;
     const double start = now();
     do co_await engine::nextFrame();
-    while (_bShowScene && !engine::Graphics::isPictureComplete() && now() < start + mostSeconds);
+    while (_bShowScene && !engine::Graphics::isPictureComplete() && now() < start + maxSeconds);
 }
 
 engine::Routine Scene3DCreater::loadBundles() {

@@ -5,7 +5,7 @@
 
 namespace client {
 
-void describeSceneClasses() {
+void registerSceneClasses() {
     using engine::Component;
     using engine::describe;
 

@@ -73,7 +73,7 @@ LuaCommands sceneCommands() {
 }
 
 void bindScenes(LuaUtilBinding& luaUtil) {
-    luaUtil.readOnlyVariableBy<[] { return Scene3DManager::instance().curShowSceneId(); }>("curShowSceneId")
+    luaUtil.variableGetter<[] { return Scene3DManager::instance().curShowSceneId(); }>("curShowSceneId")
         .function<&GameWorld::setBlurVolumeValue>("setBlurVolumeValue")
         .function<[](const engine::Vector3& start, const engine::Vector3& end, std::int32_t sceneId) {
             return Scene3DManager::findPath(sceneId, start, end);

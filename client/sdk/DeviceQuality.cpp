@@ -44,7 +44,7 @@ void DeviceQuality::changeSettingCallback() {
     streaming.isOn = true;
     streaming.usesAllCameras = true;
     streaming.unloadsUnusedMipLevels = true;
-    streaming.mostSkippedMipLevels = 3;
+    streaming.maxSkippedMipLevels = 3;
     LogManager::getInstance().showLog("supportsMipStreaming" +
                                       engine::toText(engine::Quality::Streaming::isSupported));
     quality().uploadMegabytes = 512;

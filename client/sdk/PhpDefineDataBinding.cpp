@@ -12,7 +12,7 @@ void bindPhpDefineData(const engine::script::Module& module) {
         .field<&PhpDefineData::bResPathInit>("bResPathInit")
         .field<&PhpDefineData::bTishenServer>("bTishenServer")
         .field<&PhpDefineData::tishenServerAesPw>("tishenServerAesPw")
-        .readOnlyBy<&PhpDefineData::color>("color")
+        .getter<&PhpDefineData::color>("color")
         .method<&PhpDefineData::setColorStr>("setColorStr")
         .field<&PhpDefineData::hue>("hue")
         .field<&PhpDefineData::saturation>("saturation")

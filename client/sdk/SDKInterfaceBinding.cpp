@@ -53,7 +53,7 @@ void bindAsFunctionAndMethod(auto& bridge, const char* name) {
 
 void bindSDKInterface(const engine::script::Module& module) {
     auto bridge = module.bindClass<Bridge, engine::Component>("SDKInterface");
-    bridge.readOnlyVariableBy<&Bridge::Instance>("Instance")
+    bridge.variableGetter<&Bridge::Instance>("Instance")
         .variable<const std::string&, &Bridge::SdkConfig, &Bridge::SdkConfig>("SdkConfig")
         .function<&Bridge::Create>("Create")
         .function<&Bridge::Init>("Init")
@@ -109,10 +109,10 @@ void bindSDKInterface(const engine::script::Module& module) {
         .method<&Bridge::SendPhoneData>("SendPhoneData")
         .method<&Bridge::OnOpenAlbum>("OnOpenAlbum")
         .method<&Bridge::acceptADVID>("acceptADVID");
-    bridge.readOnlyVariableBy<&Bridge::IsNeedSDKBackShowLogin>("IsNeedSDKBackShowLogin")
-        .readOnlyVariableBy<&Bridge::IsASRate>("IsASRate")
-        .readOnlyVariableBy<&Bridge::IsNeedLoginOut>("IsNeedLoginOut")
-        .readOnlyVariableBy<&Bridge::IsNeedShowCenter>("IsNeedShowCenter")
+    bridge.variableGetter<&Bridge::IsNeedSDKBackShowLogin>("IsNeedSDKBackShowLogin")
+        .variableGetter<&Bridge::IsASRate>("IsASRate")
+        .variableGetter<&Bridge::IsNeedLoginOut>("IsNeedLoginOut")
+        .variableGetter<&Bridge::IsNeedShowCenter>("IsNeedShowCenter")
         .constant("IsZORLogin", false)
         .constant("IsNeedPriorServerList", false)
         .variable<&Bridge::IsCreateRole>("IsCreateRole")

@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-constexpr double mostDownloadSeconds = 120;
+constexpr double maxDownloadSeconds = 120;
 
 std::string local(const char* name) {
     return UrlManager::ResourcesRootPath() + name;
@@ -93,7 +93,7 @@ engine::Routine FixManager::downloadNewestPatch(std::int64_t version, std::strin
     const std::string rsUrl = UrlManager::GetServerFilePath(PATCH_FILE_NAME) + UrlManager::getNewTime();
     engine::log::plain("downloadNewestPatch  rsUrl = {}", rsUrl);
     const auto request =
-        engine::WebRequest::get(rsUrl, {.timeLimit = mostDownloadSeconds, .mostBytes = 64 << 20});
+        engine::WebRequest::get(rsUrl, {.timeLimit = maxDownloadSeconds, .maxBytes = 64 << 20});
     co_await request;
     const PatchSignature published{version, std::move(signature)};
     if (!request->error().empty()) {

@@ -58,7 +58,7 @@ namespace {
 
 constexpr const char* fontNames[] = {MyUISettings::FONT_DEFAULT_NAME, MyUISettings::FONT_NAME1,
                                      MyUISettings::FONT_NAME2, MyUISettings::FONT_NAME3};
-constexpr int mostFontTries = 3;
+constexpr int maxFontTries = 3;
 
 const StartFile updateControl{
     [] { return CWebUpdateDefine::updateControlFile(); }, 5, {"ShowVersion", "CheckAllow"}};
@@ -172,7 +172,7 @@ void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 
 void GameEnter::onFontError(LoadRequest& lr) {
     LoadManager::getInstance().removeErrorMapUrl(lr.url());  // otherwise the loader would try again, too
-    if (++fontFailures < mostFontTries) return loadFont();
+    if (++fontFailures < maxFontTries) return loadFont();
     engine::log::error("going on without the font {}", lr.url());
     loadNextFont();
 }

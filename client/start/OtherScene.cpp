@@ -18,7 +18,7 @@ namespace {
 using engine::WebRequest;
 
 std::shared_ptr<WebRequest> download(const std::string& address) {
-    return WebRequest::get(address + UrlManager::getNewTime(), {.timeLimit = 30, .mostBytes = 64 << 20});
+    return WebRequest::get(address + UrlManager::getNewTime(), {.timeLimit = 30, .maxBytes = 64 << 20});
 }
 
 std::string bytesOrThrow(const WebRequest& request) {

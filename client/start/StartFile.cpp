@@ -42,7 +42,7 @@ engine::Routine StartFile::fetch(Json& content) const {
     const double start = now();
     for (int triesLeft = tries;;) {
         const auto request =
-            engine::WebRequest::get(address(), {.timeLimit = secondsPerTry, .mostBytes = 1 << 20});
+            engine::WebRequest::get(address(), {.timeLimit = secondsPerTry, .maxBytes = 1 << 20});
         co_await request;
         try {
             content = read(*request, *this);

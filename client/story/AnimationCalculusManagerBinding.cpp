@@ -13,7 +13,7 @@ void bindAnimationCalculusManager(const engine::script::Module& module) {
                   OtherEvents::AnimationCalculusManager_onAnimationEnd)
         .constant("AnimationCalculusManager_AnimationCalculusUIEvent",
                   OtherEvents::AnimationCalculusManager_AnimationCalculusUIEvent)
-        .readOnlyVariableBy<&Manager::instance>("instance")
+        .variableGetter<&Manager::instance>("instance")
         .method<&Manager::startAnimation>("startAnimation")
         .method<&Manager::skipAnimation>("skipAnimation")
         .method<&Manager::onAnimationEnd>("onAnimationEnd")

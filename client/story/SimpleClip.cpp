@@ -95,7 +95,7 @@ std::shared_ptr<engine::ClipBehaviour> SimpleClip::makeBehaviour(engine::Timelin
     }
 }
 
-void describeStoryClasses() {
+void registerStoryClasses() {
     engine::describe<SimpleClip>("SimpleClip")
         .field<&SimpleClip::clipType>("clipType")
         .field<&SimpleClip::tweenPlay>("tweenPlay")

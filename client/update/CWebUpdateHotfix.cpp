@@ -33,7 +33,7 @@ constexpr std::int32_t errorDownCountMax = 3;
 /// If so many files in a row have failed in all their tries, the server counts as unreachable. Trying
 /// thousands of other files would keep the player waiting for hours. The limit is above the number of
 /// parallel downloads, because these all fail at once when a phone changes its network, but new ones work.
-constexpr std::int32_t mostFailedFilesInARow = MAX_HTTPHELPERS_NUM + 1;
+constexpr std::int32_t maxFailedFilesInARow = MAX_HTTPHELPERS_NUM + 1;
 
 void showHotfixProgress(std::int64_t all, std::int64_t done, const std::string& text) {
     LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
@@ -133,7 +133,7 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
     } else {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
-        if (++failedFilesInARow >= mostFailedFilesInARow) {
+        if (++failedFilesInARow >= maxFailedFilesInARow) {
             isServerSilent = cWebUD2->hasTimedOut;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
         }

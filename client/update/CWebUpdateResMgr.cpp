@@ -34,7 +34,7 @@ namespace {
 const std::string ownerTag = "AutoUpdate";
 
 /// After so many automatic retries, the player is asked whether to try again.
-constexpr std::int32_t mostAutomaticRetries = 2;
+constexpr std::int32_t maxAutomaticRetries = 2;
 
 const engine::Json& jsonOf(const std::shared_ptr<LoadParam>& holder) {
     const auto json = std::dynamic_pointer_cast<JsonLoadParam>(holder);
@@ -89,7 +89,7 @@ void CWebUpdateResMgr::load(const FileToRead& source) {
     const auto failed = [=, this, &loader](LoadRequest& request) {
         loader.removeErrorMapUrl(request.url());  // or LoadManager would also try again by itself
         // After a timeout, the player is asked at once, so that he needn't wait for another timeout.
-        if (request.isTimeOut) automaticRetries = mostAutomaticRetries;
+        if (request.isTimeOut) automaticRetries = maxAutomaticRetries;
         retry(source);
     };
     LoadOptions options = source.options.withDefaults(300, 0, true);
@@ -107,7 +107,7 @@ void CWebUpdateResMgr::retry(FileToRead source) {
 /// Reads the server's version file and list of files again. They don't match while the server is switching to
 /// another version.
 void CWebUpdateResMgr::readServerFilesAgain() {
-    if (++automaticRetries > mostAutomaticRetries) return askForRetry(LangDefine::updateFailed);
+    if (++automaticRetries > maxAutomaticRetries) return askForRetry(LangDefine::updateFailed);
     FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
 }
 

@@ -46,7 +46,7 @@ public:
 
     /// Options for loading the server's version file. The player waits for this file, so the time limit is
     /// short. A file of more than 1 MB is refused, because it could take a lot of memory as JSON.
-    static LoadOptions versionFileOptions() { return {.timeOut = 15, .timestamp = 1, .mostBytes = 1 << 20}; }
+    static LoadOptions versionFileOptions() { return {.timeOut = 15, .timestamp = 1, .maxBytes = 1 << 20}; }
 
     // Settings for downloads, from the server's version file.
     std::atomic<bool> isRedownload = false;  ///< interrupted downloads restart at the first byte

@@ -19,7 +19,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t mostFailures = 3;
+constexpr std::int32_t maxFailures = 3;
 
 }  // namespace
 
@@ -40,8 +40,8 @@ bool Version::hasServerAnswered() const {
 }
 
 void Version::loadWebVersionFile() {
-    request = engine::WebRequest::get(CWebUpdateDefine::serverVersionFile(),
-                                      {.timeLimit = 6, .mostBytes = 1 << 20});
+    request =
+        engine::WebRequest::get(CWebUpdateDefine::serverVersionFile(), {.timeLimit = 6, .maxBytes = 1 << 20});
     FrameTimerManager::getInstance().addDelay("RES_VERSION_CHECK", 0.1f, {this, &Version::checkAnswer});
 }
 
@@ -72,7 +72,7 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
 
 void Version::onWebVersionLoadError2() {
     if (SessionState::isInGame()) return;
-    if (++errorTime > mostFailures) return engine::Application::getInstance().quit();
+    if (++errorTime > maxFailures) return engine::Application::getInstance().quit();
     const auto again = [this](const engine::Value&) { loadWebVersionFile(); };
     MessageBox{.des = LangDefine::getValue(52), .onSubClick = again}.open();
 }

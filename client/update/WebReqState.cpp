@@ -57,7 +57,7 @@ void WebReqState::receive(engine::Download& answer, const std::function<void(std
     if (status != 200 && status != 206) throw engine::Error("HttpStatusCode Error {}", status);
     if (status == 200) deleteReceivedBytes();  // the server sends the whole file, not only the requested part
     const std::int64_t announcedLength = answer.declaredLength().value_or(0);
-    if (published && length() + announcedLength > published->mostBytes())
+    if (published && length() + announcedLength > published->maxBytes())
         throw engine::Error("{} bytes are too many", length() + announcedLength);
     std::int64_t count = 0;
     while (const std::size_t chunk = answer.read(Buffer)) {

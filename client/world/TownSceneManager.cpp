@@ -71,9 +71,9 @@ void TownSceneManager::tryAgain(const engine::Value& /*box*/) {
 /// Waits until all buildings can be seen, because the loading screen closes at the end and nothing may pop up
 /// after that. It doesn't wait for ever: the files of a building may be missing.
 engine::Routine TownSceneManager::waitForBuildings() {
-    constexpr double mostSeconds = 5;
+    constexpr double maxSeconds = 5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    const double end = now() + mostSeconds;
+    const double end = now() + maxSeconds;
     const auto keepsWaiting = [&] {
         return now() < end && Scene3DManager::instance().curShowSceneId() == _townSceneId;
     };

@@ -3,7 +3,7 @@
 
 namespace client {
 
-void describeWorldClasses() {
+void registerWorldClasses() {
     using engine::Component;
     using engine::describe;
 

@@ -54,7 +54,7 @@ void bindAnimator(const script::Module& module) {
     module.bindClass<Animator, Component>("Animator")
         .field<&Animator::speed>("speed")
         .field<&Animator::keepsState>("keepsState")
-        .readOnlyBy<&Animator::parameterCount>("parameterCount")
+        .getter<&Animator::parameterCount>("parameterCount")
         .method<static_cast<std::int32_t (Animator::*)(std::string_view) const>(&Animator::integer)>(
             "getInteger")
         .method<static_cast<void (Animator::*)(std::string_view, std::int32_t)>(&Animator::integer)>(
@@ -68,11 +68,11 @@ void bindAnimator(const script::Module& module) {
         .method<&Animator::restart>("restart")
         // These values never change: an Animator is always initialised, also animates objects that no camera
         // sees, and has no root motion.
-        .readOnlyBy<[](const Animator&) { return true; }>("isInitialised")
-        .readOnlyBy<[](const Animator&) { return true; }>("animatesUnseen")
-        .propertyBy<[](const Animator&) { return false; }, [](Animator&, bool) {}>("rootMotion")
-        .readOnlyBy<[](Animator& animator) { return animator.progress().time; }>("time")
-        .readOnlyBy<[](Animator& animator) { return animator.progress().path; }>("path");
+        .getter<[](const Animator&) { return true; }>("isInitialised")
+        .getter<[](const Animator&) { return true; }>("animatesUnseen")
+        .accessors<[](const Animator&) { return false; }, [](Animator&, bool) {}>("rootMotion")
+        .getter<[](Animator& animator) { return animator.progress().time; }>("time")
+        .getter<[](Animator& animator) { return animator.progress().path; }>("path");
 }
 
 void bindOldAnimation(const script::Module& module) {
@@ -82,22 +82,22 @@ void bindOldAnimation(const script::Module& module) {
         }>("play")
         .method<&findClip>("state")
         .method<[](ClipPlayer& player) { player.stop(); }>("stop")
-        .readOnlyBy<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
+        .getter<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
         // Sets the speed of all clips of the player.
-        .writeOnlyBy<[](ClipPlayer& player, float speed) {
+        .setter<[](ClipPlayer& player, float speed) {
             for (ClipPlaying::State& state : player.states) state.speed = speed;
         }>("speed");
 }
 
 void bindAnimationClip(const script::Module& module) {
     module.bindClass<AnimationClip, Tracked>("AnimationClip")
-        .readOnlyBy<[](const AnimationClip& clip) { return clip.name(); }>("name")
-        .readOnlyBy<[](const AnimationClip& clip) { return clip.length; }>("length");
+        .getter<[](const AnimationClip& clip) { return clip.name(); }>("name")
+        .getter<[](const AnimationClip& clip) { return clip.length; }>("length");
 }
 
 void bindAnimationState(const script::Module& module) {
     module.bindClass<PlayedClip>("AnimationState")
-        .readOnlyBy<[](const PlayedClip& played) { return played.clip; }>("clip")
+        .getter<[](const PlayedClip& played) { return played.clip; }>("clip")
         .property<float, &PlayedClip::speed, &PlayedClip::speed>("speed")
         .property<ClipPlaying::WrapMode, &PlayedClip::wrapMode, &PlayedClip::wrapMode>("wrapMode");
 }

@@ -11,11 +11,11 @@ void bindApplication(const script::Module& module) {
         .readOnly<const std::string&, &Application::dataPath>("dataPath")
         .readOnly<std::string, &Application::packagedAssetsPath>("packagedAssetsPath")
         .readOnly<const std::string&, &Application::persistentDataPath>("persistentDataPath")
-        .readOnlyBy<[](const Application&) { return platform(); }>("platform")
+        .getter<[](const Application&) { return platform(); }>("platform")
         .field<&Application::targetFrameRate>("targetFrameRate")
         .field<&Application::runInBackground>("runInBackground")
         .readOnlyField<&Application::isPaused>("isPaused")
-        .readOnlyBy<&Application::isPlaying>("isPlaying")
+        .getter<&Application::isPlaying>("isPlaying")
         .method<&Application::openUrl>("openUrl")
         .method<&Application::quit>("quit");
 }

@@ -9,7 +9,7 @@ namespace {
 
 // After a very long frame, game time advances by the whole frame, but no more fixed steps than this are run.
 // More of them would only delay the next frame, too.
-constexpr int mostFixedStepsInAFrame = 5;
+constexpr int maxFixedStepsInAFrame = 5;
 
 // The highest time scale. Game time can't be set back, and at a much higher scale it would soon be so large
 // that adding the seconds of a frame no longer changes it.
@@ -63,7 +63,7 @@ void Clock::beginFrame() {
     frame = realFrameSeconds * scale;
     game += frame;
 
-    const double excessSteps = std::floor((game - fixed) / fixedStep()) - mostFixedStepsInAFrame;
+    const double excessSteps = std::floor((game - fixed) / fixedStep()) - maxFixedStepsInAFrame;
     if (excessSteps > 0) fixed += excessSteps * fixedStep();
 }
 

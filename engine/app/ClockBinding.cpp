@@ -7,13 +7,13 @@ namespace engine {
 void bindClock(const script::Module& module) {
     module.bindClass<Clock>("Clock")
         .function<&Clock::getInstance>("getInstance")
-        .readOnlyBy<&Clock::realSeconds>("realTime")
-        .readOnlyBy<&Clock::gameSeconds>("gameTime")
-        .readOnlyBy<&Clock::frameTime>("frameTime")
-        .readOnlyBy<&Clock::realFrameTime>("realFrameTime")
-        .readOnlyBy<[](const Clock& clock) { return static_cast<double>(clock.frameCount()); }>("frameCount")
-        .readOnlyBy<&Clock::fixedStep>("fixedStep")
-        .readOnlyBy<&Clock::fixedSeconds>("fixedTime")
+        .getter<&Clock::realSeconds>("realTime")
+        .getter<&Clock::gameSeconds>("gameTime")
+        .getter<&Clock::frameTime>("frameTime")
+        .getter<&Clock::realFrameTime>("realFrameTime")
+        .getter<[](const Clock& clock) { return static_cast<double>(clock.frameCount()); }>("frameCount")
+        .getter<&Clock::fixedStep>("fixedStep")
+        .getter<&Clock::fixedSeconds>("fixedTime")
         .property<float, &Clock::timeScale, &Clock::timeScale>("timeScale");
 }
 

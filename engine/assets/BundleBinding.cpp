@@ -7,9 +7,9 @@ namespace engine {
 
 void bindTexture(const script::Module& module) {
     module.bindClass<Texture, Tracked>("Texture")
-        .readOnlyBy<[](const Texture& texture) { return texture.name(); }>("name")
-        .readOnlyBy<&Texture::width>("width")
-        .readOnlyBy<&Texture::height>("height")
+        .getter<[](const Texture& texture) { return texture.name(); }>("name")
+        .getter<&Texture::width>("width")
+        .getter<&Texture::height>("height")
         .method<[](Texture& texture) { texture.destroy(); }>("destroy");
 }
 
@@ -29,9 +29,9 @@ void bindBundle(const script::Module& module) {
 
 void bindProgress(const script::Module& module) {
     module.bindClass<SceneLoading>("Progress")
-        .readOnlyBy<[](const SceneLoading& loading) { return loading.isDone(); }>("isDone")
-        .readOnlyBy<&SceneLoading::hasFailed>("hasFailed")
-        .readOnlyBy<&SceneLoading::progress>("progress")
+        .getter<[](const SceneLoading& loading) { return loading.isDone(); }>("isDone")
+        .getter<&SceneLoading::hasFailed>("hasFailed")
+        .getter<&SceneLoading::progress>("progress")
         .field<&SceneLoading::priority>("priority");
 }
 

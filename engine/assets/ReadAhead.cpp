@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 /// The time that the main thread may spend on loading in each frame.
-constexpr double mostSecondsPerFrame = 0.004;
+constexpr double maxSecondsPerFrame = 0.004;
 
 /// In content, the texts in these members are names and labels, and refer to no asset.
 bool isLabel(std::string_view member) {
@@ -106,7 +106,7 @@ void ReadAhead::take(const Place& place, Bundle::UnpackedAsset unpacked) {
 
 void ReadAhead::continueLoading() {
     const Clock& clock = Clock::getInstance();
-    const double end = clock.realSeconds() + mostSecondsPerFrame;
+    const double end = clock.realSeconds() + maxSecondsPerFrame;
     // Starts only when all assets are unpacked. Otherwise load() would unpack the rest here, on the main
     // thread.
     while (unpacking == 0 && !unread.empty() && clock.realSeconds() <= end) {

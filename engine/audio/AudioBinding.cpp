@@ -18,19 +18,19 @@ void bindAudioSource(const script::Module& module) {
         .method<&AudioSource::pause>("pause")
         .method<&AudioSource::resume>("resume")
         .method<&AudioSource::stop>("stop")
-        .readOnlyBy<&AudioSource::isPlaying>("isPlaying")
+        .getter<&AudioSource::isPlaying>("isPlaying")
         .method<&AudioSource::fadesWithDistance>("fadesWithDistance")
-        .readOnlyBy<&AudioSource::smallestDistance>("smallestDistance")
-        .readOnlyBy<&AudioSource::largestDistance>("largestDistance");
+        .getter<&AudioSource::smallestDistance>("smallestDistance")
+        .getter<&AudioSource::largestDistance>("largestDistance");
 }
 
 void bindAudioClip(const script::Module& module) {
     module.bindClass<AudioClip, Tracked>("AudioClip")
-        .readOnlyBy<[](const AudioClip& clip) { return clip.name(); }>("name")
-        .readOnlyBy<&AudioClip::frames>("frames")
-        .readOnlyBy<&AudioClip::channels>("channels")
-        .readOnlyBy<&AudioClip::rate>("rate")
-        .readOnlyBy<&AudioClip::length>("length")
+        .getter<[](const AudioClip& clip) { return clip.name(); }>("name")
+        .getter<&AudioClip::frames>("frames")
+        .getter<&AudioClip::channels>("channels")
+        .getter<&AudioClip::rate>("rate")
+        .getter<&AudioClip::length>("length")
         .method<[](AudioClip& clip) { clip.destroy(); }>("destroy");
 }
 

@@ -74,9 +74,9 @@ VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
     if (distance > smallest && distance < largest) share = (largest - distance) / (largest - smallest);
     // Even a sound from the far left is heard a little on the right. Near the listener, a sound is almost
     // equally loud on both sides.
-    constexpr float mostPan = 0.8f;
+    constexpr float maxPan = 0.8f;
     const float panStrength = smallest > 0 ? std::min(distance / smallest, 1.0f) : 1;
-    const float pan = distance > 0 ? dot(way, listener->right()) / distance * mostPan * panStrength : 0;
+    const float pan = distance > 0 ? dot(way, listener->right()) / distance * maxPan * panStrength : 0;
     const float farEarGain = std::cos(std::abs(pan) * std::numbers::pi_v<float> / 2);
     voiceSettings.left *= share * (pan > 0 ? farEarGain : 1);
     voiceSettings.right *= share * (pan < 0 ? farEarGain : 1);

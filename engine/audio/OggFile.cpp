@@ -20,11 +20,11 @@ public:
         const ogg_int64_t frames = ov_pcm_total(&decoder, -1);
         const vorbis_info* info = ov_info(&decoder, -1);
         // A packet of an Ogg file takes at least two bytes, and has at most 4096 frames.
-        constexpr ogg_int64_t mostFramesPerByte = 2048;
+        constexpr ogg_int64_t maxFramesPerByte = 2048;
         const bool isUsable = info && info->channels > 0 && info->rate > 0 && frames >= 0 &&
                               info->rate <= std::numeric_limits<std::int32_t>::max() &&
                               frames <= std::numeric_limits<std::int32_t>::max() &&
-                              frames <= static_cast<ogg_int64_t>(bytes->size()) * mostFramesPerByte;
+                              frames <= static_cast<ogg_int64_t>(bytes->size()) * maxFramesPerByte;
         // A file with several sounds isn't accepted, because their rates and channels could differ.
         const bool hasOneStream = ov_streams(&decoder) == 1;
         if (!isUsable || !hasOneStream) {

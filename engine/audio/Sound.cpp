@@ -11,13 +11,13 @@ namespace {
 
 /// The longest sound that is decoded as a whole, in samples: 12 seconds of stereo, 4 MB. Longer ones are
 /// decoded while they play: they are music or speech, of which one plays at a time.
-constexpr std::int64_t mostDecodedSamples = 1 << 20;
+constexpr std::int64_t maxDecodedSamples = 1 << 20;
 
 const SoundFormat& checked(const SoundFormat& format) {
-    constexpr std::int32_t mostChannels = 8;
-    constexpr std::int64_t mostSamples = std::int64_t{1} << 28;  // 1 GB
-    if (format.frames >= 0 && format.channels > 0 && format.channels <= mostChannels && format.rate > 0 &&
-        std::int64_t{format.frames} * format.channels <= mostSamples)
+    constexpr std::int32_t maxChannels = 8;
+    constexpr std::int64_t maxSamples = std::int64_t{1} << 28;  // 1 GB
+    if (format.frames >= 0 && format.channels > 0 && format.channels <= maxChannels && format.rate > 0 &&
+        std::int64_t{format.frames} * format.channels <= maxSamples)
         return format;
     throw ArgumentError("there can't be a sound of {} frames with {} channels, {} frames a second",
                         format.frames, format.channels, format.rate);
@@ -43,7 +43,7 @@ std::shared_ptr<Sound> Sound::fromBytes(std::string bytes) {
 std::unique_ptr<SoundFile> Sound::load() {
     const std::lock_guard lock(mutex);
     if (!file) return nullptr;
-    if (std::int64_t{format.frames} * format.channels > mostDecodedSamples) return SoundFile::open(file);
+    if (std::int64_t{format.frames} * format.channels > maxDecodedSamples) return SoundFile::open(file);
     decode();
     return nullptr;
 }

@@ -130,8 +130,8 @@ WavWriter::WavWriter(const std::string& path, std::int32_t channels, std::int32_
 }
 
 void WavWriter::write(std::span<const float> samples) {
-    constexpr std::uint32_t mostBytes = std::numeric_limits<std::uint32_t>::max() - 36;
-    if (samples.size() > (mostBytes - bytes) / 2) return;
+    constexpr std::uint32_t maxBytes = std::numeric_limits<std::uint32_t>::max() - 36;
+    if (samples.size() > (maxBytes - bytes) / 2) return;
     std::string written;
     written.reserve(samples.size() * 2);
     for (const float sample : samples)

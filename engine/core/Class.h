@@ -36,7 +36,7 @@ public:
 /// Each folder describes its classes in one function, which the program calls when it starts. A property has
 /// a getter and a setter. A method has one argument or none.
 ///
-///     void describeWorldClasses() {
+///     void registerWorldClasses() {
 ///         describe<Floater, Component>("Floater")
 ///             .field<&Floater::speed>("speed")
 ///             .property<float, &Floater::height, &Floater::height>("height")

@@ -16,7 +16,7 @@ namespace {
 constinit const Json null;
 
 /// JSON that is nested deeper than this was made to exhaust the stack.
-constexpr std::size_t mostNestedLevels = 500;
+constexpr std::size_t maxNestedLevels = 500;
 
 /// Builds a Json value. The JSON library's parser calls these functions for what it finds in a text.
 class JsonBuilder {
@@ -50,8 +50,7 @@ private:
     };
 
     bool start(Json value) {
-        if (open.size() == mostNestedLevels)
-            throw FormatError("JSON deeper than {} levels", mostNestedLevels);
+        if (open.size() == maxNestedLevels) throw FormatError("JSON deeper than {} levels", maxNestedLevels);
         open.push_back({std::move(value), {}});
         return true;
     }

@@ -7,10 +7,10 @@ namespace engine {
 void bindScreen(const script::Module& module) {
     module.bindClass<Screen>("Screen")
         .function<&Screen::getInstance>("getInstance")
-        .readOnlyBy<&Screen::width>("width")
-        .readOnlyBy<&Screen::height>("height")
-        .readOnlyBy<&Screen::safeArea>("safeArea")
-        .readOnlyBy<&Screen::orientation>("orientation")
+        .getter<&Screen::width>("width")
+        .getter<&Screen::height>("height")
+        .getter<&Screen::safeArea>("safeArea")
+        .getter<&Screen::orientation>("orientation")
         .field<&Screen::wantedOrientation>("wantedOrientation")
         .field<&Screen::neverSleeps>("neverSleeps");
 }

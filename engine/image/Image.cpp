@@ -30,7 +30,7 @@ constexpr std::string_view jpegStartMarker = "\xff\xd8", jpegScanMarker = "\xff\
 std::vector<std::uint8_t> allocatePixels(std::size_t width, std::size_t height, const ImageSize& largest,
                                          std::size_t length, std::size_t shortest) {
     if (width > static_cast<std::size_t>(largest.width) ||
-        height > static_cast<std::size_t>(largest.height) || width * height > mostPhotoPixels)
+        height > static_cast<std::size_t>(largest.height) || width * height > maxPhotoPixels)
         throw Error("a picture of {} x {} is too large", width, height);
     if (length < shortest) throw Error("{} bytes are no whole picture of {} x {}", length, width, height);
     return std::vector<std::uint8_t>(width * height * bytesPerPixel);
@@ -45,8 +45,8 @@ void checkPng(int status) {
 Image decodePng(std::string_view bytes, const ImageSize& largest) {
     const PngContext png(spng_ctx_new(0), &spng_ctx_free);
     // Besides the picture, the library also reads texts and colour profiles. Damaged ones are ignored.
-    constexpr std::size_t mostMetadataBytes = 16 << 20;
-    checkPng(spng_set_chunk_limits(png.get(), mostMetadataBytes, 2 * mostMetadataBytes));
+    constexpr std::size_t maxMetadataBytes = 16 << 20;
+    checkPng(spng_set_chunk_limits(png.get(), maxMetadataBytes, 2 * maxMetadataBytes));
     checkPng(spng_set_crc_action(png.get(), SPNG_CRC_ERROR, SPNG_CRC_DISCARD));
     checkPng(spng_set_png_buffer(png.get(), bytes.data(), bytes.size()));
     spng_ihdr header{};
@@ -82,9 +82,9 @@ void checkScans(std::string_view jpeg) {
         position += numberAt(position) == 0xFFFF ? 1 : 2 + numberAt(position + 2);
     // The compressed pixels start here. In these, a marker can't occur by chance.
     if (jpeg.find(jpegEndMarker, position) == jpeg.npos) throw Error("a JPEG picture that was cut");
-    constexpr int mostScans = 50;
+    constexpr int maxScans = 50;
     for (int scans = 0; position != jpeg.npos; position = jpeg.find(jpegScanMarker, position + 2))
-        if (++scans > mostScans) throw Error("a JPEG picture with more than {} scans", mostScans);
+        if (++scans > maxScans) throw Error("a JPEG picture with more than {} scans", maxScans);
 }
 
 /// Converts the colours of printers, cyan, magenta, yellow and black, to red, green and blue. JPEG files have

@@ -29,9 +29,9 @@ script::Table touches(const Input& input) {
 void bindInput(const script::Module& module) {
     module.bindClass<Input>("Input")
         .function<&Input::getInstance>("getInstance")
-        .readOnlyBy<&Input::pointer>("pointer")
-        .readOnlyBy<&Input::isPointerDown>("isPointerDown")
-        .readOnlyBy<&touches>("touches")
+        .getter<&Input::pointer>("pointer")
+        .getter<&Input::isPointerDown>("isPointerDown")
+        .getter<&touches>("touches")
         .field<&Input::isMultiTouch>("isMultiTouch")
         .method<&wentDown>("wentDown");
 }

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t mostRecordedCalls = 1000;
+constexpr std::size_t maxRecordedCalls = 1000;
 
 Value objectToClassName(const Value& argument) {
     const auto object = argument.asShared<JavaObject>();
@@ -73,7 +73,7 @@ Value JavaStandIn::call(JavaObject& target, const std::string& method, const std
     Call call{target.className, method, {}};
     for (const Value& argument : arguments) call.arguments.push_back(objectToClassName(argument));
     recorded.push_back(std::move(call));
-    if (recorded.size() > mostRecordedCalls) recorded.pop_front();
+    if (recorded.size() > maxRecordedCalls) recorded.pop_front();
 
     const auto found = answers.find({target.className, method});
     if (found == answers.end()) return {};

@@ -230,7 +230,7 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
     return corners;
 }
 
-void describeNavigationClasses() {
+void registerNavigationClasses() {
     describe<WalkableMesh::Shape>("WalkableShape")
         .field<&WalkableMesh::Shape::points>("points")
         .field<&WalkableMesh::Shape::triangles>("triangles");

@@ -69,6 +69,6 @@ private:
 
 /// Registers the classes of engine/navigation, so that scenes and templates can contain them. The program
 /// calls this when it starts.
-void describeNavigationClasses();
+void registerNavigationClasses();
 
 }  // namespace engine

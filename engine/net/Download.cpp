@@ -20,7 +20,7 @@ namespace engine {
 namespace {
 
 /// If so many bytes wait for the reader, the transfer pauses, and the server has to wait.
-constexpr size_t mostWaitingBytes = 1 << 20;
+constexpr size_t maxWaitingBytes = 1 << 20;
 
 /// Returns the value of a header line that begins with `name`, in upper or lower case. Empty if it doesn't.
 std::optional<std::string_view> headerValue(std::string_view name, std::string_view line) {
@@ -135,7 +135,7 @@ void Download::Stream::readHeader(std::string_view line) {
 
 bool Download::Stream::receive(std::string_view bytes) {
     const std::lock_guard lock(mutex);
-    isPaused = waiting.size() >= mostWaitingBytes;
+    isPaused = waiting.size() >= maxWaitingBytes;
     if (isPaused) return false;
     waiting += bytes;
     changed.notify_all();

@@ -233,7 +233,7 @@ void WebRequest::Exchange::keep(std::string_view more) {
     if (isForFile && !temporaryFile) temporaryFile.emplace(options.intoFile);
     const std::uint64_t length = (isForFile ? temporaryFile->length() : received.size()) + more.size();
     const std::int64_t limit =
-        options.mostBytes.value_or(isForFile ? std::numeric_limits<std::int64_t>::max() : 1 << 29);
+        options.maxBytes.value_or(isForFile ? std::numeric_limits<std::int64_t>::max() : 1 << 29);
     if (std::cmp_greater(length, limit)) throw Error("the answer is longer than {} bytes", limit);
     if (isForFile)
         temporaryFile->write(more);

@@ -20,7 +20,7 @@ struct WebOptions {
     std::string intoFile = {};
     /// The request fails if the answer is longer than this, so that a server can't fill the memory or the
     /// disk. Without a value, the limit is 512 MiB, or none if the answer goes into a file.
-    std::optional<std::int64_t> mostBytes = {};
+    std::optional<std::int64_t> maxBytes = {};
     bool needsMd5 = false;  ///< whether WebRequest::md5() is needed
 };
 

@@ -43,13 +43,13 @@ CollisionMesh::CollisionMesh(const Corners& corners) {
 }
 
 void CollisionMesh::build(std::uint32_t begin, std::uint32_t end) {
-    constexpr std::uint32_t mostTrianglesPerLeaf = 4;
+    constexpr std::uint32_t maxTrianglesPerLeaf = 4;
     const std::size_t place = nodes.size();
     Bounds bounds{triangles[begin].corners[0], triangles[begin].corners[0]};
     for (std::uint32_t i = begin; i < end; ++i)
         for (const Vector3& corner : triangles[i].corners) bounds.grow(corner);
     nodes.push_back({bounds, 0, begin, end - begin});
-    if (end - begin <= mostTrianglesPerLeaf) return;
+    if (end - begin <= maxTrianglesPerLeaf) return;
 
     // Both halves get equally many triangles, so the depth of the tree grows only logarithmically.
     const Vector3 size = bounds.size();

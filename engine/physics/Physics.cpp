@@ -54,7 +54,7 @@ std::vector<RayHit> findAllRayHits(const Ray& ray, float longest, std::uint32_t 
     return hits;
 }
 
-void describePhysicsClasses() {
+void registerPhysicsClasses() {
     describe<Collider, Component>("Collider").members(colliderMembers());
     describe<BoxCollider, Collider>("BoxCollider").members(boxColliderMembers());
     describe<CollisionMesh::Corners>("CollisionMesh")

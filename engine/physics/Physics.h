@@ -33,6 +33,6 @@ std::vector<RayHit> findAllRayHits(const Ray& ray, float longest = std::numeric_
 
 /// Registers the classes of engine/physics, so that scenes, templates and scripts can use them. The program
 /// calls this when it starts.
-void describePhysicsClasses();
+void registerPhysicsClasses();
 
 }  // namespace engine

@@ -111,13 +111,13 @@ Matrix Camera::projection(const Vector2& pixels) const {
     const float near = isOrthographic ? nearPlane : std::max(nearPlane, 0.001f);
     // The far plane is at most this far behind the near one. All that can be seen is nearer, and a longer
     // range would make the depth buffer too coarse.
-    constexpr float mostDepthRange = 1e5f;
-    float far = std::min(farPlane, near + mostDepthRange);
+    constexpr float maxDepthRange = 1e5f;
+    float far = std::min(farPlane, near + maxDepthRange);
     if (!(far > near)) {
         if (!std::exchange(hasWarnedAboutFarPlane, true))
             log::warn("camera \"{}\": its far plane {} doesn't lie behind the near one {}, so it is left out",
                       object().name(), farPlane, near);
-        far = near + mostDepthRange;
+        far = near + maxDepthRange;
     }
     if (isOrthographic) {
         const Vector2 half = extent(0, pixels);

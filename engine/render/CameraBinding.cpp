@@ -29,7 +29,7 @@ void bindCamera(const script::Module& module) {
         .function<&allCameras>("all")
         .method<&Camera::removeOverlay>("removeOverlay")
         .method<&Camera::removeOverlaysExcept>("removeOverlaysExcept")
-        .readOnlyBy<&Camera::pixels>("pixels")
+        .getter<&Camera::pixels>("pixels")
         .method<&Camera::screenToWorld>("screenToWorld")
         .method<&Camera::worldToScreen>("worldToScreen")
         .method<&Camera::viewToWorld>("viewToWorld")

@@ -61,6 +61,6 @@ private:
 
 /// Registers the classes and asset kinds of engine/render, so that bundles can contain them. The program
 /// calls this function when it starts.
-void describeRenderClasses();
+void registerRenderClasses();
 
 }  // namespace engine

@@ -20,7 +20,7 @@ void setGlobal(std::string_view property, const T& value) {
 void bindShader(const script::Module& module) {
     module.bindClass<Shader, Tracked>("Shader")
         .function<[](std::string_view name) { return Shader::named(name); }>("named")
-        .readOnlyBy<[](const Shader& shader) { return shader.name(); }>("name")
+        .getter<[](const Shader& shader) { return shader.name(); }>("name")
         // These functions set values for all shaders at once.
         .function<&setGlobal<float>>("setNumber")
         .function<&setGlobal<Colour>>("setColour")
@@ -35,7 +35,7 @@ void bindMaterial(const script::Module& module) {
                   [](std::string_view shader) -> Material& { return Material::make(shader); }>("make")
         .method<&Material::copy>("copy")
         .method<[](Material& material) { material.destroy(); }>("destroy")
-        .readOnlyBy<[](const Material& material) { return material.name(); }>("name")
+        .getter<[](const Material& material) { return material.name(); }>("name")
         .property<Handle<Shader>, &Material::shader, &Material::shader>("shader")
         .property<int, &Material::queue, &Material::queue>("queue")
         .property<Handle<Texture>, &Material::mainTexture, &Material::mainTexture>("mainTexture")

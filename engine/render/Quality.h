@@ -54,7 +54,7 @@ public:
         bool usesAllCameras = true;
         bool unloadsUnusedMipLevels = false;
         bool loadsAllMipLevels = false;
-        std::int32_t mostSkippedMipLevels = 2;
+        std::int32_t maxSkippedMipLevels = 2;
 
         static constexpr bool isSupported = false;
     } streaming;

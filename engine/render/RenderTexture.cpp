@@ -11,12 +11,12 @@ namespace engine {
 namespace {
 
 /// Textures that were given back and that take() can return again, the oldest first. At most
-/// `mostSpareTextures` are kept.
+/// `maxSpareTextures` are kept.
 std::vector<Handle<RenderTexture>>& spare() {
     static std::vector<Handle<RenderTexture>>& instance = *new std::vector<Handle<RenderTexture>>;
     return instance;
 }
-constexpr std::size_t mostSpareTextures = 8;
+constexpr std::size_t maxSpareTextures = 8;
 
 /// The nearest size that graphics devices accept.
 int checked(int side) {
@@ -51,7 +51,7 @@ RenderTexture& RenderTexture::take(int width, int height, int depthBits, Format 
 void RenderTexture::giveBack(const Handle<RenderTexture>& texture) {
     if (!texture || std::ranges::find(spare(), texture) != spare().end()) return;
     spare().push_back(texture);
-    if (spare().size() <= mostSpareTextures) return;
+    if (spare().size() <= maxSpareTextures) return;
     if (spare().front()) spare().front()->destroy();
     spare().erase(spare().begin());
 }

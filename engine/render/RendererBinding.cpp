@@ -14,7 +14,7 @@ void bindDrawCall(const script::Module& module) {
         .readOnlyField<&DrawCall::panelDepth>("panelDepth")
         .readOnlyField<&DrawCall::material>("material")
         .readOnlyField<&DrawCall::texture>("texture")
-        .readOnlyBy<&DrawCall::place>("place");
+        .getter<&DrawCall::place>("place");
 }
 
 void bindRenderer(const script::Module& module) {
@@ -22,13 +22,13 @@ void bindRenderer(const script::Module& module) {
     module.bindClass<Renderer, Component>("Renderer")
         .members(rendererMembers())
         .property<Materials, &Renderer::sharedMaterials, &Renderer::sharedMaterials>("sharedMaterials")
-        .readOnlyBy<&Renderer::sharedMaterial>("sharedMaterial")
+        .getter<&Renderer::sharedMaterial>("sharedMaterial")
         // Reading "materials" or "material" makes copies for this renderer alone.
-        .readOnlyBy<&Renderer::materials>("materials")
-        .propertyBy<[](Renderer& renderer) { return renderer.material(); },
-                    [](Renderer& renderer, Handle<Material> material) { renderer.material(material); }>(
+        .getter<&Renderer::materials>("materials")
+        .accessors<[](Renderer& renderer) { return renderer.material(); },
+                   [](Renderer& renderer, Handle<Material> material) { renderer.material(material); }>(
             "material")
-        .readOnlyBy<&Renderer::bounds>("bounds");
+        .getter<&Renderer::bounds>("bounds");
 }
 
 void bindMeshRenderer(const script::Module& module) {

@@ -17,10 +17,10 @@ void bindTracked(const script::Module& module) {
 
 void bindComponent(const script::Module& module) {
     module.bindClass<Component, Tracked>("Component")
-        .readOnlyBy<&Component::object>("object")
-        .readOnlyBy<&Component::transform>("transform")
+        .getter<&Component::object>("object")
+        .getter<&Component::transform>("transform")
         .property<bool, &Component::enabled, &Component::enabled>("enabled")
-        .readOnlyBy<&Component::isLive>("isLive")
+        .getter<&Component::isLive>("isLive")
         .method<&Component::destroy>("destroy");
 }
 

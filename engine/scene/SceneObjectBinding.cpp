@@ -30,7 +30,7 @@ void bindSceneObject(const script::Module& module) {
         .property<std::string, &SceneObject::tag, &SceneObject::tag>("tag")
         .property<int, &SceneObject::layer, &SceneObject::layer>("layer")
         .property<bool, &SceneObject::shown, &SceneObject::shown>("shown")
-        .readOnlyBy<&SceneObject::isLive>("isLive")
+        .getter<&SceneObject::isLive>("isLive")
         .field<&SceneObject::survivesSceneChange>("survivesSceneChange")
         .readOnly<Handle<SceneObject>, &SceneObject::parent>("parent")
         .method<[](SceneObject& object, const Handle<SceneObject>& parent,
@@ -38,7 +38,7 @@ void bindSceneObject(const script::Module& module) {
             object.parent(parent,
                           keepsWorldPlacement.value_or(true) ? Keep::worldPlacement : Keep::localPlacement);
         }>("setParent")
-        .readOnlyBy<&SceneObject::transform>("transform")
+        .getter<&SceneObject::transform>("transform")
         .method<&SceneObject::find>("find")
         .method<&childrenOf>("children")
         // Scripts add and get a component by the name of its class.

@@ -251,11 +251,11 @@ public:
     /// like `T(int, int)`.
     template <class... Signatures>
     BoundClass& constructors() {
-        return constructedBy<detail::Constructor<T, Signatures>::function...>();
+        return constructorFunctions<detail::Constructor<T, Signatures>::function...>();
     }
     /// Lets `Class(arguments)` in scripts call one of these functions instead of a constructor.
     template <auto... Functions>
-    BoundClass& constructedBy() {
+    BoundClass& constructorFunctions() {
         addConstructor(&detail::guard<&detail::callMatchingFunction<Functions...>>);
         return *this;
     }
@@ -312,7 +312,7 @@ public:
     /// Adds a property whose getter and setter have different names in C++. If they are free functions or
     /// lambdas, their first parameter is the object.
     template <auto Read, auto Write>
-    BoundClass& propertyBy(const char* name) {
+    BoundClass& accessors(const char* name) {
         return addProperty<Read, Write>(name);
     }
     template <class Type, Type (T::*Read)() const>
@@ -321,12 +321,12 @@ public:
     }
     /// Adds a property that scripts can't change. The getter may have any name in C++.
     template <auto Read>
-    BoundClass& readOnlyBy(const char* name) {
+    BoundClass& getter(const char* name) {
         return addReadOnly<Read>(name);
     }
     /// A property that scripts can set, but not read.
     template <auto Write>
-    BoundClass& writeOnlyBy(const char* name) {
+    BoundClass& setter(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::throwWriteOnly>,
                                                    &detail::guard<&detail::callFunction<Write>>};
         add(Place::object, name, property);
@@ -357,7 +357,7 @@ public:
     }
     /// Adds a variable of the class that scripts can't change. `Read` returns its value.
     template <auto Read>
-    BoundClass& readOnlyVariableBy(const char* name) {
+    BoundClass& variableGetter(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>, nullptr};
         add(Place::type, name, property);
         return *this;

@@ -57,8 +57,8 @@ void applyHook(lua_State* L, const Function& function) {
 }
 
 void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
-    if (++depth > mostNestingLevels)
-        throw ArgumentError("messages are nested deeper than {} levels", mostNestingLevels);
+    if (++depth > maxNestingLevels)
+        throw ArgumentError("messages are nested deeper than {} levels", maxNestingLevels);
     luaL_checkstack(L, 10, "message");
     const int table = lua_gettop(L);
     pushFieldNames(L, type);

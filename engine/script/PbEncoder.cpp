@@ -8,8 +8,8 @@
 namespace engine::script::pb {
 
 void Encoder::message(const Type& type) {
-    if (++depth > mostNestingLevels)
-        throw ArgumentError("messages are nested deeper than {} levels", mostNestingLevels);
+    if (++depth > maxNestingLevels)
+        throw ArgumentError("messages are nested deeper than {} levels", maxNestingLevels);
     luaL_checkstack(L, 8, "message");
     const int table = lua_gettop(L);
     pushFieldNames(L, type);

@@ -125,7 +125,7 @@ void readEnumeration(const Item& from, const std::string& scope, Types& types) {
 }
 
 void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
-    if (++loaded.depth > mostNestingLevels) throw UnreadableSchema{from.place};
+    if (++loaded.depth > maxNestingLevels) throw UnreadableSchema{from.place};
     auto type = std::make_shared<Type>();
     type->isProto3 = loaded.isProto3;
     std::vector<std::string> oneofs;

@@ -16,7 +16,7 @@ namespace engine::script::pb {
 
 /// How deep messages may be nested, as in the official protobuf library. Without a limit, a damaged message
 /// could have a million levels.
-inline constexpr int mostNestingLevels = 100;
+inline constexpr int maxNestingLevels = 100;
 
 /// The type of a field, with the numbers that compiled schemas use.
 enum class Kind : std::uint8_t {

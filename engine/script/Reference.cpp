@@ -28,7 +28,7 @@ bool hasPendingFinalisers = false;
 std::string thrownTraceback;  ///< traceback of the latest error whose value isn't a text
 
 // Without this limit, scripts and C++ functions that call each other without end would use up the C++ stack.
-constexpr int mostNestedCalls = 150;
+constexpr int maxNestedCalls = 150;
 
 }  // namespace
 
@@ -97,7 +97,7 @@ void runFinalisers(lua_State* L) {
 }
 
 void open() {
-    if (callDepth >= mostNestedCalls) throw ScriptError("core and scripts call each other without end");
+    if (callDepth >= maxNestedCalls) throw ScriptError("core and scripts call each other without end");
     if (callDepth == 0 && isStopRequested) clearStopRequest();  // the script to stop has ended already
     ++callDepth;
 }

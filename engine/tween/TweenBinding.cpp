@@ -37,13 +37,13 @@ void bindTween(const script::Module& module) {
         .function<&Tween::finishAll>("finishAll")
         .field<&Tween::duration>("duration")
         .field<&Tween::delay>("delay")
-        .propertyBy<[](const Tween& tween) { return tween.ease; }, &setEase>("ease")
+        .accessors<[](const Tween& tween) { return tween.ease; }, &setEase>("ease")
         .field<&Tween::onUpdate>("onUpdate")
         .field<&Tween::onEnd>("onEnd")
         .method<&Tween::restart>("restart")
         .method<&Tween::stop>("stop")
         .method<&Tween::finish>("finish")
-        .readOnlyBy<&Tween::isRunning>("isRunning");
+        .getter<&Tween::isRunning>("isRunning");
 }
 
 }  // namespace engine

@@ -53,7 +53,7 @@ void bindScrollView(const script::Module& module) {
     module.bindClass<ScrollView, WidgetContainer>("ScrollView")
         .members(scrollViewMembers())
         .field<&ScrollView::onDragFinished>("onDragFinished")
-        .readOnlyBy<&ScrollView::wasDragged>("wasDragged")
+        .getter<&ScrollView::wasDragged>("wasDragged")
         .method<&ScrollView::showBeginning>("showBeginning");
 }
 
@@ -79,7 +79,7 @@ void bindWidgetTween(const script::Module& module) {
             tween.play(isForward.value_or(true));
         }>("play")
         .method<&WidgetTween::restart>("restart")
-        .readOnlyBy<&WidgetTween::part>("part");
+        .getter<&WidgetTween::part>("part");
 }
 
 void bindTweenStyle(const script::Module& module) {

@@ -296,11 +296,11 @@ const Handle<SceneObject>& focus::object() {
 void focus::give(Handle<SceneObject> object) {
     if (object == focused().object) return;
     // A handler may pass the focus on. This limit stops two handlers that pass it to each other for ever.
-    constexpr int mostFocusChanges = 50;
+    constexpr int maxFocusChanges = 50;
     static int depth = 0, moves = 0;
     if (depth == 0) moves = 0;
-    if (moves == mostFocusChanges) return;
-    if (++moves == mostFocusChanges) log::warn("focus: its handlers give it to and fro, so it stays here");
+    if (moves == maxFocusChanges) return;
+    if (++moves == maxFocusChanges) log::warn("focus: its handlers give it to and fro, so it stays here");
     ++depth;
     notifyEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
     // The handler of the object that lost the focus may have given the focus to another object.

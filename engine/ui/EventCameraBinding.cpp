@@ -7,7 +7,7 @@ namespace engine {
 
 void bindEventCamera(const script::Module& module) {
     module.bindClass<EventCamera, Component>("EventCamera")
-        .readOnlyBy<&EventCamera::camera>("camera")
+        .getter<&EventCamera::camera>("camera")
         .method<&EventCamera::objectAt>("objectAt")
         .function<&focus::object>("focusedObject")
         .function<&focus::give>("giveFocus");

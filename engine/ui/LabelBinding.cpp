@@ -8,7 +8,7 @@ namespace engine {
 void bindLabel(const script::Module& module) {
     module.bindClass<Label, Widget>("Label")
         .members(labelMembers())
-        .readOnlyBy<&Label::printedSize>("printedSize")
+        .getter<&Label::printedSize>("printedSize")
         .method<&Label::linkAt>("linkAt");
 }
 
@@ -39,8 +39,8 @@ void bindLabelOverflow(const script::Module& module) {
 void bindInputField(const script::Module& module) {
     module.bindClass<InputField, WidgetContainer>("InputField")
         .members(inputFieldMembers())
-        .propertyBy<[](const InputField& field) { return field.value(); },
-                    [](InputField& field, std::string_view text) { field.value(text); }>("value")
+        .accessors<[](const InputField& field) { return field.value(); },
+                   [](InputField& field, std::string_view text) { field.value(text); }>("value")
         .property<std::string, &InputField::defaultText, &InputField::defaultText>("defaultText")
         // A script's function for this gets and returns characters as numbers.
         .field<&InputField::validator>("validator")

@@ -36,8 +36,8 @@ SliceLines cut(float begin, float length, float uvBegin, float uvLength, float o
 void paintTiled(Painter& painter, const Rect& place, const Rect& uv, const Vector2& size,
                 const PackedColour& colour) {
     // A whole screen would need a million tiles of one pixel. Nobody sees that such small tiles are enlarged.
-    constexpr float mostTiles = 256;  // in one line or column
-    const Vector2 tile(std::max(size.x, place.width / mostTiles), std::max(size.y, place.height / mostTiles));
+    constexpr float maxTiles = 256;  // in one line or column
+    const Vector2 tile(std::max(size.x, place.width / maxTiles), std::max(size.y, place.height / maxTiles));
     for (float y = 0; y < place.height; y += tile.y)
         for (float x = 0; x < place.width; x += tile.x) {
             const Vector2 rest(std::min(tile.x, place.width - x), std::min(tile.y, place.height - y));

@@ -63,9 +63,9 @@ void bindPicture(const script::Module& module) {
 
 void bindAtlas(const script::Module& module) {
     module.bindClass<Atlas, Component>("Atlas")
-        .readOnlyBy<[](const Atlas& atlas) { return atlas.name(); }>("name")
+        .getter<[](const Atlas& atlas) { return atlas.name(); }>("name")
         .readOnlyField<&Atlas::texture>("texture")
-        .readOnlyBy<[](const Atlas& atlas) { return atlas.material(); }>("material")
+        .getter<[](const Atlas& atlas) { return atlas.material(); }>("material")
         .method<&spriteNames>("spriteNames")
         .method<&spriteSize>("spriteSize");
 }

@@ -21,7 +21,7 @@ const std::string& Font::name() const {
     return object().name();
 }
 
-void describeUiClasses() {
+void registerUiClasses() {
     AssetKind::add({.name = "font",
                     .endings = ".ttf .otf .ttc",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {

@@ -4,6 +4,6 @@ namespace engine {
 
 /// Registers the classes of engine/ui, so that templates and scenes can contain them, and the font files of
 /// bundles. The program calls this when it starts.
-void describeUiClasses();
+void registerUiClasses();
 
 }  // namespace engine

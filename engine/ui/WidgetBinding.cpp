@@ -29,9 +29,9 @@ void bindWidgetTools(const script::Module& module) {
 void bindUiRect(const script::Module& module) {
     module.bindClass<UiRect, Component>("UiRect")
         .members(uiRectMembers())
-        .readOnlyBy<&UiRect::above>("above")
-        .readOnlyBy<&UiRect::isPanel>("isPanel")
-        .readOnlyBy<&UiRect::finalAlpha>("finalAlpha")
+        .getter<&UiRect::above>("above")
+        .getter<&UiRect::isPanel>("isPanel")
+        .getter<&UiRect::finalAlpha>("finalAlpha")
         .method<&UiRect::parentChanged>("parentChanged");
 }
 
@@ -39,11 +39,11 @@ void bindWidget(const script::Module& module) {
     module.bindClass<Widget, UiRect>("Widget")
         .members(widgetMembers())
         .method<&Widget::size>("size")
-        .readOnlyBy<&Widget::area>("area")
+        .getter<&Widget::area>("area")
         .method<&cornersOf>("corners")
-        .readOnlyBy<&Widget::material>("material")
-        .readOnlyBy<&Widget::drawCall>("drawCall")
-        .readOnlyBy<&Widget::panel>("panel")
+        .getter<&Widget::material>("material")
+        .getter<&Widget::drawCall>("drawCall")
+        .getter<&Widget::panel>("panel")
         .method<&Widget::drawAnew>("drawAnew")
         .method<&Widget::drawAtOnce>("drawAtOnce");
 }
@@ -64,7 +64,7 @@ void bindPivot(const script::Module& module) {
 void bindPanel(const script::Module& module) {
     module.bindClass<Panel, UiRect>("Panel")
         .members(panelMembers())
-        .readOnlyBy<&Panel::finalClipRegion>("finalClipRegion")
+        .getter<&Panel::finalClipRegion>("finalClipRegion")
         .method<&Panel::shows>("shows");
 }
 

@@ -23,7 +23,7 @@ namespace engine {
 namespace {
 
 /// In bytes. Downloads of videos are limited, so that no server can fill the disk.
-constexpr std::int64_t mostDownloadBytes = 1 << 30;
+constexpr std::int64_t maxDownloadBytes = 1 << 30;
 
 bool beginsWithIgnoringCase(const std::string& text, std::string_view start) {
     return strncasecmp(text.c_str(), start.data(), start.size()) == 0;
@@ -130,8 +130,8 @@ private:
                 }
                 std::array<char, 1 << 16> piece;
                 while (const std::size_t count = answer.read(piece)) {
-                    if (arrived > mostDownloadBytes)
-                        throw Error("the video is longer than {} bytes", mostDownloadBytes);
+                    if (arrived > maxDownloadBytes)
+                        throw Error("the video is longer than {} bytes", maxDownloadBytes);
                     file.write(arrived, {piece.data(), count});
                     const std::lock_guard lock(mutex);
                     arrived += static_cast<std::int64_t>(count);

@@ -30,11 +30,11 @@ constexpr const char* codecs = "h264,hevc,vp8,vp9,libdav1d,mpeg4,aac,mp3float,op
 
 // Limits for the size of a picture, and for data that has been read but isn't decoded yet.
 constexpr int longestSide = 4096;
-constexpr std::int64_t mostPixels = std::int64_t{longestSide} * longestSide;
-constexpr std::size_t mostWaitingPackets = 240;
-constexpr std::size_t mostWaitingBytes = 16 << 20;
+constexpr std::int64_t maxPixels = std::int64_t{longestSide} * longestSide;
+constexpr std::size_t maxWaitingPackets = 240;
+constexpr std::size_t maxWaitingBytes = 16 << 20;
 /// On a slow machine, late pictures are skipped. Every tenth of them is shown, so that the video still moves.
-constexpr int mostSkippedPictures = 9;
+constexpr int maxSkippedPictures = 9;
 
 /// A deleter that calls the FFmpeg function `free`, which takes either the pointer or the pointer's address.
 template <auto free>
@@ -180,7 +180,7 @@ struct VideoFile::Parts {
     void findStreams() {
         // avformat_find_stream_info() decodes some pictures, so the limit must be set for it, too.
         std::vector<AVDictionary*> options(format->nb_streams);
-        for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", mostPixels, 0);
+        for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", maxPixels, 0);
         const int result = avformat_find_stream_info(format.get(), options.data());
         for (AVDictionary*& each : options) av_dict_free(&each);
         if (result < 0) refuse(result);
@@ -208,7 +208,7 @@ struct VideoFile::Parts {
         checked(avcodec_parameters_to_context(made.get(), stream.codecpar), codec->name);
         made->pkt_timebase = stream.time_base;
         made->codec_whitelist = av_strdup(codecs);
-        made->max_pixels = mostPixels;
+        made->max_pixels = maxPixels;
         made->thread_count = 2;
         checked(avcodec_open2(made.get(), codec, nullptr), codec->name);
         return made;
@@ -276,24 +276,24 @@ struct VideoFile::Parts {
         return soundFormat != std::array{frame->format, frame->sample_rate, frame->ch_layout.nb_channels};
     }
 
-    std::optional<Picture> next(double earliest, int mostWidth) {
+    std::optional<Picture> next(double earliest, int maxWidth) {
         while (!isStopped) {
             const int result = avcodec_receive_frame(pictures.get(), frame.get());
             if (result == 0) {
                 time = frameTime(*videoStream, time + frameSeconds);
                 ++number;
-                if (time + frameSeconds < earliest && skippedPictures < mostSkippedPictures) {
+                if (time + frameSeconds < earliest && skippedPictures < maxSkippedPictures) {
                     ++skippedPictures;
                     std::swap(frame, late);
                     continue;
                 }
-                return picture(mostWidth);
+                return picture(maxWidth);
             }
             if (result == AVERROR_EOF || isDrained) {
                 // The last picture stays on the screen, so it is returned however late it is.
                 if (skippedPictures == 0) return checkEnd();
                 std::swap(frame, late);
-                return picture(mostWidth);
+                return picture(maxWidth);
             }
             // A packet that can't be decoded is skipped, and its picture is missing.
             if (waiting.empty() && readPacket()) continue;
@@ -306,9 +306,9 @@ struct VideoFile::Parts {
         return std::nullopt;
     }
 
-    Picture picture(int mostWidth) {
+    Picture picture(int maxWidth) {
         skippedPictures = 0;
-        return {convert(mostWidth), time, time + frameSeconds, number};
+        return {convert(maxWidth), time, time + frameSeconds, number};
     }
 
     /// FFmpeg reports no error when a file was cut off, so its length is compared with the declared one.
@@ -320,14 +320,14 @@ struct VideoFile::Parts {
         return std::nullopt;
     }
 
-    Image convert(int mostWidth) {
+    Image convert(int maxWidth) {
         int width = frame->width, height = frame->height;
         if (std::max(width, height) > longestSide) throw Error("a picture has {} x {} pixels", width, height);
         // A picture that is only a little too wide is left as it is, since the graphics card scales it
         // faster.
-        if (mostWidth > 0 && mostWidth < width / 4 * 3) {
-            height = std::max(static_cast<int>(std::int64_t{height} * mostWidth / width), 1);
-            width = mostWidth;
+        if (maxWidth > 0 && maxWidth < width / 4 * 3) {
+            height = std::max(static_cast<int>(std::int64_t{height} * maxWidth / width), 1);
+            width = maxWidth;
         }
         scaler.reset(sws_getCachedContext(scaler.release(), frame->width, frame->height,
                                           static_cast<AVPixelFormat>(frame->format), width, height,
@@ -398,11 +398,11 @@ bool VideoFile::hasSound() const {
     return parts->samples != nullptr;
 }
 
-std::optional<VideoFile::Picture> VideoFile::next(double earliest, int mostWidth) {
-    return parts->next(earliest, mostWidth);
+std::optional<VideoFile::Picture> VideoFile::next(double earliest, int maxWidth) {
+    return parts->next(earliest, maxWidth);
 }
 bool VideoFile::readAhead() {
-    return parts->waiting.size() < mostWaitingPackets && parts->waitingBytes < mostWaitingBytes &&
+    return parts->waiting.size() < maxWaitingPackets && parts->waitingBytes < maxWaitingBytes &&
            parts->readPacket();
 }
 void VideoFile::rewind() {

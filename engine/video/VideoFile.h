@@ -45,7 +45,7 @@ public:
 
     /// Returns the next picture, or nothing at the end. If it is much wider than the given number of pixels,
     /// it is made smaller. Pictures that end before `earliest` are skipped, except every tenth and the last.
-    std::optional<Picture> next(double earliest, int mostWidth);
+    std::optional<Picture> next(double earliest, int maxWidth);
     /// Reads the next part of the file to get more sound. Pictures in this part are stored for next().
     /// Returns false at the end of the file, or if too many pictures are stored.
     bool readAhead();

@@ -17,7 +17,7 @@ namespace {
 /// Seconds for which the time of the video goes on while the next picture is missing. A busy machine catches
 /// up within this time. If it takes longer, a server is too slow: the video pauses, and continues later from
 /// the same position.
-constexpr double mostMissingSeconds = 0.3;
+constexpr double maxMissingSeconds = 0.3;
 constexpr double soundTolerance = 0.1;
 
 /// A shader that draws the picture with its own proportions, and leaves the rest of the target transparent.
@@ -148,8 +148,8 @@ void VideoPlayer::advance() {
         position += step;
         next = stream->due(position);
         // A single long frame doesn't mean that the server is too slow, so it counts only in part.
-        waited = next || stream->hasNextPicture() ? 0 : waited + std::min(step, mostMissingSeconds / 4);
-        if (waited > mostMissingSeconds) isRunning = false;
+        waited = next || stream->hasNextPicture() ? 0 : waited + std::min(step, maxMissingSeconds / 4);
+        if (waited > maxMissingSeconds) isRunning = false;
     } else if ((next = stream->next())) {
         position = next->time;
         waited = 0;
@@ -184,8 +184,8 @@ void VideoPlayer::draw() {
         static_cast<float>(ownTarget->width()) / static_cast<float>(ownTarget->height());
     const bool fillsWidth = ownFit == Fit::width;
     if (stream)
-        stream->mostWidth = fillsWidth ? ownTarget->width()
-                                       : static_cast<int>(static_cast<float>(ownTarget->height()) * shape);
+        stream->maxWidth = fillsWidth ? ownTarget->width()
+                                      : static_cast<int>(static_cast<float>(ownTarget->height()) * shape);
     if (!needsRedraw && !(picture && ownTarget->isBlank())) return;
     needsRedraw = false;
     if (!picture) return ownTarget->fill(Texture("", Image(1, 1)));

@@ -15,11 +15,11 @@ namespace engine {
 namespace {
 
 // How much is decoded before the player needs it. Sound is counted in samples per channel.
-constexpr std::size_t mostReadyPictures = 3;
+constexpr std::size_t maxReadyPictures = 3;
 constexpr std::int64_t leastReadySound = VideoFile::soundRate / 2;
-constexpr std::int64_t mostReadySound = VideoFile::soundRate * 10;
+constexpr std::int64_t maxReadySound = VideoFile::soundRate * 10;
 /// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
-constexpr std::int64_t mostIgnoredGap = VideoFile::soundRate / 100;
+constexpr std::int64_t maxIgnoredGap = VideoFile::soundRate / 100;
 
 std::int64_t toSoundFrames(double seconds) {
     constexpr double farthest = 1e9;  // a damaged file may contain any time
@@ -173,7 +173,7 @@ void VideoStream::work(const Source& source) {
 }
 
 bool VideoStream::needsPicture() const {
-    return !hasEnded && pictures.size() < mostReadyPictures;
+    return !hasEnded && pictures.size() < maxReadyPictures;
 }
 
 bool VideoStream::needsSound() const {
@@ -203,7 +203,7 @@ void VideoStream::decode(VideoFile& file) {
             canReadAhead = file.readAhead();
             continue;
         }
-        auto picture = file.next(earliest, mostWidth);
+        auto picture = file.next(earliest, maxWidth);
         canReadAhead = true;
         if (!picture) {
             finishLoop(file);
@@ -240,9 +240,9 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
     const std::lock_guard lock(mutex);
     const std::int64_t place = toSoundFrames(loopStart + time);
     std::int64_t gap = place - soundEnd();
-    if (std::abs(gap) <= mostIgnoredGap) gap = 0;
+    if (std::abs(gap) <= maxIgnoredGap) gap = 0;
     if (gap > 0) {
-        sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, mostReadySound) * channels), 0.0f);
+        sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, maxReadySound) * channels), 0.0f);
     } else if (gap < 0) {
         // The sound of the previous round was longer than its pictures, or these samples come too late.
         // Samples for the same time are removed.
@@ -251,7 +251,7 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
         const auto late = static_cast<std::size_t>(-gap * channels) - over;
         samples = samples.subspan(std::min(late, samples.size()));
     }
-    if (soundEnd() - soundStart < mostReadySound) sound.insert(sound.end(), samples.begin(), samples.end());
+    if (soundEnd() - soundStart < maxReadySound) sound.insert(sound.end(), samples.begin(), samples.end());
 }
 
 void VideoStream::readSound(std::span<float> samples) {

@@ -57,7 +57,7 @@ public:
 
     std::atomic<bool> isLooping = false;
     /// In pixels. Pictures that are much wider are made smaller. 0 means no limit.
-    std::atomic<int> mostWidth = 0;
+    std::atomic<int> maxWidth = 0;
 
     /// Fills `samples` with the next part of the sound. Called on the thread that mixes all sounds.
     void readSound(std::span<float> samples);

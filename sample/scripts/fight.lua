@@ -13,7 +13,7 @@ local town = 10104
 local otherPlayer, monster = 2, 3  -- values of the field "kind", see client/data/AnKind.h
 local left, right = 0, 1           -- the two sides of the fight
 local skillPause = 0.35            -- seconds between two skills, at speed 1
-local mostEnergy = 100
+local maxEnergy = 100
 local cheer, debut = 12, 24        -- actions of the heroes after a victory, and of all fighters at the beginning
 
 local fight = require "window" "Lua_FightWindow"
@@ -51,7 +51,7 @@ local function addFighter(fighter, side)
     data.objId = isHero and fighter.show_hero.cloth or fighter.show_monster
     data.roleId, data.kind, data.scene_id = fighter.id, isHero and otherPlayer or monster, record.id
     data.nickname, data.hp, data.maxHp = fighter.own_name, fighter.hp, fighter.max_hp
-    data.energy, data.maxEnergy = fighter.energy, mostEnergy
+    data.energy, data.maxEnergy = fighter.energy, maxEnergy
     data.formationType, data.formationPos = side, fighter.pos
     data.camp_id = PlayerData.getInstance().data.camp_id + side
     data.isFightData, data.isShowHpBar, data.isShowBuffIcon, data.displayLayer = true, true, true, 9
@@ -205,7 +205,7 @@ function fight:card(fighter, side, row)
         name = look.fit(makeLabel(place, fighter.own_name, 12, -17, 16), 208 - health.printedSize.x),
         health = health,
         bar = makeBar(place, side == left and "friend" or "foe", 12, -36, 216, 14, fighter.max_hp),
-        energy = makeBar(place, "shield", 12, -50, 216, 10, mostEnergy)
+        energy = makeBar(place, "shield", 12, -50, 216, 10, maxEnergy)
     }
     fight.refresh(findFighter(fighter.id).data)
 end

@@ -8,7 +8,7 @@ local buffs = require "tables.tb_buff"
 
 local atlas = "heads"
 local barWidth, barHeight = 112, 14
-local mostIcons = 5
+local maxIcons = 5
 local ownRole = 1  -- the kind of the player's own role, see client/data/AnKind.h
 
 --- The C++ code's colours for the names of enemies, townspeople and others, and the colours that replace
@@ -59,7 +59,7 @@ end
 
 function thing:hideBubble() self.bubble.shown, self.bubbleSeconds = false, nil end
 
-local mostBubbleWidth = 520
+local maxBubbleWidth = 520
 --- Shows a speech bubble above the name, for as long as it takes to read the text. Hides the bubbles of
 --- others who stand near.
 function thing:say(text)
@@ -78,9 +78,9 @@ function thing:say(text)
     end
     self.words.overflowMethod = Label.Overflow.resizeFreely
     self.words.text = text
-    if self.words.width > mostBubbleWidth then
+    if self.words.width > maxBubbleWidth then
         self.words.overflowMethod = Label.Overflow.resizeHeight
-        self.words:SetDimensions(mostBubbleWidth, 30)
+        self.words:SetDimensions(maxBubbleWidth, 30)
     end
     local size = self.words.printedSize
     self.bubbleBack:SetDimensions(size.x + 32, size.y + 24)
@@ -153,7 +153,7 @@ function thing:refreshBuffIcon()
     local iconNames = {}
     self.player.data.buffDataList:forEach(function(buff)
         local name = buffs[buff.buffId] and buffs[buff.buffId].icon
-        if name and #iconNames < mostIcons then iconNames[#iconNames + 1] = name end
+        if name and #iconNames < maxIcons then iconNames[#iconNames + 1] = name end
     end)
     local height = (self.bar and 26 or 10) + (self.name and 36 or 0)
     for i = 1, math.max(#iconNames, #self.icons) do

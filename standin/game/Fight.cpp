@@ -24,12 +24,12 @@ enum Hurt { plain, critical, missed, healing };
 constexpr int burning = 1004;
 constexpr int buffAdded = 0, buffRemoved = 1;
 
-constexpr int mostEnergy = 100, energyPerSkill = 50;
+constexpr int maxEnergy = 100, energyPerSkill = 50;
 
 struct Fighter {
     int id = 0;
     int health = 0;
-    int mostHealth = 0;
+    int maxHealth = 0;
     int energy = 0;
     std::map<int, int> buffs;  ///< the number of each buff, by the ID of its row in "tb_buff"
 };
@@ -130,14 +130,14 @@ private:
 
     static void take(Fighter& target, int value) {
         const std::int64_t left = std::int64_t{target.health} - value;
-        target.health = static_cast<int>(std::clamp<std::int64_t>(left, 0, target.mostHealth));
+        target.health = static_cast<int>(std::clamp<std::int64_t>(left, 0, target.maxHealth));
     }
 
     static void pay(Fighter& attacker, int costs, protocol::ProtoPair& change) {
         if (costs > attacker.energy)
             throw std::runtime_error("the skill costs more energy than its fighter has");
         const int left =
-            costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyPerSkill, mostEnergy);
+            costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyPerSkill, maxEnergy);
         change.set_key(attacker.id);
         change.set_value(left - attacker.energy);
         attacker.energy = left;

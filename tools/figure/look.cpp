@@ -1,5 +1,5 @@
+#include "engine/animation/AnimationClasses.h"
 #include "engine/animation/Animator.h"
-#include "engine/animation/DescribeAnimation.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/assets/Bundle.h"
@@ -85,8 +85,8 @@ int main(int count, char** arguments) {
     try {
         Clock::getInstance().hold();
         addBasicAssetKinds();
-        describeRenderClasses();
-        describeAnimationClasses();
+        registerRenderClasses();
+        registerAnimationClasses();
         std::vector<Handle<Bundle>> bundles;
         for (int i = 3; i < count; ++i) bundles.push_back(Bundle::openFile(arguments[i]));
         std::erase(bundles, nullptr);

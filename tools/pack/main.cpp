@@ -1,4 +1,4 @@
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Files.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
@@ -79,7 +79,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        engine::describeEngine();
+        engine::registerEngineClasses();
         kind->make(arguments[2], arguments[3]);
         return 0;
     } catch (const std::exception& error) {

@@ -40,12 +40,12 @@ bool isUtf8(const std::string& path) {
 
 /// File systems allow names of 255 bytes, and while a phone stores a file, it adds an ending like
 /// "_QZ.4194304-12345.new".
-constexpr std::size_t mostNameBytes = 225;
+constexpr std::size_t maxNameBytes = 225;
 
 /// Throws if a phone couldn't store a file with this path in its local folder.
 void checkPath(const std::string& path) {
-    if (path.size() - (path.rfind('/') + 1) > mostNameBytes)
-        throw std::invalid_argument("no phone can keep a name of more than " + std::to_string(mostNameBytes) +
+    if (path.size() - (path.rfind('/') + 1) > maxNameBytes)
+        throw std::invalid_argument("no phone can keep a name of more than " + std::to_string(maxNameBytes) +
                                     " bytes: " + path);
     constexpr std::string_view own[]{"/update.data",    "/signed.data",    "/resVersion.txt",
                                      "/appVersion.txt", "/dllVersion.txt", "/codeVersion.txt",

@@ -1,5 +1,5 @@
 #include "bench/client/RunningScripts.h"
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/actor/AnimalPlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/core/FrameTimerManager.h"
@@ -7,7 +7,7 @@
 #include "client/data/AnData.h"
 #include "client/scene/GameWorld.h"
 #include "client/scene/Scene3DManager.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Frame.h"
@@ -49,8 +49,8 @@ engine::SceneObject& start() {
             Lua_ThingTableGen = {genPlayerTable = function(kind) return setmetatable({}, quiet) end}
             function getConfigInLuaContain() return false end
         )");
-        engine::describeEngine();
-        describeGame();
+        engine::registerEngineClasses();
+        registerGameClasses();
         engine::files::write(UrlManager::ResourcesRootPath() + model,
                              engine::files::read(SAMPLE_CONTENT + std::string(model)));
         engine::SceneObject::make("Thing");

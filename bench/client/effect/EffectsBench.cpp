@@ -1,5 +1,5 @@
 #include "bench/client/RunningScripts.h"
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/actor/AnimalPlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/core/FrameTimerManager.h"
@@ -7,7 +7,7 @@
 #include "client/effect/EffectManager.h"
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/scene/Scene3DManager.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/core/Log.h"
 #include "engine/device/Window.h"
 #include "engine/render/Camera.h"
@@ -59,8 +59,8 @@ std::vector<std::shared_ptr<AnimalPlayer>>& start() {
                 hung = row {hang = 1, time = 30}, flying = row {moveType = 1, moveSpeed = 1000, time = 1},
             }
         )");
-        engine::describeEngine();
-        describeGame();
+        engine::registerEngineClasses();
+        registerGameClasses();
         static const auto* const screen = new Screen;  // never destroyed
         benchmark::DoNotOptimize(screen);
         const std::string particles =

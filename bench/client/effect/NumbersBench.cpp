@@ -5,7 +5,7 @@
 #include "client/resource/loader/LoadManager.h"
 #include "client/scene/GameWorld.h"
 #include "client/ui/controls/UICreate.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -57,7 +57,7 @@ engine::SceneObject& arena() {
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Clock::getInstance().hold();
-        engine::describeEngine();
+        engine::registerEngineClasses();
         UICreate::registPoolableTypes();
         const std::string atlas = "/uiatlas/fightNumAtlas.ab";
         engine::files::write(UrlManager::ResourcesRootPath() + atlas,

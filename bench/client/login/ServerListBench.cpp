@@ -6,7 +6,7 @@
 #include "client/start/BuildSceneUtil.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowMananger.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -44,7 +44,7 @@ void start() {
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Clock::getInstance().hold();
-        engine::describeEngine();
+        engine::registerEngineClasses();
         for (const char* path : {"/uiatlas/loginAtlas.ab", "/uiatlas/commonAtlas3.ab",
                                  "/uiatlas/commonAtlas5.ab", "/images/common/ui_common_ecjt08.png"})
             engine::files::write(UrlManager::ResourcesRootPath() + path,

@@ -1,5 +1,5 @@
 #include "client/resource/holders/M3dLoadParam.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/assets/Bundle.h"
 #include "engine/scene/SceneObject.h"
 #include "tests/client/resource/BundleOf.h"
@@ -42,7 +42,7 @@ std::shared_ptr<M3dLoadParam> effect() {
                                [{"class": "ParticleSystem"}]}]})"}}));
         }
     };
-    engine::describeEngine();
+    engine::registerEngineClasses();
     return engine::make<LoadedHolder>();
 }
 

@@ -5,7 +5,7 @@
 #include "client/ui/controls/PoolManager.h"
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/WindowMananger.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -69,7 +69,7 @@ private:
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Clock::getInstance().hold();
-        engine::describeEngine();
+        engine::registerEngineClasses();
         for (const std::string& path :
              {std::string("/uiatlas/") + atlasName + ".ab", std::string(picturePath)})
             engine::files::write(UrlManager::ResourcesRootPath() + path,

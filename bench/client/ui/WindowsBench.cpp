@@ -8,7 +8,7 @@
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowMananger.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
@@ -33,7 +33,7 @@ void runFrame() {
 /// Builds the client's scene, and starts scripts whose windows have 100 controls each.
 void start() {
     static const bool isStarted = [] {
-        engine::describeEngine();
+        engine::registerEngineClasses();
         SceneObject::make("Main Camera").add<engine::Camera>();
         SceneObject::make("pool");
         BuildSceneUtil::buildScene();

@@ -76,7 +76,7 @@ std::string townBundle() {
 void openScene(benchmark::State& state) {
     keepFreedMemory();
     addBasicAssetKinds();
-    describeRenderClasses();
+    registerRenderClasses();
     Window window({.title = "", .width = 640, .height = 360, .isHeadless = true});
     const Graphics graphics(window);
     const std::string bytes = townBundle();

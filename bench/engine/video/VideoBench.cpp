@@ -48,7 +48,7 @@ const std::string& videoBytes() {
 /// plays one without a graphics device, and 2 with it.
 void frame(benchmark::State& state) {
     keepFreedMemory();
-    describeRenderClasses();
+    registerRenderClasses();
     Window window({.title = "", .width = 64, .height = 36, .isHeadless = true});
     std::optional<Graphics> graphics;
     if (state.range(0) == 2) graphics.emplace(window);

@@ -124,9 +124,9 @@ engine::Routine LoginBgWindow::LoadLogo() {
 /// Keeps the game's last frame on the screen after a logout. Otherwise it would be empty until the video
 /// begins.
 engine::Routine LoginBgWindow::awaitVideo() {
-    constexpr double mostSeconds = 0.5;
+    constexpr double maxSeconds = 0.5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    for (const double start = now(); video->frame() == 0 && now() < start + mostSeconds;) {
+    for (const double start = now(); video->frame() == 0 && now() < start + maxSeconds;) {
         engine::Graphics::skipsFrame = true;
         co_await engine::nextFrame();
     }

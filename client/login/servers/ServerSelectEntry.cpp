@@ -136,7 +136,7 @@ void ServerSelectEntry::findAddress(const Server& server) {
 
     // The lookup runs in the background, because it takes half a minute if the name server is down.
     wanted = server;
-    FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::mostWaitSeconds,
+    FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::maxWaitSeconds,
                                               {this, &ServerSelectEntry::onAddressNotFound}, {.repeat = 1});
     engine::background::run(
         [asking = std::weak_ptr(std::static_pointer_cast<ServerSelectEntry>(shared_from_this())),

@@ -30,7 +30,7 @@ namespace {
 using engine::Json;
 
 constexpr std::int32_t success = 1;
-constexpr std::int32_t mostTries = 3;
+constexpr std::int32_t maxTries = 3;
 constexpr float secondsBetweenTries = 0.5f;
 
 /// The fields that every request to the centre server has.
@@ -114,7 +114,7 @@ void ServerSelectRequests::send(ServerRequest& question) {
 }
 
 void ServerSelectRequests::onError(ServerRequest& question) {
-    question.isPending = question.again && ++question.failedAttempts < mostTries;
+    question.isPending = question.again && ++question.failedAttempts < maxTries;
     if (!question.again) return LoadRecommendServerError();
     if (!question.isPending) return OperateAlert::show(question.failure);
     FrameTimerManager::getInstance().addDelay(question.timer, secondsBetweenTries, {this, question.again},

@@ -11,11 +11,11 @@ namespace {
 
 /// Most pixels of a picture that a player may upload. Without this limit, a file of 8 KB could take 256 MB
 /// for its pixels, and a list of players shows many pictures.
-constexpr std::int64_t mostPixelsOfPlayerPicture = 2000 * 3000;
+constexpr std::int64_t maxPixelsOfPlayerPicture = 2000 * 3000;
 
 engine::Image read(const std::string& file, bool isPlayerPicture) {
     const engine::ImageSize size = isPlayerPicture ? engine::sizeOfImageFile(file) : engine::ImageSize();
-    if (std::int64_t{size.width} * size.height <= mostPixelsOfPlayerPicture)
+    if (std::int64_t{size.width} * size.height <= maxPixelsOfPlayerPicture)
         return engine::Image::decode(file);
     engine::log::error("image: a player's picture of {} x {} is too large", size.width, size.height);
     return {};

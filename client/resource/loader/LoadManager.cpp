@@ -26,7 +26,7 @@ constexpr float secondsBetweenRetries = 10;
 constexpr float secondsBetweenListenerCleanups = 0.1f;
 constexpr float secondsBetweenCacheCleanups = 140;
 constexpr float secondsBetweenAssetUnloads = 160;
-constexpr std::int32_t mostRetries = 9;
+constexpr std::int32_t maxRetries = 9;
 constexpr std::int32_t mainSocketId = 1;
 
 /// A path with this text in it was put together wrongly by the caller. Such paths are logged.
@@ -94,7 +94,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, CompleteCallback complete
                                                        options.isReal.value_or(false), options.timestamp);
         request->isThrowError = options.isThrowError;
         request->timeOut = options.timeOut;
-        request->mostBytes = options.mostBytes;
+        request->maxBytes = options.maxBytes;
         return request;
     };
 
@@ -288,7 +288,7 @@ void LoadManager::onSocketConnected(const engine::Value& bc) {
     std::vector<Request> requests;
     for (const auto& [place, request] : waitForLoading) requests.push_back(request);
     for (const auto& [url, request] : std::exchange(errorLoadingDic, {})) {
-        if (++errorLoadingTimeDic[url] <= mostRetries) {
+        if (++errorLoadingTimeDic[url] <= maxRetries) {
             requests.push_back(request);
             ++groupOf(*request).waiting;
         } else {

@@ -39,7 +39,7 @@ struct LoadOptions {
     std::int32_t errMaxNum = 3;                 ///< refuse a path that failed this often; 0: never refuse
     bool isThrowError = true;                   ///< whether a failed download is logged
     /// Most bytes of a file whose size isn't known before; 64 MB by default.
-    std::optional<std::int64_t> mostBytes = {};
+    std::optional<std::int64_t> maxBytes = {};
 
     LoadOptions withDefaults(std::int32_t defaultPriority, float defaultKeepTime,
                              bool defaultIsReal = false) const {

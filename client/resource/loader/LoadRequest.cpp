@@ -200,11 +200,11 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
     if (isBackLoad && options.needsMd5)
         // The server may already have a newer version, which may be longer than the listed one. So a file
         // that is loaded into memory may always have up to 64 MB.
-        options.mostBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->mostBytes(),
-                                                   videoDownloadPath.empty() ? 64 << 20 : 0);
+        options.maxBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->maxBytes(),
+                                                  videoDownloadPath.empty() ? 64 << 20 : 0);
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
         // These are version files, file lists and pictures of players, whose size isn't known before.
-        options.mostBytes = mostBytes.value_or(64 << 20);
+        options.maxBytes = maxBytes.value_or(64 << 20);
     return WebRequest::get(rurl, options);
 }
 

@@ -63,7 +63,7 @@ public:
     bool isThrowError = true;           ///< whether a failed download is logged
     std::optional<float> timeOut = {};  ///< in place of TIME_OUT
     /// Most bytes that the file may have, see LoadOptions.
-    std::optional<std::int64_t> mostBytes = {};
+    std::optional<std::int64_t> maxBytes = {};
 
     // The callers who wait for the file. They are called back in the order in which they joined.
     void AddRequester(const DownCompleteDelegate& completeFun, const engine::Value& customParam = {},

@@ -6,7 +6,7 @@ namespace client {
 void bindModelLightManager(const engine::script::Module& module) {
     using Manager = ModelLightManager;
     module.bindClass<Manager>("ModelLightManager")
-        .readOnlyVariableBy<&Manager::instance>("instance")
+        .variableGetter<&Manager::instance>("instance")
         .readOnly<bool, &Manager::PlanarShadowEnable>("PlanarShadowEnable")
         .method<&Manager::initModelLight>("initModelLight")
         .method<&Manager::resetModelLight>("resetModelLight")

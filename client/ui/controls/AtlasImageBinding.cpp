@@ -17,13 +17,13 @@ void bindAtlasImage(const engine::script::Module& module) {
         .method<static_cast<void (AtlasImage::*)(const AtlasImage::Table&, const AtlasImage::Function&)>(
             &AtlasImage::addLoadCompleteFun)>("addLoadCompleteFun")
         .method<&AtlasImage::removeLoadCompleteFun>("removeLoadCompleteFun")
-        .readOnlyBy<[](const AtlasImage& image) { return textOrNil(image.atlas()); }>("atlas")
-        .readOnlyBy<[](const AtlasImage& image) { return textOrNil(image.spiteName()); }>("spiteName")
-        .writeOnlyBy<&AtlasImage::type>("type")
-        .writeOnlyBy<&AtlasImage::fillAmount>("fillAmount")
-        .writeOnlyBy<&AtlasImage::invertFill>("invertFill")
-        .writeOnlyBy<&AtlasImage::fillDirection>("fillDirection")
-        .writeOnlyBy<&AtlasImage::clickSprite>("clickSprite")
+        .getter<[](const AtlasImage& image) { return textOrNil(image.atlas()); }>("atlas")
+        .getter<[](const AtlasImage& image) { return textOrNil(image.spiteName()); }>("spiteName")
+        .setter<&AtlasImage::type>("type")
+        .setter<&AtlasImage::fillAmount>("fillAmount")
+        .setter<&AtlasImage::invertFill>("invertFill")
+        .setter<&AtlasImage::fillDirection>("fillDirection")
+        .setter<&AtlasImage::clickSprite>("clickSprite")
         .field<&AtlasImage::dispathUIClickEvent>("dispathUIClickEvent");
 }
 

@@ -8,7 +8,7 @@ void bindCheckBox(const engine::script::Module& module) {
     module.bindClass<CheckBox, UIComponent>("CheckBox")
         .constructors<CheckBox(DisplayObject::SceneObject)>()
         .property<bool, &CheckBox::selected, &CheckBox::selected>("selected")
-        .writeOnlyBy<&CheckBox::label>("label")
+        .setter<&CheckBox::label>("label")
         .method<&CheckBox::setStyle>("setStyle")
         .method<&CheckBox::setSelectedTxtColor>("setSelectedTxtColor")
         .method<static_cast<void (CheckBox::*)(const CheckBoxChange&)>(&CheckBox::addBoxChange),
@@ -18,8 +18,8 @@ void bindCheckBox(const engine::script::Module& module) {
         .method<&CheckBox::setBoxClliderSize>("setBoxClliderSize")
         .method<&CheckBox::setBoxClliderCenterOffset>("setBoxClliderCenterOffset")
         .method<&CheckBox::resetBoxBg>("resetBoxBg")
-        .readOnlyBy<&CheckBox::txt>("txt")
-        .readOnlyBy<&CheckBox::boxSprite>("boxSprite");
+        .getter<&CheckBox::txt>("txt")
+        .getter<&CheckBox::boxSprite>("boxSprite");
 }
 
 }  // namespace client

@@ -28,11 +28,11 @@ void bindDisplayObject(const engine::script::Module& module) {
         .method<&DisplayObject::setDepth>("setDepth")
         .property<std::string, &DisplayObject::name, &DisplayObject::name>("name")
         .property<std::int32_t, &DisplayObject::depth, &DisplayObject::depth>("depth")
-        .readOnlyBy<&DisplayObject::parent>("parent")
-        .readOnlyBy<&DisplayObject::mainContent>("mainContent")
-        .readOnlyBy<&DisplayObject::x>("x")
-        .readOnlyBy<&DisplayObject::y>("y")
-        .readOnlyBy<&DisplayObject::isActive>("isActive");
+        .getter<&DisplayObject::parent>("parent")
+        .getter<&DisplayObject::mainContent>("mainContent")
+        .getter<&DisplayObject::x>("x")
+        .getter<&DisplayObject::y>("y")
+        .getter<&DisplayObject::isActive>("isActive");
 }
 
 void bindUIComponent(const engine::script::Module& module) {
@@ -40,8 +40,8 @@ void bindUIComponent(const engine::script::Module& module) {
         .constructors<UIComponent(DisplayObject::SceneObject)>()
         .method<&UIComponent::SetDimensions>("SetDimensions")
         .method<&UIComponent::setGray>("setGray")
-        .readOnlyBy<&UIComponent::width>("width")
-        .readOnlyBy<&UIComponent::height>("height")
+        .getter<&UIComponent::width>("width")
+        .getter<&UIComponent::height>("height")
         .property<Colour, &UIComponent::color, &UIComponent::color>("color");
 }
 
@@ -65,7 +65,7 @@ void bindSimpleComponent(const engine::script::Module& module) {
         .property<engine::Pivot, &Control::pivot, &Control::pivot>("pivot")
         .property<bool, &Control::mouseEnable, &Control::mouseEnable>("mouseEnable")
         .property<std::string, &Control::colorStr, &Control::colorStr>("colorStr")
-        .writeOnlyBy<&Control::alpha>("alpha");
+        .setter<&Control::alpha>("alpha");
 }
 
 }  // namespace client

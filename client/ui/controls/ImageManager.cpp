@@ -17,7 +17,7 @@ enum Code : std::int32_t { acceptable = 0, tooLarge = 1, tooManyBytes = 2, tooSm
 
 constexpr engine::ImageSize largestUploadSize{2000, 3000};
 constexpr int shortestUploadSide = 9;
-constexpr std::uint64_t mostUploadBytes = 5 * 1024 * 1024;
+constexpr std::uint64_t maxUploadBytes = 5 * 1024 * 1024;
 
 Code checkSize(const engine::ImageSize& size) {
     if (size.width < shortestUploadSide || size.height < shortestUploadSide) return tooSmall;
@@ -59,7 +59,7 @@ void ImageManager::onLoaded(const LoadRequest& request) {
         const engine::ImageSize size{picture->texture2d()->width(), picture->texture2d()->height()};
         const std::uint64_t bytes = std::uint64_t{4} * size.width * size.height;
         code = checkSize(size);
-        if (code == acceptable && bytes > mostUploadBytes) code = tooManyBytes;
+        if (code == acceptable && bytes > maxUploadBytes) code = tooManyBytes;
         picture.giveBack(code != acceptable);
     }
     answer(request.url(), code);
@@ -67,7 +67,7 @@ void ImageManager::onLoaded(const LoadRequest& request) {
 
 std::int32_t ImageManager::checkImg(const std::string& path) const {
     try {
-        if (engine::files::length(path) > mostUploadBytes) return tooManyBytes;
+        if (engine::files::length(path) > maxUploadBytes) return tooManyBytes;
         const std::int32_t code = checkPic({engine::files::read(path)});
         return code == tooSmall ? tooLarge : code;
     } catch (const engine::FileError&) {
@@ -89,7 +89,7 @@ engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showW
                                      std::int32_t cutHeight) const {
     const std::string file = engine::files::read(path);
     const engine::ImageSize size = engine::sizeOfImageFile(file);
-    if (std::int64_t{size.width} * size.height > engine::mostPhotoPixels) {
+    if (std::int64_t{size.width} * size.height > engine::maxPhotoPixels) {
         answer(path, tooLarge);  // the scripts then show the player a message
         throw engine::Error("{} is too large to be cut: {} x {}", path, size.width, size.height);
     }

@@ -12,7 +12,7 @@ void bindNumberImage(const engine::script::Module& module) {
         .property<std::int32_t, &NumberImage::spaceX, &NumberImage::spaceX>("spaceX")
         .property<std::int32_t, &NumberImage::align, &NumberImage::align>("align")
         .property<std::string, &NumberImage::num, &NumberImage::num>("num")
-        .writeOnlyBy<&NumberImage::minFix>("minFix");
+        .setter<&NumberImage::minFix>("minFix");
 }
 
 }  // namespace client

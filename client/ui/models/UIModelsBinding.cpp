@@ -23,7 +23,7 @@ void bindUIDrawGraph(const engine::script::Module& module) {
 void bindUIModelDraw(const engine::script::Module& module) {
     module.bindClass<UIModelDraw>("UIModelDraw")
         .constructors<UIModelDraw(DisplayObject::SceneObject)>()
-        .readOnlyBy<&UIModelDraw::camIndex>("camIndex")
+        .getter<&UIModelDraw::camIndex>("camIndex")
         .method<&UIModelDraw::setShader>("setShader")
         .method<&UIModelDraw::setImgDepth>("setImgDepth")
         .method<&UIModelDraw::setImgPos>("setImgPos")
@@ -60,8 +60,8 @@ void bindUIModelTexture(const engine::script::Module& module) {
         .method<&UIModelTexture::setAction>("setAction")
         .method<&UIModelTexture::setRotEnable>("setRotEnable")
         .method<&UIModelTexture::setEffectActive>("setEffectActive")
-        .readOnlyBy<&UIModelTexture::uiEffect>("uiEffect")
-        .readOnlyBy<&UIModelTexture::root>("root")
+        .getter<&UIModelTexture::uiEffect>("uiEffect")
+        .getter<&UIModelTexture::root>("root")
         .method<&UIModelTexture::dispose>("dispose");
 }
 

@@ -35,7 +35,7 @@ constexpr std::int32_t loadingTextCount = 4;
 constexpr std::int32_t loopTextId = 37;
 
 constexpr float invisibleAlpha = 0.001f;  // invisible, but the window already blocks presses
-constexpr double mostHiddenSeconds = 1;
+constexpr double maxHiddenSeconds = 1;
 
 }  // namespace
 
@@ -106,7 +106,7 @@ void LoadingScreenWindow::buildShowItem() {
     pb->setEnable(false);
     onScreenResize({});
     contentPanel->alpha(invisibleAlpha);
-    showDeadline = engine::Clock::getInstance().realSeconds() + mostHiddenSeconds;
+    showDeadline = engine::Clock::getInstance().realSeconds() + maxHiddenSeconds;
     MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED,
                               {this, &LoadingScreenWindow::onFielVersionLoaded});
     FrameTimerManager& timers = FrameTimerManager::getInstance();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::int32_t space = 57;  // between two toasts
 constexpr std::int32_t rise = 50;   // how far a toast rises while it appears, and again while it disappears
-constexpr std::int32_t mostVisibleToasts = 4;
+constexpr std::int32_t maxVisibleToasts = 4;
 constexpr const char* strip = "ui_common_black80";
 constexpr std::int32_t stripHeight = 48;
 constexpr std::int32_t toastX = 22;
@@ -71,7 +71,7 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
 
 void OperateAlerItem::update(std::int32_t index) {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (index >= mostVisibleToasts && now - _showTime < SHOWING_TIME) _showTime = now - SHOWING_TIME;
+    if (index >= maxVisibleToasts && now - _showTime < SHOWING_TIME) _showTime = now - SHOWING_TIME;
     const double passed = now - _showTime;
     const bool isFadingOut = passed >= SHOWING_TIME;
     const std::int32_t target = _startPos + index * space + (isFadingOut ? rise : 0);

@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-constexpr std::size_t mostWaitingToasts = 10;
+constexpr std::size_t maxWaitingToasts = 10;
 constexpr int aboveAllWindows = 5;
 
 }  // namespace
@@ -36,7 +36,7 @@ void OperateAlertWindow::setShowData(const engine::Value& data) {
     if (toast->showpos != OperateAlert::BOTTOM_POS && toast->showpos != OperateAlert::LEFT_BUTTOM_POS) return;
     auto& waiting = (toast->showpos == OperateAlert::BOTTOM_POS ? bottom : leftBottom).waiting;
     waiting.push_back(toast);
-    if (waiting.size() > mostWaitingToasts) waiting.pop_front();
+    if (waiting.size() > maxWaitingToasts) waiting.pop_front();
 }
 
 void OperateAlertWindow::onEnterFrame(float /*elapsed*/) {

@@ -42,7 +42,7 @@ void bindWindowMananger(const engine::script::Module& module) {
             "resetChildParent")
         .function<&resetChildParent>("resetChildParent")
         // The names of the shown windows, the latest last.
-        .readOnlyBy<&WindowMananger::shownWindowNames>("showList")
+        .getter<&WindowMananger::shownWindowNames>("showList")
         // If a script changes one of these values, WindowMananger soon fits the windows to the screen again.
         .field<&WindowMananger::curScreenWidth>("curScreenWidth")
         .field<&WindowMananger::curScreenHeight>("curScreenHeight");

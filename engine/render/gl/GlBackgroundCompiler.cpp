@@ -141,15 +141,15 @@ private:
 /// Draws with a program until that is quick, which means that the driver has the program in its cache. A
 /// driver may have no cache, for example without a folder to write to. Then only the first program is tried
 /// several times.
-void compileByDrawing(TestStage& stage, const GlBackgroundCompiler::Part& part, int& mostTries) {
-    constexpr double mostSecondsIfCached = 0.02;
-    for (int i = 0; i < mostTries; ++i) {
+void compileByDrawing(TestStage& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
+    constexpr double maxSecondsIfCached = 0.02;
+    for (int i = 0; i < maxTries; ++i) {
         const double start = threadCpuSeconds();
         stage.draw(part);
-        if (threadCpuSeconds() - start < mostSecondsIfCached) return;
+        if (threadCpuSeconds() - start < maxSecondsIfCached) return;
         std::this_thread::sleep_for(std::chrono::milliseconds(30 << (2 * i)));
     }
-    mostTries = 1;
+    maxTries = 1;
 }
 
 }  // namespace
@@ -190,7 +190,7 @@ void GlBackgroundCompiler::work() {
     SDL_GL_MakeCurrent(window, context);
     {
         TestStage stage;
-        int mostTries = 4;
+        int maxTries = 4;
         std::unique_lock lock(mutex);
         while (true) {
             change.wait(lock, [this] { return isEnding || !jobs.empty(); });
@@ -198,7 +198,7 @@ void GlBackgroundCompiler::work() {
             const Job job = std::move(jobs.front());
             jobs.pop_front();
             lock.unlock();
-            compileByDrawing(stage, job.part, mostTries);
+            compileByDrawing(stage, job.part, maxTries);
             *job.isDone = true;
             lock.lock();
         }

@@ -35,7 +35,7 @@ namespace {
 const ShaderName mainTextureInput("_MainTex");
 
 /// Textures with at most so many pixels are always sent at once.
-constexpr int mostPixelsSentAtOnce = 256 * 256;
+constexpr int maxPixelsSentAtOnce = 256 * 256;
 
 void* offset(std::size_t bytes) {
     return reinterpret_cast<void*>(bytes);
@@ -114,7 +114,7 @@ GlDevice::GlDevice(SDL_Window& window)
     instance = this;
 
     isWindowVisible = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
-    glGetIntegerv(GL_MAX_SAMPLES, &mostSamples);
+    glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
     GlShader::setUpContext();
     samplers.make();
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &boneAlignment);
@@ -217,7 +217,7 @@ bool GlDevice::prepare(const Material& material) {
 
 void GlDevice::begin(const RenderTexture& texture, int samples) {
     target = nullptr;
-    begin(on(texture, std::min(samples, mostSamples)), &texture);
+    begin(on(texture, std::min(samples, maxSamples)), &texture);
 }
 
 void GlDevice::beginScreen(const RenderTexture& picture, int samples, bool staysReadable) {
@@ -467,7 +467,7 @@ void GlDevice::sendBones(const DrawList& list) {
     for (const std::vector<Matrix>& pose : list.poses()) {
         rows.resize((rows.size() + step - 1) / step * step);
         poseOffsets.push_back(static_cast<GLintptr>(rows.size() * sizeof(Vector4)));
-        for (std::size_t i = 0; i < std::min<std::size_t>(pose.size(), GlShader::mostBones); ++i)
+        for (std::size_t i = 0; i < std::min<std::size_t>(pose.size(), GlShader::maxBones); ++i)
             for (int row = 0; row < 3; ++row)
                 rows.push_back({pose[i][0][row], pose[i][1][row], pose[i][2][row], pose[i][3][row]});
     }
@@ -592,7 +592,7 @@ std::size_t GlDevice::samplerFor(const Texture& texture, const Shader& shader, c
 
 bool GlDevice::send(const Texture& texture, bool isPremultiplied, bool mayDefer) {
     GlTexture& copy = on(texture);
-    const bool isLarge = texture.width() * texture.height() > mostPixelsSentAtOnce;
+    const bool isLarge = texture.width() * texture.height() > maxPixelsSentAtOnce;
     while (!copy.isOnDevice(isPremultiplied)) {
         if (mayDefer && isLarge && hasSentLargeTexture &&
             textureSendingSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
@@ -622,10 +622,10 @@ bool GlDevice::sendTextures(const Material& material) {
 /// Tells the program where to clip the draw call. Each row turns a position in the draw call into a number:
 /// -1 at one edge of a region, 1 at the opposite edge.
 void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
-    std::array<Vector4, 2 * GlShader::mostClips> rows{};
-    std::array<Vector2, GlShader::mostClips> sharpness;
+    std::array<Vector4, 2 * GlShader::maxClips> rows{};
+    std::array<Vector2, GlShader::maxClips> sharpness;
     sharpness.fill({1, 1});
-    for (std::size_t i = 0; i < std::min<std::size_t>(call.clips.size(), GlShader::mostClips); ++i) {
+    for (std::size_t i = 0; i < std::min<std::size_t>(call.clips.size(), GlShader::maxClips); ++i) {
         const DrawCall::Clip& clip = call.clips[i];
         if (!clip.space) continue;
         const Matrix toRegion = clip.space->toLocal() * toWorld;

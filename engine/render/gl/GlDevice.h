@@ -145,7 +145,7 @@ private:
     bool isClearPending = false;
     bool isWindowVisible = false;
     std::optional<GlTarget> windowTarget;  ///< with the size that the window had in the latest frame
-    GLint mostSamples = 1;
+    GLint maxSamples = 1;
     std::optional<GlShader::State> state;  ///< in use; empty if other code has changed the state
     GLenum culledSide = GL_BACK;           ///< the side of triangles that isn't drawn
     Texture white;

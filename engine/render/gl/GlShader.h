@@ -115,9 +115,9 @@ public:
     /// Tells the program where to find light, bones, shadow map and lightmaps. The program has to be in use.
     static void connectSharedInputs(GLuint program);
 
-    static constexpr int mostClips = 4;
-    static constexpr int mostBones = 256;
-    static constexpr GLsizeiptr bonesBlockBytes = GLsizeiptr{3} * mostBones * 4 * sizeof(float);
+    static constexpr int maxClips = 4;
+    static constexpr int maxBones = 256;
+    static constexpr GLsizeiptr bonesBlockBytes = GLsizeiptr{3} * maxBones * 4 * sizeof(float);
 
     // The uniform blocks and texture units for everything that doesn't come from the material.
     static constexpr GLuint bonesBlock = 0, lightBlock = 1;

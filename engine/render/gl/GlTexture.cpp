@@ -174,8 +174,8 @@ GlTexture::Progress GlTexture::sendNextRows(const Texture& source, bool isPremul
     }
     glBindTexture(GL_TEXTURE_2D, coming->name);
     const Pixels& level = coming->all[coming->level];
-    constexpr int mostBytes = 1 << 20;
-    const int rows = std::clamp(mostBytes / (level.width * 4), 1, level.height - coming->row);
+    constexpr int maxBytes = 1 << 20;
+    const int rows = std::clamp(maxBytes / (level.width * 4), 1, level.height - coming->row);
     glTexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(coming->level), 0, coming->row, level.width, rows,
                     GL_RGBA, GL_UNSIGNED_BYTE,
                     level.data.data() + static_cast<std::size_t>(coming->row) * level.width * 4);

@@ -19,7 +19,7 @@ namespace engine {
 namespace {
 
 /// How far outside of the visible area a model may be and still cast a shadow into it.
-constexpr float mostCasterDistance = 100;
+constexpr float maxCasterDistance = 100;
 
 /// The width and height of the shadow map. The setting is clamped, because scripts may set any number.
 int shadowMapSizeFor(ShadowResolution resolution) {
@@ -95,7 +95,7 @@ Lighting::Lighting(const DrawList& view) {
     const auto layers = static_cast<std::uint32_t>(view.camera.layers);
     for (const Light* light : Light::live())
         if (static_cast<std::uint32_t>(light->layers) & layers && light->brightness() > 0 &&
-            lights.size() < mostLights)
+            lights.size() < maxLights)
             addLight(*light);
     setSurroundings(view.isOrthographicView());
     const Matrix toWorld = inverse(view.view);
@@ -134,7 +134,7 @@ void Lighting::setSurroundings(bool isOrthographic) {
 Lighting::ModelLights Lighting::on(const DrawList::Item& item) const {
     ModelLights chosen;
     const std::uint32_t layer = layer::bit(item.layer);
-    std::array<float, mostFurtherLights> strengths{};
+    std::array<float, maxFurtherLights> strengths{};
     float brightest = 0;
     for (std::size_t i = 0; i < lights.size(); ++i) {
         const Light& light = *lights[i];
@@ -171,7 +171,7 @@ void Lighting::addCascades(const DrawList& view) {
     const bool usesGivenMatrices =
         Given::HighQualityShadow && isUsable(Given::projMatrix * Given::viewMatrix);
 
-    shadowRay = sun->transform().forward() * mostCasterDistance;
+    shadowRay = sun->transform().forward() * maxCasterDistance;
     const auto slices = slicesOf(quality.shadowDistance, quality.shadowCascades);
     shadowMapSize = shadowMapSizeFor(quality.shadowResolution);
     const int size = slices.size() > 1 ? shadowMapSize / 2 : shadowMapSize;
@@ -187,7 +187,7 @@ void Lighting::addCascades(const DrawList& view) {
         centre.y = std::round(centre.y / pixel) * pixel;
         const float half = pixel * static_cast<float>(size) / 2;
         const Matrix fit = glm::orthoRH_NO(centre.x - half, centre.x + half, centre.y - half, centre.y + half,
-                                           -centre.z - half - mostCasterDistance, -centre.z + half) *
+                                           -centre.z - half - maxCasterDistance, -centre.z + half) *
                            toLight;
         const Matrix worldToShadowMap = usesGivenMatrices ? Given::projMatrix * Given::viewMatrix : fit;
         const auto place = static_cast<int>(i);

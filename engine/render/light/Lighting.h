@@ -16,33 +16,33 @@ class Light;
 /// for engine/render.
 class Lighting {
 public:
-    static constexpr int mostLights = 16;        ///< in one camera's picture
-    static constexpr int mostFurtherLights = 4;  ///< spot and point lights on one model
-    static constexpr int mostCascades = 4;
+    static constexpr int maxLights = 16;        ///< in one camera's picture
+    static constexpr int maxFurtherLights = 4;  ///< spot and point lights on one model
+    static constexpr int maxCascades = 4;
 
     explicit Lighting(const DrawList& view);
 
     /// The values that shaders read. They are copied to the graphics device as they are, so they have to
     /// match the block "Light" in LightShader.h.
     struct Block {
-        std::array<Matrix, mostCascades> toShadowMap;  ///< from the world to coordinates 0 to 1 in a cascade
-        Vector4 cascadeEnds;                           ///< distance from the camera where each cascade ends
-        Vector4 cascadePixels;                         ///< size of each cascade's pixels in the world
-        Vector4 shadow;                                ///< strength, cascade count, size of a pixel, softness
-        Vector4 eye;                                   ///< position of the camera
+        std::array<Matrix, maxCascades> toShadowMap;  ///< from the world to coordinates 0 to 1 in a cascade
+        Vector4 cascadeEnds;                          ///< distance from the camera where each cascade ends
+        Vector4 cascadePixels;                        ///< size of each cascade's pixels in the world
+        Vector4 shadow;                               ///< strength, cascade count, size of a pixel, softness
+        Vector4 eye;                                  ///< position of the camera
         Vector4 forward;  ///< direction; w is 1, or -1 in a mirror, where left is right
         Vector4 ambient;
         Vector4 fogColour;
-        Vector4 fog;                              ///< mode, density, start, 1 / (end - start)
-        std::array<Vector4, mostLights> places;   ///< position, or direction to the sun; w: 1 / range²
-        std::array<Vector4, mostLights> colours;  ///< w: how sharp the edge of a spot light is
-        std::array<Vector4, mostLights> aims;     ///< direction; w: where the edge of a spot light begins
+        Vector4 fog;                             ///< mode, density, start, 1 / (end - start)
+        std::array<Vector4, maxLights> places;   ///< position, or direction to the sun; w: 1 / range²
+        std::array<Vector4, maxLights> colours;  ///< w: how sharp the edge of a spot light is
+        std::array<Vector4, maxLights> aims;     ///< direction; w: where the edge of a spot light begins
     } block{};
 
     /// The lights that shine on one model, as indices in Block::places. -1 means none.
     struct ModelLights {
         int sun = -1;
-        std::array<int, mostFurtherLights> further{-1, -1, -1, -1};
+        std::array<int, maxFurtherLights> further{-1, -1, -1, -1};
         bool receivesShadows = false;
     };
     ModelLights on(const DrawList::Item& item) const;

@@ -50,8 +50,8 @@ public:
     Colour colour(std::string_view name) const;
 
 private:
-    static constexpr std::size_t mostValues = 4;
-    std::array<Vector4, mostValues> values{};
+    static constexpr std::size_t maxValues = 4;
+    std::array<Vector4, maxValues> values{};
     std::uint8_t given = 0;  ///< one bit for each value that was set
 };
 

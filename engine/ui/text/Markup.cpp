@@ -58,7 +58,7 @@ public:
             auto found = std::ranges::find(text.styles, style);
             // If there are too many styles, the rest of the text gets the last one. Nobody can tell so many
             // apart.
-            if (found == text.styles.end() && text.styles.size() < mostStyles)
+            if (found == text.styles.end() && text.styles.size() < maxStyles)
                 found = text.styles.insert(found, style);
             current = static_cast<std::uint16_t>(
                 std::min<std::size_t>(found - text.styles.begin(), text.styles.size() - 1));
@@ -68,7 +68,7 @@ public:
     }
 
 private:
-    static constexpr std::size_t mostStyles = 4096;
+    static constexpr std::size_t maxStyles = 4096;
 
     MarkedText& text;
     MarkedText::Style style;

@@ -36,7 +36,7 @@ struct TextLayout::Lines {
 
     static Lines breakText(const std::vector<ShapedGlyph>& pieces, int size, const TextSettings& settings);
     /// The largest font size at which the whole text fits.
-    static int largestFittingSize(const std::vector<ShapedGlyph>& pieces, int mostSize,
+    static int largestFittingSize(const std::vector<ShapedGlyph>& pieces, int maxSize,
                                   const TextSettings& settings);
 };
 
@@ -87,7 +87,7 @@ float lineHeight(int size, const TextSettings& settings) {
 }
 
 /// The number of lines that fit. It is 0 if there isn't even room for one.
-std::size_t mostLines(int size, const TextSettings& settings) {
+std::size_t maxLines(int size, const TextSettings& settings) {
     constexpr std::size_t unlimited = std::numeric_limits<std::size_t>::max();
     const std::size_t wanted =
         settings.lineLimit > 0 ? static_cast<std::size_t>(settings.lineLimit) : unlimited;
@@ -218,10 +218,10 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
     pieces.insert(pieces.end(), dots.begin(), dots.end());
 }
 
-int TextLayout::Lines::largestFittingSize(const std::vector<ShapedGlyph>& pieces, int mostSize,
+int TextLayout::Lines::largestFittingSize(const std::vector<ShapedGlyph>& pieces, int maxSize,
                                           const TextSettings& settings) {
     const auto largest = [&](bool keepsWords) {
-        int fitting = 0, tooLarge = mostSize + 1;
+        int fitting = 0, tooLarge = maxSize + 1;
         while (tooLarge - fitting > 1) {
             const int size = (fitting + tooLarge) / 2;
             const Lines lines = breakText(pieces, size, settings);
@@ -230,7 +230,7 @@ int TextLayout::Lines::largestFittingSize(const std::vector<ShapedGlyph>& pieces
         return fitting;
     };
     // Words are broken only if the letters would be too small to read otherwise.
-    const int readable = std::min(mostSize, 10);
+    const int readable = std::min(maxSize, 10);
     const int whole = largest(true);
     if (whole >= readable) return whole;
     const int torn = largest(false);
@@ -239,7 +239,7 @@ int TextLayout::Lines::largestFittingSize(const std::vector<ShapedGlyph>& pieces
 
 TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& pieces, int size,
                                                const TextSettings& settings) {
-    const std::size_t fittingLines = mostLines(size, settings);
+    const std::size_t fittingLines = maxLines(size, settings);
     const bool hasRoom = fittingLines > 0 || settings.height <= 0;
     // At least one line is shown, even if it doesn't fit.
     const std::size_t limit = std::max<std::size_t>(fittingLines, 1);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/actor/AnimalPlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/core/GlobalVar.h"
@@ -40,7 +40,7 @@ struct ActorRecord : Record {
 class ActorsTest : public ScriptsTest {
 protected:
     ActorsTest() {
-        static const bool areClassesRegistered = (describeGame(), true);
+        static const bool areClassesRegistered = (registerGameClasses(), true);
         (void)areClassesRegistered;
         LoadRequest::TIME_OUT = 1e9f;  // the tests advance the clock faster than files load
         camera.object().tag("MainCamera");

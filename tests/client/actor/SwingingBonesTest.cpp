@@ -1,6 +1,6 @@
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/actor/DynamicManager.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Clock.h"
 #include "engine/assets/Bundle.h"
 #include "engine/scene/Frame.h"
@@ -331,8 +331,8 @@ TEST_F(SwingingBones, collidersKeepBonesOutsideOrInside) {
 }
 
 TEST_F(SwingingBones, theModelsFileDefinesItsSwingingBones) {
-    engine::describeEngine();
-    describeGame();
+    engine::registerEngineClasses();
+    registerGameClasses();
     const auto bundle = engine::Bundle::open(bundleOf({{"hero", "template", R"({"name": "hero",
         "components": [{"class": "DynamicManager", "bones": [
             {"name": "Bone:tail", "m_Root": "hero/tail", "m_Stiffness": 0, "m_Force": [0.1, 0, 0],

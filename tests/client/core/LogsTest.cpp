@@ -111,15 +111,15 @@ TEST_F(Logs, theErrorLogHasALimitedSizeInMemoryAndOnDisk) {
     EXPECT_LT(waited.size(), 5000);
     EXPECT_EQ(waited.back(), "9999");
 
-    constexpr std::size_t mostLogBytes = 8 << 20;
+    constexpr std::size_t maxLogBytes = 8 << 20;
     const std::string stack(100'000, 'x');
     for (int i = 0; i < 300; ++i) {
         OutLog::Log({i, stack});
         runFrame();
-        ASSERT_LT(engine::files::length(folder / "outLog.txt"), mostLogBytes * 5 / 4);
+        ASSERT_LT(engine::files::length(folder / "outLog.txt"), maxLogBytes * 5 / 4);
     }
     const auto kept = linesOf("outLog.txt");
-    EXPECT_GT(kept.size(), mostLogBytes / stack.size() - 2);
+    EXPECT_GT(kept.size(), maxLogBytes / stack.size() - 2);
     for (std::size_t i = 0; i < kept.size(); ++i)
         ASSERT_THAT(kept[i], StartsWith(std::to_string(300 - kept.size() + i) + ", x")) << "whole lines only";
 }

@@ -1,4 +1,4 @@
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/login/stage/CreateRoleModel.h"
 #include "client/login/stage/CreateRoleSceneController.h"
 #include "client/login/stage/CreateRoleStage.h"
@@ -25,7 +25,7 @@ using engine::Scenes;
 class StageTest : public WindowsTest {
 protected:
     StageTest() {
-        describeGame();
+        registerGameClasses();
         camera.object().tag("MainCamera");
         for (const char* name : {"chuangjue", "cj_scene_efx_all", "xj_lianyi", "cj_all"}) storeBundle(name);
         MsgUtil::addEventListener(OtherEvents::DISPOSE_SCENE_DONE, [](const engine::Value&) { ++gone; });

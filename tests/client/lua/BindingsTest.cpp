@@ -3,7 +3,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaBinder.h"
 #include "client/proto/messages/ProtoGateRole.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -82,7 +82,7 @@ TEST_F(BindingsTest, scriptTypesAreRegisteredInTheirFixedOrder) {
 }
 
 TEST_F(BindingsTest, aScriptComponentIsUpdatedInEveryFrame) {
-    engine::describeEngine();
+    engine::registerEngineClasses();
     run(R"(
         lamp = engine.SceneObject.make "lamp"
         local steps = {}
@@ -107,7 +107,7 @@ TEST_F(BindingsTest, aScriptComponentIsUpdatedInEveryFrame) {
 }
 
 TEST_F(BindingsTest, scriptsCanSetAndReadPhysicsProperties) {
-    engine::describeEngine();
+    engine::registerEngineClasses();
     run(R"(
         local door = engine.SceneObject.make "door"
         for _, name in ipairs {"SphereCollider", "CapsuleCollider", "CharacterController"} do
@@ -166,7 +166,7 @@ TEST_F(BindingsTest, scriptsCanUseTheConstantsForTheStatesOfActors) {
 }
 
 TEST_F(BindingsTest, scriptsCanReplaceAndRestoreTheShaderOfAModel) {
-    engine::describeEngine();
+    engine::registerEngineClasses();
     run(R"(
         local model = engine.SceneObject.make "model"
         local part = engine.SceneObject.make("part", model):add "MeshRenderer"
@@ -374,7 +374,7 @@ TEST_F(BindingsTest, wrongArgumentsFromScriptsNeverCrashTheClient) {
     engine::TemporaryFolder folder;
     engine::Application::getInstance().dataPath(folder.path);
     engine::Application::getInstance().persistentDataPath(folder.path);
-    engine::describeEngine();
+    engine::registerEngineClasses();
     run(R"lua(
         math.randomseed(1)
         -- Values that fit where an error says "number expected", and so on.

@@ -117,7 +117,7 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayIsUnreachable) {
 TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
     servers.troubles({.isSilent = true});
     enterServer();
-    play(Connection::mostWaitSeconds - 1);
+    play(Connection::maxWaitSeconds - 1);
     EXPECT_TRUE(shows("ActivityIndicatorWindow")) << "it may be slow";
     play(2);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
@@ -132,7 +132,7 @@ TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
     openActivityIndicator();
     enterServer();
     playUntil([&] { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); });
-    play(Connection::mostWaitSeconds + 1);
+    play(Connection::maxWaitSeconds + 1);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
@@ -144,7 +144,7 @@ TEST_F(LoginTest, theLoginFailsIfTheGatewaysAnswerIsIncomplete) {
     enterServer();
     const auto gateway = connections.getConnection(Connection::VALIDATION_SOCKET);
     playUntil([&] { return gateway->receivedBytes() > 0; });
-    play(2 * Connection::mostWaitSeconds + 1);
+    play(2 * Connection::maxWaitSeconds + 1);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
 }
@@ -294,7 +294,7 @@ TEST_F(LoginTest, theLoginFailsIfTheRolesDataNeverArrives) {
     MsgUtil::addEventListener("50100004", [&](const engine::Value&) { isRoleAccepted = true; });
     enterServer();
     playUntil([&] { return isRoleAccepted; });
-    play(2 * Connection::mostWaitSeconds + 1);
+    play(2 * Connection::maxWaitSeconds + 1);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 

@@ -375,7 +375,7 @@ TEST_F(ReconnectTest, reconnectingEndsSoonIfTheServerDoesntAnswer) {
 
     ServerConfig::single_port = busy.port;
     breakConnection(GameServers::End::closed);
-    play(4 * Connection::mostWaitSeconds - 1);
+    play(4 * Connection::maxWaitSeconds - 1);
     EXPECT_FALSE(shows("ReconnectWindow"));
     play(3);
     EXPECT_TRUE(shows("ReconnectWindow"));
@@ -413,7 +413,7 @@ TEST_F(ReconnectTest, otherRepliesDontCountAsTheAnswerToTheLogin) {
     servers.troubles({.isSilent = true});
     breakConnection(GameServers::End::closed);
     const int heartbeats = servers.heartbeats();
-    play(Connection::mostWaitSeconds);
+    play(Connection::maxWaitSeconds);
     EXPECT_EQ(servers.heartbeats(), heartbeats);
     call("send", std::string("swallowed like the login"));
     playUntil([this] { return !received().empty() && received().back() == "swallowed like the login"; });

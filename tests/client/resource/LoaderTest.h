@@ -3,7 +3,7 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/LoadParam.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -35,7 +35,7 @@ protected:
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Clock::getInstance().hold();
-        engine::describeEngine();
+        engine::registerEngineClasses();
         engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
         tick(0.01);  // runs the loader's first clean-up, which is due at once
     }

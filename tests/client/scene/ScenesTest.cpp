@@ -1,4 +1,4 @@
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/camera/CameraControl.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
@@ -539,7 +539,7 @@ TEST_F(ScenesTest, theFogOfASceneDisappearsWithTheScene) {
 }
 
 TEST_F(ScenesTest, roomsGetTheirLightmapsBackAfterASceneChange) {
-    describeGame();
+    registerGameClasses();
     const engine::Handle<engine::Texture> wallLightmap = engine::Texture::make(1, 1);
     const engine::Handle<engine::Texture> floorLightmap = engine::Texture::make(1, 1);
     engine::lightmaps::replace({{engine::Texture::make(1, 1), {}, {}}});

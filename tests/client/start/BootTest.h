@@ -4,7 +4,7 @@
 #include "client/core/SceneData.h"
 #include "client/resource/UrlManager.h"
 #include "client/start/FirstScene.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -36,7 +36,7 @@ namespace client {
 class BootTest : public testing::Test {
 protected:
     BootTest() {
-        engine::describeEngine();
+        engine::registerEngineClasses();
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");

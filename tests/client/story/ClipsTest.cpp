@@ -1,4 +1,4 @@
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
@@ -335,7 +335,7 @@ constexpr const char* allClips = R"({"tracks": [
     {"name": "end", "clips": [{"class": "SimpleClip", "clipType": 7, "start": 4, "duration": 1}]}]})";
 
 TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
-    static const bool areClassesRegistered = (describeGame(), true);
+    static const bool areClassesRegistered = (registerGameClasses(), true);
     (void)areClassesRegistered;
     for (const char* id : {"10001", "2"}) store(backgroundPath(id), engine::Image(9, 9).encodePng());
     store(UrlManager::fixFileSuffix("/timeline/all"), bundleOf({{"all", "timeline", allClips}}));

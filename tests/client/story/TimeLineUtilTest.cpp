@@ -1,4 +1,4 @@
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/core/MsgUtil.h"
 #include "client/story/SimpleClip.h"
 #include "client/story/TimeLineUtil.h"
@@ -36,7 +36,7 @@ constexpr const char* twoLines = R"({"tracks": [
 class StoryTest : public ScriptsTest {
 protected:
     StoryTest() {
-        static const bool areClassesRegistered = (describeGame(), true);
+        static const bool areClassesRegistered = (registerGameClasses(), true);
         (void)areClassesRegistered;
         LoadRequest::TIME_OUT = 1e9f;
         for (const char* name : {"Thing", "pool"}) SceneObject::make(name);

@@ -1,8 +1,8 @@
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/core/GlobalVar.h"
 #include "client/world/ClickToMove.h"
 #include "client/world/Joystick.h"
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/animation/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/navigation/WalkableMesh.h"
@@ -28,8 +28,8 @@ using engine::Vector3;
 class TestWalk : public WindowsTest {
 protected:
     TestWalk() {
-        engine::describeEngine();
-        describeGame();
+        engine::registerEngineClasses();
+        registerGameClasses();
         LoadRequest::TIME_OUT = 1e9f;  // files load in real time, so they need no time limit
         store("/model/hero/walker.ab",
               bundleOf({{"walker", "template", R"({"name": "walker", "components": [

@@ -1,6 +1,6 @@
+#include "engine/animation/AnimationClasses.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
-#include "engine/animation/DescribeAnimation.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Class.h"
 #include "engine/core/Error.h"
@@ -41,7 +41,7 @@ class AnimatorTest : public testing::Test {
 protected:
     AnimatorTest() {
         static const bool described = [] {
-            describeAnimationClasses();
+            registerAnimationClasses();
             describe<Listener, Component>("Listener")
                 .method<&Listener::OnAttack>("OnAttack")
                 .method<&Listener::OnExitAnimation>("OnExitAnimation");

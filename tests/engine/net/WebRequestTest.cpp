@@ -144,7 +144,7 @@ TEST(WebRequest, invalidServerAnswersAreReportedAsErrors) {
     };
     for (const auto& [name, answer, error] : cases) {
         RawServer server({answer});
-        const auto request = WebRequest::get(server.address(), {.mostBytes = 1000});
+        const auto request = WebRequest::get(server.address(), {.maxBytes = 1000});
         EXPECT_NE(wait(request).error(), "") << name;
         EXPECT_THAT(request->error(), HasSubstr(error)) << name;
     }
@@ -219,7 +219,7 @@ TEST(WebRequest, aDownloadedFileIsStoredOnlyWhenComplete) {
     const std::string target = folder / "video/new.mp4";
     const auto load = [&](const std::string& answer) {
         RawServer server({answer});
-        return wait(WebRequest::get(server.address(), {.intoFile = target, .mostBytes = 7})).error();
+        return wait(WebRequest::get(server.address(), {.intoFile = target, .maxBytes = 7})).error();
     };
     EXPECT_EQ(load(answer("", "picture")), "");
     EXPECT_EQ(load(answer("", "pictures")), "the answer is longer than 7 bytes");

@@ -121,7 +121,7 @@ TEST(Ray, raysHitCollidersOfALoadedScene) {
     struct NoAssets : ContentReferences {
         Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
-    describePhysicsClasses();
+    registerPhysicsClasses();
     Scenes::getInstance().load("room", Json::read(R"({"objects": [
         {"name": "ground", "layer": 8, "components": [{"class": "MeshCollider", "mesh":
             {"points": [[-5, 0, -5], [0, 0, 5], [5, 0, -5]], "triangles": [0, 1, 2]}}]},

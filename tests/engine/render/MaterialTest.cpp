@@ -25,7 +25,7 @@ using testing::HasSubstr;
 
 class MaterialTest : public testing::Test {
 protected:
-    MaterialTest() { describeRenderClasses(); }
+    MaterialTest() { registerRenderClasses(); }
     ~MaterialTest() override {
         Scenes::getInstance().dispose();
         Asset::disposeAll();

@@ -46,7 +46,7 @@ MATCHER_P(looksLike, wanted, "") {
 class PictureTest : public testing::Test {
 protected:
     PictureTest() {
-        describeRenderClasses();
+        registerRenderClasses();
         root.layer(layer::ui);
         root.transform().position({1000, 0, 0});
         root.transform().localScale(Vector3(2.0f / 40));

@@ -1,12 +1,12 @@
+#include "engine/animation/AnimationClasses.h"
 #include "engine/animation/ClipPlayer.h"
-#include "engine/animation/DescribeAnimation.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Class.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/timeline/ClipBehaviour.h"
-#include "engine/timeline/DescribeTimeline.h"
+#include "engine/timeline/TimelineClasses.h"
 #include "engine/timeline/TimelinePlayer.h"
 #include "tests/engine/animation/TestAssets.h"
 #include "tests/engine/audio/Tones.h"
@@ -73,8 +73,8 @@ public:
 class TimelineTest : StoppedClock, public testing::Test {
 protected:
     TimelineTest() {
-        describeAnimationClasses();
-        describeTimelineClasses();
+        registerAnimationClasses();
+        registerTimelineClasses();
         describe<Line>("Line").field<&Line::text>("text");
         logListenerKey = log::listen([this](const LogLine& line) { logged += line.text + "\n"; });
     }

@@ -1,4 +1,4 @@
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/render/Material.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/GridTable.h"
@@ -410,7 +410,7 @@ TEST_F(PanelTest, gridTablesArrangeTheirEntriesInCells) {
 }
 
 TEST_F(PanelTest, aCopiedWindowLooksLikeTheOriginal) {
-    describeEngine();
+    registerEngineClasses();
     SceneObject& original = make("window", content);
     original.add<Panel>().clipRegion = {1, 2, 3, 4};
     Atlas& icons = make("icons", original).add<Atlas>();

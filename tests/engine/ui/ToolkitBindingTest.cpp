@@ -1,4 +1,4 @@
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/render/Material.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
@@ -13,7 +13,7 @@ namespace {
 class ToolkitBindingTest : public UiTest {
 protected:
     ToolkitBindingTest() {
-        describeEngine();
+        registerEngineClasses();
         const script::Module root(state.lua());
         for (const auto bind : {bindUiRect,      bindWidget,          bindLabel,       bindPictureWidget,
                                 bindSprite,      bindPicture,         bindInputField,  bindPanel,

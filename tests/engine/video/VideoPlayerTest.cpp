@@ -8,7 +8,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
-#include "engine/video/DescribeVideo.h"
+#include "engine/video/VideoClasses.h"
 #include "engine/video/VideoPlayer.h"
 #include "tests/engine/net/RawServer.h"
 #include "tests/engine/video/TestFilm.h"
@@ -246,7 +246,7 @@ TEST_F(VideoPlayerTest, theSoundOfAVideoPlaysAndPausesWithIt) {
 }
 
 TEST_F(VideoPlayerTest, videoClipsFromBundlesCanBePlayed) {
-    describeVideoClasses();
+    registerVideoClasses();
     const auto open = [](const std::string& bytes) {
         return Bundle::open(makeZip(
             {{"bundle.json", R"({"assets": [{"name": "film", "kind": "videoClip", "file": "film.mp4"}]})"},
@@ -271,7 +271,7 @@ TEST_F(VideoPlayerTest, videoClipsFromBundlesCanBePlayed) {
 class VideoPictureTest : public VideoPlayerTest {
 protected:
     VideoPictureTest() {
-        describeRenderClasses();
+        registerRenderClasses();
         player.target(target);
     }
     /// The colour at this point of the target. x and y go from 0 to 1.

@@ -1,4 +1,4 @@
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/app/Files.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Error.h"
@@ -17,7 +17,7 @@ namespace {
 TEST(Packing, theClientCanOpenAPackedBundle) {
     const std::string folder = testing::TempDir() + "packing";
     engine::files::removeFolder(folder);
-    engine::describeEngine();
+    engine::registerEngineClasses();
     engine::files::write(folder + "/a.txt", "first by name");
     engine::files::write(folder + "/inner/lamp.template.json", R"({"name": "lamp"})");
     engine::files::write(folder + "/order.txt", "inner/lamp.template.json\n");
@@ -44,7 +44,7 @@ TEST(Packing, theClientCanOpenAPackedBundle) {
 }
 
 TEST(Packing, packingAnUnknownKindOfFileFailsAndNamesTheFile) {
-    engine::describeEngine();
+    engine::registerEngineClasses();
     for (const char* name : {"inner/walk.dance.json", "steps.dance"}) {
         const engine::TemporaryFolder folder;
         engine::files::write(folder / "walk.json", "{}");

@@ -1,4 +1,4 @@
-#include "engine/DescribeEngine.h"
+#include "engine/EngineClasses.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/scene/Scenes.h"
 #include "tests/client/lua/ScriptsTest.h"
@@ -14,7 +14,7 @@ protected:
 };
 
 TEST_F(AnimationScriptsTest, scriptsCanSetTheSpeedAndRepetitionOfAClip) {
-    engine::describeEngine();
+    engine::registerEngineClasses();
     engine::SceneObject& door = engine::SceneObject::make("door");
     auto& player = door.add<engine::ClipPlayer>();
     player.states = {{engine::Asset::keep(

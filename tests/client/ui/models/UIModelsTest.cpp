@@ -1,4 +1,4 @@
-#include "client/DescribeGame.h"
+#include "client/GameClasses.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/effect/EffectUitl.h"
 #include "client/effect/ParticleLOD.h"
@@ -7,8 +7,8 @@
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/models/UIDrawGraph.h"
 #include "client/ui/models/UIModelTexture.h"
+#include "engine/animation/AnimationClasses.h"
 #include "engine/animation/Animator.h"
-#include "engine/animation/DescribeAnimation.h"
 #include "engine/input/Input.h"
 #include "engine/render/DrawCall.h"
 #include "engine/render/Graphics.h"
@@ -31,9 +31,9 @@ class UIModelsTest : public WindowsTest {
 protected:
     UIModelsTest() {
         static const bool described = [] {
-            engine::describeRenderClasses();
-            engine::describeAnimationClasses();
-            describeGame();
+            engine::registerRenderClasses();
+            engine::registerAnimationClasses();
+            registerGameClasses();
             return true;
         }();
         (void)described;

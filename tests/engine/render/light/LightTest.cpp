@@ -38,7 +38,7 @@ constexpr float rounding = 0.02f;
 class LightTest : public testing::Test {
 protected:
     LightTest() {
-        describeRenderClasses();
+        registerRenderClasses();
         camera.isOrthographic = true;
         camera.transform().position({0, 10, 0});
         camera.transform().euler({90, 0, 0});

@@ -33,7 +33,7 @@ using Kind = VolumeEffect::Kind;
 class VolumeTest : public testing::Test {
 protected:
     VolumeTest() {
-        describeRenderClasses();
+        registerRenderClasses();
         camera.isOrthographic = true;
         camera.orthographicSize = 40;
         camera.background = {0, 0, 0, 1};

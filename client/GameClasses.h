@@ -3,6 +3,6 @@
 namespace client {
 
 /// Registers the client's component classes, which the content bundles use. Called once, at the start.
-void describeGame();
+void registerGameClasses();
 
 }  // namespace client

@@ -1,4 +1,4 @@
-#include "engine/animation/DescribeAnimation.h"
+#include "engine/animation/AnimationClasses.h"
 
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-void describeAnimationClasses() {
+void registerAnimationClasses() {
     AssetKind::add({.name = "animation", .endings = ".animation.json", .read = &AnimationClip::read});
     AssetKind::add({.name = "controller", .endings = ".controller.json", .read = &AnimatorController::read});
 

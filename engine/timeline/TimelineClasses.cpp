@@ -1,4 +1,4 @@
-#include "engine/timeline/DescribeTimeline.h"
+#include "engine/timeline/TimelineClasses.h"
 
 #include "engine/assets/AssetKind.h"
 #include "engine/core/Class.h"
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-void describeTimelineClasses() {
+void registerTimelineClasses() {
     AssetKind::add({.name = "timeline", .endings = ".timeline.json", .read = &Timeline::read});
     AssetKind::add({.name = "timelineSignals",
                     .endings = ".signals.json",

@@ -4,6 +4,6 @@ namespace engine {
 
 /// Registers the kinds of assets that bundles can hold, and the classes that they can name. Every program
 /// that opens or makes bundles calls this at its start.
-void describeEngine();
+void registerEngineClasses();
 
 }  // namespace engine

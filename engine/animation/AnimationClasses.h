@@ -3,6 +3,6 @@
 namespace engine {
 
 /// Registers the asset kinds and the components of engine/animation, so that bundles can contain them.
-void describeAnimationClasses();
+void registerAnimationClasses();
 
 }  // namespace engine

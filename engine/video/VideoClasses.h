@@ -3,6 +3,6 @@
 namespace engine {
 
 /// Registers VideoClip and VideoPlayer, so that bundles can contain them.
-void describeVideoClasses();
+void registerVideoClasses();
 
 }  // namespace engine

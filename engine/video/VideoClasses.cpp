@@ -1,4 +1,4 @@
-#include "engine/video/DescribeVideo.h"
+#include "engine/video/VideoClasses.h"
 
 #include "engine/assets/AssetKind.h"
 #include "engine/core/Class.h"
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-void describeVideoClasses() {
+void registerVideoClasses() {
     AssetKind::add(
         {.name = "videoClip", .endings = ".mp4 .webm", .read = &VideoClip::read, .canReadOnAnyThread = true});
 

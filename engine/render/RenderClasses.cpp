@@ -13,7 +13,7 @@
 
 namespace engine {
 
-void describeRenderClasses() {
+void registerRenderClasses() {
     addRenderAssetKinds();
     addVolumeAssetKind();
 

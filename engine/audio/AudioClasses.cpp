@@ -1,4 +1,4 @@
-#include "engine/audio/DescribeAudio.h"
+#include "engine/audio/AudioClasses.h"
 
 #include "engine/assets/AssetKind.h"
 #include "engine/audio/AudioMembers.h"
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-void describeAudioClasses() {
+void registerAudioClasses() {
     AssetKind::add(
         {.name = "audioClip", .endings = ".ogg .wav", .read = &AudioClip::read, .canReadOnAnyThread = true});
 

@@ -3,6 +3,6 @@
 namespace engine {
 
 /// Registers the asset kinds and the components of engine/timeline, so that bundles can contain them.
-void describeTimelineClasses();
+void registerTimelineClasses();
 
 }  // namespace engine

@@ -3,6 +3,6 @@
 namespace engine {
 
 /// Registers the asset kind and the components of engine/audio, so that bundles can contain them.
-void describeAudioClasses();
+void registerAudioClasses();
 
 }  // namespace engine
