@@ -33,7 +33,7 @@ using Act = std::function<void()>;
 /// Parses the lines of a recording one after the other, and keeps the values that later lines need.
 struct Reader {
     std::istringstream words;
-    Vector2 hand;        ///< position of the last press or drag
+    Vector2 hand;        ///< position of the latest press or drag
     std::string window;  ///< the window for which this line waits
 
     Act touch(TouchPhase phase) {
@@ -43,7 +43,8 @@ struct Reader {
         if (!(words >> hand.x >> hand.y)) throw FormatError("a position needs two numbers, in pixels");
         return touch(phase);
     }
-    /// The gyroscope is present from the start and not only when the line is due: the game looks for it once.
+    /// Reports the gyroscope as present while the recording is parsed, because GameWorld checks for one only
+    /// at its start.
     Act turn() {
         Vector2 rate;
         if (!(words >> rate.x >> rate.y))
@@ -80,7 +81,8 @@ struct Reader {
         if (!(words >> path)) throw FormatError("it needs a file to write");
         return [path, text] { engine::files::write(path, text()); };
     }
-    /// The account with which the player logs in. Without a name, he closes the SDK's login window instead.
+    /// Sets the account with which the player logs in. If the line has no name, the player closes the SDK's
+    /// login window instead.
     Act account() {
         std::string name;
         words >> name;

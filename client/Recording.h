@@ -20,8 +20,8 @@ public:
     /// play(). A frame counts for at most 0.25 s. Otherwise, after a long frame, a button could be released
     /// before anything on the screen has moved.
     void play();
-    /// True if a window for which the recording waited hasn't opened, which ends the client, or if a script
-    /// or the client has logged an exception. Always false for an empty recording: a person plays then.
+    /// True if a script or the client has logged an exception, or if a window for which the recording waited
+    /// hasn't opened within two minutes. Always false for an empty recording.
     bool hasFailed() const { return failed; }
 
 private:
@@ -37,8 +37,8 @@ private:
 
     std::vector<Step> steps;
     std::size_t next = 0;
-    double lastFrameTime = -1;  ///< real time of the last frame, in seconds
-    /// seconds of the recording that have passed; starts above 0, so that rounding delays no step by a frame
+    double lastFrameTime = -1;  ///< real time of the previous frame, in seconds
+    /// time of the recording in seconds; above 0 at first, or rounding errors could delay a step by a frame
     double passed = 1e-6;
     double waited = 0;      ///< for how many seconds the current step has waited for its window
     int visibleFrames = 0;  ///< for how many frames this window has been visible

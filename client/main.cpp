@@ -57,8 +57,8 @@ private:
 
 volatile std::sig_atomic_t isQuitRequested = 0;
 
-/// After SIGTERM or SIGINT, the client ends with the present frame. A script that loops for ever would
-/// prevent that, so running scripts are stopped at once, and then each second until the process has ended.
+/// On SIGTERM or SIGINT, the client ends after the current frame. A script with an endless loop would prevent
+/// that, so running scripts are stopped at once, and again each second until the process has ended.
 void requestQuit(int /*signal*/) {
     isQuitRequested = 1;
     engine::script::State::interrupt();

@@ -193,8 +193,8 @@ void AnimalPlayer::replayHitWhenDue(float deltaTime) {
 
 void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
-    // Resets isActing, or the next skill would take the end of this action for the end of its own. A skill
-    // that scripts play is an exception: it still waits for the end of its action.
+    // Resets isActing, so that the next skill isn't notified of the end of this action. Only a skill that
+    // scripts play still waits for that end.
     if (!scriptedSkill()) isActing = false;
     if (!data() || data()->isDead()) return;
     if (std::exchange(_removeDeadActTime, 0) > 0)
@@ -248,7 +248,7 @@ void AnimalPlayer::undoDeath() {
     hasVanished = false;
     hide(afterDeath, false);
     if (FightPlayManager::instance().isInFight && checkShowInCurScene())
-        delayHideHeadRoot(true);  // in a fight, the health bar is only shown for a moment at a time
+        delayHideHeadRoot(true);  // in a fight, the health bar disappears again after a second
     else
         showHideHeadContainer(true);
     if (canShowName()) initBoxCollider();
@@ -262,7 +262,7 @@ void AnimalPlayer::relive() {
     if (!record || record->hp < 1) return;
     undoDeath();
     isBuffStealth = record->getBuffStealth();
-    // The actor may have died away from his position. He returns there, unless his skill will move him back.
+    // If the actor has died somewhere else, he returns to his position, unless his skill will move him back.
     const bool skillMovesBack = record->attacking && record->attacking->willMoveBack();
     if (const Point& place = record->orginPos();
         record->isFightData && !skillMovesBack && place != Point(0)) {
@@ -373,8 +373,8 @@ void AnimalPlayer::endStuckSkillAction() {
     completeAttackAct();
 }
 
-/// The actor's current skill if scripts play it, otherwise null. Skills that the client's C++ code plays
-/// notice by themselves when an action is interrupted.
+/// The actor's current skill if scripts play it, otherwise null. For skills that C++ code plays, AttackVO
+/// itself detects interrupted actions.
 std::shared_ptr<AttackVO> AnimalPlayer::scriptedSkill() const {
     const auto record = anData();
     return record ? std::dynamic_pointer_cast<VornCallLua_AttackVo>(record->attacking) : nullptr;
@@ -387,7 +387,8 @@ void AnimalPlayer::testHurt() {
 void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
                                std::int32_t endAction, bool ignoreDead) {
     ThingPlayer::forceUpdate(action, isForce, playTime, endAction, ignoreDead);
-    // The actor's first action removes the models attached to him for a skill. Later, AttackVO does that.
+    // The first action removes all attached models of the type SKILL_EFFECT. Later, AttackVO removes them
+    // when a skill begins.
     if (action != AnConst::STAND && std::exchange(mustRemoveSkillEffects, false))
         removeEffect(PlayerEffect::SKILL_EFFECT, "");
 }

@@ -57,7 +57,7 @@ public:
     // Fights, see AnimalFight.cpp.
     /// Applies an event of a fight and shows it. The types are FightConst::FIGHT_ACTION_TYPE_...
     void fightUpdate(std::int32_t actionType, std::int64_t value, std::int32_t flag, std::int64_t changeHp);
-    /// Applies a hit and shows it. Returns the delay in seconds until the number of the hit appears.
+    /// Applies a hit and shows it. Returns the delay in seconds until the damage number appears.
     float fightUpdate(const FightHurtVo& hurtVo);
     float onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t flyType, bool ignoreShield = false,
                              std::int64_t changeHp = -1) override;
@@ -136,7 +136,7 @@ private:
     double _flyEndTime = 0;
     float _flyHeight = 0;
 
-    bool mustRemoveSkillEffects = true;  ///< the first action other than STAND removes the skill's effects
+    bool mustRemoveSkillEffects = true;  ///< false after the first action other than STAND
 
     float _removeDeadActTime = 0;
     bool hasVanished = false;       ///< the actor is dead, and the time in _removeDeadActTime is over

@@ -16,12 +16,12 @@ public:
     /// If `obj` has no animator, the model doesn't move.
     AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p);
 
-    /// Plays an action. One that is playing already isn't restarted, unless another one is set in between.
-    /// With isForce, the animator's parameter is written even if the action hasn't changed.
+    /// Plays an action. If the model is playing it already, the action continues and isn't restarted. With
+    /// isForce, the animator's parameter is written even if the action hasn't changed.
     void SetAction(std::int32_t action, bool isForce = false);
     /// For a dead thing, the new speed takes effect with the next action.
     void setAniSpeed(float speed);
-    /// The action that was requested last, or that of the buff which replaced it.
+    /// The action that was passed to SetAction() last, or the action of a buff that has replaced it.
     std::int32_t curAction() const { return _curAction; }
     const engine::Handle<engine::Animator>& playerAnimator() const { return _playerAnimator; }
     /// Whether the current clip has been played to its end. Always true without an animator.

@@ -30,9 +30,9 @@ public:
 
     /// A building that the player can't use is locked: grey and without light.
     void setIsLock(bool val);
-    /// Sets one colour (`property`) in the materials of a building's parts. Searches for the part objName,
-    /// and changes the visible parts called targetName in it, or objName if targetName is empty. `rgb` goes
-    /// from 0 to 255. The colour stays when the building is unlocked.
+    /// Sets the colour `property`, like "_EmissionColor", of the visible parts called targetName inside the
+    /// part objName. If targetName is empty, objName itself gets the colour. `rgb` goes from 0 to 255. The
+    /// colour stays when the building is unlocked.
     void setPartColour(const char* property, const std::string& objName, const std::string& targetName,
                        const engine::Vector3& rgb);
 

@@ -6,8 +6,8 @@ namespace client {
 
 class ZhanQiHanger;
 
-/// A model that is attached to a bone of another OtherBase, see OtherBase::setAddEffects(). If that has no
-/// such bone, the ExternalEffect disposes itself.
+/// A model that is attached to a bone of another OtherBase, see OtherBase::setAddEffects(). It disposes
+/// itself if there is no such bone.
 class ExternalEffect final : public OtherBase {
 public:
     ExternalEffect(std::shared_ptr<ZhanQiHanger> wingData, Transform owner);

@@ -278,7 +278,8 @@ void Flexil::constrainLength(Particle& particle, const Particle& parent) {
 }
 
 void Flexil::ApplyParticlesToTransforms() {
-    // Calculates in the spaces of the bones, so that it also works for mirrored and unevenly scaled models.
+    // Calculates in the local space of each bone, so that it also works for mirrored and unevenly scaled
+    // models.
     const auto withoutTranslation = [](const engine::Matrix& matrix) { return glm::mat3(matrix); };
     const auto parentOfRoot = m_Root->object().parent();
     m_Particles.front().toLocal =

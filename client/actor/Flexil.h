@@ -16,13 +16,14 @@
 namespace client {
 
 /// Makes a chain of bones swing, like hair, a tail or a cape. Each bone has a point, which is pulled towards
-/// the animated pose and keeps its distance from the point above. Then the bones turn towards their points. A
-/// setting is for the whole chain. If it has a curve (...Distrib), the curve scales it along the chain.
+/// the animated pose and keeps its distance from the parent bone's point. Then the bones turn towards their
+/// points. The settings apply to the whole chain. A curve (m_...Distrib) makes its setting weaker or stronger
+/// along the chain: the two are multiplied.
 class Flexil {
 public:
     enum class UpdateMode : std::int32_t {
         Normal,
-        AnimatePhysics,  ///< the animation sets all bones in each frame, so OnUpdate() doesn't have to
+        AnimatePhysics,  ///< OnUpdate() doesn't reset the bones, because the animation sets all of them
         UnscaledTime     ///< the same as Normal
     };
     enum class FreezeAxis : std::int32_t { None, X, Y, Z };
@@ -33,18 +34,20 @@ public:
     UpdateMode m_UpdateMode = UpdateMode::Normal;
     float m_Damping = 0.1f;  ///< share of its speed that a point loses in each step
     engine::Curve m_DampingDistrib{};
-    float m_Elasticity = 0.1f;  ///< how far a point returns to the animated pose in a step, up to 1
+    float m_Elasticity = 0.1f;  ///< share of the way back to the animated pose that a point moves in a step
     engine::Curve m_ElasticityDistrib{};
-    float m_Stiffness = 0.1f;  ///< 1 keeps the animated pose, 0 lets a bone point anywhere
+    float m_Stiffness = 0.1f;  ///< 1 keeps the animated pose, with 0 a bone can turn in any direction
     engine::Curve m_StiffnessDistrib{};
-    float m_Inert = 0;  ///< share of the model's movement that the points follow at once
+    float m_Inert = 0;  ///< share of the model's movement that the points make without any delay
     engine::Curve m_InertDistrib{};
     float m_Radius = 0;  ///< radius of the points, for collisions
     engine::Curve m_RadiusDistrib{};
-    float m_EndLength = 0;  ///< adds end points after the last bones, at this multiple of their length
+    /// The last bone of a chain only turns if an end point follows it. This is the distance between the two,
+    /// as a multiple of the bone's length.
+    float m_EndLength = 0;
     engine::Vector3 m_EndOffset{};  ///< if m_EndLength is 0: offset of the end points, in the model's space
-    engine::Vector3 m_Gravity{};    ///< movement per step in the world; the pose at rest includes it
-    engine::Vector3 m_Force{};      ///< more movement in each step, like a steady wind
+    engine::Vector3 m_Gravity{};    ///< how far gravity moves a point in each step, in world space
+    engine::Vector3 m_Force{};      ///< how far another force, like wind, moves a point in each step
     std::vector<engine::Handle<FlexilColliderBase>> m_Colliders{};
     std::vector<engine::Handle<engine::Transform>> m_Exclusions{};  ///< these bones and all below don't swing
     FreezeAxis m_FreezeAxis = FreezeAxis::None;                     ///< bones don't swing along this axis
@@ -83,13 +86,13 @@ private:
         float m_BoneLength = 0;  ///< length of the chain from the root to this point
         engine::Vector3 m_Position{};
         engine::Vector3 m_PrevPosition{};
-        engine::Vector3 m_EndOffset{};  ///< if the point has no bone: its position relative to the bone above
+        engine::Vector3 m_EndOffset{};  ///< for an end point: its position relative to the parent bone
         engine::Vector3 m_InitLocalPosition{};
         engine::Rotation m_InitLocalRotation{};
 
-        engine::Vector3 posedOffset{};  ///< from the point above to this one, in this frame's animated pose
-        float length = 0;               ///< of that vector
-        glm::mat3 toLocal{1};           ///< converts vectors of the world to the space of the bone above
+        engine::Vector3 posedOffset{};  ///< from the parent point to this one, in this frame's animated pose
+        float length = 0;               ///< length of posedOffset
+        glm::mat3 toLocal{1};           ///< converts vectors from world space to the parent bone's space
     };
 
     void SetupParticles();
@@ -111,7 +114,7 @@ private:
         return *m_Particles[particle.m_ParentIndex].m_Transform;
     }
 
-    engine::Vector3 m_LocalGravity{};  ///< m_Gravity in the space of the root, when the chain was set up
+    engine::Vector3 m_LocalGravity{};  ///< m_Gravity, converted to the root's local space by SetupParticles()
     engine::Vector3 m_ObjectMove{};
     engine::Vector3 m_ObjectPrevPosition{};
     float m_BoneTotalLength = 0;
@@ -119,7 +122,7 @@ private:
     float m_Time = 0;  ///< seconds that haven't been simulated yet
     float m_Weight = 1;
     bool m_DistantDisabled = false;
-    std::vector<Particle> m_Particles{};  ///< a point always comes after the point above it
+    std::vector<Particle> m_Particles{};  ///< parents come before their children
 };
 
 }  // namespace client

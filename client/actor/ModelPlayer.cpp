@@ -21,7 +21,7 @@
 namespace client {
 namespace {
 
-/// Whether the record belongs to a player. Records of the kind STAR belong to heroes, whatever their class.
+/// Whether the record belongs to a player. A UsData of the kind STAR belongs to a hero.
 bool isUser(const std::shared_ptr<AnData>& data) {
     if (data->kind == AnKind::STAR || std::dynamic_pointer_cast<StarData>(data)) return false;
     return data->kind == AnKind::USER || data->kind == AnKind::PLAYER ||

@@ -65,12 +65,13 @@ public:
     void setActive(bool show);
     /// Shows or hides the model with its effects, independently of setActive().
     void visible(bool show) const;
-    /// The loaded model moves to this layer at the next resetLayer(), and each later model when it is loaded.
+    /// Sets the layer of the model. If the model has been loaded already, it gets the layer at the next
+    /// resetLayer().
     void setLayer(std::int32_t layer);
     void resetLayer() const;
     void enableCastShadow(bool enable);
     void enableReflectionProbes(bool enable);
-    /// Switches the sharp shadow of ModelLightManager on or off for this model. For a new model it is on.
+    /// Switches the high-quality shadow of this model on or off, see ModelLightManager. New models have it.
     void SetupHighQualityShadow(bool setup) const;
 
     // Actions of the model, see ModelPlayerActions.cpp.
@@ -79,15 +80,15 @@ public:
     /// Prepares the entrance of the model: the next setAction() plays INTERACT1, with the effects and the
     /// sound from this table.
     void setPlayAppearanceAnimationArgs(const engine::script::Table& table);
-    /// If true, the model plays a short trick from time to time while it stands still. After a change to
-    /// true, the first trick needs another setAction(AnConst::STAND).
+    /// If true, the model plays a short trick from time to time while it stands still. After setting this to
+    /// true, call setAction(AnConst::STAND) to start the tricks.
     bool showLoopingTrickAction = false;
     void OnEnterFrame(float dt);
     void actionEndCallBack(std::int32_t curAction);
 
     /// False during the model's entrance. Scripts check this before they let the player turn the model.
     bool canRot() const;
-    /// Lets the player turn the model by touch, or ends that. The touch area has its centre at (px, py).
+    /// Sets whether the player can turn the model by touch. The touch area has its centre at (px, py).
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
 

@@ -12,7 +12,7 @@ class Floater final : public engine::Component {
 public:
     float degreesPerSecond = 15;
     float amplitude = 0.5f;
-    float frequency = 1;  ///< half waves, up or down, per second
+    float frequency = 1;  ///< at 1, one movement up and down takes two seconds
 
 protected:
     void onStarted() override;

@@ -174,9 +174,10 @@ bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) co
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (GlobalVar::isActing) return;
-    // animalMove() passes (true, false) at the end of a path. Then a move that waits isn't cancelled.
+    // At the end of a path, animalMove() passes (true, false), so that the move stored in delayMoveTarget
+    // isn't cancelled.
     if (isNow && resetStopTime) delayMoveTarget.reset();
-    if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path, they are from an old walk
+    if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path, these points are outdated
     constexpr float arrivedDistance = 5;
     if (!_lastSendPoints.empty() &&
         glm::length(withoutHeight(_lastSendPoints.back() - currentPoint())) >= arrivedDistance)

@@ -45,7 +45,7 @@ public:
     void setPosPoint(float px, float py, float pz, bool toLand = true) override;
     void sendCurPointToServer(const Point& point, bool isEnd);
 
-    /// Applies the current action again if the state has changed, or if `force` is set.
+    /// Stores the state. If it has changed, or if `force` is true, the role's current action is set again.
     void setState(const std::shared_ptr<ActionState>& curState, bool force);
     bool stateCanChange = true;
 

@@ -18,7 +18,7 @@ public:
     bool needSetEmissionColor = false;
     /// Each from 0 to 255.
     std::int32_t emissionColorR = 0, emissionColorG = 0, emissionColorB = 0, emissionColorA = 0;
-    bool skillRelefectionInUltraSpace = false;  ///< the effect's mirror reflects the layers set in its file
+    bool skillRelefectionInUltraSpace = false;  ///< if false, the floor "fs_jb" reflects only two layers
     std::int32_t renderLayer = -1;              ///< layer for all parts of the effect; -1 changes nothing
 
     const std::string& srcCid() const override { return effectFile; }

@@ -13,7 +13,7 @@ namespace client {
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
     begin(action, playTime, endAction, endActName);
-    if (playTime > 0) isActing = true;  // also for HIT, which begin() leaves out, because a skill may play it
+    if (playTime > 0) isActing = true;  // a skill may play HIT, for which begin() doesn't set isActing
     if (_animationControl) _animationControl->SetAction(action, true);
 }
 
@@ -60,7 +60,8 @@ void ThingPlayer::actionEnd() {
 
 void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
-    // The previous function is called now: its entrance has ended, or a new function replaces it.
+    // Calls the previous function: either the entrance has ended, or a new function replaces the previous
+    // one.
     const auto previousTable = std::exchange(enterFunTable, table);
     if (const auto before = std::exchange(enterFun, fun))
         engine::guarded("the end of an entrance",

@@ -69,8 +69,8 @@ void ThingPlayer::loadBodyComplete() {
     const bool isNew = static_cast<bool>(arrived);
     Held<M3dLoadParam>& bundle = isNew ? arrived : _res;
     const Object model = bundle ? bundle->getHolon(_data->modelName()) : nullptr;
-    // If the bundle doesn't have the model, loadState stays `requested`, as for a file that can't be loaded.
-    // With `none`, checkLoadRes() would load the bundle again in each tick.
+    // If the bundle doesn't contain the model, loadState stays `requested`. Otherwise, checkLoadRes() would
+    // load the bundle again in each tick.
     if (!model) return arrived.giveBack();
 
     // The new model continues an endless action of the old one, unless the record has a new default action.

@@ -95,8 +95,8 @@ void ThingPlayer::addBuffText(std::int32_t buffId) {
 
 namespace {
 
-/// Returns the id for FightFetterConfigData. If `value` is the id of an item (it begins with 303), that is
-/// the item's "hero_pieces" in "tb_item". Otherwise it is `value` itself.
+/// Returns the id for FightFetterConfigData. If `value` begins with 303, it is the id of an item, and the
+/// result is the item's "hero_pieces" in "tb_item". Otherwise the result is `value` itself.
 std::int32_t fetterIdOf(std::int64_t value) {
     const std::string id = std::to_string(value);
     if (id.size() >= 3 && id.starts_with("303")) {

@@ -70,7 +70,7 @@ public:
     /// parent() again, at the position in its record.
     void resetRoot(const engine::Handle<engine::Transform>& tf, const Point& offsetPos,
                    const engine::Rotation& offsetRot, const Point& offsetSca, bool isRoot);
-    bool resetPointToZero = false;  ///< the thing stays at its parent's position, as in a window
+    bool resetPointToZero = false;  ///< the thing stays at its parent's position, for example in a window
 
     /// The direction that the thing faces, from -180 to 180 degrees.
     float direction() const { return _currDir; }
@@ -106,8 +106,8 @@ public:
     /// Whether the player's settings hide the thing.
     virtual bool checkIsShield() const;
     void hideShield();
-    // The flat shadow: a picture on the ground, for a thing without a real shadow. setShowHideShadow() shows
-    // it if the thing needs one. setShadowState() overrides that until the next setShowHideShadow().
+    // The blob shadow: a round picture on the ground, for a thing without a real shadow. setShowHideShadow()
+    // shows it if the thing needs one. setShadowState() overrides that until the next setShowHideShadow().
     void setShowHideShadow();
     void setShadowState(bool show) const;
     /// Does nothing, because textures always have all their mipmaps.
@@ -217,7 +217,7 @@ protected:
     virtual void initData(const std::shared_ptr<ThingData>& record);
     /// Called when a new model has been placed, before it plays its first action.
     virtual void initBody() {}
-    /// Whether the thing needs the flat shadow on the ground: it is visible, and has no real shadow.
+    /// Whether the thing needs a blob shadow: it is visible, and has no real shadow.
     virtual bool needsFlatShadow() const;
     /// The URL of the model that was requested last; empty while none is needed.
     const std::string& bodyUrl() const { return _bodyUrl; }
@@ -243,8 +243,8 @@ protected:
     std::int32_t _curAction = 0;
     std::uint32_t startedActionCount = 0;
     std::int32_t _playTime = 0;
-    bool isActing = false;      ///< an action has begun that ends by itself, and actionEnd() is still to come
-    bool hasHitTarget = false;  ///< that action has already called OnAttack()
+    bool isActing = false;      ///< actionEnd() hasn't been called yet for an action that ends by itself
+    bool hasHitTarget = false;  ///< OnAttack() has already been called for the same action
 
 private:
     void tick(float realSeconds);
@@ -304,7 +304,7 @@ private:
     std::int32_t _endAction = 0;
     std::string _endActName;
     engine::script::Table enterFunTable;
-    engine::script::Function enterFun;  ///< called with enterFunTable at the end of the entrance
+    engine::script::Function enterFun;  ///< called with enterFunTable after the action DEBUT
 
     std::uint8_t hideReasons = 0;
     bool _selected = false;

@@ -356,7 +356,7 @@ void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
 void ThingUtil::initSceneSound(std::int32_t sceneId) const {
     const std::string& music = SceneConfigData::getConfigDataBySceneId(sceneId)->music();
     if (music.empty()) {
-        // Music can't fade out during a voice message. So the old music just stops: nobody notices it then.
+        // Music can't fade out during a voice message, so the old music just stops.
         if (AudioManager::isPlaying(AudioDefine::CHAT_PLAYER, "")) AudioManager::stop(AudioDefine::BG_PLAYER);
         return AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);
     }

@@ -101,7 +101,7 @@ public:
 
     /// Size and sounds of a model, from its row in "tb_bodily". Without a row: the default size, no sounds.
     const BodilyConfigStruct& getBodilyConfig(const std::string& cid);
-    // The box that reacts to clicks on a model, and the position of the model in its thing.
+    // The box that reacts to clicks on a model, and the model's position relative to its thing.
     const engine::Vector3& getBodilyCenter(const std::string& cid) { return getBodilyConfig(cid).center(); }
     const engine::Vector3& getBodilySize(const std::string& cid) { return getBodilyConfig(cid).size(); }
     const engine::Vector3& getAvatarPosition(const std::string& cid) {

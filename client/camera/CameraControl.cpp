@@ -232,7 +232,7 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     const float pan = scene->defaultPanAngle(), tilt = scene->defaultTiltAngle();
     const float distance = scene->defaultDistance();
-    // Switching the gyroscope off and on makes the camera's new position its rest position.
+    // Switched off and on again, because setGyroEnable(true) stores the camera's new pose as its rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
     setGyroEnable(false);
     m_CameraViewHandle->updateDefault(pan, tilt, distance, distance, distance, force);
@@ -292,8 +292,8 @@ void CameraControl::updateCameraEnabled() const {
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {
-    // On a screen that is narrower than the design, like a tablet's, a wider view keeps the sides of the
-    // scene visible. Only the screen's proportions count here.
+    // On a screen that is narrower in proportion than the default size, like a tablet's, a wider view keeps
+    // the sides of the scene visible.
     const auto& screen = engine::Screen::getInstance();
     const float relativeWidth = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
                                 static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);

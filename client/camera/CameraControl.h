@@ -50,7 +50,7 @@ public:
     void SetFollowTarget(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});
     engine::Vector3 offsetVec{};             ///< from the followed actor or point to the rig
     engine::Vector3 fightNormalOffsetVec{};  ///< used instead of offsetVec in a fight
-    /// used instead of the other two while `fightingCamOffset` is on
+    /// after fightingCamOffset(true), used instead of the two offsets above
     engine::Vector3 fightOffsetVec{};
     engine::Vector3 fightDefaultRot{0, 325, 0};
     float getOffsetVecY() const { return offsetVec.y; }
@@ -64,7 +64,7 @@ public:
     /// Ends the glide of tweenCamToPos() early: the rig jumps to the end point.
     void setTweenCamCancel();
     float twTime = 0.5f;  ///< duration of a glide in seconds
-    /// Ends the player's drag of the camera, and its gliding after a drag.
+    /// Ends the player's drag of the camera, and the movement with which the camera slows down after a drag.
     static void StopCamMove();
 
     // The camera's orbit around the rig.
@@ -87,8 +87,8 @@ public:
     /// With true, the main camera is disabled because another camera draws instead of it. Even
     /// setCameraEnable(true) doesn't enable it then.
     void suspendCamera(bool isSuspended);
-    /// Sets the field of view. On a screen that is narrower than the design, the view gets wider than `val`,
-    /// also when the screen's size changes later.
+    /// Sets the field of view. On a screen that is narrower in proportion than the default size of
+    /// MainWinDefine, the view gets wider than `val`, also when the screen's size changes later.
     void SetCameraFieldOfView(float val);
     /// Lets the camera draw all layers that belong to the world.
     void setMainCamCullingMask();
@@ -118,15 +118,16 @@ public:
     void resetCamRootRot();
     void rotCamRootTo(const engine::Vector3& rot);
 
-    // The rooms of the main hall, see CameraRooms.cpp. This table says where hero and camera stand in them.
+    // The rooms of the main hall, see CameraRooms.cpp. The table "tb_uiroom" says where the hero and the
+    // camera stand in each room.
     static constexpr const char* ROOM_CONF = "tb_uiroom";
     std::int32_t curRoomId = 0;  ///< 0 while the player is in the hall itself
     /// The player is entering a room, and can't enter another one meanwhile.
     bool isInEntingRoom = false;
-    /// Takes the player to a room: the picture fades to black and back, then "OPEN_ROOM_DOOR_COMPLETE" is
-    /// raised with the room's id. For a room that is never shown, see UIRoomConfigData, the event is raised
-    /// at once and the player stays where he is. Without skipTrans, the scripts darken the picture, and then
-    /// call afterBlackEff().
+    /// Takes the player to a room. With skipTrans, the picture fades to black, the room is loaded, and the
+    /// picture fades in again. Without skipTrans, the scripts make the picture black and then call
+    /// afterBlackEff(). At the end, "OPEN_ROOM_DOOR_COMPLETE" is raised with the room's id. If "tb_uiroom"
+    /// says that the room is never shown, the event is raised at once, and the player stays where he is.
     void enterMainUIRoom(std::int32_t roomId = 0, bool skipTrans = false, bool _bShowProgressBar = false);
     void afterBlackEff();
     void afterWhiteEff();
@@ -138,10 +139,11 @@ public:
     /// To be called when the player leaves the scene of the hall.
     void exitMainUIScene();
 
-    // In fights of view type 1, the rig swings slowly to and fro unless something else moves it.
-    /// Prepares the swinging for fights in this scene. With -1, or in fights of another type, there is none.
+    // In fights of view type 1, the rig turns slowly back and forth unless something else moves it.
+    /// Prepares this movement for fights in the given scene. With -1, or in fights of another view type, the
+    /// rig doesn't turn by itself.
     void initFightCameraLoopMove(std::int32_t sceneId);
-    /// Pauses the swinging (true) or continues it. It is paused at first. During a pause, the rig stands at
+    /// Pauses the movement (true) or continues it. It is paused at first. During a pause, the rig stands at
     /// the fighters, turned by fightDefaultRot.
     void updateFightCameraLoopMovePause(bool b);
 
@@ -190,7 +192,8 @@ private:
     engine::Routine loadRoom(std::string url);
     void onRoomLoaded();
     void setUpRoom(const UIRoomConfigData& room);
-    /// Sets the field of view that the room's row in "tb_uiroom" has for a screen of this shape.
+    /// Sets the field of view from the room's row in "tb_uiroom", which has one value for wide screens and
+    /// one for others.
     void applyRoomFieldOfView();
     void setUpHall();
     void doOpenDoorComplete(std::int32_t roomId);
@@ -212,7 +215,7 @@ private:
     bool _isCanRotation = false;
     bool _camState = true;
     bool isCameraSuspended = false;
-    float fieldOfView = 0;        ///< as passed to SetCameraFieldOfView(); 0 in a room, which has its own
+    float fieldOfView = 0;        ///< as passed to SetCameraFieldOfView(); 0 while a room's value is used
     float fittedFieldOfView = 0;  ///< the camera's field of view, adapted to this screen
     bool _isGyroEnable = false;
     bool _fightingCamOffset = false;

@@ -38,7 +38,7 @@ void CameraGyroController::restoreRestPose() {
     }
 }
 
-/// Moves the camera and its follower back to rest, or they would stay in the middle of a swing.
+/// Moves the camera and its follower back to their rest pose, because they may be in the middle of a swing.
 void CameraGyroController::onDisabled() {
     if (follower) restoreRestPose();
 }
@@ -63,7 +63,8 @@ void CameraGyroController::CameraRotateControl() {
     const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
     factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
     const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
-    // Beyond maxDegreesAway, the camera would swing in one frame and not in the next, and so tremble.
+    // The camera stops at maxDegreesAway. If it swung further, the check above would end the swing in the
+    // next frame, and the camera would tremble.
     const bool turnsAway = away * horizontal > 0;
     const float angle = turnsAway ? std::min(factor, maxDegreesAway - std::abs(away)) : factor;
     transform().turnAround(aroundP, axis, angle);

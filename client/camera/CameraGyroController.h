@@ -30,15 +30,16 @@ public:
     /// Radians per second. A phone that turns faster counts as turning at this rate.
     float maxRotateRate = 3.1415927f;
 
-    // How much of the way back to rest the camera and the follower move in each frame, from 0 to 1. While
-    // they swing, it is up to twice as much.
+    // How fast the camera and the follower return to their rest pose: the part of the remaining distance that
+    // they move in each frame, from 0 to 1. The faster the phone turns, the larger this part gets, up to
+    // twice the value.
     float restoreRate = 0.1f;
     float restoreRateFollower = 0.3f;
 
-    /// Makes the camera's current pose its rest pose, and lets it swing around the hero. Does nothing in a
-    /// scene without an object "camFollower", which becomes the follower. It gets the camera's local position
-    /// and rotation, so its parent has to stand where the camera's parent does: at the point at which the
-    /// camera looks. A child of the follower at [0, 0, 2] is then 2 units in front of the camera.
+    /// Makes the camera's current pose its rest pose, and lets it swing around the hero. The object
+    /// "camFollower" becomes the follower; without it, this function does nothing. The follower gets the
+    /// camera's local position and rotation. So its parent must stand at the same place as the camera's
+    /// parent.
     void storeRestPose();
 
 protected:

@@ -138,7 +138,8 @@ engine::Routine CameraControl::loadRoom(std::string url) {
         co_await engine::nextFrame();
     } while (!model.isDone());
 
-    // The picture stays dark until all of the room can be drawn, or its walls would pop up around the hero.
+    // The picture stays black until the whole room can be drawn. Otherwise its parts would appear one after
+    // the other.
     engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
     constexpr double maxSeconds = 5;
     const engine::Clock& clock = engine::Clock::getInstance();
@@ -151,7 +152,7 @@ engine::Routine CameraControl::loadRoom(std::string url) {
 void CameraControl::onRoomLoaded() {
     roomChange = RoomChange::showing;
     if (curRoomId == 0) isInEntingRoom = false;
-    // Guarded, or a failure would leave the picture black.
+    // Guarded, because the picture must fade in again even if this fails.
     engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff({this, &CameraControl::afterWhiteEff});
 }
@@ -208,7 +209,7 @@ void CameraControl::SetRoomCamPosAndRot() {
     const auto angles = column("cam_rot").as<engine::Vector3>();
     Cell dontInit = column("dont_init");
     const bool keepsPose = dontInit.exists() && dontInit.as<std::int32_t>() == 1;
-    // Switching the gyroscope off and on makes the camera's new position its rest position.
+    // Switched off and on again, because setGyroEnable(true) stores the camera's new pose as its rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
     setGyroEnable(false);
     if (!keepsPose) {
@@ -268,8 +269,8 @@ void CameraControl::hideOtherRoom() const {
     }
 }
 
-/// Called when the player goes somewhere else. A black picture fades in again now. If the picture is still
-/// getting dark, afterBlackEff() does that.
+/// Called when the player leaves a room, or stops entering one. If the picture is black, it fades in again
+/// now. If it is still fading to black, afterBlackEff() will fade it in again.
 void CameraControl::leaveRooms() {
     if (curRoomId == 0 && !isInEntingRoom) return;
     isInEntingRoom = false;

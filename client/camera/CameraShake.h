@@ -26,7 +26,7 @@ public:
                     float randomness = 90, bool snapping = false, bool fadeOut = true);
     void killCamShake();
 
-    // For trying out values: with isTest, the camera shakes with them whenever this component is enabled.
+    // For tests: if isTest is true, the camera shakes with these values whenever this component is enabled.
     bool isTest = false;
     float duration = 1;
     engine::Vector3 strength{0, 1, 0};

@@ -281,7 +281,9 @@ void CameraViewHandle2::_MoveCheck(const std::vector<Touch>& touches) {
     const float unclampedAngleX = oldAngle.x - way.y / pixelsPerDegree;
     const float angleX = std::clamp(unclampedAngleX, MIN_ANGLE_X, MAX_ANGLE_X);
     const float angleY = oldAngle.y + way.x / pixelsPerDegree;
-    if (angleX != unclampedAngleX) {  // so that the camera turns back as soon as the finger moves back
+    // When the angle reaches its limit, the drag is measured from the current point. So the camera turns back
+    // as soon as the finger moves back.
+    if (angleX != unclampedAngleX) {
         oldAngle.x = angleX;
         oldMove.y = place.y;
     }

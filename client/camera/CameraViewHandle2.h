@@ -17,7 +17,8 @@ namespace client {
 /// one finger, and zooms with two. CameraToTarget() moves it to given angles, until the player takes over.
 ///
 /// In these names, "field of view" or "fov" means the distance from the model, from 3 to 20. Angles are in
-/// degrees, X up and Y around the model. Delays are in seconds of game time.
+/// degrees: X is the camera's angle above the ground, Y its angle around the model. Delays are in seconds of
+/// game time.
 class CameraViewHandle2 final : public engine::Component {
 public:
     static constexpr float NORMAL_FIELOFVIEW = 8;
@@ -31,7 +32,7 @@ public:
 
     // The distance between the camera and the model.
     float cameraFieldOfView() const { return distance; }
-    /// Sets the distance, also as the one to which the camera returns after a temporary distance.
+    /// Sets the permanent distance. The camera returns to it after a temporary distance.
     void cameraFieldOfView(float value);
     /// Sets a temporary distance, which applies when the camera moves next.
     void cameraFieldOfViewNotLastSave(float value) { distance = value; }
@@ -40,7 +41,7 @@ public:
     void SetFov(float delay, float targetFov, float restorTime);
     void SetFovDiffValue(float delay, float fovDiffValue, float restorTime);
     using FovEndCall = engine::Callback<void(float tweenStep)>;
-    /// Changes the distance gradually, by `tweenStep` at a time.
+    /// Changes the distance gradually: by `tweenStep` every 0.03 seconds.
     void TweenToFOV(float delay, float targetFOV, float tweenStep, const FovEndCall& fovEndCall = {});
     void TweenToFOVDiffValue(float delay, float fovDiffValue, float tweenStep,
                              const FovEndCall& fovEndCall = {});
@@ -50,7 +51,7 @@ public:
 
     // Turning the camera around the model.
     void UpdateRotateMove(float currAngleX, float currAngleY);
-    /// Turns the camera by one step, as for a pressed key: only the signs of the arguments count.
+    /// Turns the camera by one step of a fixed size. Only the signs of the arguments are used.
     void UpdateRotateMoveStep(float axisX, float axisY);
     void rotate();
     void NowRestoreNormalCamera();

@@ -11,8 +11,8 @@ class Transform;
 
 namespace client {
 
-/// Turns the camera's rig slowly to and fro at the centre of a fight. Each direction takes 18 seconds of real
-/// time. The movement is paused at first, and continues after a pause where it stopped.
+/// Turns the camera's rig slowly back and forth at the centre of a fight. Each direction takes 18 seconds of
+/// real time. The movement is paused at first, and continues after a pause where it stopped.
 class FightCameraLoopMove {
 public:
     /// `offset` is the vector from the centre of the fights in that scene to the rig.
@@ -26,7 +26,7 @@ private:
     engine::Vector3 place;
     engine::Rotation startRot = engine::Rotation::fromEuler({0, 325, 0});
     engine::Rotation endRot;
-    double startTime = 0;  ///< real time of the last step
+    double startTime = 0;  ///< real time of the previous enterFrame(), or of the end of the pause
     float moveTime = 0;
     bool _isPause = true;
 };

@@ -7,7 +7,8 @@
 namespace client {
 
 /// The position of a camera on a sphere: its pan and tilt angles in degrees, and its distance from the
-/// centre. When the angles are changed, the camera turns there by the same number of degrees in every update.
+/// centre. When the angles are changed, each update turns the camera by a fixed number of degrees towards the
+/// new angles.
 class HoverController {
 public:
     HoverController(float panAngle, float tiltAngle, float distance)
@@ -19,12 +20,12 @@ public:
     void panAngle(float degrees);
     float tiltAngle() const { return wanted.tilt; }
     void tiltAngle(float degrees) { wanted.tilt = degrees; }
-    /// Sets the speed: every update turns the camera by 1 / (value + 1) degrees. Until this function changes
-    /// the value, which is 8 at first, every update turns it by a whole degree.
+    /// Sets the speed: each update turns the camera by 1 / (value + 1) degrees. The default speed is one
+    /// degree per update. steps(8) doesn't change it, because 8 counts as the current value at first.
     void steps(std::int32_t value);
 
-    /// Turns the camera one step towards the angles that were set, or with `force` all the way. False if it
-    /// was there already.
+    /// Turns the camera one step towards the angles that were set. With `force`, the camera gets these angles
+    /// at once. Returns false if nothing had to be turned.
     bool update(bool force);
     /// The camera's position relative to the centre of the sphere.
     engine::Vector3 position() const;

@@ -29,8 +29,8 @@ public:
     std::int32_t readInt32() { return reader.read<std::int32_t>(); }
     float readFloat32() { return reader.read<float>(); }
 
-    // readBytes() converts a negative length to a huge one, so reading throws as for a text that is cut
-    // short.
+    // If the stored length is negative, readBytes() converts it to a huge number, and reading throws
+    // engine::FormatError.
     std::string readString() { return engine::fromUtf8(readBytes(readInt16())); }
     std::string readByteList() { return std::string(readBytes(readInt32())); }
 

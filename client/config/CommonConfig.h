@@ -13,7 +13,7 @@ class CommonConfig {
 public:
     // Limits for reconnecting to the game server. They are 0 until the scripts are loaded.
 
-    /// How often the client tries to reconnect by itself: one attempt more than this number. Then it asks the
+    /// The client tries to reconnect by itself this many times, and then once more. After that, it asks the
     /// player whether to try again.
     static std::int32_t getConnectTime() { return getLimit("reconnect_time"); }
     /// How often the player may choose to try again after the client has given up.
@@ -29,7 +29,7 @@ public:
     static const Windows& getNeverRemoveWindow();
     /// Of the windows on the lowest layer, the back key closes only these.
     static const Windows& getCloseMainMenueWindow();
-    /// The back key closes the top window. When it looks for that window, it skips these.
+    /// The back key ignores these windows, and closes the top one of the others.
     static const Windows& getSkipRemoveWindow();
 
 private:

@@ -22,6 +22,9 @@ struct FirstConfigStruct;
 /// Loads the configuration tables that the client's C++ code reads, and stores them by name. Each table is a
 /// file, "/configs/NAME.byte". The table "first" lists the tables that are needed at the start. Main thread
 /// only.
+///
+/// Some editions of the game load replacement files for some tables, see IosReplaceConfigData. The edition is
+/// PhpDefineData::config_replace, a setting from the centre server.
 class ConfigManager : public engine::Permanent {
 public:
     static ConfigManager& getInstance();
@@ -30,16 +33,14 @@ public:
     /// and then opens the start window. If a table can't be loaded, the start waits until the player has
     /// retried successfully.
     void loadFirstFileList();
-    /// Called when the settings from the game's operator have arrived. They may replace the files of some
-    /// tables.
+    /// Called when the centre server has sent its settings. Finds out which tables have replacement files, if
+    /// the settings select an edition.
     void reloadIosReplaceFile();
-    /// Called whenever a player enters the game. Loads the files that the game's operator uses in place of
-    /// some tables, if that hasn't been done yet. Skips files that can't be loaded. At the end, raises the
-    /// event "CONFIG_LOADED".
+    /// Called whenever a player enters the game. Loads the replacement files, if that hasn't been done yet.
+    /// Skips files that can't be loaded. At the end, raises the event "CONFIG_LOADED".
     void loadOtherConfig();
 
-    /// The name of the file that the game's operator uses in place of the table `str`, or `str` itself if he
-    /// doesn't replace it.
+    /// The name of the replacement file for the table `str`, or `str` itself if there is none.
     std::string getReplaceFileName(const std::string& str) const;
 
     /// Loads a single table. If the table is for the scripts, it is passed to the Lua interpreter.
@@ -56,8 +57,8 @@ public:
     }
 
     std::unordered_map<std::string, std::shared_ptr<IConfigDataBase>> configs;
-    std::int32_t firstConfigLoaded = 0;  ///< 1 when the tables for the start are loaded
-    bool hasLoaded = false;              ///< true when loadOtherConfig() has loaded files
+    std::int32_t firstConfigLoaded = 0;  ///< 1 when all tables that "first" lists for the C++ code are loaded
+    bool hasLoaded = false;              ///< true when loadOtherConfig() has loaded the replacement files
 
 private:
     ConfigManager() = default;
@@ -68,7 +69,7 @@ private:
     using Load = std::shared_ptr<ConfigCallBackStruct>;
 
     void loadConfig(const FirstConfigStruct& row, Need need, const ConfigLoadedCallBack& callBack);
-    /// Loads the table `name` from the file of the same name, even if the game's operator uses another file.
+    /// Loads the table `name` from the file of the same name, even if there is a replacement file.
     void loadTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack);
     void load(const Load& table);
     void onConfigLoaded(LoadRequest& request, const engine::Value& param);
@@ -90,7 +91,7 @@ private:
     void showProgress(const std::string& text, std::int32_t type) const;
 
     std::vector<FirstConfigStruct> firstListStructs;       // tables for the C++ code, from the table "first"
-    std::vector<FirstConfigStruct> iosReplaceListStructs;  // tables of firstListStructs with replaced files
+    std::vector<FirstConfigStruct> iosReplaceListStructs;  // those of firstListStructs with replacement files
     std::vector<std::string> loadList;                     // names of the tables that are still loading
     std::size_t fileNum = 0;                               // length of loadList when loading began
     std::vector<Load> lost;                                // tables to load again when the player retries

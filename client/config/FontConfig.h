@@ -31,7 +31,7 @@ inline constexpr engine::Colour Purple_Text = bytes(217, 0, 214);
 inline constexpr engine::Colour Orange_Text = bytes(237, 151, 0);
 
 inline constexpr std::string_view Black_Text_str = "000000";
-inline constexpr std::string_view Black_Text2_str = "514947";  // lighter than Black_Text2, as designed
+inline constexpr std::string_view Black_Text2_str = "514947";  // intentionally lighter than Black_Text2
 inline constexpr std::string_view Yellow_Text_str = "FFFF00";
 inline constexpr std::string_view White_Text_str = "FFFFFF";
 inline constexpr std::string_view Gray_Text_str = "808080";

@@ -17,7 +17,8 @@
 namespace client {
 namespace {
 
-/// The text with this number is always the client's version, even if the language table has another text.
+/// For this number, getValue() returns the version number of the client, even if the language table has a
+/// text for it.
 constexpr std::int32_t versionTextKey = 578;
 
 std::string placeholder(std::string_view name) {

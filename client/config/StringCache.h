@@ -17,7 +17,7 @@ public:
     /// How a text is made from its parts: the values of `linkType`.
     static constexpr std::int32_t LINK_STR_Profile = 1;  ///< all parts joined
     static constexpr std::int32_t LINK_STR_Format = 2;   ///< the first part; the others fill its placeholders
-    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< only the first part, as for an unknown type
+    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< only the first part, also for unknown types
     static constexpr std::int32_t LINK_AUDIO_URL = 4;    ///< the path of a sound
     static constexpr std::int32_t LINK_IMG_URL = 5;      ///< the path of a picture
 

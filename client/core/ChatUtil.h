@@ -24,7 +24,7 @@ public:
     /// True when the text ends with a Chinese character.
     static bool checkStringisChineseReg(const std::string& text);
 
-    static constexpr std::int32_t maxChatLength = 100;  ///< weighted length of a chat message
+    static constexpr std::int32_t maxChatLength = 100;  ///< a Chinese character counts 2
     static inline std::int32_t maxChatFace = 10;        ///< number of emoticons in a chat message
     static std::vector<std::string> chatSpriteArray;    ///< codes that players write for emoticons
     static inline std::vector<std::int64_t> FriendIdList;

@@ -16,7 +16,7 @@ namespace client {
 namespace {
 
 float readBatteryLevel() {
-    // Android keeps the last message about the battery, and registerReceiver() returns it at once.
+    // Android keeps the latest message about the battery, and registerReceiver() returns it at once.
     const auto filter =
         engine::java::create("android.content.IntentFilter", {"android.intent.action.BATTERY_CHANGED"});
     const auto message = engine::java::activity()->callForObject("registerReceiver", {nullptr, filter});

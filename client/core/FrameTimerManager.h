@@ -12,7 +12,7 @@ namespace client {
 
 /// One timer: a callback and the least time between two of its calls.
 struct TimeFrameItem {
-    /// The argument is the time in seconds since the last call, or since the timer was added.
+    /// The argument is the time in seconds since the previous call, or since the timer was added.
     using OnTick0 = engine::Callback<void(float)>;
 
     std::string name;          ///< for the log; a timer is identified by its callback, not by its name
@@ -20,9 +20,9 @@ struct TimeFrameItem {
     OnTick0 callback;
     bool isIgnoreTimeScale = false;  ///< the timer also runs while the game is paused
     float delay = 0;
-    double lastTime = 0;  ///< real time of the last call, or of adding the timer
+    double lastTime = 0;  ///< real time of the latest call, or of adding the timer
     bool setEnd = false;
-    std::uint64_t number = 0;  ///< increases from timer to timer in the list, for a binary search
+    std::uint64_t number = 0;  ///< higher for each later timer in the list, so that a binary search finds it
 };
 
 struct TimerOptions {
@@ -47,8 +47,8 @@ public:
 
     /// Adds a timer that calls the callback every `delay` seconds. A callback has only one timer. Adding it
     /// again changes the delay and the number of calls, but doesn't restart the wait. A callback that adds
-    /// its own timer again during its last call must use addDelay(), because add() would already count the
-    /// running call.
+    /// its own timer again during its last call must use addDelay(). After add(), the call that is still
+    /// running would count as the first of the new calls.
     void add(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
     /// Like add(), but adds the timer only at the end of the running tick, or else of the next one.
     void addDelay(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
@@ -73,7 +73,7 @@ private:
         // For each timer in `items`, the time of its next call; infinite if the timer has ended. These times
         // are in a vector of their own, so that a tick checks thousands of timers quickly.
         std::vector<double> dueTimes;
-        std::unordered_map<OnTick0, std::uint64_t> live;  // numbers of the timers that haven't ended
+        std::unordered_map<OnTick0, std::uint64_t> live;  // `number` of each timer that hasn't ended
         std::uint64_t nextNumber = 0;
         bool hasEndedTimers = false;  // true if sweep() has timers to remove
 

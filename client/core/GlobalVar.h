@@ -31,8 +31,8 @@ public:
     // The connection.
     static inline float sendHeartTime = -1;  ///< only scripts use it
     static inline bool testHeartBeat = false;
-    static inline float socket_time = -1;       ///< seconds between the last request and its answer
-    static inline float socket_send_time = -1;  ///< real time of the request that waits for an answer
+    static inline float socket_time = -1;       ///< seconds from the latest request to its answer
+    static inline float socket_send_time = -1;  ///< real time at which the unanswered request was sent
 
     // The login and the role.
     static inline std::int32_t serverOrderCount = 0;  ///< how many players are in front in the login queue
@@ -66,13 +66,13 @@ public:
     // The world.
     static inline std::shared_ptr<GameWorld> gameWorld;
     static inline std::shared_ptr<ModelPlayer> mainUIModel;  ///< the hero that stands in the main hall
-    /// Moves mainUIModel back to the position in its record, and turns it to the angle in the tables.
+    /// Returns mainUIModel to the position in its AnData, and to the angle in the scripts' tables.
     static void resetMainModel();
     static inline engine::Handle<engine::BoxCollider> mapClickCollider;
     static inline std::int32_t mainSceneID = 10108;
     static inline std::int32_t mapEnter = 0;      ///< only scripts use it
     static inline bool isMapLoading = false;      ///< set by scripts
-    static inline std::int32_t maxPassPoint = 0;  ///< the latest chapter point that the player has passed
+    static inline std::int32_t maxPassPoint = 0;  ///< id of the latest stage that the player has finished
     static inline bool bCameraDragRange = true;
     static inline bool isActing = false;     ///< a scripted sequence plays, and blocks input and camera
     static inline bool isMovingCam = false;  ///< a skill moves the camera
@@ -87,7 +87,7 @@ public:
     static void setReciveTime();
     static float getSocketTime() { return socket_time == -1 ? 0.5f : socket_time; }
 
-    /// The server's time, in seconds since 1970. It is set now and then, and runs on by itself in between.
+    /// The game server's time, in seconds since 1970. After it was set, it advances with the device's clock.
     static std::int64_t cur_tick();
     static void cur_tick(std::int64_t seconds);
     /// The server's time in the time zone of the device.

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Angles, directions and distances, most of them on the ground, where x and z count and the height doesn't.
+/// Angles, directions and distances. Most functions work on the ground, so they ignore the height.
 class MathUtil {
 public:
     static constexpr double ONE_RADIANS = 57.29577951308232;  ///< degrees in a radian

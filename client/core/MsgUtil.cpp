@@ -42,7 +42,7 @@ struct TextHash {
 
 struct Bus {
     std::int32_t count = 0;
-    // A running event shares its list, because a listener may remove all listeners of this event.
+    // callFunc() keeps the listeners of its event alive, because one of them may remove them all.
     std::unordered_map<std::string, std::shared_ptr<Listeners>, TextHash, std::equal_to<>> msg_function;
     std::vector<std::string> checkDisposeList;
     int runningEventCount = 0;
@@ -151,7 +151,8 @@ void MsgUtil::checkDispose() {
             dropped.push_back(std::move(listener));
         }
         listeners->list.erase(removed.begin(), removed.end());
-        // Keeps the capacity small, since addEventListener() only looks for destroyed objects in a full list.
+        // Keeps the capacity small, because addEventListener() removes destroyed listeners only from a full
+        // list.
         if (listeners->list.capacity() > 2 * listeners->list.size()) listeners->list.shrink_to_fit();
         if (listeners->list.empty()) bus().msg_function.erase(name);
     }

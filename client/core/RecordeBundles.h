@@ -25,18 +25,19 @@ public:
     void setRecordeBundle(bool val) { recordeBundle = val; }
     /// Writes to the file now. If `val` is true, it does so even if setRecordeBundle() has switched this off.
     void WriteToFile(bool val);
-    /// Drops the names that aren't in the file yet. They are recorded at their next request.
+    /// Drops the names of resources that aren't in the file yet. Each is recorded again when the client next
+    /// requests this resource.
     void CleanSubBundles();
 
 private:
     RecordeBundles() = default;
     void WriteData();
 
-    std::string recordFile;  // empty if there is no local folder
+    std::string recordFile;  // empty if there is no local resource folder
     bool recordeBundle = true;
-    float lastTime = 0;                         // real time of the last writing
-    std::unordered_set<std::string> cacheList;  // names that are in the file, or will be
-    std::vector<std::string> subBundles;        // names that aren't in the file yet
+    float lastTime = 0;                         // real time at which the file was written
+    std::unordered_set<std::string> cacheList;  // names of all recorded resources
+    std::vector<std::string> subBundles;        // those that aren't in the file yet
 };
 
 }  // namespace client

@@ -41,7 +41,8 @@ void SessionState::set(Place to) {
 }
 
 bool SessionState::markServerChosen() {
-    // Outside the game, the chosen server gets a new connection, so a break of the old one doesn't matter.
+    // Outside the game, the client opens a new connection to the chosen server, so a broken one doesn't
+    // matter any more.
     if (reached != game && place() != leaving) set(reached);
     return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
 }
@@ -63,7 +64,8 @@ bool SessionState::markConnected() {
 
 bool SessionState::arrive() {
     if (place() == comingBack || place() == asked) {
-        reached = game;  // the connection broke while the world was loading; the player returns into it
+        // The connection broke while the world was loading. After the reconnect, the player is in the game.
+        reached = game;
         return true;
     }
     return go("the world", {login, entering, game, loggingInAgain}, game);
@@ -106,7 +108,8 @@ void SessionState::markLoggedOut() {
 }
 
 void SessionState::markLoginOpened() {
-    // The player isn't logged out: his connection is still there, and the client reconnects when it breaks.
+    // The player counts as entering and not as being at the login, because he is still connected. At the
+    // login, the client wouldn't reconnect when the connection breaks.
     if (isInGame()) reached = entering;
 }
 
@@ -120,7 +123,8 @@ void SessionState::reconnect(std::int32_t state) {
         set(loggingInAgain);
     else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
         set(reached);
-    // Only scripts read this. The place doesn't change, or the client would ignore the next break.
+    // Only scripts read this value. The place mustn't become comingBack, or the client wouldn't reconnect
+    // when the connection breaks.
     isReconnectSetByScript = state == 1;
 }
 

@@ -7,8 +7,7 @@
 namespace client {
 
 /// Stores how far the player has come between the login and the game, and whether his connection is
-/// interrupted. The code that changes this calls the functions below, and all other code reads it here.
-/// client/net/README.md has a diagram.
+/// interrupted. The functions below change this state; client/net/README.md has a diagram of it.
 ///
 /// If enter() or another step returns false, this step isn't possible from the player's current place. That
 /// is logged, nothing has changed, and the caller must not go on. Main thread only.
@@ -56,14 +55,14 @@ public:
     static void reconnect(std::int32_t state);
     static std::int32_t inGame() { return isInGame() ? 1 : 0; }
     static void inGame(std::int32_t state);
-    /// 1 if the connection is lost, or if the client won't try to reconnect when the connection breaks next.
+    /// 1 if the connection is lost, or if the client must not reconnect when the connection breaks.
     static std::int32_t offlineTips() { return isReconnectDisabled || place() == Place::lost ? 1 : 0; }
     static void offlineTips(std::int32_t state);
-    static inline std::int32_t connectCount = 0;    ///< how often all attempts have failed since the break
+    static inline std::int32_t connectCount = 0;    ///< how often reconnecting has failed; 0 once connected
     static inline bool fromReConnect = false;       ///< the connection has broken at least once
     static inline bool isFirstEnterGame = false;    ///< a server is chosen, but the game hasn't begun
     static inline bool bSystemLoginOut = false;     ///< the SDK has been asked to log the player out
-    static inline bool bReconnectLoginOut = false;  ///< set by scripts: the next SDK login ends the game
+    static inline bool bReconnectLoginOut = false;  ///< a script has requested a new login at the SDK
 
 private:
     static bool go(const char* way, std::initializer_list<Place> from, Place to);

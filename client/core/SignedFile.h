@@ -13,7 +13,8 @@ namespace client {
 ///
 ///     {"res": 41, "resSign": "3q2+7wAB...==", "dll": 6, "dllSign": "...", "app": 3, "appSign": "..."}
 ///
-/// Each channel has a package of its own. "appSign" contains all their signatures, with blanks between them.
+/// Each distribution channel has its own application package. "appSign" contains the signatures of all these
+/// packages, with blanks between them.
 ///
 /// The setting "codePatchKey" is the public half of the publisher's Ed25519 key; while it is empty, no file
 /// is genuine. These commands make the key, then a signature:

@@ -31,7 +31,7 @@ public:
     std::string transSeconds1(std::int32_t HowManySecond, bool showSecond) const;
     /// Like transSeconds1(), but with other words for hours and minutes.
     std::string transSeconds15(std::int32_t HowManySecond, bool showSecond) const;
-    /// If showMinute is false, the seconds go up to 3599.
+    /// Without showMinute, minutes are written as seconds: "2 hours 303 seconds".
     std::string transSeconds17(std::int32_t HowManySecond, bool showMinute, bool showSecond) const;
     /// Like transSeconds1(), but without days: "26 hours".
     std::string transSeconds3(std::int32_t HowManySecond, bool showSecond) const;
@@ -46,7 +46,7 @@ public:
     // Durations with only their largest unit.
 
     std::string transTimeLeft(std::int32_t HowManySecond) const;
-    /// How long ago something was. The text has no number below an hour, and from 8 days on.
+    /// How long ago something was. Below an hour and from 8 days on, the text has no number: "long ago".
     std::string transSeconds2(std::int64_t HowManySecond) const;
     /// How long ago something was, from "just now" to "a year".
     std::string transSeconds14(std::int32_t sec) const;
@@ -61,7 +61,7 @@ public:
     /// The year is left out if it is the current one.
     static std::string getFormatNormalTime(const std::string& timeStamp);
     static std::string getFormatNormalTime2(const std::string& timeStamp);
-    /// The end (23:59) of the day on which the next `sec` seconds will be over.
+    /// The date in `sec` seconds, always with the time 23:59.
     std::string abortSeconds(std::int32_t sec) const;
 
     /// The current time, in seconds since 1970.

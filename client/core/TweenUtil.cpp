@@ -59,8 +59,8 @@ struct TweenStruct {
 };
 
 struct Tweens {
-    // An object without steps has finished. Only onEnterFrame() removes it, because that may be iterating
-    // over this list.
+    // An object without steps doesn't move any more. Only onEnterFrame() removes it from this list, because
+    // the other functions may be called while onEnterFrame() iterates over the list.
     std::vector<TweenStruct> list;
     bool isRunning = false;
 

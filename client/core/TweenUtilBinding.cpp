@@ -14,7 +14,8 @@ using Target = const TweenUtil::Target&;
 using TargetRotation = const TweenUtil::TargetRotation&;
 using Done = const VoidCallback&;
 
-/// Makes one callback of the two; an empty one if the script has left out the table or the function.
+/// Makes a callback that calls the function with the table. The callback is empty if the script has left out
+/// the table or the function.
 VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
     return table ? engine::script::tableCallback<>(table, function) : VoidCallback();
 }

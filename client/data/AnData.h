@@ -42,29 +42,29 @@ public:
     using ThingData::dir;
     float dir() const override { return formationType == 1 ? 0 - ThingData::dir() : ThingData::dir(); }
     const engine::Vector3& orginPos() const { return _orginPos; }
-    /// Sets the actor's position in the formation, and also defaultFacePos, so that he looks towards the
-    /// other side.
+    /// Sets the actor's position in the formation, and also defaultFacePos, so that he looks towards his
+    /// opponents.
     void orginPos(const engine::Vector3& place);
     engine::Vector3 defaultFacePos{};
     bool isAtOrginPos() const { return _orginPos.x == px && _orginPos.z == pz; }
 
-    /// The actor's buffs in the order in which they are shown, the lowest show_sort first. If some of them
-    /// stack, the list has one more buff that shows their number. FightPlayManager::updateBuff() adds and
-    /// removes it.
+    /// The actor's buffs in the order in which they are shown, the lowest show_sort first. If the actor has
+    /// buffs that stack, the list contains an additional buff that shows their number.
+    /// FightPlayManager::updateBuff() adds and removes that buff.
     std::vector<std::shared_ptr<BuffVo>> buffDataList;
     /// Does nothing if the actor already has a buff with this buffUid.
     void addBuffData(std::int32_t id, std::int32_t buffUid);
     void removeBuffData(std::int32_t buffUid);
-    /// Calls FightPlayManager::updateBuff() for each buff of this type. That also removes the effects that
-    /// are attached to the actor for the buff.
+    /// Removes all buffs of this type with FightPlayManager::updateBuff(), which also removes their effects
+    /// from the actor.
     void removeBuffDataByBuffType(std::int32_t buffType);
     void clearBuffData() { buffDataList.clear(); }
     std::shared_ptr<BuffVo> findBuffVo(std::int32_t buffUid) const;
     std::int32_t getBuffNumByBuffType(std::int32_t buffType) const;
     std::int32_t checkBuffAction() const override;
     bool getBuffStealth() const;
-    /// True if no buff in buffDataList still needs the effect that is attached to the actor for the buff
-    /// buffId.
+    /// True if the effect of the buff `buffId` can be removed from the actor, because no buff in buffDataList
+    /// has the same effect.
     bool checkRemoveBuffEffect(std::int32_t buffId) const;
     /// Whether the buffs allow the actor to move (type 1) or to attack (type 3).
     bool getBuffCanDo(std::int32_t type) const;

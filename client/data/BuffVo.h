@@ -22,8 +22,8 @@ public:
     std::int32_t buffId() const { return _buffId; }
     void buffId(std::int32_t id) {
         auto row = BuffConfigData::getBuffConfig(id);
-        // Reads these columns now. Otherwise a loop over a list of buffs would read them from the scripts,
-        // and the scripts may throw or change the list.
+        // Reads these columns now, so that they are cached. Otherwise a loop over a list of buffs would read
+        // them from the scripts, which could change the list during the loop.
         row->buffType(), row->show_sort(), row->showAction(), row->hangerId();
         _buffId = id;
         config = std::move(row);

@@ -8,7 +8,7 @@
 namespace client {
 
 /// The record of a hero in a fight. objId is a row of "tb_hero_clothes", which has one model for scenes and
-/// another one for windows. The first four digits of objId are the hero's row of "tb_hero".
+/// another one for the game's windows. The first four digits of objId are the hero's row of "tb_hero".
 class FightHeroData : public MonsterData {
 public:
     FightHeroData() : MonsterData(heroes) {}

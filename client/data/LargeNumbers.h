@@ -5,8 +5,8 @@
 
 namespace client {
 
-// Calculates with the huge numbers of fights. A result that is out of range becomes the largest or smallest
-// number.
+// Calculations with damage and health, which can be huge numbers. A result that is out of range becomes the
+// largest or smallest number.
 
 inline std::int64_t sum(std::int64_t a, std::int64_t b) {
     std::int64_t result = 0;

@@ -26,8 +26,8 @@ public:
     static constexpr std::int32_t OTHER_EFFECT = 90;  ///< an effect that is attached to another part
 
     std::int32_t career = 0;
-    std::int64_t transId = 0;  ///< what the actor is transformed into; 0: he isn't
-    /// Bit 3: the actor is swimming. Bit 4: the actor is a pet that rides.
+    std::int64_t transId = 0;  ///< what the actor is transformed into; 0: he isn't transformed
+    /// The actor's state, with one bit for each flag. Bit 3: he is swimming. Bit 4: he is a pet that rides.
     std::shared_ptr<ActionState> curState = engine::make<ActionState>();
 
     using Look = std::shared_ptr<IPlayerEqu>;

@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// The record of a pet that follows its master. The pet's body, mount, weapon and wings are set by shapes:
-/// ids of rows in the table "tb_playerHanger", or 0 for none.
+/// The record of a pet that follows its master. The pet's body, mount, weapon and wings each have a "shape":
+/// the id of a row in the table "tb_playerHanger", or 0 for none.
 class PetData : public MpData {
 public:
     explicit PetData(std::int32_t followType) : followType(followType) {}

@@ -18,7 +18,7 @@ class Proto80101001;
 class RoleData;
 class VipData;
 
-/// The player's account: his login at the platform, his role, his town, and his settings. Main thread only.
+/// The player's account: his login data, his role, his town, and his settings. Main thread only.
 class PlayerData : public engine::Permanent {
 public:
     static PlayerData& getInstance() {
@@ -35,7 +35,7 @@ public:
     VipData& vipData();
     ConstructionData& constructionData();  ///< the player's own town
     FuncOpenData funcOpenData;
-    PhpDefineData phpData;  ///< settings from the game's operator
+    PhpDefineData phpData;  ///< settings from the centre server
 
     /// The player's settings, by the names in SettingDefine; 0 for an unknown name. setSettingValue() only
     /// changes the value in memory, until dispose(). The scripts store the settings themselves.
@@ -47,13 +47,14 @@ public:
     void selectedId(std::int64_t id);
 
     std::int32_t uiShowState = 0;  ///< 1 while the interface and the names in the scene are shown
-    /// True if the C++ code has shown the interface for the login, because scripts had hidden it. The next
-    /// event "UI_SHOW_STATE" mustn't hide it again.
+    /// True if scripts had hidden the user interface, and the C++ code has shown it again, because the player
+    /// needs it at the login. The next event "UI_SHOW_STATE" is then ignored, or it would hide the interface
+    /// again.
     bool hasShownUiForLogin = false;
     std::int32_t openServerDays = 0;
     bool isKuaFuOpen = false;  ///< the player plays on another server
 
-    /// The player's id and login at the platform. Never write the tokens and secrets to a log.
+    /// The player's id and login data from the SDK. Never write the tokens and secrets to a log.
     std::optional<std::string> pid, login_token;
 
     // Only scripts use these.

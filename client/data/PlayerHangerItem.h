@@ -12,7 +12,7 @@ namespace client {
 /// Something that an actor wears or rides, or an effect that is attached to him.
 class PlayerHangerItem : public engine::Shared, protected ConfigRow {
 public:
-    /// When the row is read, the scripts get its id as a text, even if the id is a number.
+    /// Passes the id to the scripts as a text, even if it consists of digits.
     explicit PlayerHangerItem(const std::string& id) : ConfigRow("tb_playerHanger", id) {}
 
     Column<std::string> floder{this, "floder"};

@@ -22,7 +22,7 @@ public:
     float startFrame;
     float endFrame;
     engine::Vector3 strengthAndDirection;
-    std::int32_t vibrato;  ///< how often the camera swings
+    std::int32_t vibrato;  ///< number of swings of the camera
 };
 
 }  // namespace client

@@ -25,7 +25,8 @@ public:
     std::int32_t manageLv = 0, manageExp = 0;
     std::int32_t level = -1;  ///< -1 if the level isn't known
 
-    // If the building's row has no name for the model, the building's id is the name.
+    // The names of the building's bundle and model. If the building's row has no such name, the building's id
+    // is used.
     const std::string& srcCid() const override;
     const std::string& modelSrc() const override;
     const std::string& modelName() const override { return modelSrc(); }
@@ -57,7 +58,7 @@ private:
 
     std::int32_t _clothes_id = 0;
     std::shared_ptr<FashionVO> _clothesVo;
-    mutable std::string _srcId, _modelSrc;  ///< empty until they are needed first
+    mutable std::string _srcId, _modelSrc;  ///< empty until they are read from the table
     mutable std::string _idText;
 };
 

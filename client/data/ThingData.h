@@ -12,8 +12,8 @@
 namespace client {
 
 /// The record of a thing in a scene: what it is, where it stands and how it is shown. Scripts fill most
-/// records, and ThingPlayer reads them. The functions of this class return standard values; derived classes
-/// look into the tables, the costume or the fight.
+/// records, and ThingPlayer reads them. The virtual functions return default values. Derived classes override
+/// them, for example with values from a table.
 class ThingData : public engine::Shared {
 public:
     std::int64_t roleId = 0;  ///< id of the thing in the scene

@@ -23,8 +23,8 @@ public:
     std::int32_t index = 0;
     std::int32_t packType = 0;  ///< number of the bag
 
-    // Values from the item's row in the table. It is always the row of the id in the constructor, even if
-    // `id` has changed since.
+    // Values from the item's row in the table. They belong to the id that was passed to the constructor, even
+    // if `id` has changed since.
     const std::string& name() const { return config->name(); }
     std::int32_t type() const { return config->type(); }
     std::int32_t color() const { return config->color(); }

@@ -19,7 +19,8 @@ public:
     void nickname(std::optional<std::string> name) override { ThingData::nickname(std::move(name)); }
     std::int32_t volume() const override { return 0; }
 
-    /// Bit 0: the player is fighting. Bit 1: he flies on a mount. Bit 3: he is swimming.
+    /// The player's state, with one bit for each flag. Bit 0: he is fighting. Bit 1: he flies on a mount. Bit
+    /// 3: he is swimming.
     std::shared_ptr<ActionState> curState = engine::make<ActionState>();
 
     std::int32_t serverId = 0;

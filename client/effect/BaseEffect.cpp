@@ -115,7 +115,7 @@ void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramO
         loader.returnResource(file, charge);
         return playWithoutModel();
     }
-    // If another caller has loaded the file before, it may have a shorter keep time.
+    // Another caller may have loaded the file before, with a shorter keepTime.
     effRes->keepTime(std::max(bundleKeepSeconds,
                               PreLoadManager::getInstance().getUrlKeepTime(effPath, LoadFileType::MOTOR3D)));
     // The callback may end the fight, which disposes this effect.
@@ -159,8 +159,8 @@ void BaseEffect::clearRes() {
         else
             loader.returnResource(file, charge);
     } else if (!path.empty() && !hasNothingToShow) {
-        // Left out after a failure: when the last caller is removed, LoadManager forgets that the file has
-        // failed. The same file would then be tried again at every hit.
+        // Not called after a failure. Otherwise LoadManager would forget that the file has failed, and would
+        // try to load it again at every hit.
         loader.removeLoad(path, {this, &BaseEffect::loadBodyComplete});
     }
 }

@@ -133,7 +133,7 @@ private:
     std::string effPath;  ///< path of the bundle that is loading or loaded
     std::shared_ptr<M3dLoadParam> effRes;
     Object _avatar;
-    bool hasBorrowedModel = false;  ///< a model was borrowed; it may have been destroyed since
+    bool hasBorrowedModel = false;  ///< a model was taken from effRes; it may have been destroyed meanwhile
     bool hasNothingToShow = false;
     bool wasDisposed = false;
 

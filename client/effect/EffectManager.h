@@ -23,8 +23,8 @@ struct EffectCollectData {
     LoadCallback callback;
 };
 
-/// One effect that is to be played, maybe after a delay. A request becomes several of them if the effect's
-/// row in the table "tb_effect" asks for several copies.
+/// One effect that is to be played, maybe after a delay. If the effect's row in the table "tb_effect" asks
+/// for several copies, one request creates several objects of this type.
 struct DelayEffect {
     std::string eid;
     engine::Vector3 pos{};         ///< in hundredths of a world unit
@@ -56,7 +56,7 @@ public:
     static constexpr std::int32_t DISPOSE_TYPE_GUARD = 0;
 
     /// Starts the effect in the next fixed step, at the position that its row in "tb_effect" describes. If
-    /// that position can't be found out, for instance without a target, the effect starts at `pos`, in
+    /// there is no such position, for example because `target` is null, the effect starts at `pos`, in
     /// hundredths of a world unit.
     void playActionEffect(const Thing& self, const std::string& eid, const engine::Vector3& pos,
                           const Thing& target, std::int32_t step = 0,

@@ -23,7 +23,7 @@ struct CountData : engine::Shared {
 struct ShaderDic : engine::Shared {
     struct SwappedShader {
         engine::Handle<engine::Shader> own;
-        engine::Handle<engine::Shader> given;  ///< the replacement, to notice when others change the shader
+        engine::Handle<engine::Shader> given;  ///< the shader that setShader() has set last
     };
     /// For each renderer, one entry per material.
     std::unordered_map<engine::Handle<engine::Renderer>, std::vector<SwappedShader>> shaders;
@@ -63,7 +63,8 @@ public:
 
     /// Shows or hides `go` if it is a particle system.
     static void setParticleState(const Object& go, bool val);
-    /// With isUI, particles are scaled by all objects above them, otherwise only by their own object.
+    /// With isUI, the scales of all parent objects apply to the particles, otherwise only the scale of their
+    /// own object.
     static void setParticleScaleMode(const Object& go, bool isUI);
     /// Stops all animations and particles below the object, or continues them. The animations then play at
     /// defaultSpeed.

@@ -24,7 +24,7 @@ void LuaEffect::setLuaTable(const engine::script::Table& lt) {
 void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
                               const Vec& scale) {
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
-    avatar()->shown(false);  // or its first particles would appear at the old position
+    avatar()->shown(false);  // otherwise its first particles would appear at the old position
     if (isDisposed()) return;
     required(luaTable, "setAvatar").call(luaTable, avatar());
     if (isDisposed()) return;

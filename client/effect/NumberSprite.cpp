@@ -19,7 +19,7 @@ using Define = TextTweenDefine;
 constexpr std::int32_t glyphOverlap = 5;
 constexpr std::int32_t labelFontSize = 24;
 
-/// The sprite names for numbers of one TextTweenDefine::FLY_TYPE_..., which is the index in glyphSets.
+/// The names of the sprites for one kind of number. The index in glyphSets is a TextTweenDefine::FLY_TYPE_...
 struct GlyphSet {
     const char* label;
     const char* sign;

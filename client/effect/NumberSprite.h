@@ -16,8 +16,8 @@ class NumberSprite final : public UIComponent {
 public:
     explicit NumberSprite(const SceneObject& parent);
 
-    /// Adds the label and the sign, like a minus, of a number. `type` is a TextTweenDefine::FLY_TYPE_... Does
-    /// nothing unless `attSource` is HURT_SOURCE.
+    /// Adds the pictures in front of a number: a word like "critical", and a plus or minus. `type` is a
+    /// TextTweenDefine::FLY_TYPE_... Does nothing unless `attSource` is HURT_SOURCE.
     void addActType(std::int32_t attSource, std::int32_t type);
     /// Adds the digits of `n`, which must not be negative.
     void addNum(std::int32_t type, std::int64_t n);

@@ -14,11 +14,11 @@ class ParticleLOD final : public engine::Component {
 public:
     struct ParticleCout {
         engine::Handle<engine::ParticleSystem> particlel;
-        std::int32_t cout = 0;     ///< the most particles at level 1
-        std::int32_t maxCout = 0;  ///< the most particles at level 2, as the content has set them
+        std::int32_t cout = 0;     ///< maximum number of particles at level 1
+        std::int32_t maxCout = 0;  ///< maximum number of particles at level 2, as the content has set it
     };
 
-    /// 1 is reduced, 2 is in full. Other values change nothing.
+    /// The level of detail: 1 shows fewer parts and particles, 2 shows all. Other values change nothing.
     std::int32_t LODLevel = 2;
     std::vector<engine::Handle<engine::Transform>> m_High;  ///< parts that are only shown at level 2
     std::vector<ParticleCout> particleActive;

@@ -8,13 +8,14 @@
 
 namespace client {
 
-/// Draws everything below its object right after the widget m_target, or before it if `offset` is negative.
+/// Draws its object and all child objects right after the widget m_target, or before it if `offset` is
+/// negative.
 class RenderQueueModifier final : public engine::Component {
 public:
     enum class RenderType : std::int32_t { FRONT, BACK };
     enum class SortType : std::int32_t {
-        JustOne,    ///< all materials get the same queue
-        NormalSort  ///< the queues keep their distances; a negative offset reverses their order
+        JustOne,    ///< all materials get the same render queue
+        NormalSort  ///< materials keep their drawing order; a negative offset reverses it
     };
 
     engine::Handle<engine::Widget> m_target;

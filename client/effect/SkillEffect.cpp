@@ -45,8 +45,8 @@ bool SkillEffect::checkDisposeEffect(const ThingPlayer& s) const {
 void SkillEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
                        const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB) {
     if (_moveSpeed > 0) {
-        // The effect starts to fly before its model is loaded. With the model, play() is called again, and
-        // the flight starts again.
+        // The effect starts to fly before its model is loaded. When the model is loaded, play() is called
+        // again, and the flight starts again.
         if (_flyHoldTime < 0) {
             _flyHoldTime = static_cast<float>(config->getFlyHoldTimeByStep(skillStep + 1)) / framesPerSecond;
             _currentPoint = {pos->sx, pos->sy, pos->sz};
@@ -62,7 +62,7 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     if (!self || !self->root()) return;
     const Object effect = avatar();
-    effect->shown(false);      // or its first particles would appear at the old position
+    effect->shown(false);      // otherwise its first particles would appear at the old position
     if (isDisposed()) return;  // hiding the model may call a component that disposes this effect
 
     const Object& model = self->avatar();

@@ -21,9 +21,9 @@ namespace {
 using Define = TextTweenDefine;
 
 constexpr float tickSeconds = 0.05f;
-constexpr double maxSecondsPerTick = 0.05;  // seconds for showing texts; the others wait for the next tick
+constexpr double maxSecondsPerTick = 0.05;  // after this time, the remaining texts wait for the next tick
 
-/// The row in which a text waits to be shown; 0 if there is none for this source.
+/// The number of the queue in which a text waits to be shown; 0 if there is none for this source.
 int waitingRowOf(std::int32_t attSource) {
     switch (attSource) {
         case Define::HURT_SOURCE: return 1;

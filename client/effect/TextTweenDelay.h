@@ -32,7 +32,7 @@ struct TextTweenData {
 };
 
 /// Lets the numbers and icons of each actor fly up one after the other, so that the player can read them all.
-/// Those of hits wait in one row, those of buffs and skills in another. Main thread only.
+/// Hits wait in one queue, buffs and skills in another. Main thread only.
 class TextTweenDelay : public engine::Permanent {
 public:
     static TextTweenDelay& getInstance();
@@ -40,7 +40,7 @@ public:
     /// Adds a text and returns after how many seconds it will be shown. No text is shown while a window hides
     /// the fight, or in a fight that scripts show as part of a story.
     float addTextTween(const TextTweenData& text);
-    /// How many texts of this actor wait in the row for this source.
+    /// How many texts of this actor wait in the queue for this source.
     std::int32_t getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const;
     /// The texts that wait to be shown, the oldest first.
     const std::vector<TextTweenData>& waiting() const { return delayList; }

@@ -36,7 +36,7 @@ private:
     void onMove(float deltaTime);
 
     std::vector<HeadTextStruct> proList;  ///< the oldest first
-    engine::Rotation camera;              ///< rotation of the main camera at the last step
+    engine::Rotation camera;              ///< rotation of the main camera in the previous onMove()
 };
 
 }  // namespace client

@@ -22,7 +22,7 @@
 
 namespace client {
 
-// This file has the course of a skill, from its start to its end.
+// This file contains the functions that play a skill from its start to its end.
 
 namespace {
 
@@ -109,7 +109,7 @@ void AttackVO::updateGamePause(bool isPause) {
         _pauseTimeRecordList.back()->setEndTime(realSeconds());
 }
 
-// From the start of a skill to its end.
+// Playing the skill.
 
 void AttackVO::start() {
     if (_isStart || _isPause || wasDisposed) return;
@@ -228,7 +228,7 @@ void AttackVO::checkComplete() {
     AudioManager::stop(AudioDefine::SKILL_PLAYER);
     stopCameraShake();
     engine::guarded("the last hits of a skill", [this] { applyRemainingHits(); });
-    if (wasDisposed) return;  // the scripts, notified of the hits, have ended the fight
+    if (wasDisposed) return;  // scripts may end the fight when they are notified of the hits
     exitUltraCam();
     exitUltraSpace();
     showHideBlockPlayer(true);

@@ -113,7 +113,8 @@ protected:
     virtual void handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller);
     /// Starts the timers of an ultra skill. Called when its files are loaded, or have failed to load.
     virtual void onUltraStageReady();
-    /// Ends the stage and the camera animation of an ultra skill, or their loading. Ignores other skills.
+    /// Ends the stage and the camera animation of an ultra skill, or cancels their loading. Does nothing for
+    /// other skills.
     void endUltraSkill();
 
     Held<ControllerLoadParam> res;
@@ -172,7 +173,7 @@ private:
     void doHurtByHurtVo(const FightHurtListVo::HurtList& hurtList, bool isLastAtk);
     void checkTriggerBuff(bool isBefore);
     void checkUnitsDead();
-    /// All hits of `step` and of the later steps. `step` counts from 0.
+    /// All hits of `step` and of the later steps. The first step is 0.
     FightHurtListVo::HurtList hurtsFromStep(std::int32_t step) const;
     std::optional<FightHurtListVo::HurtList> currentHurts();
     FightHurtListVo::HurtList extraHurts();
@@ -187,7 +188,8 @@ private:
     bool isOnUltraStage() const;
     bool hasUltraCam() const;
     void releaseCamera();
-    /// Until this call, only the attacker is visible on the stage of an ultra skill. Shows his targets, too.
+    /// Shows the targets on the stage of an ultra skill. Before this call, only the attacker is visible
+    /// there.
     void showUltraTargets();
 
     std::int64_t _attackerId = 0;

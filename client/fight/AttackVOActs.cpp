@@ -27,7 +27,8 @@
 
 namespace client {
 
-// This file has the movements of all actors, the actions of the attacker, and the effects of a skill.
+// This file contains the functions for the movements of all actors, the actions of the attacker, and the
+// effects of a skill.
 
 using engine::Vector3;
 
@@ -36,7 +37,7 @@ namespace {
 constexpr float walkSeconds = 0.5f;
 constexpr float guardTargetRecessionDistance = 125;
 
-/// True if the attacker teleports to positions of this type. To all others he walks.
+/// True if the attacker teleports to positions of this type. To positions of other types, he walks.
 bool teleportsTo(std::int32_t posType) {
     return posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET ||
            posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF ||
@@ -268,7 +269,7 @@ bool AttackVO::isAttackersCurrentSkill() const {
 /// True if the attacker will call onActEnd() at the end of his current action.
 bool AttackVO::willReportActEnd() const {
     const std::int32_t action = _attackPlayer->curAction();
-    // If the attacker is hit during his action, it counts as running until the action of the hit has ended.
+    // If the attacker is hit during his action, he plays AnConst::HIT. The skill waits until that has ended.
     const bool isActRunning =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
@@ -281,10 +282,10 @@ bool AttackVO::willReportActEnd() const {
 void AttackVO::endActNow() {
     // The attacker's last action applies the hits. When it is skipped, they are applied here.
     if (!hasShownHits && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
-    if (!isPlaying()) return;  // the scripts, notified of the hits, have ended the fight
+    if (!isPlaying()) return;  // scripts may end the fight when they are notified of the hits
     const Unit attacker = isAttackersCurrentSkill() ? _attackPlayer : nullptr;
     onActEnd();
-    // the attacker calls this, too, when an action ends normally
+    // AnimalPlayer::actionEnd() also calls completeAttackAct() after onActEnd().
     if (attacker) attacker->completeAttackAct();
 }
 
@@ -306,7 +307,7 @@ void AttackVO::onActEnd() {
 bool AttackVO::hasFlyEffect() const {
     const std::string& id = skillConfigData()->flyEffStr();
     const auto effect = id.empty() ? nullptr : EffectConfigData::getEffectConfig(id);
-    // An effect that a Lua table controls calls onActEffMoveEnd() by itself.
+    // If inLua() is 1, a Lua table moves the effect and calls onActEffMoveEnd().
     return effect && (effect->moveSpeed() > 0 || effect->inLua() == 1);
 }
 

@@ -20,8 +20,8 @@
 namespace client {
 
 // This file shows the hits that the server has computed. First the effect of the hit is shown on each target,
-// and a moment later the targets lose health. A skill hits in one or more steps. They count from 1, but in
-// hurtListVo from 0.
+// and a moment later the targets lose health. A skill hits in one or more steps. The first step is 1, but in
+// hurtListVo it is 0.
 
 using HurtList = FightHurtListVo::HurtList;
 
@@ -75,8 +75,8 @@ std::optional<HurtList> AttackVO::currentHurts() {
     return those;
 }
 
-/// In the last step, the hits that the server has sent for further steps. That is an error of the server, but
-/// these hits must be applied, too. Empty in all other steps.
+/// In the last step, returns the hits that the server has sent for steps that the skill doesn't have. That is
+/// an error of the server, but these hits must be applied, too. Before the last step, the result is empty.
 HurtList AttackVO::extraHurts() {
     const std::int32_t last = hurtTimes();
     if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
@@ -183,7 +183,7 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
         if (isDamage || isHealing) total = sum(total, hurt->HurtValue);
         if (const Unit unit = unitOf(hurt->Target)) {
             unit->fightUpdate(*hurt);
-            if (wasDisposed) return;  // the scripts, notified of the hit, have ended the fight
+            if (wasDisposed) return;  // scripts may end the fight when they are notified of the hit
             touch(unit);
         }
     }

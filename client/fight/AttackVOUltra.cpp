@@ -23,9 +23,9 @@
 
 namespace client {
 
-// This file has the ultra skills. During an ultra skill, all other actors are hidden, a stage of its own
-// replaces the scene, and an animation moves the camera around the attacker. If the stage or the animation
-// can't be loaded, the skill is played without it.
+// This file contains the functions for ultra skills. During an ultra skill, all other actors are hidden, a
+// stage of its own replaces the scene, and an animation moves the camera around the attacker. If the stage or
+// the animation can't be loaded, the skill is played without it.
 
 using engine::Vector3;
 
@@ -95,8 +95,8 @@ void AttackVO::playOriginalEffect() {
     LogManager::getInstance().addFightLog(
         fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effect), true);
     if (effect.empty()) return OriginalLoadedCallback();
-    // If the effect can't be loaded, EffectManager doesn't call the callback but destroys it, and `awaited`
-    // with it. awaitOriginalEffect() notices that.
+    // If the effect can't be loaded, EffectManager destroys the callback without calling it. That also
+    // destroys `awaited`, and awaitOriginalEffect() notices it.
     const auto awaited = std::make_shared<std::string>(effect);
     originalEffect = awaited;
     EffectManager::getInstance().playActionEffect(
@@ -178,8 +178,8 @@ void AttackVO::exitCurrentUltraCam() {
     const auto skill = skillWithUltraCam.lock();
     if (!skill) return;
     skill->AttackVO::exitUltraCam();  // not the override, which would call the scripts
-    // The camera rig must move back now, because the next skill takes control and the rig then follows
-    // nothing.
+    // The camera rig must move back to its target now. When the next skill has set GlobalVar::isMovingCam,
+    // the rig doesn't follow its target.
     if (const auto rig = CameraControl::Instance(); rig && rig->isLive()) rig->onLateUpdate();
 }
 

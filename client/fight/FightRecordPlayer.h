@@ -18,8 +18,7 @@ namespace client {
 /// Opens the scene for a recorded fight, and removes the fighters at the end. The scripts pass the fight
 /// itself to FightPlayManager. When the scene is loaded, this class raises the event
 /// "FIGHTPLAY_PLAY_SCENELOADED". When the fight has been played `loopTime` times, it raises
-/// "FIGHTPLAY_PLAY_COMPLETE". The object is used until dispose(), at the latest until the player logs out.
-/// Main thread only.
+/// "FIGHTPLAY_PLAY_COMPLETE". When the player logs out, the object disposes itself. Main thread only.
 class FightRecordPlayer : public engine::Shared {
 public:
     /// Creates the root object as a child of `parent`, or of the object "Thing" if `parent` is null.
@@ -30,8 +29,8 @@ public:
     std::int32_t loopTime = 1;  ///< how many times the fight is played; -1: endlessly
     // Countdowns in seconds of game time; 0: not running. playSpeed() adjusts the first two.
     float endRemoveTime = 0;         ///< until the end of the fight
-    float rotationControllTime = 0;  ///< until the next rotation
-    float roundControllTime = 0;     ///< until the next round
+    float rotationControllTime = 0;  ///< only for the scripts
+    float roundControllTime = 0;     ///< only for the scripts
     /// Sets the speed of the fighters: 2 is twice as fast as normal. 0 and negative values are ignored.
     void playSpeed(float speed);
     float playSpeed() const { return _playSpeed; }

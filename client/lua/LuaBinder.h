@@ -39,7 +39,7 @@ private:
 /// LuaBindings.cpp lists them. Main thread only.
 class LuaBinder {
 public:
-    /// Fills the queue with all steps, and drops what is left of earlier ones.
+    /// Puts all steps into the queue. Steps that an earlier call has left there are dropped.
     static void Bind();
     /// Runs steps from the queue for 5 ms, but at least one. Returns true once the queue is empty.
     static bool firstBind(lua_State* L);
@@ -50,14 +50,14 @@ private:
     static inline std::deque<LuaBindFun> list;
 };
 
-/// One entry of the list in LuaBindings.cpp: a class or a function to register.
+/// One entry of the list in LuaBindings.cpp: a class to register, or a function that makes callbacks.
 struct BindingStep {
     enum Kind { boundClass, callbackFactory };
 
     Kind kind;
     std::vector<std::string> path;
     const char* name;
-    LuaBindDelegate bind = nullptr;  ///< null for callbackFactory, a function that makes a callback
+    LuaBindDelegate bind = nullptr;  ///< registers the class; null if the kind is callbackFactory
 };
 const std::vector<BindingStep>& bindingSteps();
 const std::vector<BindingStep>& lazyBindings();

@@ -75,7 +75,7 @@ private:
 };
 using LuaCommands = std::span<const LuaCommand>;
 
-/// Rounds a number to an integer, for commands that also accept fractions. A half is rounded to the even one.
+/// Rounds a number to an integer, for commands that also accept fractions: 2.5 becomes 2, and 3.5 becomes 4.
 std::int32_t roundToInteger(const engine::Value& value);
 
 /// Reads a field that scripts may leave out of their table. If they do, the result is std::nullopt.

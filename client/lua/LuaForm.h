@@ -8,7 +8,7 @@ class Table;
 
 namespace client {
 
-/// Converts a script's table to a form or record for a server. All keys become texts: 1 is "1".
+/// Converts a script's table to JSON, for a request to a server. All keys become texts: 1 is "1".
 engine::Json::Members formFromTable(const engine::script::Table& table);
 
 }  // namespace client

@@ -51,8 +51,8 @@ void onLogioOut() {
     });
 }
 
-/// Logs the player out if the SDK doesn't answer within 10 seconds, for example because he has declined its
-/// logout: his game is already closed, so he can't go on with it. At the login, he just stays there.
+/// Logs the player out if the SDK doesn't answer within 10 seconds, for example because the player has
+/// cancelled its logout. His game is already closed, so he can't return to it. Does nothing at the login.
 void logOutAfterTimeout() {
     constexpr float maxWaitSeconds = 10;
     if (SessionState::place() != SessionState::Place::leaving) return;

@@ -81,7 +81,7 @@ private:
     void onLuaMainLoaded();
     void buildLua();
     void onLuaUpdate(float deltaTime);
-    /// Logs how many controls wait in their pools.
+    /// Logs how many unused controls each pool has.
     void onLuaObjNum(const engine::Value& param);
     void readLuaFloder();
     void readLocalScript(const std::string& path);

@@ -33,8 +33,7 @@ public:
 private:
     struct Entry {
         LuaMsgStruct handler;
-        std::uint64_t lastPacketNumber =
-            0;  ///< number of the latest packet that this or the replaced handler got
+        std::uint64_t lastPacketNumber = 0;  ///< latest packet that this or the replaced handler got
     };
 
     std::vector<Entry> entries;

@@ -27,7 +27,7 @@ class MsgPacket;
 /// Functions that the client offers to the scripts, and functions with which it stores its own files.
 class LuaUtil : public engine::Permanent {
 public:
-    // Functions for files, for any thread, but not for scripts. Text files begin with a byte-order mark.
+    // Functions for files. Any thread may call them, but scripts can't. Text files get a byte-order mark.
 
     /// Creates the folder of this file, with all its parent folders.
     static void createDirectory(const std::string& filePath);
@@ -69,8 +69,8 @@ public:
     /// Decodes a message as it came from a server; null if there are no bytes.
     static std::shared_ptr<MsgPacket> decodeProtoBufByteArray(std::string_view bytes);
 
-    /// Both functions return the player to the login: relogin() if he wants to leave, with a logout from the
-    /// SDK, and reconnectLoginOut() after the connection was lost.
+    /// Both functions return the player to the login: relogin() if he wants to leave, and reconnectLoginOut()
+    /// after the connection was lost. Only relogin() also logs him out of the SDK.
     static void relogin();
     static void reconnectLoginOut();
 

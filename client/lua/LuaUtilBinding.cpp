@@ -22,6 +22,7 @@ namespace {
 using engine::script::Function;
 using engine::script::Table;
 
+// Scripts may leave out the last argument of LuaUtil::addLuaMsg().
 template <class Handler>
 void addLuaMsg(std::int32_t msgid, const Table& ltable, const Handler& handler) {
     LuaUtil::addLuaMsg(msgid, ltable, handler, false);

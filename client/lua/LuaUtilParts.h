@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Scripts see LuaUtil as one large class. Each of these functions registers the part of one folder.
+/// Scripts see LuaUtil as one large class. Each of these functions adds the members of one subsystem.
 using LuaUtilBinding = engine::script::BoundClass<LuaUtil>;
 
 void bindActors(LuaUtilBinding& luaUtil);

@@ -6,7 +6,7 @@ namespace client {
 
 /// Values that stand in the table "tb_music". Each of its rows is a sound.
 struct AudioDefine {
-    // The column "kind" decides which of the player's volume settings applies to a sound.
+    // The column "kind" of "tb_music" decides which of the player's volume settings applies to a sound.
     static constexpr std::int32_t MUSIC = 1;
     static constexpr std::int32_t SOUND = 2;
     static constexpr std::int32_t CHAT = 3;
@@ -14,7 +14,8 @@ struct AudioDefine {
     static constexpr std::int32_t NPC_TALK = 5;
     static constexpr std::int32_t SKILL = 6;
 
-    // The column "player_id" decides which other sounds can be heard at the same time.
+    // The column "player_id" of "tb_music" decides how many sounds with the same player_id can be heard at
+    // once.
     static constexpr std::int32_t CHAT_PLAYER = 0;  ///< for sounds of the chat and voice messages
     static constexpr std::int32_t BG_PLAYER = 1;
     static constexpr std::int32_t SCENE_PLAYER = 2;  ///< for sounds with a position in the scene

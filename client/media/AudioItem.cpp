@@ -154,12 +154,12 @@ void AudioItem::updateSpeed() {
 void AudioItem::fade(float volume, bool stopWhenZero) {
     if (!isBusy()) return;
     if (volume == 0 && currentVolumn == 0) {
-        stopFade();  // the sound may just be fading in
+        stopFade();  // a fade-in may have started at the volume 0
         endVolumn = 0;
         return speaker().isMute(true);
     }
-    // Whether the volume rises or falls depends on the target of the previous fade, not on the current
-    // volume. So a sound that was never faded jumps to the new volume, unless that is 0.
+    // The new volume is compared with the target of the previous fade, not with the current volume. Before
+    // the first fade, that target is 0. So fade(0.5f, false) changes the volume from 1 to 0.5 at once.
     fadeVolumeTo(volume, volume > endVolumn ? fadeVolumeStep : -fadeVolumeStep);
     this->stopWhenZero = stopWhenZero;
 }
@@ -180,7 +180,7 @@ void AudioItem::fadeVolumeTo(float volume, float change) {
     speaker().isMute(isMute);
     endVolumn = volume;
     volumeChangePerStep = change;
-    // Sounds play on while the game is paused, so the fade must continue, too.
+    // Sounds continue while the game is paused, so this timer must also run then.
     FrameTimerManager::getInstance().add("fade", secondsBetweenFadeSteps, {this, &AudioItem::onFadeStep},
                                          {.runsInPause = true});
 }

@@ -30,8 +30,8 @@ Handle<engine::AudioClip> message;
 bool isPlayingVioce = false;
 bool isAllMute = false;
 
-/// The items that play sounds with this player_id, without destroyed ones. Null if there is no such
-/// player_id.
+/// The items that play sounds with this player_id. Destroyed items are removed first. Null if there is no
+/// such player_id.
 Items* itemsOf(std::int32_t player) {
     if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
     Items& items = players[static_cast<std::size_t>(player)];
@@ -142,7 +142,7 @@ void AudioManager::play(const std::string& id) {
     if (!sound || !sound->canPlay()) return;
     const Handle<AudioItem> item = findItemFor(*sound);
     if (!item) return;
-    // Ends the voice message now, because its end would stop the new sound later.
+    // If this item plays a voice message, ends the message now. Otherwise its timer would stop the new sound.
     if (item == chatAS) msgHandler();
     const bool isNeverMuted =
         sound->kind == AudioDefine::LOGIN || sound->player_id == AudioDefine::CHAT_PLAYER;
@@ -190,7 +190,7 @@ void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t dela
     isPlayingVioce = true;
     muteAllMusic();
     const float length = std::min(static_cast<float>(std::max(delaytimes, 0)) + 1, clip->length());
-    // Sounds play on while the game is paused, so this timer must run then, too.
+    // Sounds continue while the game is paused, so this timer must also run then.
     FrameTimerManager::getInstance().add("msgHandler", length, &AudioManager::msgHandler,
                                          {.repeat = 1, .runsInPause = true});
 }

@@ -12,8 +12,9 @@ class AudioClip;
 
 namespace client {
 
-/// Plays music, sounds and voices. Each sound is a row of "tb_music". Its player_id decides how many sounds
-/// of this group can be heard at once: one piece of music, five effects, any number of skill sounds.
+/// Plays music, sounds and voices. Each sound is a row of "tb_music". Its column "player_id" decides how many
+/// sounds with the same player_id can be heard at once: one piece of music, five effects, any number of skill
+/// sounds.
 ///
 ///     AudioManager::play("anvil");
 ///     AudioManager::allMusicDownTo(0.2f, AudioDefine::BG_PLAYER);

@@ -13,7 +13,8 @@ namespace {
 constexpr const char* tableName = "tb_music";
 constexpr std::int32_t always = 100;
 
-/// The file name of the music on the login screens. It is in the table "sound", or "10000" without a table.
+/// The name of the file with the music of the login screens. It is "10000" if the table "sound" has no other
+/// name.
 std::string loginMusicFile() {
     const auto table = ConfigManager::getInstance().getConfig<SoundConfigData>("sound");
     if (!table) return "10000";

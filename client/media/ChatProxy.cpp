@@ -16,10 +16,11 @@
 namespace client {
 namespace {
 
-// Marks a recording of the microphone. Other numbers mean a WAV file of a speech recogniser.
+// A voice message begins with this number if it was recorded with the microphone. If it begins with another
+// number, it contains a WAV file of a speech recogniser.
 constexpr std::int32_t microphoneRecording = 1;
-/// Voice messages are cut after so many seconds. A small message can contain half an hour of silence, and all
-/// other sounds are mute while it plays.
+/// Longer voice messages are stopped after this time, because all other sounds are mute while a message
+/// plays. Even a small message can contain half an hour of silence.
 constexpr double longestVoiceSeconds = 60;
 
 engine::AudioClip* readRecogniserFile(std::string_view packed) {

@@ -106,7 +106,7 @@ void Video::play() {
     if (!_vPlayer) return;
     _vPlayer->play();
     clearRes();
-    // Videos play on while the game is paused, so this timer must run then, too.
+    // Videos continue while the game is paused, so this timer must also run then.
     FrameTimerManager::getInstance().add("video_" + _url, 0.01f, {this, &Video::waitFrame},
                                          {.runsInPause = true});
 }

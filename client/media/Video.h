@@ -30,15 +30,15 @@ public:
     using Table = engine::script::Table;
     using Function = engine::script::Function;
 
-    /// The path is relative to the resource root. It gets the extension of a bundle, because the files of
-    /// videos have this extension. If the path is empty, nothing is played until url() is called.
+    /// The path is relative to the resource root. The extension of a bundle is added to it, because the files
+    /// of videos have this extension. If the path is empty, nothing is played until url() is called.
     Video(const SceneObject& parent, const std::string& url, std::int32_t w, std::int32_t h);
 
     const std::string& url() const { return _url; }
     /// Plays the video with this path, to which no extension is added. Calls the listeners at once.
     void url(const std::string& value);
-    /// Plays a clip that the caller has loaded from this path. The path gets the extension of a bundle. If
-    /// the control already plays the video of this path, that video continues.
+    /// Plays a clip that the caller has loaded from this path. The extension of a bundle is added to the
+    /// path. If the control already plays the video of this path, that video continues.
     void setOuterVideoClip(const std::string& url, const engine::Handle<engine::VideoClip>& clip);
 
     void play();
@@ -48,7 +48,8 @@ public:
     void isLooping(bool value);
     double length() const;       ///< seconds; 0 while the length isn't known
     std::int64_t frame() const;  ///< 0 until a frame is shown
-    /// The video fills the width or the height of the control, and keeps its proportions.
+    /// The video keeps its proportions. It fills the width of the control if `fitHorizon` is true, otherwise
+    /// the height.
     void setVideoAspectRatio(bool fitHorizon);
 
     void SetDimensions(std::int32_t w, std::int32_t h) override;

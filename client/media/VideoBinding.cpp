@@ -24,7 +24,7 @@ void preLoadVideos(const std::vector<std::string>& paths) {
             continue;
         }
         const std::string url = UrlManager::fixFileSuffix(path);
-        // If the video is already in memory, this short use keeps it there for a while longer.
+        // If the video is already loaded, Held uses it for a moment, so that LoadManager keeps it longer.
         if (!Held<VideoLoadParam>(url, "Video")) loader.LoadVideo(url, {}, {.keepTime = videoKeepSeconds});
     }
 }

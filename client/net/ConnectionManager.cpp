@@ -50,8 +50,8 @@ constexpr std::int32_t maxShortLivedConnections = 5;
 
 using enum SessionState::Place;
 
-/// Runs all steps, even if some of them throw. Most steps call scripts or listeners, and their errors must
-/// not keep the player from the login.
+/// Runs all steps, even if some of them throw. Most steps call scripts or listeners, and an error in these
+/// must not prevent the return to the login.
 void runAllSteps(std::initializer_list<std::function<void()>> steps) {
     for (const auto& step : steps) engine::guarded("a step of the logout", step);
 }
@@ -142,9 +142,9 @@ void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
     if (SessionState::connectCount == 0) startConnectTime = clock.realTime();
-    // A faulty server may close each connection soon after a reconnect: within 5 s, or within 10 s while a
-    // role enters the game. If the reconnect took several attempts, the network is at fault and not the
-    // server.
+    // A faulty server may close each connection soon after a reconnect: within 5 s of the attempt, which is
+    // until canConnectTime, or within 10 s while a role enters the game. If the reconnect took several
+    // attempts, the network is at fault and not the server.
     const double now = clock.realSeconds();
     const bool isRoleEntering = !SessionState::isInGame() && GlobalVar::serverRoleData;
     const bool wasShortLived = connectTime == 1 && now < canConnectTime + (isRoleEntering ? 5 : 0);
@@ -165,7 +165,7 @@ void ConnectionManager::onReconnecting(float) {
     if (line->isConnect()) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime() || shortLivedConnections > maxShortLivedConnections) {
         SessionState::markReconnectFailed();
-        // Otherwise, startReconnect() could count a short connection when the player asks for more attempts.
+        // Otherwise, startReconnect() could count a short-lived connection if the player tries again at once.
         canConnectTime = 0;
         stopReconnect();
         openWindow(retryPrompt);

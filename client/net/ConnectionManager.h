@@ -50,7 +50,7 @@ public:
 
     std::int32_t hearBeatTimes = 0;  ///< heartbeats without an answer
     float startConnectTime = 0;      ///< real time when the client began to reconnect
-    std::uint32_t logoutCount = 0;   ///< each logout drops the packets that arrived before it
+    std::uint32_t logoutCount = 0;   ///< number of logouts; packets from before a logout are dropped
 
 private:
     struct CachingMsgData {

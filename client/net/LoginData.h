@@ -28,7 +28,7 @@ struct LoginData {
     static void clearAddress() { addressList.clear(); }
 
     static inline std::vector<SceneAddressVo> addressList;
-    static inline std::int32_t gatewayPort = 6010;  ///< port of the server that the player has chosen
+    static inline std::int32_t gatewayPort = 6010;  ///< port of the chosen server's gateway
 };
 
 }  // namespace client

@@ -7,7 +7,7 @@ namespace client {
 class Proto50112001;
 class Proto80112002;
 
-/// Keeps track of the features of the game that the player has unlocked.
+/// Receives from the game server which features of the game the player has unlocked.
 class PlayerProxy : public BaseProxy {
 public:
     std::string_view name() const override { return "PlayerProxy"; }

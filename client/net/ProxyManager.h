@@ -15,7 +15,7 @@ class BaseProxy;
 /// thread only.
 class ProxyManager : public engine::Permanent {
 public:
-    /// Creates all proxies, once the downloaded content is up to date. Further calls change nothing.
+    /// Creates all proxies. Called when the downloaded content is up to date. Further calls change nothing.
     static void initProxy();
     /// Returns null if there is no proxy with that name.
     static std::shared_ptr<BaseProxy> getProxy(std::string_view name);

@@ -153,7 +153,8 @@ void ServerProxy::dispose() {
 void ServerProxy::onValiConConnect(const Value&) {
     const auto before = SessionState::place();
     if (!SessionState::markServerChosen()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
-    PlayerData::getInstance().hasShownUiForLogin = false;  // scripts may hide the user interface again
+    // The next event "UI_SHOW_STATE" isn't ignored any more.
+    PlayerData::getInstance().hasShownUiForLogin = false;
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (SessionState::place() != before) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
@@ -278,8 +279,9 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
         if (code == 0) {
-            SessionState::markLoginOpened();  // the server may have removed the role since the connection
-                                              // broke
+            // If this happens after a reconnect, the server has removed the player's role, so he is no longer
+            // in the game.
+            SessionState::markLoginOpened();
             SessionState::endInterruption();  // ends this reconnect, or the next one couldn't start
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         } else {
@@ -330,8 +332,8 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
     if (code == -1011 || code == -1010) {
-        // If the server closed the connection now, the client would log in again and again, and close this
-        // message box each time.
+        // The client closes the connection itself. If the server closed it, the client would reconnect, get
+        // the same error and close this message box, again and again.
         ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
                           .onSubClick = {this, &ServerProxy::onRelogin},
@@ -340,8 +342,8 @@ void ServerProxy::rLogin(const Value& param) {
             .open();
     }
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
-    // If the player can't choose another role, he must log in again. The next login also finds a role that
-    // was just created.
+    // If the player can't choose another role now, he must log in again. If he has just created a role, he
+    // can choose it after the next login.
     const WindowMananger& windows = WindowMananger::getInstance();
     if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
         !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))
@@ -501,7 +503,9 @@ void ServerProxy::rOnServerOrder(const Proto80100008& push) {
 }
 
 void ServerProxy::showQueuePosition(std::int32_t waiting) {
-    const auto token = std::make_shared<int>();  // freed when the message box closes or shows another text
+    // The message box owns this token, so the token expires when the message box closes or shows another
+    // text.
+    const auto token = std::make_shared<int>();
     queueMessageToken = token;
     MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(waiting)}),
                .onSubClick = [token](const Value&) { isQueueMessageDismissed = true; },

@@ -49,7 +49,8 @@ private:
     /// failure to connect. Another request meanwhile doesn't extend this time.
     void startAnswerTimeout(const std::shared_ptr<Connection>& line);
     void onAnswerTimeout(float elapsed);
-    /// Called for every packet, even if a script's handler keeps the packet from the C++ code.
+    /// Called for every packet, even if a script's handler has prevented the event that is named after its
+    /// number.
     void onPacket(const engine::Value& packet);
 
     /// Returns true if the player has to log in again.
@@ -86,7 +87,7 @@ private:
     std::size_t bytesBeforeRequest = 0;                   // received on this connection before the request
     std::size_t packetsBeforeRequest = 0;                 // handled on this connection before the request
     static inline std::weak_ptr<void> queueMessageToken;  // expires when the message about the queue closes
-    static inline bool isQueueMessageDismissed = false;   // set when the player closes that message for good
+    static inline bool isQueueMessageDismissed = false;   // the player has closed that message himself
 };
 
 }  // namespace client

@@ -58,7 +58,7 @@ private:
     void member(std::uint64_t, const ProtoField& field, ProtoMessage& value) {
         const std::string_view content = reader.read_message_byte();
         if (content.empty()) return;
-        // If a body contains the same structure twice, the second replaces the first completely.
+        // If a message contains this member twice, the second value replaces the first completely.
         value.reset();
         Decoder(ProtoReaderStream(content)).members(*field.message, value);
     }

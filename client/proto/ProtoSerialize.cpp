@@ -9,8 +9,8 @@ namespace client {
 namespace {
 
 // The next functions write to `to`, where the buffer must have enough room, and return the position after the
-// written bytes. Measured with client_proto_bench, they are faster than the stock protobuf library, and
-// simpler code is slower.
+// written bytes. According to client_proto_bench, they are faster than the official protobuf library, and
+// simpler code would be slower.
 
 /// Always stores four bytes, because that is fastest. Only the first `count` belong to the message, and the
 /// next call overwrites the others.

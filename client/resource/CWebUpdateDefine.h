@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// Paths and addresses of files that the start and the content update need: versions, lists of files, fonts
-/// and the application package. Main thread only, except functions that say otherwise.
+/// Paths and addresses of the files that are needed to start the game and to update its content: versions,
+/// lists of files, fonts and the application package. Main thread only, except functions that say otherwise.
 class CWebUpdateDefine : public engine::Permanent {
 public:
     // Files in the local folder, where downloads are stored. Any thread, once the first scene runs.

@@ -16,7 +16,7 @@ public:
     /// Value of md5() for a stored file whose digest is in none of the publisher's lists.
     static constexpr const char* unlistedDigest = "T0";
 
-    /// MD5 of the file's bytes as stored, in hexadecimal digits. Empty if it isn't known.
+    /// MD5 of the file, in hexadecimal digits. Empty if it isn't known.
     const std::string& md5() const { return _md5; }
     void md5(std::string digest) { set(_md5, std::move(digest)); }
     bool hasDigest() const { return !_md5.empty() && _md5 != unlistedDigest; }
@@ -35,7 +35,7 @@ public:
     bool isCompleteSize(std::int64_t bytes) const;
     /// Whether the file at this path has the digest of this entry. Throws if the file can't be read.
     bool describes(const std::string& file) const;
-    /// Limit for a download of this file: a longer answer can't be the file. 512 MB if the size isn't known.
+    /// Maximum number of bytes to download for this file: its size, or 512 MB if the size isn't known.
     std::int64_t maxBytes() const { return _size > 0 ? _size : 512 << 20; }
 
     std::int32_t state = pending;

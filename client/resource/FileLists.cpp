@@ -36,7 +36,7 @@ bool isSignedByPublisher(std::string_view list, std::int64_t version, std::strin
     return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
 }
 
-/// Stores the signed list, so that a start without an update can check files, too.
+/// Stores the signed list. If the next start skips the update, files are checked with this list.
 void storeSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
     const std::string file = CWebUpdateDefine::localSignedListFile();
     const std::string text = fmt::format("{} {}\n{}", version, signature, list);
@@ -45,12 +45,13 @@ void storeSignedList(std::string_view list, std::int64_t version, const std::str
 }
 
 struct StoredList {
-    std::shared_ptr<FileListLoadParam> holder;  ///< null if there is no genuine and wanted list
+    std::shared_ptr<FileListLoadParam> holder;  ///< null if there is no stored list that can be used
     std::int64_t version = 0;
 };
 
-/// Reads the signed list that the last update has stored. `isWanted` decides by its version and signature
-/// first, because checking and parsing a list of several megabytes takes long.
+/// Reads the signed list that the last update has stored. `isWanted` gets the version and the signature of
+/// the list, and returns whether the caller can use it. It is called first, because checking and parsing a
+/// list of several megabytes takes long.
 template <class IsWanted>
 StoredList readStoredList(IsWanted isWanted) {
     const std::string file = CWebUpdateDefine::localSignedListFile();
@@ -107,7 +108,8 @@ std::shared_ptr<CWebUpdateVo> FileLists::getLocalFileVo(const std::string& url) 
 bool FileLists::isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType,
                           bool isCode) {
     if (!isCode && !requiresSignedList()) return true;
-    // The start needs pictures before any list is loaded. They are checked with the stored signed list.
+    // The game shows pictures before it has loaded any list. They are checked with the list that the last
+    // update has stored.
     if (requiresSignedList() && !webFileParam) useStoredDigests();
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
     if (!isCode) entries.push_back(find(newerFileParam, url));  // scripts must all be of one version
@@ -183,8 +185,8 @@ void FileLists::setServerList(const std::shared_ptr<FileListLoadParam>& list, bo
 
 bool FileLists::useStoredList() {
     if (!requiresSignedList()) return false;
-    // An attacker in the network could send an old signed version again, because he knows its faults. So an
-    // older version never replaces a newer one that the phone has completely.
+    // An attacker in the network could send an old signed list, to make the game use old scripts with known
+    // faults. So an older version never replaces a newer one if the phone has all files of the newer one.
     const auto isNewer = [this](std::int64_t version) {
         return std::min(version, localResVersion) > webResVersion;
     };
@@ -207,8 +209,8 @@ bool FileLists::useStoredDigests() {
     if (!stored.holder) return false;
     signedFileParam = stored.holder;
     signedResVersion = stored.version;
-    // Only if the server's version is unknown. Otherwise addresses would contain an older version than the
-    // server's, and the server could answer with an old application package.
+    // If the server's version is known, addresses keep it. With the older version of the stored list, the
+    // server could answer with an old application package.
     if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::versionQuery(stored.version);
     return true;
 }

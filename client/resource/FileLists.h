@@ -69,7 +69,8 @@ public:
         };
     /// Stores webResVersion as the version of the local content, which the next start reads.
     void saveLocalResVersion() const;
-    /// Adds a file to a list, for the scripts: with type 1 to the local folder's, otherwise to the package's.
+    /// For scripts: adds a file to the list of the local folder if `type` is 1, otherwise to the list of the
+    /// package.
     void addFileToDic(std::int32_t type, const std::string& path, const std::string& md5, std::int64_t size,
                       std::int16_t isModel, std::int16_t loadLv, std::int32_t state);
 
@@ -80,9 +81,9 @@ public:
     /// Sets the content server's list, which must be that of webResVersion. Without `isForUpdate`, only its
     /// digests are used. Throws FormatError if it isn't a list of files, or if it must be signed and isn't.
     void setServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
-    /// Uses the list that an earlier start has stored, so that the content server's needn't be downloaded.
-    /// Returns false if the server has another version than this list. An older version on the server is
-    /// ignored if all files of the stored list's version are on the phone.
+    /// Uses the list that the last update has stored, so that the server's list needn't be downloaded.
+    /// Returns false if the server has another version, unless that is older and the phone has all files of
+    /// the stored version.
     bool useStoredList();
     /// Uses only the digests of the stored list, whatever its version. Returns false if no list is stored.
     bool useStoredDigests();
@@ -91,7 +92,8 @@ public:
     /// Files in the local folder. Use the functions above instead, because other threads change this list.
     std::shared_ptr<FileListLoadParam> localFileParam;
     std::shared_ptr<FileListLoadParam> webFileParam;  ///< files on the content server
-    /// A signed list from which only the digests are used: before or without an update, and on desktops.
+    /// Used in place of webFileParam while that is null: before an update, without an update and on desktops.
+    /// Only the digests of this list are used.
     std::shared_ptr<FileListLoadParam> signedFileParam;
     std::int64_t signedResVersion = 0;  ///< version of the signed list that the last update has stored
 
@@ -99,10 +101,10 @@ public:
     std::int64_t inlayResVersion = 0, localResVersion = 0, webResVersion = 0;
     std::string webResSignature;  ///< signature of the content server's list, see SignedFile
 
-    bool fileVersionLoaded = false;  ///< the lists are loaded and decide where a resource is read
+    bool fileVersionLoaded = false;  ///< the lists are loaded; the newest copies are found with them
     std::int32_t isUpdateEnd = 0;    ///< 1 once the content update is over
 
-    /// After so many downloads, the list of the local folder is stored again. Values below 1 count as 1.
+    /// The list of the local folder is stored after this many downloads. Values below 1 count as 1.
     std::atomic<std::int32_t> SAVE_INTERVAL = 30;
 
 private:

@@ -13,9 +13,9 @@ namespace client {
 
 class LoadRequest;
 
-/// Finds out which packaged archive contains a resource, on desktop Windows. The packaged table
-/// "/configs/gameInfo.os" lists that. The game never loads this table, so every resource is a file of its
-/// own. Main thread only.
+/// Finds out which archive of the package contains a resource, on desktop Windows. The packaged table
+/// "/configs/gameInfo.os" lists the archives. The game never calls initPackConfig(), so no archive is known,
+/// and every resource is a file of its own. Main thread only.
 class PackFileManager : public engine::Permanent {
 public:
     static PackFileManager& getInstance();

@@ -85,8 +85,8 @@ std::string UnpackFileManager::addPackagedFile(const std::string& value, const s
     if (parts.size() > 2) {
         const FileDecryptStruct inserted{path, engine::readNumber<std::int32_t>(parts[1]),
                                          engine::readNumber<std::int32_t>(parts[2])};
-        // For fonts and the list of files, callers look up these numbers by the address, for other resources
-        // by the path.
+        // getInlayFileDecryptStruct() is called with the address for fonts and the list of files, and with
+        // the path for other resources.
         inLayFileDecryptDic.emplace(address, inserted);
         if (!key.empty()) inLayFileDecryptDic.emplace(key, inserted);
     }

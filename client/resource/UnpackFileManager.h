@@ -91,7 +91,7 @@ private:
     void showProgress() const;
 
     engine::OrderedMap<std::string, Archive> zipList;  // archives to unpack, by address
-    std::size_t fileLen = 0;                           // number of archives at the start
+    std::size_t fileLen = 0;                           // number of archives before the first was unpacked
     bool areAllFilesWritten = true;                    // all unpacked files could be stored so far
 
     std::unordered_set<std::string> resourcesInArchives;

@@ -63,8 +63,9 @@ public:
     /// Forgets all running requests. Their callbacks aren't called.
     void dispose();
 
-    /// Whether the server may compress its answers. Only answers from these addresses are decompressed.
+    /// Whether the server may compress its answers.
     static inline bool responseByGZip = true;
+    /// Only answers from these addresses are decompressed.
     static inline std::vector<std::string> GzipDecompressUrls{
         "/single/login", "/single/servers", "/single/recom", "/single/state", "/connector/client"};
 

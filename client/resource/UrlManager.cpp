@@ -54,6 +54,7 @@ std::string ticks() {
     return std::to_string(engine::Date::local(engine::Clock::getInstance().now()).sinceYearOne().count());
 }
 
+/// The address of a path on the centre server. It is built at the first call, and then stays in `kept`.
 const std::string& door(std::string& kept, const char* path) {
     if (kept.empty()) kept = UrlManager::FIX_HTTP() + ServerConfig::center_server + path;
     return kept;

@@ -47,7 +47,7 @@ public:
     /// except phones and the macOS editor.
     static bool serverRes();
 
-    /// Appends this platform's file ending to the path of a bundle.
+    /// Appends this platform's file extension to the path of a bundle.
     static std::string fixFileSuffix(const std::string& path);
     static std::string GetConfigPath(const std::string& name) { return FIX_CONFIGS + "/" + name + ".byte"; }
     static std::string GetAudioPath(const std::string& id) { return FIX_AUDIO + "/" + fixFileSuffix(id); }

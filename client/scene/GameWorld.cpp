@@ -60,8 +60,8 @@ std::string_view cutTextBefore(std::string_view& text, std::string_view end) {
     return part;
 }
 
-/// Returns the id of the player's town. GlobalVar::mainSceneID can be another scene, because scripts set it
-/// to their hall while the player is there.
+/// Returns the id of the player's town. GlobalVar::mainSceneID may be another scene, because scripts can
+/// replace the main scene.
 std::int32_t playerTownSceneId() {
     return LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
 }
@@ -157,7 +157,7 @@ void GameWorld::onEnterGame() {
 /// Loads the list of the bundles that each scene needs. If that fails, the player is asked to try again.
 void GameWorld::loadABManifest() {
     const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
-    // False if the player has left the game meanwhile.
+    // `entry` changes when the player leaves the game.
     const auto isStillInGame = [self, mine = entry] { return mine == self->entry; };
     const auto loaded = [=](LoadRequest& request, const engine::Value&) {
         if (isStillInGame()) self->loadABManifestComplete(request);
@@ -253,8 +253,8 @@ void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
         "false");
 }
 
-/// Keeps the user interface clear of the phone's notch. If the notch isn't known yet, its size is read from a
-/// table with entries like "MODEL|PIXELS".
+/// Moves the user interface away from the phone's notch. If the size of the notch isn't known yet, it is read
+/// from a table with entries like "MODEL|PIXELS".
 void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     const std::string& model = SDKInfo::PhoneModel;
     if (GlobalVar::screenOffset != 0 || model.empty()) return;

@@ -31,19 +31,19 @@ public:
     static inline engine::Handle<engine::SceneObject> main_cameraRoot;
     static void initCamera();
 
-    // The functions for the blur of the world behind windows.
+    // These functions blur the 3D world behind the windows of the user interface, see WorldBlur.
     static void initBlurVolume();
     static void checkBlurEffect(bool on, bool force);
     static void setBlurVolumeValue(float grabWidth, float grabHeight, float size);
 
     static void onWinChangeDestroyEff(const std::string& winName);
-    /// Stops the movement of the camera during the player's drag, and after the drag.
+    /// Stops the camera if a drag moves it, or if it still glides after a drag.
     static void removeCamMoveTween();
     /// Shows the click effect at a point on the ground, in units of the map.
     static void showMouseClickEffect(float x, float y, float z);
 
-    /// For the bundle of each scene, the other bundles that it needs. The file has lines like
-    /// "maps/town/town.ab=maps/stones.ab|maps/trees.ab".
+    /// For the bundle of each scene, the other bundles that it needs. readSceneDependencies() reads them from
+    /// lines like "maps/town/town.ab=maps/stones.ab|maps/trees.ab".
     using SceneDependencies = std::map<std::string, std::vector<std::string>>;
     static SceneDependencies readSceneDependencies(std::string_view text);
 
@@ -77,9 +77,10 @@ private:
         Handler handler;
     };
     static const std::vector<EventHandler>& inGameListeners();
-    static const std::vector<EventHandler>& always();
+    static const std::vector<EventHandler>& always();  ///< listeners that stay registered after a logout
 
-    std::uint32_t entry = 0;      ///< counts entries and logouts, so that late callbacks are ignored
+    /// Changes when the player enters or leaves the game, so that late callbacks are ignored.
+    std::uint32_t entry = 0;
     bool isTownDeferred = false;  ///< the scripts have opened another scene before the town
 };
 

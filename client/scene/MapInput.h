@@ -20,9 +20,9 @@ public:
 
     /// Listens to clicks and drags on the object "mapClick", which fills the screen below all windows.
     void init();
-    /// Stops a drag of the map, and the movement of the camera after it.
+    /// Ends a drag of the map, and stops the camera.
     void dispose();
-    /// Stops the movement of the camera during a drag, and after it.
+    /// Stops the camera if a drag moves it, or if it still glides after a drag.
     void removeCamMoveTween();
 
     bool checkDis = false;  ///< for developers: clicks measure distances

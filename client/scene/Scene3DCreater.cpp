@@ -67,8 +67,8 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::showOrHideSceneThing(bool 
     return nullptr;
 }
 
-/// Loads and shows the scene. If the scene is already visible, only prepares the rest of the game for it
-/// again.
+/// Loads and shows the scene. If it is visible already, only sets up the camera, the lights and the actors
+/// for it again.
 void Scene3DCreater::start() {
     if (stage == Stage::arriving) return;
     stage = scene ? Stage::replacing : Stage::arriving;
@@ -83,7 +83,8 @@ engine::Routine Scene3DCreater::arrive() {
     try {
         if (!sceneRes) co_await loadBundles();
         if (_bShowScene && isMainScene() && !doorController) co_await loadDoorAnimations();
-        // Loaded last: the level is visible at once, and the previous scene stays until everything is loaded.
+        // The level is loaded last, because its objects are visible at once. Until then, the previous scene
+        // stays visible.
         if (_bShowScene && !scene) co_await loadLevel();
         _loadState = loaded;
     } catch (const engine::Error& error) {
@@ -96,7 +97,7 @@ engine::Routine Scene3DCreater::arrive() {
     engine::guarded("the set-up of a scene", [this] { _LoadCompleteCallBack(); });
     if (stage == Stage::arriving) co_return;  // a listener has opened the scene again
 
-    // Openers are called back only when the other scenes are unloaded and this scene has its own
+    // The callbacks are only called when the other scenes are unloaded and this scene has its own
     // post-processing.
     while (!replaced.empty()) {
         const auto leaving = replaced.back();

@@ -21,7 +21,7 @@ class SceneLoading;
 
 namespace client {
 
-/// The callback of code that has opened a scene. It is called when the scene is visible.
+/// Code that has opened a scene. Its callback is called when the scene is visible or couldn't be loaded.
 struct SceneOpener {
     engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> ready;
     /// Callbacks of scripts are also called each time the scene is shown again, until another script opens
@@ -41,15 +41,16 @@ public:
     /// fault.
     static inline double MIN_TIME = 1;
 
-    /// Shows the scene, then calls `opener`. If the scene couldn't be loaded before, it is loaded again.
+    /// Shows the scene, then calls back `opener`. If the scene couldn't be loaded before, it is loaded again.
     void open(const SceneOpener& opener, bool bShowProgressBar);
-    /// Calls `opener` when the scene is visible, or at once if it is visible already. Doesn't load anything.
+    /// Calls back `opener` when the scene is visible, or at once if it is visible already. Doesn't load
+    /// anything.
     void callBackWhenShown(const SceneOpener& opener);
     /// Shows the scene without a callback, or hides it. If hiding takes time, the result is done when the
     /// scene is unloaded. Otherwise, the result is null.
     std::shared_ptr<engine::SceneLoading> showOrHideSceneThing(bool bShow);
-    /// Unloads the scene and returns all its files to LoadManager. Openers that still wait aren't called
-    /// back.
+    /// Unloads the scene and returns all its files to LoadManager. Callbacks that are still waiting for the
+    /// scene are never called.
     void destory();
 
     /// Returns 0 after destory().
@@ -60,8 +61,7 @@ public:
     bool bMapLoadComplete() const { return _loadState > loadingBundles; }
     /// Returns 1 while the scene is loading, -1 after destory(), otherwise 0.
     std::int32_t isMapLoading() const { return _sceneId == 0 ? -1 : stage == Stage::arriving ? 1 : 0; }
-    /// bShowScene() is true if the scene should be visible. useCount() is how often it was shown again, minus
-    /// how often it was hidden.
+    /// bShowScene() is true if the scene should be visible. Then useCount() is 0, otherwise -1.
     bool bShowScene() const { return _bShowScene; }
     std::int32_t useCount() const { return _useCount; }
     bool isShown() const { return stage == Stage::replacing || stage == Stage::visible; }
@@ -77,8 +77,8 @@ public:
     /// Restarts the reflections on the floor.
     void refreshRelefctionObj() const;
     void setDefaultFog() const;
-    /// Gives the actors flat shadows on the ground if this is a fight scene and the player has switched
-    /// shadows on.
+    /// Switches the planar shadows of the actors on if this is a fight scene and the player has switched
+    /// shadows on. Otherwise, switches them off.
     void setPlanarShadow() const;
     /// Replaces the shaders of the scene by those with the same names in the shader bundle.
     void initShader() const;
@@ -115,7 +115,7 @@ private:
     bool isMainScene() const;
     void showProgress(float percent);
 
-    // These functions prepare the rest of the game for a scene that has been loaded, see SceneSetUp.cpp.
+    // These functions set up the camera, the lights and the actors for a loaded scene, see SceneSetUp.cpp.
     void _LoadCompleteCallBack();
     void becomeCurrentScene();
     void replaceOtherScenes();

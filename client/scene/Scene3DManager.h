@@ -70,7 +70,8 @@ public:
     void resetShader() const;
     /// Shows or hides all objects of the scene, even its lights.
     void showHideSceneContent(bool show) const;
-    /// Switches the directional lights on or off, but only if the scene has "isFightScene" 2 in "tb_scene".
+    /// Switches the directional lights on or off, but only if "isFightScene" is 2 in the scene's row of the
+    /// table "tb_scene".
     void ShowHideDirectLight(bool val) const;
     /// Does nothing, because there is nothing to hide. It exists because scripts call it.
     static void showHideBlockThingInScene(bool /*isShow*/) {}

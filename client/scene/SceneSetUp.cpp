@@ -39,13 +39,13 @@
 
 namespace client {
 
-// This file has the functions of Scene3DCreater that prepare the rest of the game for a loaded scene, or
-// change the scene while it is visible.
+// This file has the functions of Scene3DCreater that set up the camera, the lights and the actors for a
+// loaded scene, or change the scene while it is visible.
 
 namespace {
 
 constexpr const char* defaultProfilePath = "/volume/ty_profile";
-constexpr const char* modelLightName = "UIModelLight";  // this light belongs to the models in windows
+constexpr const char* modelLightName = "UIModelLight";  // the light for models in the user interface
 
 std::string profilePathOf(const SceneConfigData& scene) {
     return UrlManager::fixFileSuffix(scene.volume_profile().empty() ? defaultProfilePath
@@ -73,15 +73,15 @@ void Scene3DCreater::replaceOtherScenes() {
     if (scene) becomeCurrentScene();
     for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
         replaced.push_back(std::move(leaving));
-    // Called after the other scenes are hidden, or they would become dark. Visible models get their lightmaps
-    // back.
+    // The lightmaps of models are removed only now, when the other scenes are hidden. Otherwise, the models
+    // in these scenes would become dark. Visible models get their lightmaps back.
     MapUtil::DestoryAllLightmapData();
     PrefabLightmapData::restoreAllLightmaps();
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     const auto rig = CameraControl::Instance();
     // The player may have been on his way to a room of the main hall when this scene was opened.
     if (rig && !isMainScene() && rig->curRoomId != 0) rig->exitMainUIScene();
-    // The camera may still follow a skill, because scripts may end the fight later.
+    // An ultra skill may still move the camera, because the scripts may not have ended the fight yet.
     AttackVO::exitCurrentUltraCam();
     if (rig) rig->updateToDefault(_sceneId, true);
     if (const auto& hero = GlobalVar::mainUIModel) hero->setActive(isMainScene());

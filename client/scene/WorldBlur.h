@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Blurs the world behind windows. Main thread only.
+/// Blurs the 3D world behind the windows of the user interface. Main thread only.
 class WorldBlur : public engine::Permanent {
 public:
     static WorldBlur& getInstance();
@@ -14,8 +14,8 @@ public:
     /// Loads the profile of the blur, unless it is loaded already. Without this profile, nothing is blurred.
     void init();
     void setValue(float grabWidth, float grabHeight, float size) const;
-    /// Windows call this to switch the blur on or off. Until the profile is loaded, calls without `force` are
-    /// ignored.
+    /// Called by windows of the user interface to switch the blur on or off. Until the profile is loaded,
+    /// calls without `force` are ignored.
     void show(bool on, bool force);
     /// While this is on, the world is blurred even without a window. Afterwards, the latest call of show()
     /// counts again.

@@ -14,8 +14,9 @@ class Table;
 
 namespace client {
 
-/// Functions with which scripts move the player's role. Coordinates are integers, in units of the map. No
-/// function can find a path, neither inside a scene nor between scenes. Main thread only.
+/// Functions with which scripts move the player's role. Coordinates are integers, in units of the map. The
+/// functions that search for a path never find one, because scenes have no data for finding paths. Main
+/// thread only.
 class WorldMapUtil : public engine::Permanent {
 public:
     /// Both functions do nothing while a map is loading or a cut-scene is playing.

@@ -12,7 +12,7 @@
 namespace client {
 
 /// Checks battery, network and clock once a second, so that the scripts can show them. If the player has
-/// switched this on, the screen also gets darker after some time without a touch, until the next touch.
+/// enabled it, this class also darkens the screen after some time without a touch, until the next touch.
 class BatteryUtils final : public engine::Component {
 public:
     // The brightness is a number from 0 to 1. The results are empty on systems other than Android, and on
@@ -50,7 +50,7 @@ private:
     std::optional<AutoDarkSettings> dark;  ///< empty until the tables are loaded
     bool isAutoDark = false;
     float lastTouchPosition = 0;
-    double lastTouchTime = 0;  ///< in game time
+    double lastTouchTime = 0;  ///< a value of Clock::gameSeconds()
 };
 
 }  // namespace client

@@ -11,7 +11,7 @@ class Table;
 
 namespace client {
 
-// The operators' statistics use these names. clang-format is off because it would align the backslashes.
+// The names of the analytics events. clang-format is off because it would align the backslashes.
 // clang-format off
 #define CLIENT_REPORTED_EVENTS(EVENT) \
     EVENT(open_game) \
@@ -52,11 +52,12 @@ namespace client {
 // clang-format on
 
 #define CLIENT_REPORTED_EVENT(name) name,
-/// The events of the operators' statistics, numbered from 0 on.
+/// The analytics events, numbered from 0 on.
 enum class ReportedTypeV2 : std::int32_t { CLIENT_REPORTED_EVENTS(CLIENT_REPORTED_EVENT) };
 #undef CLIENT_REPORTED_EVENT
 
-/// Steps on the player's way into the game, for the centre server.
+/// The kinds of reports to the centre server. Most stand for a step between the start of the client and the
+/// first game scene.
 enum class ReportType : std::int32_t {
     OPEN_GAME = 0,
     SDK_INIT_BEGIN = 100,
@@ -72,7 +73,7 @@ enum class ReportType : std::int32_t {
     PHONE_INFO = 200,
 };
 
-/// Reports to the operators how far players get in the game. The platform's SDK sends named events, and the
+/// Reports how far players get in the game, for analytics. The platform's SDK sends named events, and the
 /// client itself sends a record of the device to the centre server. A lost report isn't sent again. Main
 /// thread only.
 class C_GameReported : public engine::Permanent {
@@ -84,8 +85,8 @@ public:
     /// Like reportedDataV2(), but takes the data from a Lua table.
     void reportedDataV2FromLua(ReportedTypeV2 eventType, const engine::script::Table& ltable) const;
 
-    /// Sends a record of the device if `pos` is SDK_INIT_BEGIN. The centre server doesn't need the other
-    /// steps yet.
+    /// Sends a record of the device if `pos` is SDK_INIT_BEGIN. Other values are ignored, because the centre
+    /// server doesn't need these reports yet.
     void reportedData(ReportType pos) const;
 
 private:

@@ -39,7 +39,7 @@ public:
     // Switches the post-processing of the scenes that are loaded from now on.
     static void settingEnablePostProcessing(bool on) { _settingEnablePostProcessing = on; }
     static bool IsEnablePostProcessing() { return _settingEnablePostProcessing; }
-    // These two switch effects of the scene that is shown.
+    // The next two functions only affect the scene that is shown.
     static void SetDepthOfFieldEnable(bool on);
     /// Shows or hides the floor that mirrors the scene.
     static void SetSSPREnable(bool on);

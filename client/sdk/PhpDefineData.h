@@ -10,9 +10,9 @@
 
 namespace client {
 
-/// Settings that the operator can change at the centre server, without a new client. The only object of this
-/// class is in PlayerData. If an answer lacks a setting, or contains an invalid value, the old value stays.
-/// Only an invalid colour becomes white.
+/// Settings that the centre server sends, so that they can change without a new version of the client. The
+/// only object of this class is in PlayerData. If an answer lacks a setting, or contains an invalid value,
+/// the old value stays. Only an invalid colour becomes white.
 class PhpDefineData : public engine::Permanent {
 public:
     /// Resets most settings to their defaults. On Windows, it also loads the pictures of the loading screen,
@@ -35,7 +35,7 @@ public:
     std::int32_t hue = 0;
     float saturation = 1;
     float bright = 1;
-    /// 1: the player isn't told that a function is still closed (errors 1048, 1055 and 1056).
+    /// 1: the player gets no message when a feature is still locked (errors 1048, 1055 and 1056).
     std::int32_t no_func_open_tips = 0;
 
     // File names of pictures in the folder "/images/loading/".
@@ -46,7 +46,8 @@ public:
     std::vector<std::string> loading_screens =
         defaultLoadingScreens();  ///< one of them is shown while a scene loads
 
-    /// Which edition in the table "ios_replace" replaces the names of table files. 0: no name is replaced.
+    /// Number of the game's edition. Some editions load other files for some tables, see
+    /// IosReplaceConfigData. The default edition is 0.
     std::int32_t config_replace = 0;
 
     std::int32_t recharge_style = 0;

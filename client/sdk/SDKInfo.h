@@ -25,7 +25,7 @@ public:
     /// Reads the data that the platform SDK has about this phone, a JSON object. Any other text changes
     /// nothing. This also starts the crash reports.
     static void SetPhoneInfo(const std::string& phoneInfo);
-    /// Keeps the windows clear of a notch of this size in the display. An impossible size is ignored.
+    /// Sets the size of the display's notch, which the windows leave free. An impossible size is ignored.
     static void setNotch(std::int32_t pixels);
 
     static inline std::string& NetState = SceneData::netState;
@@ -50,7 +50,7 @@ public:
     static inline std::int32_t GameId = -1;
     static inline std::int32_t reduce = 0;  ///< height of the display's notch in pixels
     static inline bool isIPv4 = true;       ///< true if the chosen game server is reached over IPv4
-    static inline float time = -999999;     ///< real time of the last report about the phone
+    static inline float time = -999999;     ///< real time in seconds of the latest PHONE_INFO report
 };
 
 }  // namespace client

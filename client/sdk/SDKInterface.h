@@ -92,14 +92,15 @@ public:
     static void PointOut(const std::string& param) { CallSDKInterface("Pay", {param}); }
     void SendRechargeCallbackToSDK(const std::string& order_id, float money, const std::string& good_name,
                                    std::int32_t amount, std::int32_t balance);
-    /// Notifies the centre server that an order was paid, perhaps after a restart of the game. `msg` is an
-    /// address with a query. writeServerSignToLog() keeps in a file on which game server the purchase began.
+    /// Notifies the centre server that an order was paid. `msg` is an address with a query. The game may have
+    /// restarted since the purchase began, so writeServerSignToLog() stores in a file which game server the
+    /// purchase belongs to.
     void SendMsgToPhp(const std::string& msg);
     static void writeServerSignToLog();
     static void RemoveServerLog();
 
-    // Reports about the role. Each is a text with blanks between the values. Their order depends on the
-    // channel.
+    // Reports about the role. Each report is one text of several values with blanks between them. The order
+    // of the values depends on the channel.
 
     static void UpdatePlayerInfo();
     static void CreateRole(const std::string& roleInfo);
@@ -124,7 +125,7 @@ public:
     static void BuyItem(const std::string& amounts, std::int64_t itemID);
     static void GetGold(const std::string& amounts) { CallSDKInterface("GetGold", {amounts}); }
 
-    /// Sends an event of the operators' statistics, see C_GameReported.
+    /// Sends an analytics event, see C_GameReported.
     static void submitOrdinaryEventsData(const std::string& eventType,
                                          const std::optional<std::string>& jsonInfo);
 
@@ -176,7 +177,7 @@ private:
     static inline std::string sdkConfig;
     static inline bool canCallJava = false;
 
-    std::int32_t count = 0;  // number of fixed steps in which the back key is still ignored
+    std::int32_t count = 0;  // for how many further calls of onFixedStep() the back key is ignored
 };
 
 }  // namespace client

@@ -70,7 +70,7 @@ void applyChannelSettings(const Json& settings) {
     const auto number = engine::tryReadNumber<std::int32_t>(agreement);
     Platform::ShowAgreement = number ? *number : engine::readNumber<bool>(agreement);
 
-    // The host has changed, so the addresses that contain it are built again.
+    // The settings have replaced the servers' hosts, so the addresses that contain them are built again.
     ServerConfig::resetServer();
     UrlManager::serverResourcesPath.clear();
     CWebUpdateDefine::serverAllFile(settings["AllAndroidFileName"].toText("all_android.data"));
@@ -97,7 +97,7 @@ void SDKPlatform::Init() {
         ProgramVersion::SHOW_VERSION = settings["ShowVersion"].toText("1.0.1.1");
         UrlManager::bUseHTTPS = settings["UseHTTPS"].toBoolean();
         if (CUR_PLATFORM == nosdk) return;
-        SceneData::init();  // replaces the developers' hosts and key
+        SceneData::init();  // replaces the hosts and the key that ServerConfig::initLocalTest() has set
         applyChannelSettings(settings);
     } catch (const engine::FormatError& error) {
         throw engine::FormatError("sdkConfig.txt: {}", error.what());

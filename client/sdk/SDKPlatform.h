@@ -61,7 +61,7 @@ public:
     static inline bool ShowPrivacyBtn = true;
     static inline bool ShowLoginUILogo = true;
     /// 0: the player needn't accept an agreement. 1 or more: he can't enter the game before he has accepted
-    /// it. 2 has its own texts.
+    /// it. With 2, the agreement has other texts than with 1.
     static inline std::int32_t ShowAgreement = 1;
     static inline std::string privacyAgreementName = "privacy_agreement_nosdk.txt";
     static inline std::string userAgreementName = "user_agreement_nosdk.txt";

@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// Asks a web service whether a text that the player wrote may be shown to others. The account at the service
-/// is in Deployment. Main thread only.
+/// Asks a web service whether a text that the player wrote may be shown to others. The class Deployment has
+/// the address of the service, and the account there. Main thread only.
 class SignatureUtil : public engine::Permanent {
 public:
     static SignatureUtil& Instance();

@@ -70,8 +70,8 @@ const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(
 
 constexpr float secondsUntilRetry = 5;
 
-/// Reads the table of packaged files that have other names in the package. The loader needs it for its very
-/// first file, a picture. Most packages have no such table.
+/// Reads the package's table "gameInfo.os", which lists the files that were renamed in the package. The
+/// client needs it for the very first file that it loads, a picture. Most packages have no such table.
 engine::Routine readGameInfo() {
     // If the client has a folder for downloads, its first start records there that nothing is unpacked yet.
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
@@ -201,7 +201,8 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
     if (!current) {
         Json packaged;
         co_await packagedVersions.fetch(packaged);
-        // If the packaged version is unknown, the patch may not be newer. So it isn't downloaded.
+        // If the packaged version is unknown, the patch isn't downloaded, because the packaged code could be
+        // newer.
         current = packaged["dll"].toInt64(dllServerVersion);
     }
     engine::log::plain("code version {}, published {}", *current, dllServerVersion);

@@ -10,8 +10,8 @@
 namespace client {
 namespace {
 
-/// Windows copy this camera to show 3D models. It must be active, because a search by name skips hidden
-/// objects. So it draws into a texture that is never shown.
+/// The game's windows copy this camera to show 3D models. They search for it by name, which doesn't find
+/// hidden objects. So the camera is active, but draws into a texture that is never shown.
 void addModelCamera() {
     using namespace engine;
     Camera& camera = SceneObject::make("UIModule Camera", SceneObject::make("UIModule Root")).add<Camera>();

@@ -223,8 +223,8 @@ void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
     ConfigManager::getInstance().loadFirstFileList();
 }
 
-/// Opens the start window. Does nothing before the first tables are loaded, because ConfigManager opens the
-/// login after that. A player who is in the middle of the login stays there.
+/// Opens the start window, unless a window of the login is open already. Does nothing while the first tables
+/// are loading, because ConfigManager opens the start window once they are loaded.
 void GameEnter::openLogin() {
     if (!ConfigManager::getInstance().firstConfigLoaded) return;
     LoadingScreenData::hide();
@@ -241,8 +241,8 @@ void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     PlayerData& player = PlayerData::getInstance();
     const auto place = SessionState::place();
     const bool isAtLogin = place == SessionState::Place::login || place == SessionState::Place::lost;
-    // Scripts that have hidden the user interface raise this event to show it again. But the client has
-    // already shown it for the login, so the event would hide it.
+    // This event hides the user interface, or shows it if it is hidden. Scripts that have hidden it raise the
+    // event to show it again. But at the login, the client has already shown it, so the event would hide it.
     if (std::exchange(player.hasShownUiForLogin, false) && isAtLogin) return;
     std::int32_t& state = player.uiShowState;
     state = 1 - state;

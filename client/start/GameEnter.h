@@ -65,7 +65,7 @@ private:
     int fontFailures = 0;  // how often the current font couldn't be loaded
     bool bEnterUpdateEnd = false;
 
-    // The running measurement of `fps`: its seconds and its frames.
+    // Seconds and frames since `fps` was last calculated.
     float passedTime = 0;
     std::int32_t frameCount = 0;
 };

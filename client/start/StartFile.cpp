@@ -15,9 +15,9 @@ namespace {
 using engine::Json;
 
 constexpr double secondsPerTry = 6;
-/// Only one more try, so that the player doesn't wait long for the message that the server doesn't answer.
+/// Only one more try, so that the player soon sees a message if the server doesn't answer.
 constexpr int triesAfterTimeout = 1;
-/// There is a pause before each try, because the server may be overloaded by all the phones that start.
+/// The client waits before each new try, because the server may be overloaded.
 constexpr float secondsBetweenTries = 0.2f;
 
 Json read(const engine::WebRequest& request, const StartFile& file) {

@@ -22,7 +22,7 @@
 namespace client {
 namespace {
 
-// The value of "type" for a bundle, the only kind of file that an act can load.
+// The only value that "type" may have in the list "preLoad" of an act.
 constexpr std::int32_t bundle = 1;
 
 }  // namespace
@@ -99,7 +99,7 @@ void ActingManager::checkAllLoadedStart() {
 
 void ActingManager::doStart() {
     hasStarted = true;
-    GlobalVar::isActing = true;  // false again if the connection was lost during the loading
+    GlobalVar::isActing = true;  // a lost connection may have reset it during the loading
     const auto role =
         std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId));
     if (role && role->usData()) role->setState(role->usData()->curState, true);

@@ -47,7 +47,7 @@ public:
     /// even if the connection is lost.
     bool hasPendingActions() const { return !timeList.empty(); }
 
-    // Changes that the end of the act undoes: actors and effects that it removes, and speeds that it resets.
+    // The end of the act removes these actors and effects, and resets these speeds.
     void addCreateThing(std::int64_t rid) { createThingList.push_back(rid); }
     void addCreateCamEffect(std::int32_t rid) { createCamEffectList.push_back(rid); }
     /// Changes the speed of an actor until the end of the act.

@@ -31,7 +31,8 @@ class UIComponent;
 ///                      AnimationCalculusSectionData.
 /// tb_animation_ui      an event for the scripts, which is raised at the frame "show_frame"
 ///
-/// Times are in frames, 30 per second. A sound or event comes when the second of its frame begins.
+/// Times are in frames, 30 per second. The times of sounds and events are rounded down to whole seconds: a
+/// sound at frame 45 starts after 1 second.
 ///
 /// At the end, the event "AnimationCalculusManager_onAnimationEnd" is raised with the sequence's id, even if
 /// none of the files could be loaded. It isn't raised if the sequence is skipped or replaced by another one,
@@ -45,7 +46,7 @@ public:
 
     void startAnimation(std::int32_t id);
     void skipAnimation();
-    /// Ends the sequence now, with the event of a normal end.
+    /// Ends the sequence at once, and raises the event that is raised at its normal end.
     void onAnimationEnd();
 
     /// The files that must be loaded to play this sequence.

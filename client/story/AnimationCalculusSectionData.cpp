@@ -172,7 +172,8 @@ void AnimationCalculusSectionData::removeCameraStack() {
         if (const auto before = std::exchange(mainCamera, nullptr)) before->enabled(true);
         if (const auto rig = CameraControl::Instance()) rig->suspendCamera(false);
     } else if (const auto camera = Camera::main()) {
-        camera->removeOverlaysExcept(uiCamera());  // scripts may have added the camera of a section
+        // Removes the section's camera, if scripts have added it as an overlay.
+        camera->removeOverlaysExcept(uiCamera());
     }
     engine::destroy(std::exchange(_prefab, nullptr));
 }

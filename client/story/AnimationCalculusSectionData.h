@@ -100,7 +100,7 @@ private:
     Held<AnimationCalculusLoadParam> res;
     engine::VoidCallback _onLoadPrefabCompleteCallBack;
 
-    engine::Handle<engine::SceneObject> _prefab;  ///< the copy of the template that is shown
+    engine::Handle<engine::SceneObject> _prefab;  ///< a copy of the bundle's template, shown in the scene
     engine::Handle<engine::TimelinePlayer> _pd;
     engine::Handle<CameraShake> _cameraShake;
     std::int32_t _camShakeStep = -1;

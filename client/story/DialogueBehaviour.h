@@ -16,7 +16,7 @@ public:
 
     std::int32_t type = Hero;
     std::int32_t heroId = 0;  ///< the hero who speaks; below 1 if the speaker isn't a hero
-    std::string heroName;     ///< name of the speaker; if empty, the name of the hero `heroId`
+    std::string heroName;     ///< name of the speaker; if empty, the name of the hero `heroId` is shown
     engine::Colour effectColor{0, 0, 0, 1};
 
     void onProcess(const engine::ClipTime& clip) override;

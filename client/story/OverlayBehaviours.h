@@ -47,7 +47,7 @@ protected:
 
 private:
     float blendAplha = 0.5f;
-    double startTime = 0;  ///< start of the current half of a pulse, in seconds of the clip
+    double startTime = 0;  ///< time of the clip at which the opacity began to rise or to fall
     bool isAdd = true;
     bool m_FirstFrameHappened = false;
 };

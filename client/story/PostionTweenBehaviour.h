@@ -24,8 +24,8 @@ public:
     bool isPrint = false;
     engine::Curve customCurve = engine::Curve::straight(0, 0, 1, 1);
 
-    /// The progress of the movement at this time. Both are from 0 to 1. If a custom curve doesn't lead from
-    /// (0, 0) to (1, 1), the result is 0, and an error is logged.
+    /// The progress of the movement at `time`. Time and progress are from 0 to 1. If a custom curve doesn't
+    /// lead from (0, 0) to (1, 1), the result is 0, and an error is logged.
     float EvaluateCurrentCurve(float time) const;
     bool IsCustomCurveNormalised() const;
 };

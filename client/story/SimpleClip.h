@@ -39,7 +39,7 @@ public:
     bool autoPlay = false;  ///< not used, but stored stories have it; see TimeLineUtil::autoNext
     std::int32_t type = 1;  ///< a DialogueBehaviour::ContentType
     std::int32_t heroId = 0;
-    std::string heroName;  ///< if empty, the name of the hero `heroId`
+    std::string heroName;  ///< if empty, the name of the hero `heroId` is shown
     std::string contentStr;
     std::int32_t fontSize = 24;
     engine::Colour conEffectColor{0, 0, 0, 1};

@@ -209,7 +209,7 @@ bool TimeLineUtil::isStoryActive() const {
 }
 
 /// The start and end of the text that is shown at this time. If one text ends and another begins at this
-/// time, it is the text that ends.
+/// time, returns the times of the first one.
 std::optional<TimeLineUtil::TimeRange> TimeLineUtil::textRangeAt(double time) const {
     std::optional<TimeRange> beginning;
     for (const auto& [name, span] : diaTimingDic) {

@@ -41,7 +41,8 @@ public:
     static TimeLineUtil& getInstance();
 
     void Init();
-    /// Gives the clips access to an object of the plot window. A name that already has an object keeps it.
+    /// Gives the clips access to an object of the plot window. Does nothing if there already is an object
+    /// with this name.
     void SetComponents(const std::string& name, const Object& obj);
     void SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj);
 
@@ -63,8 +64,8 @@ public:
 
     std::int32_t gameMode = 1;  ///< 2 while a line of dialogue is shown
     std::int32_t playState = stopped;
-    bool autoNext = false;  ///< the story continues after each line without a tap
-    float speed = 1;        ///< while autoNext is on: how fast the story types and continues
+    bool autoNext = false;  ///< the story continues after each line, even if the player doesn't tap
+    float speed = 1;        ///< how fast texts are typed and follow one another while autoNext is on
     engine::OrderedMap<std::string, Object> bindCompDic;
     engine::OrderedMap<std::string, std::shared_ptr<UIComponent>> bindUICompDic;
 

@@ -30,8 +30,8 @@ public:
     void onDestroyed() override;
 
 protected:
-    /// Prepares the plot window, and returns the label for the text. Null if the window hasn't passed all the
-    /// objects that the clip needs.
+    /// Prepares the plot window, and returns the label for the text. Null if the window hasn't called
+    /// TimeLineUtil::SetComponents() for all objects that the clip needs.
     virtual engine::Handle<engine::Label> open() = 0;
     bool isOpen() const { return static_cast<bool>(trackBinding); }
     virtual float typingSpeed() const = 0;

@@ -31,7 +31,7 @@ using engine::network::Reachability;
 
 constexpr float intervalTime = 5;              // seconds between two downloads
 constexpr float limitFps = 15;                 // frames per second below which downloads wait
-constexpr std::int64_t M_SAVESIZE = 10 << 20;  // after a file this large, the list of files is saved
+constexpr std::int64_t M_SAVESIZE = 10 << 20;  // bytes; after a larger file, the list of files is saved
 
 /// Returns the kind of network that leads to the content server. The server's name may have a port:
 /// "content.example:8091".
@@ -40,8 +40,8 @@ Reachability reachability() {
     return engine::network::reachability(server.substr(0, server.find(':')));
 }
 
-/// Returns true if mobile data may be used without asking the player. The centre server can allow this for
-/// Apple's devices.
+/// Returns true if mobile data may be used without asking the player. Only Apple's devices may do this, and
+/// only if the centre server's configuration allows it.
 bool mayUseMobileData() {
     return EnvConfig::Instance().enableHDR == 1 && (engine::platform() == engine::Platform::iphone ||
                                                     engine::platform() == engine::Platform::macosPlayer);
@@ -234,8 +234,8 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     currentUpdateDic.clear();
     currentIndex = 0;
     SetUpdateOverState();
-    // If files are missing, the new version isn't stored. Otherwise, the next start could take outdated files
-    // for current ones.
+    // If files are missing, the new version isn't stored, or the next start could treat outdated files as
+    // current.
     if (!isComplete || !isSaved) return;
     FileLists::getInstance().saveLocalResVersion();
     MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
@@ -262,7 +262,8 @@ void CWebUpdateBackMgr::onFileStored(const Entry& vo) {
     if (found && waiting.state != CWebUpdateVo::loading)
         engine::guarded(vo->path(),
                         [&] { deletePartialDownload(UrlManager::ResourcesRootPath() + vo->path()); });
-    waiting.state = CWebUpdateVo::done;  // beginUpdate() will count a file that still waits in the list
+    // If beginUpdate() reaches this file later, it only adds the file's size to m_hasSize.
+    waiting.state = CWebUpdateVo::done;
     record(vo);
 }
 

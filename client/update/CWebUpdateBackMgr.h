@@ -79,13 +79,13 @@ private:
     void DownloadCalcRun(float elapsed);
     void DownloadCalcOver();
 
-    // The files of the current pass, and how far it is.
+    // The files of the current pass, and the index of the current file.
     engine::OrderedMap<std::string, Entry> currentUpdateDic;
     std::vector<Entry> currentUpdateList;
     std::size_t currentIndex = 0;
     engine::OrderedMap<std::string, std::int32_t> m_errorDownDic;  // failures of incomplete files, by path
     std::int32_t m_finisNum = 0;                                   // number of passes that are over
-    bool isComplete = false;  // true from init() on, until a file has failed in all passes
+    bool isComplete = false;  // false after a file has failed in all passes
 
     std::shared_ptr<CWebUpdateDown> help;  // the current download, or null
     std::int32_t loadFinishSaveCount = 0;  // files downloaded since the list of local files was saved

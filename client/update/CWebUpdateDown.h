@@ -35,7 +35,7 @@ public:
 
     void AsyDownLoad(const std::string& serverUrl, const std::string& localDir, std::int32_t timestamp);
 
-    /// Size of a chunk in bytes. The server's version file sets it.
+    /// Size of the buffer for received data, in bytes. The server's version file sets it.
     static inline std::atomic<std::int32_t> BufferSize = 2048;
 
 private:
@@ -49,7 +49,7 @@ private:
     }
 
     const Entry paramObj;
-    const double limitRateTime;  // the shortest time for a chunk in milliseconds, or 0 for no limit
+    const double limitRateTime;  // shortest time between two chunks, in ms; 0 if the speed isn't limited
     const HttpCompleteDelegate onComplete;
     const HttpCompleteDelegate onError;
     const HttpProgressDelegate onProgress;

@@ -29,8 +29,8 @@ std::int64_t CWebUpdateDown2::curSize() const {
 }
 
 void CWebUpdateDown2::AsyDownLoad() {
-    // In the background, even if the file is complete already or the request fails at once. Each callback
-    // starts the next file, so many such files in a row would overflow the stack.
+    // In the background, because a complete file or a failed request calls back at once. Each callback starts
+    // the next file, so many of these in a row would overflow the stack.
     engine::background::run([self = self()] { self->StartDownLoad(); });
 }
 

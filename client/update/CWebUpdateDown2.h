@@ -40,7 +40,7 @@ public:
 
     const std::string url;
     const std::shared_ptr<CWebUpdateVo> param;
-    bool hasTimedOut = false;  ///< true if the last try has failed by a timeout
+    bool hasTimedOut = false;  ///< true if the latest attempt has timed out
 
 private:
     void StartDownLoad();

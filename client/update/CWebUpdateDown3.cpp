@@ -36,8 +36,8 @@ void CWebUpdateDown3::start() {
 void CWebUpdateDown3::ResponseCallback(engine::Download& answer) {
     try {
         if (answer.status() == 416 && _oldDownTotal > 0) {
-            // Status 416: the server has no bytes after these. But without a list, nothing tells whether
-            // these bytes are the right package, so the download restarts.
+            // Status 416: the server's file isn't longer than the part that an earlier run has received. That
+            // part can't be checked, because the package is in no list of files. So the download restarts.
             reqState->deleteReceivedBytes();
             return start();
         }

@@ -34,7 +34,7 @@ public:
     std::int64_t total() const { return _oldDownTotal + _total; }
     bool isTotalInit() const { return _total > 0; }
 
-    /// Size of a chunk in bytes. The server's version file sets it.
+    /// Size of the buffer for received data, in bytes. The server's version file sets it.
     static inline std::atomic<std::int32_t> AppBufferSize = 4096;
 
 private:

@@ -30,9 +30,10 @@ namespace {
 
 constexpr std::size_t MAX_HTTPHELPERS_NUM = 5;
 constexpr std::int32_t errorDownCountMax = 3;
-/// If so many files in a row have failed in all their tries, the server counts as unreachable. Trying
-/// thousands of other files would keep the player waiting for hours. The limit is above the number of
-/// parallel downloads, because these all fail at once when a phone changes its network, but new ones work.
+/// If this many files in a row couldn't be downloaded, the server counts as unreachable. Otherwise, the
+/// player could wait for hours until thousands of other files have failed, too. The limit is above the number
+/// of parallel downloads, because all of these fail when a phone changes its network, although the next
+/// downloads succeed.
 constexpr std::int32_t maxFailedFilesInARow = MAX_HTTPHELPERS_NUM + 1;
 
 void showHotfixProgress(std::int64_t all, std::int64_t done, const std::string& text) {
@@ -157,17 +158,18 @@ void CWebUpdateResMgr::HotfixFinish() {
         showHotfixProgress(1, 1, LangDefine::getValue(12));
     }
     lists.localResVersion = lists.webResVersion;
-    // The next start finds outdated optional files by their digests. A file without a digest only counts as
-    // outdated while the stored version differs from the published one.
+    // If all files have digests, the next start finds outdated optional files by these, so the new version
+    // can be stored now. A file without a digest only counts as outdated while the stored version differs
+    // from the published one.
     const bool allFilesHaveDigests = std::ranges::none_of(
         lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // In the background, because writing the last files to the disk may take some time.
     engine::background::run([this, allFilesHaveDigests] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved, allFilesHaveDigests] {
-            // Once the new version is stored, even a start without an update uses the downloaded scripts and
-            // not those of the package. If the list couldn't be saved, the version isn't stored, because it
-            // would hide missing files.
+            // When the new version is stored, even a start without an update uses the downloaded scripts and
+            // not those of the package. If the list of local files couldn't be saved, the version isn't
+            // stored, or the next start might not notice that files are missing.
             if (isSaved && (allFilesHaveDigests || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
                 lists.saveLocalResVersion();
             checkEnd();

@@ -113,7 +113,8 @@ void CWebUpdateResMgr::readServerFilesAgain() {
 
 void CWebUpdateResMgr::askForRetry(std::int32_t text) {
     automaticRetries = 0;
-    // The server may have newer content by then, so its version file and its list are read again, too.
+    // When the player answers, the server may have newer content. So the server's version file and list of
+    // files are read again.
     MessageBox{.des = LangDefine::getValue(text),
                .onSubClick = [this](const engine::Value&) { onLoadWebVersion(); }}
         .open();
@@ -204,8 +205,8 @@ void CWebUpdateResMgr::checkApp() {
 }
 
 void CWebUpdateResMgr::inlayResFileLoaded() {
-    // If mandatory files have failed, the update runs this step again. The lists of the package and of the
-    // local folder are still valid then.
+    // If some mandatory files couldn't be downloaded, the update runs this step again. The lists of the
+    // package and of the local folder are still valid then.
     if (lists.localFileParam) return onLocalFileListLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::inlayFileList(),
@@ -261,8 +262,8 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
     lists.fileVersionLoaded = false;
     LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), ownerTag, true);
     const bool isForUpdate = !isUpdateSkipped && !UrlManager::serverRes();
-    // At most starts, the server has the same version as at the last start. Then the stored list is used,
-    // because the list of a large game has several megabytes.
+    // Usually the server still has the version of the last start. Then the stored list is used, because the
+    // list of a large game has several megabytes.
     if (isForUpdate && lists.useStoredList()) return onServerAllFileLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
@@ -277,7 +278,7 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
 }
 
 void CWebUpdateResMgr::onServerAllFileLoaded() {
-    if (!lists.webFileParam) {  // only the digests of the list are used
+    if (!lists.webFileParam) {  // the server's list was only loaded for its digests
         lists.webResVersion = 0;
         return checkEnd();
     }
@@ -329,9 +330,9 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
             updateList.push_back(vo);
         }
     }
-    // Outdated files are replaced one by one, but the list of local files is saved only from time to time.
-    // The client may be killed in between, and the server may then publish the old version again. With the
-    // old digests in the saved list, the next start wouldn't notice which files were replaced.
+    // Outdated files lose their digests in the saved list before they are replaced. Otherwise, if the client
+    // is killed after it has replaced some of them, and the server then publishes the old version again, the
+    // next start would find the old digests and keep the new files.
     for (const std::string& path : outdatedPaths) lists.clearDigest(path);
     if (!outdatedPaths.empty()) lists.saveAllFilesToLocale();
     engine::background::run([files = std::move(unneededCopies)] {

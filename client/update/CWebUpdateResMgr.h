@@ -31,8 +31,8 @@ public:
     static CWebUpdateResMgr& getInstance();
 
     void checkWebUpdate();
-    /// Reads the lists of files without downloading anything, and then ends like an update. But if lists must
-    /// be signed, an update that was interrupted continues.
+    /// Reads the lists of files without downloading any file, then raises "UPDATE_END". But if the lists must
+    /// be signed and an earlier update was interrupted, updates the content like checkWebUpdate().
     void skipCheckUpdate();
 
     // Versions of the code patch (dll) and of the application package (app): in the package, in the local
@@ -42,7 +42,7 @@ public:
     std::int64_t webDllVersion = 0, webAppVersion = 0;
     std::string webAppSign;  ///< signature of the application package, see SignedFile
 
-    bool isUpdateSkipped = false;  ///< true if this start doesn't update the content
+    bool isUpdateSkipped = false;  ///< true if this run of the client doesn't update the content
 
     /// Options for loading the server's version file. The player waits for this file, so the time limit is
     /// short. A file of more than 1 MB is refused, because it could take a lot of memory as JSON.

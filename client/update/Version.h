@@ -14,14 +14,14 @@ class WebRequest;
 
 namespace client {
 
-/// The version of this program. Also checks whether newer content was published after the update of the
-/// content. Main thread only.
+/// The version of this program. Also checks whether the server has published newer content since the client
+/// has updated its content. Main thread only.
 class Version : public engine::Permanent, public ProgramVersion {
 public:
     static Version& GetInstance();
 
-    /// Asks the player to restart if there is newer content. Does nothing if this start hasn't updated the
-    /// content.
+    /// Asks the player to restart if there is newer content. Does nothing if this run of the client hasn't
+    /// updated the content.
     void CheckResVersionNeedUpdate();
     /// Returns true if the content server has answered the latest check.
     bool hasServerAnswered() const;

@@ -8,7 +8,8 @@
 namespace client {
 namespace {
 
-/// Smaller parts of a file get no marker, because downloading them again is as quick as writing the marker.
+/// Smaller parts of a file get no marker file, because downloading them again is as quick as writing that
+/// file.
 constexpr std::int64_t leastBytesToResume = 1 << 16;
 
 }  // namespace

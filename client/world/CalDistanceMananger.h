@@ -28,8 +28,8 @@ private:
     void onShowCircle(const engine::Value& arg);
     void onCircleChange(const engine::Value& arg);
 
-    std::int32_t checkNum = 0;  ///< 0: the next click is the start, 1: the end
-    engine::Vector3 lp{};       ///< the start, in whole hundredths of a world unit
+    std::int32_t checkNum = 0;  ///< 0: the next click sets the start point, 1: the end point
+    engine::Vector3 lp{};       ///< the start point, in hundredths of a world unit, truncated to integers
     engine::Handle<engine::SceneObject> startObj, endObj, circleObj;
 };
 

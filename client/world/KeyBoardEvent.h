@@ -10,7 +10,7 @@ namespace client {
 
 /// Keys for developers on a desktop. This component must be on the same object as OutLog, the error log.
 ///
-///     F1   shows or hides the log button         F7   toggles the window of all entrances
+///     F1   shows or hides the log button         F7   toggles the window "Lua_AllEntranceWindow"
 ///     F2   toggles the debug window              F8   pauses the error log, or resumes it
 ///     F4   forgets the last login                F10  goes back to the login
 ///     F5   makes heartbeats count as unanswered  F11  breaks the connection

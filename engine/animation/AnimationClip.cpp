@@ -66,7 +66,7 @@ template <class T>
 void smooth(std::vector<typename Track<T>::Key>& keys, float length) {
     const std::size_t count = keys.size();
     if (count < 2) return;
-    // If a track ends with its first value, a loop also repeats smoothly.
+    // If the first and the last key have the same value, the curve is also smooth where a loop starts again.
     const T start = towards(keys.back().value, keys.front().value);
     const bool isCyclic = count > 2 && keys.front().time <= 0 && keys.back().time >= length &&
                           difference(start, keys.back().value) < 0.0001f;

@@ -58,7 +58,8 @@ public:
     };
     struct Event {
         float time;
-        std::string function;  ///< its name; called on the components of the object that plays the clip
+        /// Name of a function that is called on all components of the object that plays the clip.
+        std::string function;
     };
 
     AnimationClip(std::string name, float length, std::vector<Part> parts, std::vector<Event> events);

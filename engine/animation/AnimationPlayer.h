@@ -16,7 +16,7 @@ protected:
 
     void onEnabled() override;
 
-    /// Moves the clips on in time, and writes the new pose to the objects.
+    /// Advances the clips, and writes the new pose to the objects.
     virtual void pose(float seconds) = 0;
     /// Calls the functions of the events that were reached. They may destroy any object, even this component.
     virtual void tell() = 0;

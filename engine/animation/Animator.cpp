@@ -90,8 +90,8 @@ bool Animator::prepare() {
 const AnimatorController::Transition* Animator::findOpenTransition(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Transition& way : ownController->layers[layer].ways) {
-        // A transition to the state that is already playing changes nothing, but the new values of its
-        // parameters count as used. If it needs a trigger, it is ignored, and the trigger stays set.
+        // A transition to the current state doesn't restart that state, but marks the new values of its
+        // parameters as used. If it needs a trigger, it is ignored, and the trigger stays set.
         const bool leadsToCurrentState = way.to == playing.state;
         if (way.atEnd != atEnd ||
             (leadsToCurrentState ? atEnd || way.trigger : way.from && *way.from != playing.state))
@@ -253,7 +253,8 @@ void Animator::tell() {
         followTransitions(i, true);
         if (layers[i].entry != entry) continue;
         if (ownController->layers[i].states[layers[i].state].loops) {
-            // The transition that was open at the end of the clip isn't open any more, so the clip repeats.
+            // The parameters have changed since the clip reached its end, and no transition is open any more.
+            // So the clip repeats.
             layers[i].clipHasEnded = false;
             layers[i].time = 0;
             ++layers[i].rounds;

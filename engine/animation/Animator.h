@@ -34,7 +34,7 @@ public:
     /// Sets a trigger. It stays set until a transition of the controller uses it.
     void trigger(std::string_view trigger);
 
-    /// Moves the animation on at once, in addition to its regular update in each frame. With 0 seconds, only
+    /// Advances the animation at once, in addition to its regular update in each frame. With 0 seconds, only
     /// new values of parameters take effect. Clip events are handled in the next regular update.
     void advance(float seconds);
     /// Jumps to a state of this layer; with -1, of the first layer that has such a state. A `time` of 0 is
@@ -51,9 +51,9 @@ public:
     };
     Progress progress();
 
-    /// All objects that the clips have moved, with their last pose and the pose that they have without clips.
-    /// A copy of the model gets these, too: it may be made in the middle of an action, and must still be able
-    /// to return to the pose without clips.
+    /// All objects that the clips have moved, with their last pose and their pose without clips. When a model
+    /// is copied, the copy gets these values, too. So it can return to the pose without clips, even if the
+    /// model was copied in the middle of an animation.
     std::vector<ClipTargets::Left> left() const { return moved.leave(shown); }
     void left(std::vector<ClipTargets::Left> earlier);
 
@@ -71,9 +71,9 @@ private:
         std::uint32_t entry = 0;    ///< a new, higher number for each change of state
         float time = 0;             ///< position in the clip, in seconds
         std::int32_t rounds = 0;    ///< finished rounds of a looping clip
-        std::vector<bool> asked{};  ///< by parameter: it has a new value that no transition has used yet
-        bool clipHasEnded = false;  ///< if true, a transition that waits for the end of the clip comes next
-        float left = 0;             ///< seconds of this frame that remain after the end of the clip
+        std::vector<bool> asked{};  ///< for each parameter: true if no transition has used its new value yet
+        bool clipHasEnded = false;
+        float left = 0;  ///< seconds of this frame that remain after the end of the clip
 
         ClipTargets::Pose from{};  ///< the pose from which a blend starts; empty without a blend
         ClipTargets::Places
@@ -89,12 +89,12 @@ private:
 
     /// Finds the objects that the clips move, if this wasn't done yet. Returns false without a controller.
     bool prepare();
-    /// Changes the state as long as new values of parameters open a transition. With `atEnd`, the first
-    /// transition is one that waits for the end of the clip.
+    /// Follows the open transitions, one after the other. With `atEnd`, the first one must be a transition
+    /// that opens at the end of the clip.
     void followTransitions(std::size_t layer, bool atEnd = false);
     const Transition* findOpenTransition(std::size_t layer, bool atEnd) const;
     void enter(std::size_t layer, std::size_t state, float blend);
-    /// Moves a layer forward in time. Returns false if its pose stays the same.
+    /// Advances a layer. Returns false if its pose stays the same.
     bool pass(std::size_t layer, float seconds);
     void queueEvents(std::size_t layer, const AnimationClip& clip, float from, float to);
     void reset();
@@ -111,7 +111,7 @@ private:
     std::vector<std::vector<ClipTargets::Places>>
         places;               ///< the objects that each clip moves, by layer and state
     ClipTargets::Pose shown;  ///< the pose that was written last
-    /// `entries` when `shown` was written; 0 after a reset
+    /// The value of `entries` when `shown` was last written. 0 if it wasn't written since the last reset.
     std::uint32_t entriesAtLastPose = 0;
 };
 

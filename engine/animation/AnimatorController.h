@@ -41,7 +41,7 @@ public:
         std::string name;
         std::size_t start = 0;         ///< index of the default state
         std::vector<State> states;     ///< at least one
-        std::vector<Transition> ways;  ///< the first open one is used
+        std::vector<Transition> ways;  ///< if several are open, the first one is used
 
         std::optional<std::size_t> find(std::string_view state) const;
     };

@@ -38,7 +38,7 @@ private:
 
     std::int32_t playing = -1;        ///< index in `states`; -1 if no clip is playing
     float time = 0;                   ///< position in the current clip, in seconds
-    Handle<AnimationClip> boundClip;  ///< the clip whose objects `moved` has
+    Handle<AnimationClip> boundClip;  ///< the clip that `moved` and `places` belong to
     ClipTargets moved;
     ClipTargets::Places places;
     ClipTargets::Pose shown;       ///< the pose that was written last

@@ -37,9 +37,9 @@ public:
     };
     /// Returns the state of all objects. `last` is the pose that was written last.
     std::vector<Left> leave(const Pose& last) const;
-    /// Removes all clips. `earlier` has the state in which they left their objects. If an object still has
-    /// its `last` pose when new clips are added, its `rest` pose is kept. Otherwise its current pose is the
-    /// new rest pose.
+    /// Removes all clips. `earlier` is the result of leave(). Clips that are added later use it to find the
+    /// rest pose: an object that still has its `last` pose keeps its `rest` pose. For any other object, the
+    /// current pose becomes the rest pose.
     void clear(std::vector<Left> earlier);
     /// Searches again for the objects that didn't exist before.
     void findMissing(SceneObject& root);

@@ -75,7 +75,7 @@ void Application::openUrl(const std::string& address) {
         log::warn("it leads to no page and no other application, so it isn't opened: {}", address);
         return;
     }
-    // SDL gives the address to the system's opener as its only argument, so no shell interprets it.
+    // SDL opens the address without a shell, so the address can't run shell commands.
     if (SDL_OpenURL(address.c_str()) != 0) log::warn("nobody opens {}: {}", address, SDL_GetError());
 }
 

@@ -16,8 +16,8 @@ public:
 
     /// Seconds of real time since the start of the program.
     float realTime() const;
-    /// Like realTime(), but as a double: after a week, a float only changes every 1/16 s. Use this for adding
-    /// to a time, and for waiting until a time.
+    /// Like realTime(), but as a double, since after a week a float only changes every 1/16 s. Use this to
+    /// calculate a later time and to wait for it.
     double realSeconds() const;
     /// The wall clock, for dates and server times.
     std::chrono::system_clock::time_point now() const;
@@ -25,7 +25,8 @@ public:
     /// Seconds of game time at the start of this frame.
     float gameTime() const { return static_cast<float>(game); }
     double gameSeconds() const { return game; }
-    /// Seconds between the last frame and this one. Only realFrameTime() isn't multiplied by the time scale.
+    /// Seconds between the previous frame and this one. Only realFrameTime() isn't multiplied by the time
+    /// scale.
     float frameTime() const { return static_cast<float>(frame); }
     double frameSeconds() const { return frame; }
     float realFrameTime() const { return static_cast<float>(realFrameSeconds); }
@@ -47,8 +48,8 @@ public:
     void hold();
     void advance(double seconds);
 
-    /// Called by each frame: beginFrame() once at its beginning, and then beginFixedStep() before each fixed
-    /// step, until it returns false.
+    /// The engine calls beginFrame() at the start of each frame. Then it runs one fixed step for each call of
+    /// beginFixedStep() that returns true.
     void beginFrame();
     bool beginFixedStep();
 

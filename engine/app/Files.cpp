@@ -226,7 +226,7 @@ std::vector<std::string> find(const std::string& folder, std::string_view name) 
 }
 
 std::string fullPath(const std::string& path) {
-    if (path.empty()) throw FileError("an empty path");  // phones would use the current folder instead
+    if (path.empty()) throw FileError("an empty path");  // fs::absolute("") is the current folder on phones
     std::string withSlashes = path;
     std::ranges::replace(withSlashes, '\\', '/');
     std::error_code error;

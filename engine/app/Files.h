@@ -59,7 +59,7 @@ std::string temporaryPathFor(const std::string& path);
 /// Deletes the temporary files in a folder and below it that were left by processes which have ended.
 void removeTemporaryFiles(const std::string& folder);
 
-/// True if the disk with this path has room for so many more bytes. The path itself needn't exist.
+/// True if the disk with this path has at least this much free space. The path itself needn't exist.
 bool hasRoomFor(const std::string& path, std::int64_t bytes);
 /// True if the access rights and the file system allow writing at this path. The path itself needn't exist.
 bool isWritable(const std::string& path);

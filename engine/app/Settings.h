@@ -9,7 +9,8 @@
 
 namespace engine {
 
-/// A value that isn't in the code, because the operator of the program decides it: a host, a key, an account.
+/// A value that is read from the settings file, since it doesn't belong in the code: a host, a key, an
+/// account.
 struct Setting {
     std::string_view key;  ///< its name in the settings file
     /// Where the value is stored. A text may be empty unless `length` is given.

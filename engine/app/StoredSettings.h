@@ -17,8 +17,8 @@ class StoredSettings : public Permanent {
 public:
     static StoredSettings& getInstance();
 
-    /// Reads the file, or begins without any values if it is missing. A broken file is kept beside it under
-    /// another name, with a line in the log.
+    /// Reads the file, or begins without any values if it is missing or damaged. A damaged file is renamed,
+    /// with a line in the log.
     void open(const std::string& path);
 
     bool has(const std::string& name) const;

@@ -142,7 +142,7 @@ private:
     Handle<SceneObject> root;
 };
 
-/// An asset whose content the bundle doesn't read. It only has a name, and its place in the bundle.
+/// An asset whose content the bundle doesn't read. Only its name is known.
 class NameOnlyAsset : public Asset {
 public:
     explicit NameOnlyAsset(std::string name) : Asset(std::move(name)) {}

@@ -11,8 +11,8 @@ namespace engine {
 
 class Bundle;
 
-/// How the assets of one kind, like textures, are read. The folder that contains the code for a kind adds it
-/// before the first bundle is opened:
+/// How the assets of one kind, like textures, are read. Each kind must be added before the first bundle is
+/// opened:
 ///
 ///     AssetKind::add({.name = "audioClip", .endings = ".ogg", .read = &AudioClip::read});
 struct AssetKind {

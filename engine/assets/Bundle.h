@@ -104,7 +104,7 @@ private:
         for (const std::size_t place : places(name))
             if (Asset* asset = load(place); asset && fits(*asset)) return;
     }
-    /// The positions of all assets with this name in `entries`, in the order in which a search tries them.
+    /// The indices in `entries` of all assets with this name, in the order in which a search tries them.
     const std::vector<std::size_t>& places(std::string_view name) const;
     Asset* load(std::size_t place);
 
@@ -122,7 +122,8 @@ private:
     std::shared_ptr<Archive> archive;
     std::vector<Entry> entries;
     std::vector<std::string> assetNames;
-    text::MapIgnoringCase<std::vector<std::size_t>> indicesByName;  ///< in `entries`, by full and short name
+    /// Maps the full and the short name of each asset to its index in `entries`.
+    text::MapIgnoringCase<std::vector<std::size_t>> indicesByName;
     std::unique_ptr<References> ownReferences;
     std::map<std::string, std::weak_ptr<const Progress>> loading;  ///< by name, see loadInBackground()
 };

@@ -16,7 +16,7 @@ namespace {
 /// The time that the main thread may spend on loading in each frame.
 constexpr double maxSecondsPerFrame = 0.004;
 
-/// In content, the texts in these members are names and labels, and refer to no asset.
+/// True for the members of a content file whose texts are never names of assets.
 bool isLabel(std::string_view member) {
     return member == "name" || member == "class" || member == "tag" || member == "layer";
 }

@@ -33,12 +33,14 @@ private:
         std::size_t number;
     };
 
+    /// Requests an asset, unless it is loaded or requested already.
     void want(Bundle& bundle, std::size_t number);
-    /// Requests the assets whose names are among these texts. `reader` is the asset that contains the texts.
-    /// A text never means that asset itself: if a material "wall" contains the text "wall", that is a
-    /// texture, which may be in another bundle.
+    /// Requests the assets whose names are among these texts. `reader` is the number of the asset that
+    /// contains the texts. No text refers to that asset itself: if a material "wall" contains the text
+    /// "wall", that is a texture, which may be in another bundle.
     void requestByName(Bundle& bundle, const std::vector<std::string>& texts,
                        std::size_t reader = ~std::size_t{0});
+    /// Called on the main thread after another thread has unpacked an asset.
     void take(const Place& place, Bundle::UnpackedAsset unpacked);
     void continueLoading();
 

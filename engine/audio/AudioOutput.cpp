@@ -20,7 +20,7 @@ AudioOutput& AudioOutput::getInstance() {
 }
 
 AudioOutput::AudioOutput() : mix(std::make_unique<Mix>()), mixedUntil(Clock::getInstance().realSeconds()) {
-    // The sounds are updated when all objects have moved, but before drawing starts, because that takes time.
+    // The sounds are updated as soon as all objects have moved, so that they don't wait for the drawing.
     Frame::getInstance().at(Moment::layout, {this, &AudioOutput::frame});
 }
 

@@ -19,8 +19,8 @@ class WavWriter;
 
 /// Mixes all sounds and sends them to the loudspeakers. All changes that are made during a frame become
 /// audible together. Before open(), and while there is no sound device, nothing is heard, but each frame
-/// still moves the sounds on by as much as the clock has moved. So when a test stops the clock, it also stops
-/// the sounds. Main thread only.
+/// still advances the sounds by the time that has passed on the clock. So when a test stops the clock, it
+/// also stops the sounds. Main thread only.
 class AudioOutput : public Permanent {
 public:
     static constexpr std::int32_t rate = 48000;  ///< frames a second
@@ -59,9 +59,9 @@ private:
     std::vector<Handle<AudioSource>> playing;
 
     std::unique_ptr<OutputDevice> device;
-    /// If true, the device's thread requests the samples. Otherwise each frame moves the mix on.
+    /// If true, the device's thread requests the samples. Otherwise frame() advances the mix.
     bool deviceDrivesMix = false;
-    double mixedUntil;  ///< real time up to which the frames have moved the mix on
+    double mixedUntil;  ///< the real time that the mix has reached
 
     std::mutex recording;  ///< guards `file`
     std::unique_ptr<WavWriter> file;

@@ -68,7 +68,8 @@ private:
     SDL_AudioDeviceID id = 0;
 };
 
-/// For tests: records from a file. In each frame it writes the samples for the time that has passed.
+/// For tests: reads a sound file instead of recording from a device. In each frame, it writes the samples for
+/// the time that has passed.
 class FileRecording : public Recording, public Permanent {
 public:
     FileRecording(std::shared_ptr<Sound> target, const std::string& file)

@@ -18,8 +18,8 @@ void Mix::play(std::vector<Part> parts) {
 }
 
 void Mix::takeSubmittedParts() {
-    // If the main thread holds the lock, this thread doesn't wait, because the sound would stutter. Then it
-    // takes the new list with the next piece.
+    // If the main thread holds the lock, this thread doesn't wait for it, because the sound would stutter. It
+    // takes the new list before the next piece of the mix.
     const std::unique_lock lock(mutex, std::try_to_lock);
     if (!lock || !isNew) return;
     isNew = false;
@@ -66,8 +66,8 @@ void Mix::skip(std::int64_t frames) {
     }
 }
 
-/// If all sounds together are too loud, the whole mix is turned down quickly and comes back slowly. Cutting
-/// off its peaks instead would crackle.
+/// If all sounds together are too loud, the volume of the whole mix is reduced quickly and restored slowly.
+/// Cutting off the peaks instead would crackle.
 void Mix::limit(std::span<float> samples) {
     float peak = 0;
     for (const float sample : samples) peak = std::max(peak, std::abs(sample));

@@ -27,7 +27,7 @@ public:
     /// Computes the next samples. If a sound isn't loaded yet, `loading` tells whether to wait for it, or to
     /// continue without it and let it start later.
     void render(std::span<float> samples, Loading loading);
-    /// Moves all sounds on without computing samples, which costs next to nothing.
+    /// Advances all sounds without computing samples, which is very fast.
     void skip(std::int64_t frames);
 
 private:
@@ -45,7 +45,7 @@ private:
 
     std::vector<Part> playing;
     std::vector<Part> ending;     ///< voices that have ended, and fade out in the next piece of the mix
-    std::uint64_t snapshots = 0;  ///< number of lists that were taken so far
+    std::uint64_t snapshots = 0;  ///< number of lists that takeSubmittedParts() has taken so far
     float gain = 1;  ///< volume of the whole mix; below 1 while all sounds together would be too loud
 };
 

@@ -81,7 +81,7 @@ bool OutputDevice::follow() {
     if (state->id && state->deviceWasRemoved.exchange(false)) {
         log::plain("audio: the sound device is gone");
         state->ask(false);
-        state->mayHaveNewDevice = true;  // maybe there is another device
+        state->mayHaveNewDevice = true;
         state->isBusy = true;
         background::run([state = state] { close(state); });
         return false;

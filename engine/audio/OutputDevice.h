@@ -24,8 +24,8 @@ public:
     OutputDevice(const OutputDevice&) = delete;
     OutputDevice& operator=(const OutputDevice&) = delete;
 
-    /// Opens the device if one was connected, and closes it if it was removed. Returns true while the device
-    /// calls the source. AudioOutput calls this once a frame, and the result changes only here.
+    /// Called by AudioOutput once a frame. Opens a device that was connected, and closes one that was
+    /// removed. Returns true while the device calls the source.
     bool follow();
 
 private:

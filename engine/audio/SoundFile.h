@@ -18,7 +18,7 @@ class SoundFile {
 public:
     using Bytes = std::shared_ptr<const std::string>;
 
-    /// Opens a WAV or Ogg Vorbis file, whichever the bytes are. Throws FormatError if they are neither.
+    /// Opens a WAV or an Ogg Vorbis file. Throws a FormatError for any other file.
     static std::unique_ptr<SoundFile> open(const Bytes& bytes);
     virtual ~SoundFile() = default;
 

@@ -61,7 +61,7 @@ void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
 
     const std::array<float, 2> target{voiceSettings.isPaused ? 0 : voiceSettings.left,
                                       voiceSettings.isPaused ? 0 : voiceSettings.right};
-    // A sound starts at full volume. If it faded in, the stroke of a bell would be lost.
+    // A sound starts at full volume. If it faded in, the beginning of a drumbeat would be too quiet.
     if (!std::exchange(hasBegun, true)) gains = target;
 
     const Place step = stepFor(voiceSettings);
@@ -89,7 +89,8 @@ void Voice::interpolate(std::span<float> mix, Place step, std::array<float, 2> g
     const float* samples = window.data() + (place >> 32) * channelCount;
     std::size_t stride = channelCount;
 
-    // Samples that fall exactly on the frames of the mix are used as they are.
+    // If the frames of the sound and of the mix are at the same times, the samples are used unchanged.
+    // Otherwise they are interpolated.
     std::array<float, framesPerPiece * heardChannels> between;
     if (step != one || static_cast<std::uint32_t>(place) != 0) {
         Place at = place;

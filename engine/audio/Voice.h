@@ -42,12 +42,13 @@ public:
 
     /// Adds the next samples to one piece of the mix. Call load() first.
     void addTo(std::span<float> mix, const VoiceSettings& voiceSettings);
-    /// Moves on by this many frames of the mix without being heard.
+    /// Advances by this many frames of the mix without being heard.
     void skip(std::size_t frames, const VoiceSettings& voiceSettings);
     /// Whether addTo() would change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
-    std::uint64_t snapshot = 0;  ///< number of the latest list of the Mix that contained this voice
+    /// The Mix counts its lists of sounds. This is the number of the last one that contained this voice.
+    std::uint64_t snapshot = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;
     bool isKeptByMix = false;
@@ -56,7 +57,7 @@ private:
     // A position in frames, as a fixed-point number: the lower 32 bits are the fraction.
     using Place = std::uint64_t;
 
-    /// How far the sound moves on during one frame of the mix.
+    /// How far the sound advances during one frame of the mix.
     Place stepFor(const VoiceSettings& voiceSettings) const;
     /// Subtracts these frames of the mix from the remaining delay. Returns how many are left to be played.
     std::size_t wait(std::size_t frames);
@@ -78,7 +79,7 @@ private:
     bool hasBegun = false;
     std::array<float, 2> gains{};
 
-    // Some frames of the sound: the one before the current position, and as many after it as were needed.
+    // The frames of the sound that are needed now: the one before the current position, and those after it.
     std::vector<float> window;
     Place place = Place{1} << 32;  ///< the current position in `window`
     std::int32_t next = 0;         ///< index of the frame of the sound that is read into `window` next

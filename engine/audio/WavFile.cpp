@@ -93,7 +93,7 @@ private:
         auto encoding = reader.read<std::uint16_t>();
         ownFormat.channels = reader.read<std::uint16_t>();
         ownFormat.rate = reader.read<std::int32_t>();
-        reader.readBytes(6);  // bytes per second and per frame, which follow from the rest
+        reader.readBytes(6);  // skips the bytes per second and the bytes per frame
         const auto bits = reader.read<std::uint16_t>();
         constexpr std::uint16_t extended = 0xFFFE;
         if (encoding == extended) {

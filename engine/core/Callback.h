@@ -144,8 +144,8 @@ public:
 
     std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
 
-    /// The callable object from which this callback was made, if it is a `Function` and was stored in a
-    /// `Held`; otherwise null.
+    /// The callable object from which this callback was made. Null if its class isn't `Function`, or if it
+    /// was copied into `storage`.
     template <class Function>
     const Function* target() const {
         return kind == &kindOf<Held<Function>> ? as<Held<Function>>(storage).function.get() : nullptr;

@@ -30,8 +30,8 @@ public:
 
 /// Describes a C++ class, so that content, scripts and other code can use the class and its members by name.
 /// Each class has one record, which lives as long as the process, so a `const Class*` can be stored and
-/// compared. What scripts can do with its objects is listed separately, in a `script::BoundClass`. Members
-/// that belong to both lists are written once, as `Members`.
+/// compared. The members that scripts can use are listed in a `script::BoundClass`. A member that both
+/// content and scripts use can be listed once for both, in `Members`.
 ///
 /// Each folder describes its classes in one function, which the program calls when it starts. A property has
 /// a getter and a setter. A method has one argument or none.

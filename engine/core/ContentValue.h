@@ -21,7 +21,7 @@ public:
 
     using Filter = bool (*)(Tracked& found);
 
-    /// Null if `fits` accepts nothing that has this name.
+    /// Null if there is no object or asset of this name that `fits` accepts.
     virtual Tracked* find(std::string_view reference, Filter fits) const = 0;
 };
 
@@ -42,7 +42,7 @@ public:
     ContentValue at(std::size_t index) const;
 
     /// The object or asset to which this value refers. Null if the value is JSON's null. Throws ArgumentError
-    /// if `fits` accepts nothing that has this name.
+    /// if there is no object or asset of this name that `fits` accepts.
     Tracked* reference(ContentReferences::Filter fits) const;
 
 private:

@@ -27,8 +27,8 @@ std::chrono::year_month_day calendarDay(Date::Ticks ticks) {
     return yearOne + floor<days>(ticks);
 }
 
-/// Divides the ticks itself, since std::chrono::minutes has only 32 bits on some phones and ends with the
-/// year 4083.
+/// The hour, minute or second of the time of day. The ticks aren't converted to std::chrono::minutes, since
+/// on some phones that type has only 32 bits and would overflow in the year 4083.
 template <class Unit>
 int unitsModulo(Date::Ticks ticks, int count) {
     return static_cast<int>(ticks / Unit(1) % count);
@@ -43,7 +43,7 @@ struct PatternPart {
 
 struct PatternLetter {
     char letter;
-    int most;  ///< how many may stand in a row; 0 if a Date lacks this value, like the era
+    int most;  ///< how often the letter may be repeated; 0 if Date has no such value, like the era
 };
 constexpr PatternLetter letters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2}, {'m', 2}, {'s', 2},
                                      {'f', 7}, {'t', 2}, {'F', 0}, {'g', 0}, {'z', 0}, {'K', 0}};

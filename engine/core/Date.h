@@ -44,8 +44,8 @@ public:
     /// Throws ArgumentError if the result isn't in the years 1 to 9999, however large `time` is.
     template <std::signed_integral Count, class Period>
     Date operator+(std::chrono::duration<Count, Period> time) const {
-        // Compares in the unit of `time`, since a conversion to ticks could overflow. Units that are finer
-        // than ticks can't hold so much time.
+        // The conversion to ticks below would overflow if `time` were very large, so that is checked first. A
+        // `time` in a finer unit than ticks can't be so large.
         if constexpr (std::ratio_greater_equal_v<Period, Ticks::period>)
             if (time > calendarLength || time < -calendarLength) throwOutOfRange();
         return Date(ticks + std::chrono::floor<Ticks>(time));
@@ -58,15 +58,19 @@ public:
 
     /// The date in the form of a pattern, like "yyyy/M/d HH:mm", which comes from a table or a script:
     ///
-    ///     yyyy yy      year             HH H  hour 0 to 23    fff  milliseconds (f to fffffff)
-    ///     MMMM MMM     English name     hh h  hour 1 to 12    tt   AM or PM
-    ///     MM M         month            mm m  minute          '..' unchanged text, also \x and "..."
-    ///     dddd ddd     English name     ss s  second
+    ///     yyyy yy      year                 HH H  hour, 0 to 23    fff  milliseconds
+    ///     MMMM MMM     name of the month    hh h  hour, 1 to 12    tt   AM or PM
+    ///     MM M         month                mm m  minute
+    ///     dddd ddd     name of the weekday  ss s  second
     ///     dd d         day
     ///
-    /// Two letters mean a leading zero. All other characters appear unchanged. A pattern of a single letter
-    /// stands for a whole pattern: "d" for the date, "t" and "T" for the time without and with seconds, "g"
-    /// and "G" for both. An invalid pattern throws ArgumentError.
+    /// The names are English. Numbers below 10 get a leading zero if there are two letters. One to seven f
+    /// stand for as many decimals of the second. All other characters appear unchanged, and so does text in
+    /// single or double quotes, and any character after a backslash.
+    ///
+    /// A pattern of a single letter is short for a longer one: "d" for the date, "t" and "T" for the time
+    /// without and with seconds, "g" and "G" for the date with that time. An invalid pattern throws
+    /// ArgumentError.
     std::string text(std::string_view pattern) const;
 
 private:

@@ -10,9 +10,8 @@
 namespace engine {
 
 /// The root table of a FlatBuffers buffer, as a class that flatc has generated. The bytes must outlive the
-/// result. Throws FormatError if the bytes are damaged, so that reading the table never leaves them. Also
-/// throws it if their address isn't a multiple of 8, as for parts of a std::string and, on phones, for short
-/// strings.
+/// result. Throws FormatError if the bytes are damaged, or if their address isn't a multiple of 8. Such an
+/// address is possible for a part of a std::string and, on phones, for a whole std::string if it is short.
 template <class Root>
 const Root& readFlatBuffer(std::string_view bytes) {
     const auto* const data = reinterpret_cast<const std::uint8_t*>(bytes.data());

@@ -93,8 +93,8 @@ public:
     bool operator==(const T* object) const { return *this == Handle<const T>(object); }
     bool operator==(std::nullptr_t) const { return !*this; }
 
-    /// Converts the handle to a derived class, without checking the object's class. If isGone() is true, it
-    /// stays true.
+    /// Converts the handle to a derived class, without checking the object's class. The handle of a destroyed
+    /// object can be converted, too.
     template <class Derived>
     Handle<Derived> as() const {
         static_assert(std::is_base_of_v<T, Derived>);

@@ -12,10 +12,10 @@
 namespace engine {
 namespace {
 
-// This value is constinit, since global objects of other files may read it in their constructors
+// This value is constinit, since global objects of other files may read it in their constructors.
 constinit const Json null;
 
-/// JSON that is nested deeper than this was made to exhaust the stack.
+/// JSON that is nested deeper is refused, since it could exhaust the stack.
 constexpr std::size_t maxNestedLevels = 500;
 
 /// Builds a Json value. The JSON library's parser calls these functions for what it finds in a text.
@@ -39,7 +39,7 @@ public:
     bool end_object() { return end(); }
     bool end_array() { return end(); }
     bool parse_error(std::size_t position, const std::string&, const nlohmann::json::exception&) {
-        // The message doesn't quote the text, since settings contain secrets.
+        // The message doesn't quote the text, which may contain secrets.
         throw FormatError("no JSON from byte {} on", position);
     }
 

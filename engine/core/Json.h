@@ -73,7 +73,8 @@ public:
     double toDouble(double ifNull = 0) const;
     bool toBoolean(bool ifNull = false) const;
 
-    /// set() first turns any other value into an empty object, and add() into an empty list.
+    /// If this isn't an object, set() first replaces it by an empty object. If this isn't a list, add() first
+    /// replaces it by an empty list.
     Json& set(std::string_view name, Json value);
     Json& add(Json value);
 

@@ -46,7 +46,7 @@ void exception(std::string_view where = {});
 int listen(std::function<void(const LogLine&)> listener);
 void stopListening(int key);
 
-/// Passes the lines that other threads have logged to the listeners. Called in every frame.
+/// Passes the log lines of other threads to the listeners. Called in every frame.
 void deliver();
 
 }  // namespace log

@@ -22,7 +22,7 @@ std::string toText(std::integral auto value) {
 std::string toText(float value);
 std::string toText(double value);
 
-/// The number with exactly so many decimals: toTextWithDecimals(3.5, 2) gives "3.50".
+/// The number with a fixed number of decimals: toTextWithDecimals(3.5, 2) gives "3.50".
 std::string toTextWithDecimals(double value, int decimals);
 
 /// The number with "," between groups of three digits, like "1,234,567". A short number gets leading zeros

@@ -22,7 +22,7 @@ std::int32_t whole(std::int32_t first, std::int32_t end) {
 }
 
 float decimal(float lowest, float highest) {
-    constexpr std::uint32_t steps = (1u << 24) - 1;  // as many as a float can distinguish
+    constexpr std::uint32_t steps = (1u << 24) - 1;  // a float has 24 significant bits
     const float share = static_cast<float>(randomGenerator()() >> 8) / static_cast<float>(steps);
     return std::lerp(lowest, highest, share);
 }
@@ -35,7 +35,8 @@ void seed(std::uint32_t number) {
 
 float smoothNoise(float x) {
     if (!std::isfinite(x)) return 0.5f;
-    // The slope of the curve at an integer: a random number between -1 and 1, always the same.
+    // The slope of the curve at an integer. It looks random, between -1 and 1, but is always the same for the
+    // same integer.
     const auto slopeAt = [](float whole) {
         auto bits = static_cast<std::uint32_t>(std::fmod(whole, 65536.0f) + 65536.0f);
         bits = (bits ^ bits >> 16) * 0x45d9f3bu;

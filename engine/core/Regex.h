@@ -14,8 +14,8 @@ namespace engine {
 /// stopped and throw an Error.
 class Regex {
 public:
-    /// Throws FormatError if the pattern is invalid. The second argument limits the time of a search, in
-    /// units of about ten thousand steps.
+    /// Throws FormatError if the pattern is invalid. A search is stopped when it takes longer than
+    /// `timeLimit`, in units of about ten thousand steps of the search.
     explicit Regex(std::string_view pattern, std::int32_t timeLimit = 2000);
 
     /// The place of a match in the text, in UTF-16 units, as in Text.h.

@@ -37,8 +37,8 @@ std::string fromCharacter(char32_t character);
 bool isNumber(char32_t character);
 bool isWhiteSpace(char32_t character);
 
-/// The text in lower case, by the same rules on every machine and in every language. Each character gives
-/// exactly one.
+/// The text in lower case, by the same rules on every machine and in every language. The number of characters
+/// stays the same.
 std::string lower(std::string_view text);
 
 /// These functions compare character by character, and ignore the difference between upper and lower case.
@@ -59,8 +59,8 @@ struct EqualIgnoringCase {
 template <class T>
 using MapIgnoringCase = std::unordered_map<std::string, T, HashIgnoringCase, EqualIgnoringCase>;
 
-/// The text without the white space at both ends, of every kind that Unicode has. The result points into
-/// `text`.
+/// The text without the white space at its start and its end, which may be any white space of Unicode. The
+/// result points into `text`.
 std::string_view trim(std::string_view text);
 
 /// The parts between the separators: "a,,b" gives "a", "" and "b". An empty text gives one empty part. The

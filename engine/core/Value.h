@@ -64,7 +64,7 @@ public:
     Value(std::string value) : data(std::move(value)) {}
     Value(std::string_view value) : data(std::string(value)) {}
     Value(const Vector3& value) : data(value) {}
-    /// Copies of this Value share the list: if one receiver changes it, all others see that.
+    /// Copies of this Value share the list, so a change to the list is seen in all copies.
     Value(ValueList value) : data(std::make_shared<ValueList>(std::move(value))) {}
     Value(std::shared_ptr<ValueList> value) {
         if (value) data = std::move(value);
@@ -96,7 +96,7 @@ public:
     const Vector3* asVector() const { return std::get_if<Vector3>(&data); }
     const PermanentObject* asPermanent() const { return std::get_if<PermanentObject>(&data); }
     std::shared_ptr<ValueList> asList() const;
-    /// The table or function, or null.
+    /// The Lua table or function. Null if the value is of another kind.
     std::shared_ptr<ScriptValue> asScript() const { return asShared<ScriptValue>(); }
 
     /// The engine object in this value, if it is of class T or a derived one; otherwise null.

@@ -52,8 +52,8 @@ private:
     std::unordered_map<std::string, std::size_t> places;
 };
 
-/// Input for makeZip(), which packs files from memory in this order. A name that ends with "/" makes a
-/// folder. The same files always give the same archive, byte for byte.
+/// A file for makeZip(), which packs files from memory and keeps their order. A name that ends with "/" makes
+/// a folder. The same files always give the same archive, byte for byte.
 struct ZipInput {
     std::string name;
     std::string bytes;

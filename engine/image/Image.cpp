@@ -24,9 +24,9 @@ constexpr std::string_view pngSignature = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view jpegStartMarker = "\xff\xd8", jpegScanMarker = "\xff\xda",
                            jpegEndMarker = "\xff\xd9";
 
-/// Allocates memory for the pixels, after checking the size that the file's header has given: a file of a few
-/// bytes can claim to hold a picture that fills the memory. `length` is the size of the file, and `shortest`
-/// the least that a file with such a picture needs.
+/// Checks the picture's size, which comes from the file's header, and allocates memory for the pixels.
+/// Without the check, a file of a few bytes could fill the memory. `length` is the size of the file, and
+/// `shortest` the smallest possible size of a file with such a picture.
 std::vector<std::uint8_t> allocatePixels(std::size_t width, std::size_t height, const ImageSize& largest,
                                          std::size_t length, std::size_t shortest) {
     if (width > static_cast<std::size_t>(largest.width) ||

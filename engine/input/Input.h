@@ -50,8 +50,7 @@ enum class Key : std::int32_t {
 /// Finds a key by a name like "escape", "a" or "f1".
 std::optional<Key> keyNamed(std::string_view name);
 
-/// Measures how the device is rotating. A desktop has no gyroscope, unless a recording that plays the game
-/// sets one.
+/// Measures how the device is rotating. A desktop has no gyroscope, but simulated input can set these values.
 struct Gyroscope {
     bool isPresent = false;
     bool isOn = false;
@@ -77,15 +76,14 @@ public:
     /// If false, a finger that comes down while another one is on the screen is ignored.
     bool isMultiTouch = true;
 
-    /// True if the key was pressed in this frame. During a fixed step: if it was pressed since the previous
-    /// fixed step, so that no press is missed or counted twice.
+    /// True if the key was pressed in this frame. In onFixedStep(), it is true if the key was pressed since
+    /// the previous fixed step, so that no press is missed or counted twice.
     bool wentDown(Key key) const;
     /// All key presses of this frame, for code that handles them one by one.
     const std::vector<Key>& keyPresses() const { return presses; }
 
-    /// One input for the text that the player is typing: either characters, which an input method may have
-    /// composed, or a key. While a key is held down, it is repeated. typing() has the changes of this frame
-    /// in their order.
+    /// An event while the player types a text: either characters, which an input method may have composed, or
+    /// a key. A key that is held down is reported again and again.
     struct Typing {
         std::string letters;
         Key key{};
@@ -103,8 +101,9 @@ public:
 
     Gyroscope gyroscope;
 
-    /// The window, recordings and tests report input with these functions. It takes effect in the next frame.
-    /// If a finger comes down and is lifted between two frames, the lifting takes effect one frame later.
+    /// The window, recordings of input and tests call report() and reportTextInput(). The input takes effect
+    /// in the next frame. If a finger comes down and is lifted between two frames, the lifting takes effect
+    /// one frame later. `mouse` is the finger number of the mouse.
     static constexpr std::int64_t mouse = -1;
     void report(std::int64_t finger, TouchPhase phase, Vector2 position);
     enum class KeyChange { wentDown, repeated };
@@ -125,6 +124,7 @@ private:
         std::int64_t fixedStep;  ///< the fixed step in which wentDown() returns true
     };
 
+    /// A finger on the screen, or the mouse.
     struct Hand {
         std::int64_t source;  ///< the number with which the finger was reported
         Touch touch;

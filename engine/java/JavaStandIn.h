@@ -26,7 +26,8 @@ public:
     struct Call {
         std::string className;
         std::string method;
-        std::vector<Value> arguments;  ///< class names instead of objects, so that these can be released
+        /// Of a Java object, only the class name is kept, so that the object can be released.
+        std::vector<Value> arguments;
     };
     /// The latest 1000 calls, the oldest first.
     const std::deque<Call>& calls() const { return recorded; }

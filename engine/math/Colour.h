@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Red, green, blue and opacity, 0 to 1; lights may be brighter. White by default, because colours are
-/// multiplied and white changes nothing.
+/// Red, green, blue and opacity, from 0 to 1; the colour of a light may have higher numbers. White by
+/// default, because colours are multiplied and white changes nothing.
 struct Colour {
     float r = 1;
     float g = 1;

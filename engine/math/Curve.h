@@ -22,7 +22,7 @@ public:
     struct Key {
         float time = 0;
         float value = 0;
-        /// The tangent before this key, as value per time. If it is infinite, the value jumps at this key.
+        /// The slope of the curve just before this key. If it is infinite, the value jumps at this key.
         float inTangent = 0;
         float outTangent = 0;
 

@@ -35,9 +35,10 @@ float bounce(float t) {
     return 1 - (7.5625f * fromMiddle * fromMiddle + hop->height);
 }
 
-/// The formulas of three eases. `start` is the curve of the one called "in", and "out" is the same curve
-/// backwards. "inOut" uses `inOutStart` for the first half of the time, and the same curve backwards for the
-/// second half. That curve differs from `start` only for elastic and back.
+/// The curves of three eases that belong together, like inQuad, outQuad and inOutQuad. The "in" ease follows
+/// `start`, and the "out" ease follows the same curve backwards. The "inOut" ease follows `inOutStart` in the
+/// first half of the time, and the same curve backwards in the second half. `inOutStart` differs from `start`
+/// only for the elastic and back eases.
 struct EaseFamily {
     float (*start)(float t);
     float (*inOutStart)(float t) = start;

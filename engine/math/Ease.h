@@ -49,7 +49,7 @@ enum class Ease {
 /// Finds an ease by its name, like "outCubic". Scripts may use that instead of the number.
 std::optional<Ease> easeFromName(std::string_view name);
 
-/// How much of a change is done when this part of its time has passed, both from 0 to 1. Elastic and back
+/// How much of a change is done when `part` of its duration has passed, both from 0 to 1. Elastic and back
 /// eases leave that range for a while. `standard` is the same as outQuad. The flash eases and unknown numbers
 /// are treated as linear.
 float eased(Ease ease, float part);

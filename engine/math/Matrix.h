@@ -21,7 +21,7 @@ inline Vector3 transformPoint(const Matrix& matrix, const Vector3& point) {
     return Vector3(matrix * Vector4(point, 1));
 }
 
-/// Transforms a distance or a direction: the matrix's movement isn't applied.
+/// Transforms a distance or a direction: the translation of the matrix isn't applied.
 inline Vector3 transformVector(const Matrix& matrix, const Vector3& vector) {
     return Vector3(matrix * Vector4(vector, 0));
 }

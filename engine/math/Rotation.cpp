@@ -18,7 +18,7 @@ float toPositiveDegrees(double radians) {
     double degrees = glm::degrees(radians);
     if (degrees < 0) degrees += 360;
     const auto result = static_cast<float>(degrees);
-    return result < 360 ? result + 0.0f : 0;  // just below 360 may round up to 360; + 0 turns -0 into 0
+    return result < 360 ? result + 0.0f : 0;  // 359.99999999 may be rounded to 360; adding 0 turns -0 into 0
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ void WalkableMesh::shape(const Shape& shape) {
     ownShape = shape;
     triangles.clear();
     const std::vector<Vector3>& points = ownShape.points;
-    // From the two points of each edge to its triangle and its number there.
+    // Key: the points of an edge. Value: a triangle with this edge, and the edge's number in the triangle.
     std::map<std::pair<int, int>, std::pair<int, int>> edges;
     for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
         Triangle triangle{{shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]}};
@@ -186,16 +186,16 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
         const auto edge = std::ranges::find(triangle.neighbours, way[i + 1]) - triangle.neighbours.begin();
         const Gate gate{ownShape.points[triangle.points[(edge + 1) % 3]],
                         ownShape.points[triangle.points[edge]]};
-        // If the start lies on a gate, skips it: seen from there, its two ends lie in opposite directions.
+        // A gate on which the path starts is skipped: the algorithm below needs gates in front of the walker.
         const bool isPassed =
             gates.empty() && horizontalDistance(nearestOnLine(gate.left, gate.right, from), from) < 1e-4f;
         if (!isPassed) gates.push_back(gate);
     }
     gates.push_back({to, to});
 
-    // This is the funnel algorithm. `room` holds the limits between which a straight line from the last
-    // corner passes through all gates so far. If the next gate lies beyond one of these limits, the path
-    // bends at the gate end that has set this limit.
+    // This is the funnel algorithm. A straight line from the last corner passes through all gates so far if
+    // it stays between the two points in `room`. If the next gate lies outside, the path bends at one of
+    // these points.
     std::vector<Vector3> corners{from};
     Gate room{from, from};
     std::size_t leftGate = 0, rightGate = 0;

@@ -32,8 +32,9 @@ public:
     const Shape& shape() const { return ownShape; }
     void shape(const Shape& shape);
 
-    // As seen from above, the points must lie on a mesh, or up to 0.1 units beside it. The first enabled mesh
-    // that fits is used. If it has several floors there, the one that is nearest in height is used.
+    // The points that these functions get must lie on a mesh, as seen from above, or up to 0.1 units beside
+    // it. The first enabled mesh that fits is used. If it has several floors there, the one that is nearest
+    // in height is used.
 
     static WalkablePath findPath(const Vector3& from, const Vector3& to);
     /// Returns the point of the ground straight above or below this one, or nothing if there is no ground.

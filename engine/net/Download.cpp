@@ -22,7 +22,8 @@ namespace {
 /// If so many bytes wait for the reader, the transfer pauses, and the server has to wait.
 constexpr size_t maxWaitingBytes = 1 << 20;
 
-/// Returns the value of a header line that begins with `name`, in upper or lower case. Empty if it doesn't.
+/// If the header line begins with `name`, returns the rest of the line, otherwise no value. Upper and lower
+/// case don't matter.
 std::optional<std::string_view> headerValue(std::string_view name, std::string_view line) {
     if (line.size() < name.size() || strncasecmp(line.data(), name.data(), name.size()) != 0) return {};
     line.remove_prefix(name.size());
@@ -187,7 +188,8 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
     auto wait = [download = download, answered = std::move(answered)]() mutable {
         download->stream->waitForAnswer();
         guarded("answer of a download", [&] { answered(*download); });
-        download->close();  // or a file that wasn't read to its end would keep its connection for ever
+        // Otherwise, a file that wasn't read to its end would keep its connection for ever.
+        download->close();
         // Freed here, because the future keeps this lambda and its captures until another download starts.
         answered = nullptr;
         download.reset();

@@ -18,7 +18,7 @@ namespace {
 constexpr const char* shutDownText = "the network was shut down";
 
 /// Addresses are built from file names and texts, so they may contain blanks and Chinese characters, which
-/// HTTP can't send as they are. Characters that are escaped already stay.
+/// HTTP can't send as they are. Escapes like "%20" that an address already contains don't change.
 std::string escapeForHttp(const std::string& address) {
     const size_t host = address.find("://");
     const size_t path = address.find_first_of("/?", host == std::string::npos ? 0 : host + 3);
@@ -158,7 +158,8 @@ void HttpThread::work() {
             });
             end(*done, message->data.result);
         }
-        // libcurl reports progress only inside curl_multi_perform(), so that runs at least once a second.
+        // curl_multi_perform() must run at least once a second, because libcurl reports progress only inside
+        // it.
         if (!isLastRound) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
     }
 

@@ -21,9 +21,9 @@ public:
     /// Sets the libcurl options that only this transfer needs. The address, redirects and the like are set
     /// already.
     virtual void prepare(CURL* easy) = 0;
-    /// Takes bytes of the answer's body. If this returns false, the transfer pauses, and after
-    /// HttpThread::resume() it passes the same bytes again. An exception ends the transfer, and its message
-    /// becomes the error.
+    /// Takes bytes of the answer's body. If this returns false, the transfer pauses. After
+    /// HttpThread::resume(), this function gets the same bytes again. An exception ends the transfer, and its
+    /// message becomes the error.
     virtual bool receive(std::string_view bytes) = 0;
     /// Called at the end of the transfer, also after HttpThread::cancel(). `error` is empty if all went well.
     virtual void end(const std::string& error) = 0;

@@ -228,7 +228,7 @@ bool WebRequest::Exchange::receive(std::string_view more) {
 }
 
 void WebRequest::Exchange::keep(std::string_view more) {
-    // The server's page about an error doesn't belong into the file.
+    // If the server answers with an error page, that isn't written to the file.
     const bool isForFile = !options.intoFile.empty() && status() < 400;
     if (isForFile && !temporaryFile) temporaryFile.emplace(options.intoFile);
     const std::uint64_t length = (isForFile ? temporaryFile->length() : received.size()) + more.size();

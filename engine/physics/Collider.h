@@ -37,12 +37,14 @@ private:
     friend std::optional<RayHit> castRay(const Ray& ray, float longest, std::uint32_t layers);
     friend std::vector<RayHit> findAllRayHits(const Ray& ray, float longest, std::uint32_t layers);
 
-    /// Calls `found` for each hit, in no particular order. `found` returns the new length of the ray.
+    /// Calls `found` for each hit, in no particular order. `found` returns the maximum distance for all
+    /// further hits.
     template <class Found>
     static void cast(const Ray& ray, float longest, std::uint32_t layers, const Found& found);
 
-    /// A sphere around each collider that rays can hit. Most rays pass far away from most colliders, and the
-    /// spheres sort these out quickly: they lie side by side in memory, and only changes update them.
+    /// A sphere around a collider that rays can hit. Most rays miss most colliders, and a test against the
+    /// sphere shows that quickly. The spheres lie side by side in memory, and are calculated again only after
+    /// a change.
     struct Live {
         Collider* collider;
         const Transform* transform;

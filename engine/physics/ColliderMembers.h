@@ -16,7 +16,7 @@ consteval auto boxColliderMembers() {
         .property<Vector3, &BoxCollider::size, &BoxCollider::size>("size");
 }
 
-/// The fields of colliders that only store their values, see KeptParts.h.
+/// The colliders in KeptParts.h only store these values: no ray hits them.
 consteval auto keptColliderMembers() {
     return Members<KeptCollider>().field<&KeptCollider::centre>("centre").field<&KeptCollider::radius>(
         "radius");

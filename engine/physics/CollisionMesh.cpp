@@ -68,7 +68,7 @@ void CollisionMesh::build(std::uint32_t begin, std::uint32_t end) {
 
 std::optional<float> CollisionMesh::hit(const Ray& ray, const Vector3& extent, float longest) const {
     std::optional<float> nearest;
-    std::uint32_t waiting[64];  // more than the depth of a tree of 2^32 triangles
+    std::uint32_t waiting[64];  // nodes that are still to be tested; 64 are enough for any tree
     int waitingCount = 0;
     if (!nodes.empty()) waiting[waitingCount++] = 0;
     while (waitingCount > 0) {

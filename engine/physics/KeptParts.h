@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// Scenes and scripts use these classes. They only store values: no ray hits them, and no body falls.
+// Scenes and scripts set the values of these components, but the values have no effect: rays don't hit these
+// colliders, and there is no physics simulation.
 
 class KeptCollider : public Collider {
 public:

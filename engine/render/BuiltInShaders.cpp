@@ -32,7 +32,8 @@ vec3 adjusted(vec3 colour) {
     return clamp(mix(vec3(light), colour, _Saturation) * _Bright, 0.0, 1.0);
 }
 
-// How much of this pixel lies inside the round shape, from 0 to 1. The unit of length is the height of the picture.
+// _showRadius cuts the picture to a circle or to a rectangle with round corners. This returns how much of this pixel
+// lies inside, from 0 to 1. The unit of length is the height of the picture.
 float roundness() {
     vec2 pixel = vec2(length(vec2(dFdx(uv.x), dFdy(uv.x))), length(vec2(dFdx(uv.y), dFdy(uv.y))));
     vec2 size = vec2(pixel.y / max(pixel.x, 1e-6), 1.0);
@@ -133,7 +134,7 @@ vec4 shade() {
 }
 )";
 
-// The shader for free shapes in windows, like the filled polygon of a chart.
+// The shader for free shapes in the user interface, like the filled polygon of a chart.
 constexpr const char* freeMesh = R"(
 vec4 shade() {
     vec2 place = worldPosition.xy - _UIRoot.xy;

@@ -15,8 +15,8 @@ class SceneObject;
 class Transform;
 
 /// Triangles of the user interface that are drawn together. As long as a DrawCall exists, every camera that
-/// shows its layer draws it in each frame. The code that creates a DrawCall owns it, like Panel.cpp for
-/// windows. Other code holds a Handle, for example to read the queue. Main thread only.
+/// shows its layer draws it in each frame. The code that creates a DrawCall owns it, for example
+/// engine/ui/Panel.cpp. Other code holds a Handle, for example to read the queue. Main thread only.
 class DrawCall : public Tracked {
 public:
     /// `place` is the panel's object. The triangles lie in the space of this object and on its layer, and are
@@ -27,7 +27,7 @@ public:
     const Handle<SceneObject>& place() const { return object; }
 
     Mesh mesh;
-    /// Without a material, nothing is drawn. The queue of the material is ignored; `queue` below counts
+    /// Without a material, nothing is drawn. The queue of the material is ignored; `queue` below is used
     /// instead.
     Handle<Material> material;
     /// Replaces the material's main texture, so that draw calls with different textures can share a material.
@@ -40,12 +40,12 @@ public:
     int sortingOrder = 0;
     int queue = 3000;
     int panelDepth = 0;
-    /// If true, opaque models in front of the triangles don't hide them. In an orthographic view they never
-    /// do.
+    /// If true, the triangles are visible even behind opaque models. In an orthographic view, they always
+    /// are.
     bool coversModels = false;
 
     struct Clip {
-        Handle<Transform> space;  ///< whose coordinates `region` has; if empty, nothing is clipped
+        Handle<Transform> space;  ///< the coordinate space of `region`; if empty, nothing is clipped
         Rect region;
         Vector2 softness;  ///< width of the fading edges: x is for left and right, y for bottom and top
     };

@@ -24,7 +24,7 @@ class DrawList {
 public:
     struct Item {
         const Renderer* renderer = nullptr;  ///< set for a model or an effect
-        const DrawCall* call = nullptr;      ///< set for the user interface; both are null after drawMesh()
+        const DrawCall* call = nullptr;      ///< set for the user interface; both are null for drawMesh()
 
         const Mesh* mesh = nullptr;
         std::size_t part = 0;  ///< which part of `mesh` is drawn, see Mesh::Shape::parts
@@ -33,7 +33,7 @@ public:
         Matrix toWorld;
         Matrix toView;            ///< from the space of `mesh` to clip space
         int pose = -1;            ///< index in poses(), or -1 if the mesh has no bones
-        bool isMirrored = false;  ///< the triangles turn the other way round, as after scaling by -1
+        bool isMirrored = false;  ///< the winding order is reversed, as after scaling by -1
         Vector3 centre{};         ///< of the model, in the world; unused for the user interface
         float radius = 0;
         int layer = 0;
@@ -47,8 +47,8 @@ public:
         std::uint64_t number = 0;   ///< if all else is equal, the item with the lower number is drawn first
     };
 
-    /// `base` is the camera on whose picture an overlay camera draws. The size of that picture decides the
-    /// proportions.
+    /// For an overlay camera, `base` is its base camera. The aspect ratio is that of the base camera's
+    /// picture.
     explicit DrawList(const Camera& camera, const Camera& base);
     explicit DrawList(const Camera& camera) : DrawList(camera, camera) {}
     DrawList(DrawList&&) = default;

@@ -191,8 +191,8 @@ void Graphics::draw(const DrawList& view, bool isOnScreen) {
     } else if (camera.clear != Camera::Clear::nothing) {
         device->clear({});
     }
-    // On the screen, a model may appear some frames later. A texture has to be complete, because it may be
-    // drawn only once.
+    // On the screen, a model may appear some frames later. But a render texture has to show all models at
+    // once, because it may be drawn only once.
     device->draw(view, isOnScreen);
 }
 

@@ -104,7 +104,8 @@ const ShaderValue* Material::own(ShaderName property) const {
 const ShaderValue* Material::find(ShaderName property) const {
     const ShaderValue* value = own(property);
     if (!shader()) return value;
-    // A value that was set before the shader was found may be of another type. Then the default value counts.
+    // A value that was set before the shader was found may be of another type. Then the default value is
+    // used.
     const ShaderValue* standard = ownShader->property(property);
     return value && standard && value->index() == standard->index() ? value : standard;
 }

@@ -102,8 +102,10 @@ private:
 
     mutable Handle<Shader> ownShader;
     std::string shaderName;
-    Handle<Bundle> home;                             ///< the bundle that is searched for the shader first
-    mutable std::uint64_t arrivalsAtLastSearch = 0;  ///< Shader::arrivals() at the latest shader search
+    Handle<Bundle> home;  ///< the bundle that is searched for the shader first
+    /// The value of Shader::arrivals() at the latest search for the shader. The search is repeated when it
+    /// has changed.
+    mutable std::uint64_t arrivalsAtLastSearch = 0;
     int ownQueue = -1;
     mutable ShaderValues values;
     mutable std::vector<Origin> origins;

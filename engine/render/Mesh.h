@@ -44,7 +44,7 @@ public:
     };
     /// Additional data of a vertex, for lighting.
     struct Surface {
-        Vector3 normal;      ///< of length 1; with 0, each triangle is lit as a flat surface
+        Vector3 normal;      ///< of length 1; if it is 0, each triangle is lit as a flat surface
         Vector2 lightmapUv;  ///< position in the renderer's part of a lightmap
     };
     struct Shape {

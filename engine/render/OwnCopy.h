@@ -9,7 +9,8 @@ namespace engine {
 
 /// Holds an asset that others may use, too. own() replaces the asset by a copy, which can be changed for this
 /// holder alone. The copy is destroyed when no OwnCopy holds it any more. `T` needs a copy() and an integer
-/// `holders`: how many OwnCopy objects hold such a copy, or -1 for an asset that isn't one.
+/// `holders`. For such a copy, this is the number of OwnCopy objects that hold it; for any other asset, it is
+/// -1.
 template <class T>
 class OwnCopy {
 public:

@@ -14,9 +14,9 @@ namespace engine {
 
 class Camera;
 
-/// Emits particles: small pictures that exist for a short time, like sparks, smoke or the glow of a click.
-/// They show the material of this renderer and face the camera, unless `liesFlat` is true. All values can be
-/// changed while the particle system runs.
+/// Emits particles: small pictures that exist for a short time, like sparks or smoke. They show the material
+/// of this renderer and face the camera, unless `liesFlat` is true. All values can be changed while the
+/// particle system runs.
 class ParticleSystem final : public Renderer {
 public:
     // Each object needs a different seed, or all copies of an effect would look the same.
@@ -43,14 +43,18 @@ public:
     Vector2 life{1, 1};      ///< for how many seconds a particle exists
     Vector2 startSpeed{1, 1};
     Vector2 startSize{0.1f, 0.1f};
-    Vector2 startTurn{0, 0};   ///< how far the picture is turned at first, in degrees
-    Vector2 turnSpeed{0, 0};   ///< degrees per second
-    float spread = 25;         ///< largest angle to the object's forward axis, in degrees; 180: everywhere
+    Vector2 startTurn{0, 0};  ///< how far the picture is turned at first, in degrees
+    Vector2 turnSpeed{0, 0};  ///< degrees per second
+    /// The largest angle between the direction of a particle and the object's forward axis, in degrees.
+    float spread = 25;
     float radius = 0;          ///< of the disc on which the particles appear
     Vector3 gravity;           ///< acceleration of the particles, in world coordinates
     bool staysBehind = false;  ///< emitted particles don't move along with the object
-    bool liesFlat = false;     ///< pictures lie across the object's forward axis, like a ring on the ground
-    /// Stretches each picture by the distance that it flies in so many seconds, unless `liesFlat` is true.
+    /// If true, the pictures don't face the camera. They are perpendicular to the object's forward axis, like
+    /// a ring that lies on the ground.
+    bool liesFlat = false;
+    /// Makes each picture longer by the distance that its particle flies in this many seconds, unless
+    /// `liesFlat` is true.
     float trail = 0;
     Colour colour;
     Colour endColour;    ///< colour of a particle at the end of its life

@@ -16,8 +16,8 @@
 namespace engine {
 namespace {
 
-/// Reads the lists of one mesh, like "points". If a list has a mistake, the mistake is logged and the list is
-/// empty.
+/// Reads the lists in the JSON of one mesh, for example "points". If a list has a mistake, the mistake is
+/// logged and the result is empty.
 class MeshListReader {
 public:
     MeshListReader(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
@@ -57,7 +57,7 @@ Mesh::Weights weightsFrom(const Json::List& numbers) {
         weights.bones[i / 2] = static_cast<std::uint8_t>(std::clamp(numbers[i].toFloat(), 0.0f, 255.0f));
         weights.shares[i / 2] = std::max(numbers[i + 1].toFloat(), 0.0f);
     }
-    // Export tools round the shares. With a sum other than 1, the vertex would be displaced.
+    // Export tools round the shares of the bones. If the sum weren't 1, the vertex would be displaced.
     const float sum = weights.shares[0] + weights.shares[1] + weights.shares[2] + weights.shares[3];
     if (!(sum > 0)) return {};
     for (float& share : weights.shares) share /= sum;

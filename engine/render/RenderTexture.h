@@ -41,8 +41,8 @@ public:
     /// The picture in the texture, or an image of 0 x 0 if there is no graphics device.
     Image read() const;
 
-    /// Copies another texture into this one, scaled to its size. With `through`, the copy looks as this
-    /// material shows the texture.
+    /// Copies another texture into this one, scaled to its size. If `through` is given, the texture is drawn
+    /// with this material.
     void fill(const Texture& source, Handle<Material> through = nullptr);
 
 private:

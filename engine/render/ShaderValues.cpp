@@ -14,7 +14,7 @@ struct Names {
     std::deque<std::string> texts;  // `ids` refers to them, and a deque doesn't move them
 };
 
-// The names are never freed, because materials are read until the end of the process.
+// The names are never freed, because materials may use them until the process ends.
 Names& names() {
     static Names& instance = *new Names;
     return instance;

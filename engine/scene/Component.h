@@ -85,7 +85,7 @@ protected:
     /// onUpdate(). To wait for something here, run a routine.
     virtual void onStarted() {}
 
-    // Duties: the steps that are called again and again while the component is live. A duty that a class
+    // The repeated steps: they are called again and again while the component is live. One that a class
     // doesn't override costs no time.
     virtual void onFixedStep() {}
     virtual void onUpdate() {}
@@ -119,7 +119,7 @@ private:
 
     /// Data that all components of one class share.
     struct Kind {
-        std::uint8_t duties;  ///< the duties that the class overrides, one bit for each
+        std::uint8_t duties;  ///< the repeated steps that the class overrides, one bit for each
         std::unique_ptr<Component> (*make)();
     };
     template <class T>
@@ -131,21 +131,23 @@ private:
     void cancel(const VoidCallback& function);
 
     std::unique_ptr<Component> removeFromObject();
+    /// Calls onCreated() if that hasn't happened yet.
     void create();
     /// Updates isLive(), and calls onEnabled() or onDisabled() when that changes.
     void settle();
-    /// Marks the component as destroyed, and ends its duties, routines and delayed calls.
+    /// Marks the component as destroyed, and ends its repeated steps, routines and delayed calls.
     void vanish();
     /// Calls onDisabled() and onDestroyed(). Returns true if a list of ComponentSteps still contains the
     /// component.
     bool finish();
 
+    /// `made` means that onCreated() wasn't called yet.
     enum class Life : std::uint8_t { made, inCreation, created, finished };
 
     SceneObject* owner = nullptr;
     const Kind* kind = nullptr;
-    std::uint8_t duties = 0;  ///< the duties that are called at present, one bit for each
-    std::uint8_t listed = 0;  ///< the duty lists that contain this component, one bit for each
+    std::uint8_t duties = 0;  ///< the repeated steps that are called at present, one bit for each
+    std::uint8_t listed = 0;  ///< the lists of ComponentSteps that contain this component, one bit for each
     Life life = Life::made;
     bool isSwitchedOn = true;
     bool isActive = false;

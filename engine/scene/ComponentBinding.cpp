@@ -24,8 +24,8 @@ void bindComponent(const script::Module& module) {
         .method<&Component::destroy>("destroy");
 }
 
-/// Scripts know components that can be switched on and off as "Behaviour". Here all components can be
-/// switched, so "Behaviour" is a second name for the class Component.
+/// Gives the class Component the second name "Behaviour". Scripts use it for components that can be switched
+/// on and off, and here that is possible with all components.
 void bindBehaviour(const script::Module& module) {
     lua_State* L = module.state();
     script::stack::getField(L, -1, "Component");

@@ -79,8 +79,8 @@ void ComponentSteps::quit() {
 }
 
 void ComponentSteps::freeDestroyed() {
-    // Anything that is destroyed by an onDisabled() or onDestroyed() below waits for the next frame.
-    // Otherwise, this could go on for ever.
+    // What an onDisabled() or onDestroyed() destroys during this call is freed by the next one. Otherwise,
+    // this function might never return.
     const PendingDeletion ended = std::exchange(pendingDeletion, {});
     bool isListed = false;
     for (const auto& component : ended.components) isListed |= component->finish();

@@ -10,12 +10,12 @@
 
 namespace engine {
 
-/// Calls the steps of all components, and keeps destroyed objects and components until the end of the frame.
-/// Include this header only from engine/scene.
+/// Calls the steps of all components, like onUpdate(), and keeps destroyed objects and components until the
+/// end of the frame. Include this header only from engine/scene.
 ///
-/// A duty is a step that is called again and again, like onUpdate(). Each duty has a list of the components
-/// that override it. A component that is no longer live stays in the list until run() next goes through it.
-/// So hiding and showing is cheap, and the lists may change while run() goes through them.
+/// Each step that is called again and again has a list of the components that override it. A component that
+/// is no longer live stays in the list until run() next goes through it. So hiding and showing is cheap, and
+/// the lists may change while run() goes through them.
 class ComponentSteps {
 public:
     static ComponentSteps& getInstance();

@@ -11,8 +11,8 @@ namespace engine {
 /// The moments of a frame at which other folders can run code with Frame::at(), in this order. README.md
 /// shows the whole frame.
 enum class Moment {
-    arrivals,   ///< after finished loads and tasks from other threads
-    fixedStep,  ///< after each onFixedStep() of the components
+    arrivals,   ///< after the tasks that were posted to the main thread
+    fixedStep,  ///< after onFixedStep() of all components, in each fixed step
     tweens,     ///< after onUpdate() and the routines
     animation,  ///< before onLateUpdate()
     timelines,  ///< after the animators, because timelines override them

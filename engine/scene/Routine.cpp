@@ -64,7 +64,7 @@ struct Routine::State {
     }
 
     std::coroutine_handle<promise_type> code;
-    std::exception_ptr failure;  ///< thrown by the current wait, or by the routine itself if it has ended
+    std::exception_ptr failure;  ///< an exception of the routine, or of the isDone() for which it waits
     bool hasBegun = false;
     bool isRunning = false;
     bool isStopped = false;

@@ -91,7 +91,8 @@ struct Routine::Wait {
 
     double start = 0;  ///< game time at which a wait for `seconds` began
     float seconds = 0;
-    const void* thing = nullptr;  ///< address of the object that must be done, or of a pointer to it
+    /// address of the object whose isDone() ends the wait, or of a pointer to it
+    const void* thing = nullptr;
     mutable State* waiting = nullptr;
 };
 

@@ -14,8 +14,8 @@
 namespace engine {
 namespace {
 
-/// Finds the copy of each object and component when a tree of objects is copied. Most trees have no
-/// references inside them, so the map is only filled when one is looked up.
+/// Finds the copy of each object and component when a tree of objects is copied. Most trees contain no
+/// references, so the map `copies` is only filled when of() is called for the first time.
 class CopiedObjects final : public CopyLookup {
 public:
     void add(const Tracked& original, Tracked& copy) { pairs.emplace_back(&original, &copy); }

@@ -25,10 +25,10 @@ enum class Take { live, withHidden };
 /// parent.
 enum class Keep { worldPlacement, localPlacement };
 
-/// An object in a scene. It has a name, a place in the tree of objects, and components that make it a lamp, a
-/// camera or anything else. The tree owns the object. Other code keeps a Handle to it, which is empty as soon
-/// as the object is destroyed. Searches return handles, too, and a call through an empty one throws an error
-/// that says what is missing. Main thread only.
+/// An object in a scene. It has a name, a place in the tree of objects, and components that make it a light,
+/// a camera or anything else. The tree owns the object. Other code keeps a Handle to it, which is empty as
+/// soon as the object is destroyed. Searches return handles, too, and a call through an empty one throws an
+/// error that says what is missing. Main thread only.
 ///
 ///     SceneObject& root = SceneObject::make("UI Root");
 ///     SceneObject& camera = SceneObject::make("Camera", root);
@@ -41,8 +41,8 @@ public:
     /// Without a parent, it becomes a top object of the first scene.
     ///
     /// If the parent was destroyed, the new object is destroyed at once, and so are objects that are copied
-    /// or moved below such a parent. So code that still builds something for a closed window leaves nothing
-    /// behind.
+    /// or moved below such a parent. So nothing is left over if the player closes a window of the game while
+    /// code is still adding objects to it.
     static SceneObject& make(std::string name, Handle<SceneObject> parent = {});
     /// Copies the object with all objects below it. Names and settings stay the same. References from one
     /// object of the original tree to another one lead to the copies instead. Copying a template makes an
@@ -65,8 +65,8 @@ public:
     void shown(bool show);
     bool isLive() const { return live; }
 
-    /// If true for a top object, it stays with all objects below it when a scene is loaded in place of all
-    /// others.
+    /// If true for a top object, neither this object nor those below it are destroyed when a scene is loaded
+    /// in place of all others.
     bool survivesSceneChange = false;
 
     /// The parent of the object; empty for a top object.
@@ -146,21 +146,23 @@ private:
     Component& add(std::unique_ptr<Component> component);
     std::unique_ptr<Component> release(Component& component);
 
-    /// Puts a new object into the tree, and calls the steps that follow, like onCreated().
+    /// Puts a new object into the tree, and calls onCreated() and onEnabled() of its components.
     static SceneObject& place(std::unique_ptr<SceneObject> made, const Handle<SceneObject>& parent);
     /// Makes the object the last child of `parent`. If `parent` is null, it becomes the last top object of
     /// `scene`, or of the first scene if `scene` is null, too.
     void attach(SceneObject* parent, Scene* scene);
     void detach();
     /// Called after objects were moved, shown or hidden. Updates isLive() of these objects and of all below
-    /// them, and calls the steps that follow, like onEnabled().
+    /// them, and calls onCreated(), onEnabled() or onDisabled() of their components if necessary.
     static void settle(const std::vector<SceneObject*>& changed);
+    /// Updates isLive() of this object and of all below it, and adds their components to `touched`.
     void spread(std::vector<Component*>& touched);
     /// Removes the object from the tree, and marks it and all objects below it as destroyed.
     std::unique_ptr<SceneObject> removeFromTree();
+    /// Marks this object and all below it as destroyed, and stops their components.
     void vanish();
-    /// Calls onDisabled() and onDestroyed() of all components, here and below. Returns true if a list of
-    /// ComponentSteps still contains one of them.
+    /// Calls onDisabled() and onDestroyed() of all components of this object and of the objects below it.
+    /// Returns true if a list of ComponentSteps still contains one of them.
     bool finish();
     const SceneObject& top() const;
     /// True if this object comes before `other` in the order of scenes and children. A parent comes before
@@ -175,7 +177,7 @@ private:
     bool isInNameIndex = false;  ///< whether the index of names, ObjectNames, contains this object
     int ownLayer = layer::standard;
     SceneObject* nextWithSameName = nullptr;
-    SceneObject* above = nullptr;
+    SceneObject* above = nullptr;  ///< the parent
     SceneObject* previousWithSameName = nullptr;
 
     Scene* home = nullptr;            ///< the scene of a top object; null for all other objects

@@ -110,7 +110,9 @@ std::vector<std::unique_ptr<SceneObject>> Scenes::buildScene(const Json& content
 }
 
 void Scenes::fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects) {
-    if (scene.isDestroyed()) return;  // an onDestroyed() in the previous scenes has loaded yet another scene
+    // While the previous scenes were destroyed, an onDestroyed() may have loaded another scene in place of
+    // this one.
+    if (scene.isDestroyed()) return;
     std::vector<SceneObject*> placed;
     for (auto& top : rootObjects) {
         placed.push_back(top.release());

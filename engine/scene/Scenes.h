@@ -31,8 +31,9 @@ private:
     bool isForTemplates = false;
 };
 
-/// All loaded scenes. The first scene exists from the start. Objects that code makes without a parent, or
-/// moves to the top, belong to it. So they stay when other scenes are loaded and unloaded. Main thread only.
+/// All loaded scenes. The first scene exists from the start. An object belongs to it if code has made the
+/// object without a parent, or has detached it from its parent. So such objects stay when other scenes are
+/// loaded and unloaded. Main thread only.
 class Scenes : public Permanent {
 public:
     static Scenes& getInstance();
@@ -55,7 +56,7 @@ public:
     Scene& active() const;
     void active(Scene& scene);
 
-    /// Makes a scene from its content, beside the scenes that are already loaded; README.md shows the format.
+    /// Makes a scene from its content, for which README.md shows the format. All other scenes stay loaded.
     /// Throws ArgumentError if the content isn't a scene. Wrong parts of a scene are logged and left out. A
     /// reference that leads to no object of this content is looked up among the assets.
     Scene& load(std::string name, const Json& content, const ContentReferences& assets);
@@ -70,9 +71,9 @@ public:
     /// instances of it, and destroyNow() destroys it.
     SceneObject& loadTemplate(const Json& content, const ContentReferences& assets);
 
-    /// Calls a function of a component and passes a text to it. Any thread may call this; the main thread
-    /// does the rest later. It finds the object by its name, and takes the first of its components whose
-    /// class lists the function with describe(). If the object or the function is missing, that is logged.
+    /// Calls a function of a component and passes a text to it. The object is found by its name. Its first
+    /// component whose class lists the function with describe() is called. If the object or the function is
+    /// missing, that is logged. Any thread may call this; the component is called later, on the main thread.
     static void sendText(std::string object, std::string function, std::string text);
 
     /// Destroys all scenes and templates at once. Called at the end of the process, after all onQuit().

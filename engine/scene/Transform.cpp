@@ -5,8 +5,8 @@
 namespace engine {
 namespace {
 
-/// The rotation as it looks when the space around it is scaled: a negative scale mirrors it. Mirroring the
-/// result again gives the first rotation.
+/// The rotation that an object appears to have if its parent has this scale: a negative scale mirrors it.
+/// Calling this again with the result returns the original rotation.
 Rotation mirrored(const Rotation& rotation, const Vector3& scale) {
     const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
     return {y != z ? -rotation.x : rotation.x, x != z ? -rotation.y : rotation.y,
@@ -92,8 +92,8 @@ Matrix Transform::toLocal() const {
 void Transform::setWorldPlacement(const Matrix& world, const Rotation& worldRotation) {
     position(Vector3(world[3]));
     rotation(worldRotation);
-    // Finds the local scale that comes nearest to `world`. If a parent has a scale of 0, there is none, and
-    // the old scale stays.
+    // Sets the local scale so that the scale in the world is as close as possible to that of `world`. If a
+    // parent has a scale of 0, no local scale can achieve this, and the old one stays.
     const Matrix turned = placement({}, ownRotation, {1, 1, 1});
     const Matrix back = inverse(withoutTranslation(above() ? above()->toWorld() * turned : turned));
     if (isZero(back)) return;

@@ -62,8 +62,8 @@ public:
     Vector3 vectorToWorld(const Vector3& vector) const { return transformVector(toWorld(), vector); }
     Vector3 vectorToLocal(const Vector3& vector) const { return transformVector(toLocal(), vector); }
 
-    /// A number that changes whenever the world values may have changed. Code that stores results of these
-    /// values can see by it when they are out of date.
+    /// A number that changes whenever the world values may have changed. Code that caches something computed
+    /// from these values can store this number, too, and compute again when it has changed.
     std::uint32_t version() const {
         if (isStale) refresh();
         return changes;
@@ -83,8 +83,8 @@ private:
     Rotation ownRotation;
     Vector3 ownScale{1, 1, 1};
 
-    // If true, the world values must be computed again. This then also holds for all objects below, so
-    // another change needn't mark those again.
+    // If true, the world values must be computed again, here and for all objects below. So markStale() skips
+    // an object for which this is true already, with all objects below it.
     mutable bool isStale = true;
     mutable std::uint32_t changes = 0;
     mutable Matrix worldMatrix{1};

@@ -33,13 +33,13 @@ private:
 
 /// Call this in a catch block: pushes the caught exception onto the Lua stack as an error value.
 void pushCurrentException(lua_State* L);
-/// Raises the Lua error that pushCurrentException() has pushed. The caller may have no local variable with a
-/// destructor, since the error may skip it.
+/// Raises the Lua error that pushCurrentException() has pushed. The caller must not have a local variable
+/// with a destructor, since the error may skip the destructor.
 int raiseError(lua_State* L);
 
 /// A Lua function that calls `body` and turns C++ exceptions into Lua errors with script name and line. Never
-/// call one guard inside another: the Lua error of the inner one would pass through the catch block of the
-/// outer one, which ends the process when a C++ exception is being handled elsewhere.
+/// call one guard inside another: the outer one would catch the Lua error of the inner one. If another C++
+/// exception is being handled at that time, that ends the process.
 template <NativeFunction body>
 int guard(lua_State* L) {
     try {
@@ -171,9 +171,9 @@ struct Overload {
     int (*fit)(lua_State*, int first);
     NativeFunction call;
 };
-/// Calls the overload that fits the arguments best. One with as many parameters as there are arguments is
-/// preferred to longer ones, whose last parameters would be nil. Then the most exact argument types decide,
-/// and then the order of the list.
+/// Calls the overload that fits the arguments best. Missing arguments are nil, and the overload with the
+/// fewest of them is preferred. If several have the same number, the one whose parameter types fit best is
+/// called, or else the first in the list.
 int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count);
 
 template <auto First, auto... Others>
@@ -227,7 +227,7 @@ protected:
 
 }  // namespace detail
 
-/// Lists the members of a class that scripts can use:
+/// Binds a class to Lua. The calls list its members that scripts can use:
 ///
 ///     module.bindClass<Sprite, Widget>("Sprite")
 ///         .method<&Sprite::setTexture>("setTexture")
@@ -238,8 +238,8 @@ protected:
 /// the object. Several functions under one name are overloads. Members of the base are looked up when a
 /// script uses them, so the base may be bound later.
 ///
-/// The members that content files can use are listed separately, by describe() in engine/core/Class.h.
-/// Members for both scripts and content files are listed only once, as `Members`.
+/// The members that the downloaded content can use are listed separately, with describe() in
+/// engine/core/Class.h. Members for both scripts and content are listed only once, see engine/core/Members.h.
 ///
 /// If scripts can get objects of the class, it must derive from Tracked, Shared or Permanent.
 template <class T, class Base = void>
@@ -303,7 +303,8 @@ public:
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
     }
-    /// Adds a list of members that content files can use, too: `.members(labelMembers())`, see Members.
+    /// Adds members that the downloaded content can use, too, like `.members(labelMembers())`. See
+    /// engine/core/Members.h.
     template <class List>
     BoundClass& members(const List& list) {
         list.addTo(*this);
@@ -423,7 +424,7 @@ private:
     }
 };
 
-/// Lists the names of an enumeration. In scripts, its values are plain numbers.
+/// Binds an enumeration to Lua. In scripts, its values are plain numbers with names.
 template <class T>
 class BoundEnumeration : detail::ClassTables {
 public:

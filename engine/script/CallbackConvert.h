@@ -11,7 +11,7 @@ namespace engine::script {
 
 namespace detail {
 
-/// The target of a callback that calls a Lua function. Two targets with the same function are equal.
+/// What a Callback stores to call a Lua function. Two callbacks are equal if they call the same function.
 template <class Result, class... Args>
 struct LuaFunctionTarget {
     Function function;
@@ -23,7 +23,7 @@ struct LuaFunctionTarget {
     Result operator()(Args... args) const { return function.template call<Result>(args...); }
 };
 
-/// The target of a callback that calls a Lua function with a table as its first argument.
+/// Like LuaFunctionTarget, but calls the function with a table as its first argument.
 template <class... Args>
 struct LuaMethodTarget {
     Table table;

@@ -10,8 +10,8 @@ namespace engine::script {
 ///
 /// In Lua, 64-bit integers like ids are values of a type of their own. They keep all bits, and scripts can
 /// calculate with them, compare them and print them as plain digits. Equal integers are the same Lua value,
-/// so that they work as keys of tables. LuaJIT's own 64-bit numbers wouldn't do: they print as "5LL", can't
-/// be joined to a text, and equal ones are different keys.
+/// so that they work as keys of tables. LuaJIT's own 64-bit numbers aren't used, because they print as "5LL",
+/// can't be joined to a text, and equal ones are different keys.
 const std::int64_t* int64At(lua_State* L, int index);
 
 }  // namespace engine::script

@@ -26,8 +26,8 @@ namespace lists {
 
 struct Operations;
 
-/// The content of a Lua value that stands for a C++ list or map. If an engine object owns the list or map, it
-/// may be destroyed meanwhile.
+/// The content of a Lua value that stands for a C++ list or map. If an engine object owns the list or map,
+/// both may be destroyed before the Lua value.
 struct ListBox {
     const void* mark;
     const Operations* operations;
@@ -68,8 +68,8 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
 /// Returns the list at this stack index if it is a ValueList, or else a copy of it as a ValueList. Null if
 /// the value isn't a list.
 std::shared_ptr<ValueList> valueListAt(lua_State* L, int index);
-/// Pushes a list or map that is a field of the object at stack index 1. Without an object there, it is a
-/// variable of a class.
+/// Pushes a list or map that is a field of the object at stack index 1. If there is no object, the list or
+/// map is a variable of a class.
 void pushField(lua_State* L, const Operations& operations, void* container);
 
 template <class T>

@@ -115,8 +115,9 @@ void pushMember(lua_State* L, const ClassInfo& info, int key) {
     lua_pushnil(L);
 }
 
-/// Pushes the member of an object whose name is at the stack index `key`. If it isn't found, a nearer class
-/// may have been bound since the object was passed to Lua, so that class is searched, too.
+/// Pushes the member of an object whose name is at the stack index `key`. If it isn't found, the object's own
+/// class, or a closer base class, may have been bound since the object was passed to Lua. Then that class is
+/// searched, too.
 void pushMember(lua_State* L, objects::Box& box, int key) {
     pushMember(L, *box.info, key);
     if (!lua_isnil(L, -1)) return;
@@ -458,8 +459,8 @@ void ClassTables::addConstructor(NativeFunction function) {
 int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count) {
     const int given = lua_gettop(L);
     const Overload* best = nullptr;
-    // If no function fits the arguments, this one is called, because its error message says what is wrong.
-    // Null if several functions lack the same number of arguments.
+    // If no overload fits the arguments, the one with the fewest missing arguments is called, because its
+    // error message says what is wrong. Null if there are several such overloads.
     const Overload* nearest = nullptr;
     int fewestMissingArguments = std::numeric_limits<int>::max();
     int bestMissingArguments = 0;

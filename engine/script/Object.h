@@ -55,7 +55,7 @@ inline constinit ClassInfo classInfo = makeClassInfo<T>();
 namespace objects {
 
 /// The content of a Lua value that stands for an object. It keeps a Shared object alive, but a Tracked one
-/// may be destroyed meanwhile.
+/// may be destroyed before the Lua value.
 struct Box {
     const void* mark;  ///< distinguishes a Box from the Lua values of other libraries
     const ClassInfo* info;

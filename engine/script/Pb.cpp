@@ -353,7 +353,7 @@ int clear(lua_State* L) {
 }
 
 /// Returns the current state, which consists of the loaded types and the options. If the script passes
-/// another state, that becomes the current one. If it passes nil, a new state does.
+/// another state, that replaces the current one. Nil stands for a new, empty state.
 int state(lua_State* L) {
     State& state = present(L);
     const State before = state;

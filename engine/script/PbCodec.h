@@ -70,7 +70,8 @@ private:
     Schema& schema;
     const Options& options;
     int depth = 0;
-    std::vector<const Type*> emptied;  ///< types of the messages around the empty message that is being made
+    /// While an empty message is created, the types of the messages that contain it.
+    std::vector<const Type*> emptied;
 };
 
 /// Turns a Lua table into the bytes of a message.
@@ -82,8 +83,8 @@ public:
 
     /// Encodes the table at the top of the stack as a message, and leaves the table there.
     void message(const Type& type);
-    /// If a script has set a hook for this type, calls it with the value at the top of the stack, before that
-    /// is encoded. The hook may replace this value.
+    /// If a script has set a hook for this type, calls it with the value at the top of the stack before this
+    /// value is encoded. The hook may replace it.
     void hook(const Type& type);
 
 private:

@@ -44,7 +44,7 @@ std::uint64_t Encoder::whole(const Field& field, int given) {
     return *whole;
 }
 
-/// Encodes the value at the top of the stack, as do the functions below.
+/// Like the functions below, encodes the value at the top of the stack.
 void Encoder::field(const Type& type, const Field& field, int given) {
     const bool mayOmitZero = type.isProto3 && !field.hasPresence && !options.encodeDefaults;
     if (field.isSingleInteger) {  // a faster way for most fields

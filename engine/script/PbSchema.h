@@ -59,7 +59,7 @@ struct Field {
     std::string typeName;  ///< full name of the message or enumeration, with a dot in front
     std::optional<std::string> defaultText;
     std::string oneof;
-    int oneofIndex = 0;  ///< from 1; 0 outside a oneof
+    int oneofIndex = 0;  ///< counts from 1; 0 if the field isn't in a oneof
     /// Null until it is first needed, since the type's file may be loaded later.
     mutable const Type* type = nullptr;
 };
@@ -137,6 +137,7 @@ public:
     const std::map<std::string, std::shared_ptr<Type>, std::less<>>& all() const { return types; }
 
 private:
+    /// Finds the type of the field, and stores it in Field::type.
     const Type& link(const Field& field) const;
     void unlinkFields();
     /// Stores the type in place of an older one with the same name, and takes over the older type's hooks.

@@ -13,7 +13,7 @@
 namespace engine::script::pb {
 namespace {
 
-/// Reads an integer from a text. It may have several signs, and each minus negates it.
+/// Reads an integer from a text, which may begin with several signs. Each minus negates the number.
 std::optional<std::uint64_t> toIntegerBits(std::string_view text) {
     if (text.starts_with('#')) text.remove_prefix(1);
     bool isNegative = false;

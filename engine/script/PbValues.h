@@ -31,7 +31,7 @@ inline std::uint64_t varintOf(Kind kind, std::uint64_t whole) {
 
 void pushSigned(lua_State* L, std::int64_t number, Int64Format as);
 void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format as);
-/// Pushes 64 bits that may be signed or not. If all bits are 1, scripts get the number -1, or the text
+/// Pushes a signed number or, if `as` requests a text, an unsigned one. If all bits are 1, scripts get -1 or
 /// "#18446744073709551615".
 void pushBits(lua_State* L, std::uint64_t bits, Int64Format as);
 

@@ -52,7 +52,7 @@ public:
         return value;
     }
     /// Reads an integer of variable length. If it is cut off or has more than 10 bytes, returns false and
-    /// doesn't move.
+    /// reads nothing.
     bool tryVarint(std::uint64_t& value) {
         if (position == end || static_cast<unsigned char>(*position) > 127) return tryLongVarint(value);
         value = static_cast<unsigned char>(*position++);
@@ -79,8 +79,9 @@ public:
         ++position;
         return true;
     }
-    /// Skips the value that follows this key. If the value is damaged, returns false and doesn't move. A
-    /// group without an end counts as a key without a value.
+    /// Skips the value that follows this key. If the value is damaged, returns false and skips nothing. For a
+    /// group without an end, returns true but skips nothing, so that the caller reads its fields as if they
+    /// weren't in a group.
     bool trySkipValue(std::uint64_t key);
 
 private:

@@ -98,7 +98,8 @@ void runFinalisers(lua_State* L) {
 
 void open() {
     if (callDepth >= maxNestedCalls) throw ScriptError("core and scripts call each other without end");
-    if (callDepth == 0 && isStopRequested) clearStopRequest();  // the script to stop has ended already
+    // A request to stop a script that has ended already doesn't apply to the next script.
+    if (callDepth == 0 && isStopRequested) clearStopRequest();
     ++callDepth;
 }
 

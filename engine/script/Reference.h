@@ -197,7 +197,7 @@ public:
 private:
     /// Pushes this table and then its field. If isAlive() is false, pushes nothing and returns false.
     bool pushField(lua_State* L, std::string_view key) const;
-    /// Stores the value at the top of the Lua stack.
+    /// Sets the field to the value at the top of the Lua stack.
     void storeField(lua_State* L, std::string_view key) const;
     bool pushEntry(lua_State* L, std::size_t position) const;
     void storeEntry(lua_State* L, std::size_t position) const;

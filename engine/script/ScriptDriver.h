@@ -26,7 +26,7 @@ private:
     struct Step {
         const char* name;
         std::string failure = {};  ///< the latest reported error
-        double nextReport = 0;     ///< real time from which the same error is reported again
+        double nextReport = 0;     ///< the realTime() from which the same error is reported again
     };
     template <class... Args>
     void call(Step& step, Args... args);

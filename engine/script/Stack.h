@@ -334,7 +334,6 @@ struct Convert<std::shared_ptr<T>> : Convert<T*> {
     static void push(lua_State* L, const std::shared_ptr<T>& object) { objects::push(L, object.get()); }
 };
 
-/// Lua functions and tables that C++ code stores.
 template <>
 struct Convert<Function> {
     static Function read(lua_State* L, int index);

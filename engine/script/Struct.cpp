@@ -19,7 +19,7 @@ bool isPowerOf2(std::size_t number) {
 /// One letter of the format, with the number that follows it.
 struct Item {
     char letter;
-    std::size_t size;       ///< in bytes; for "c0" and "s" 0
+    std::size_t size;       ///< in bytes; 0 for "c0" and "s"
     std::size_t alignment;  ///< in bytes; 1 if the value may begin anywhere
 };
 

@@ -36,8 +36,8 @@ std::vector<ClipSpan<Asset>> sortedClips(const TimelineTrack& track) {
     return spans;
 }
 
-/// Plays animations. At any time, the objects have the state that they would have if the track had been
-/// played up to there. So when a line of dialogue is skipped, the camera is still where its flight ends.
+/// Plays animations. After a jump in time, the objects have the same state as if the track had been played up
+/// to that time. So when a line of dialogue is skipped, the camera stands where its flight would have ended.
 class AnimationTrack final : public PlayedTrack {
 public:
     AnimationTrack(const TimelineTrack& track, const Handle<SceneObject>& root, double timelineEnd)
@@ -93,7 +93,7 @@ private:
     }
 
     void move(double time) {
-        // The end of a clip is written once. After that, other code may move the objects.
+        // The last pose of a clip is written only once, so that other code can move the objects afterwards.
         if (std::exchange(isOver, time >= current.end) && isOver) return;
         place = static_cast<float>(isOver ? current.duration : time - current.start);
         write();

@@ -29,8 +29,8 @@ public:
     Handle<AudioClip> sound;  ///< may be replaced until the clip starts
 };
 
-/// Base class of the clips that the game defines. The timeline's file has the name of the class and the
-/// values of its fields, as for a component.
+/// Base class of the clips that the game defines. A timeline file contains the name of the subclass and the
+/// values of its fields, as a scene file does for components.
 class CustomClip : public ClipAsset {
 public:
     /// Called whenever a player starts. If it returns null, the clip does nothing.
@@ -83,8 +83,8 @@ private:
     std::vector<std::unique_ptr<TimelineTrack>> tracks;
 };
 
-/// An asset with signals that a timeline could send. Bundles may contain one, but only its name is read,
-/// because timelines send no signals.
+/// Bundles may contain assets with signals for timelines. Only the name of such an asset is read, because
+/// timelines send no signals.
 class TimelineSignals final : public Asset {
 public:
     explicit TimelineSignals(std::string name) : Asset(std::move(name)) {}

@@ -254,7 +254,7 @@ void TimelinePlayer::jump(Graph& playedGraph) {
 }
 
 void TimelinePlayer::endClips(Graph& played, double end) {
-    // A clip that begins at this moment doesn't start yet, because one that ends here may pause the player.
+    // A clip that begins at `end` doesn't start yet, because a clip that ends then may pause the player.
     const double justBeforeEnd = std::nextafter(end, 0.0);
     now = end;
     showTracks(played, justBeforeEnd);

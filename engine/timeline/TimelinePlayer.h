@@ -34,10 +34,11 @@ public:
 
     /// If true, the player starts as soon as its object is shown.
     bool playsOnAwake = true;
-    /// If true, the player holds its last frame at the end, and all clips there play on. Otherwise it stops.
+    /// If true, the player holds the last frame of the timeline, and the clips of that frame continue to
+    /// play. Otherwise the player stops at the end.
     bool holdsEnd = false;
 
-    /// Binds an object to the track of this name. Used in scene files; code calls bind().
+    /// Binds an object to a track by the track's name. Used in scene files; code calls bind().
     struct Binding {
         std::string track;
         Handle<SceneObject> object;
@@ -91,7 +92,7 @@ private:
     void showTracks(Graph& graph, double time);
     /// Called after a new time was set: stops the clips that don't play at that time.
     void jump(Graph& graph);
-    /// Moves on to the time `end`, at which some clips end, and stops these.
+    /// Advances to the time `end`, and stops the clips that end at this time.
     void endClips(Graph& graph, double end);
     /// Starts the clips whose start isn't after `latestStart`, and calls all clips that play.
     void playClips(Graph& graph, double time, double latestStart);
@@ -104,7 +105,7 @@ private:
     State state = State::stopped;
     std::shared_ptr<Graph> graph;  ///< null while the player is stopped
     double now = 0;                ///< the current time in seconds
-    bool mustShowFrame = false;    ///< the next frame must be shown, even if the time is at the end
+    bool mustShowFrame = false;    ///< the next frame must be shown, even if the timeline is at its end
     bool hasJumped = false;        ///< a new time was set since the last frame
     bool isInterrupted = false;    ///< the player was paused or stopped during this frame
     bool isInUpdateList = false;

@@ -64,7 +64,8 @@ private:
         const auto firstEnded = std::stable_partition(tweens.begin(), tweens.end(), isRunning);
         const std::vector ended(std::make_move_iterator(firstEnded), std::make_move_iterator(tweens.end()));
         tweens.erase(firstEnded, tweens.end());
-        // This comes last, because forget() destroys what only the callbacks own. That may stop other tweens.
+        // This comes last, because forget() destroys the callbacks and the objects that only they own. The
+        // destructor of such an object may stop other tweens.
         for (const std::shared_ptr<Tween>& tween : ended) tween->forget();
     }
 
@@ -93,8 +94,7 @@ private:
         const auto randomAngle = [this] { return random::decimal(-shake.randomness, shake.randomness); };
         angle += 180 + randomAngle();
         const Vector3 side = Rotation::fromEuler({0, randomAngle(), angle}) * axis::right;
-        // The offset reaches its full strength along at least one axis, and exceeds it along none, however
-        // much the strengths of the axes differ.
+        // Along at least one axis, the offset is as large as the strength of the shake. It is never larger.
         const Vector3 largestOffset = glm::abs(shake.strength);
         const Vector3 full = normalized(side * largestOffset) * glm::length(largestOffset);
         const float rest = shake.fadesOut ? 1 - static_cast<float>(now) / static_cast<float>(shake.count) : 1;

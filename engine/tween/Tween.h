@@ -14,9 +14,9 @@ class SceneObject;
 /// How the position of an object shakes. It ends where it began, and several shakes of one object add up.
 struct Shake {
     float duration = 1;
-    Vector3 strength{1, 1, 1};  ///< how far the object moves along each axis
-    int count = 10;             ///< how often the object swings to another side
-    float randomness = 90;      ///< degrees by which each swing may differ from the opposite of the last one
+    Vector3 strength{1, 1, 1};       ///< how far the object moves along each axis
+    int count = 10;                  ///< how often the object swings to another side
+    float randomness = 90;           ///< random change of each swing's direction: at most this many degrees
     bool snapsToWholeUnits = false;  ///< rounds each position to whole units
     bool fadesOut = true;
 };

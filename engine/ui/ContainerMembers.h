@@ -51,7 +51,7 @@ consteval auto widgetTweenMembers() {
         .field<&WidgetTween::ease>("ease");
 }
 
-/// The state at the beginning of the animation and the one at its end, which every kind of tween has.
+/// The members `from` and `to`. Every kind of tween has both, but with values of different types.
 template <class T>
 consteval auto tweenMembers() {
     return Members<T>().template field<&T::from>("from").template field<&T::to>("to");

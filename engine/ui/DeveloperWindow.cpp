@@ -76,8 +76,8 @@ public:
         call.mesh.change().clear();
     }
 
-    /// Calls `paint` with a Painter and the area's upper left corner, whose y counts from the screen's
-    /// bottom.
+    /// Calls `paint` with a Painter and the upper left corner of the area. Unlike `area`, this corner is
+    /// counted from the lower left corner of the screen, with y upward.
     template <class Paint>
     void draw(const Rect& area, const Paint& paint) {
         Mesh::Shape& shape = calls[used - 1]->mesh.change();

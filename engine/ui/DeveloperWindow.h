@@ -31,7 +31,8 @@ namespace engine {
 /// Positions are pixels from the upper left corner of the screen, or of the window around the control, with y
 /// downward. Controls without a position are placed one below the other.
 ///
-/// onDeveloperWindow() is also called for each pressed key. Then nothing is drawn and no button is pressed.
+/// onDeveloperWindow() is also called for each key that the developer has pressed, with the key in `pressed`.
+/// These calls draw nothing, and button() returns false.
 class DeveloperWindow {
 public:
     explicit DeveloperWindow(std::optional<Key> pressed);

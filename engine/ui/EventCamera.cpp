@@ -84,6 +84,7 @@ constexpr float dragDistance = 10;
 
 int currentFinger = mouse;
 
+/// All touches that haven't ended.
 std::vector<Hand>& hands() {
     static auto& instance = *new std::vector<Hand>;
     return instance;
@@ -102,6 +103,7 @@ Handle<EventListener> activeListener(const Handle<SceneObject>& object) {
     return listener && listener->isLive() && (!collider || collider->isLive()) ? listener : nullptr;
 }
 
+/// Calls a handler of the listener, unless this is null.
 template <class Handler>
 void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler, bool state) {
     if (!targetListener) return;
@@ -118,7 +120,7 @@ void tell(const Handle<EventListener>& targetListener, Handler EventListener::*h
                 [&object = targetListener->object(), call = (*targetListener).*handler] { call(object); });
 }
 
-/// Calls one of the hooks for all objects. The hook may destroy the object.
+/// Calls one of EventListener::hooks() for an event of this object. The hook may destroy the object.
 template <class Handler, class... State>
 void invokeHook(const Handle<SceneObject>& object, Handler EventListener::Hooks::*hook, State... state) {
     if (object) guarded("press", [&, call = EventListener::hooks().*hook] { call(*object, state...); });
@@ -156,7 +158,8 @@ Handle<WidgetContainer> findTouchedControl(const SceneObject& object) {
 
 using TouchHandler = void (WidgetContainer::*)(const Vector2& place);
 
-/// Calls a function of the control, like onFingerDown(). That may change hands(), so the handles are copies.
+/// Calls a function of the control, like onFingerDown(). The handles are copies, because that function may
+/// change hands(), the list of touches.
 void sendTouch(Handle<WidgetContainer> touchedControl, Handle<EventCamera> viewCamera, const Vector2& point,
                TouchHandler what) {
     if (!touchedControl || !viewCamera || !viewCamera->camera()) return;
@@ -203,6 +206,8 @@ void startDrag(int finger) {
     tell(targetListener, &EventListener::dragStart);
 }
 
+/// Sends the new position of each touch to the touched control, and begins a drag if the touch has moved far
+/// enough.
 void hold() {
     const Input& input = Input::getInstance();
     for (const Hand& hand : std::vector(hands())) {

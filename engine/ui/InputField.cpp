@@ -228,7 +228,7 @@ void InputField::dispatchTyping() {
 }
 
 void InputField::onUpdate() {
-    dispatchTyping();  // only the first call in a frame has an effect, for all fields
+    dispatchTyping();  // handles the typing for all fields; only the first call in a frame has an effect
     if (isFocused()) show();
 }
 
@@ -367,7 +367,8 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     TextSettings unlimited = label->settings();
     unlimited.width = unlimited.height = std::numeric_limits<float>::infinity();
     unlimited.alignment = TextAlignment::left;
-    // Only text near the caret is laid out, but more than is visible. The whole line may be very long.
+    // The whole line may be very long, so only the text near the caret is laid out. This number of characters
+    // before and after the caret is more than the label can show.
     const std::size_t most =
         static_cast<std::size_t>(label->width()) * 5 / std::max(label->fontSize(), 1) + 9;
     const std::size_t begin = text::unitOffset(line, text::byteOffset(line, caret > most ? caret - most : 0));

@@ -62,8 +62,8 @@ public:
     const Vector2& effectDistance() const { return ownEffectDistance; }
     void effectDistance(const Vector2& distance);
 
-    /// Whether the colour changes from gradientTop() to gradientBottom() within each line. The other colours
-    /// are multiplied by these two.
+    /// Whether the colour changes from gradientTop() to gradientBottom() within each line. colour() and the
+    /// colours of formatting marks are multiplied by these two.
     bool hasGradient() const { return ownHasGradient; }
     void hasGradient(bool gradient);
     const Colour& gradientTop() const { return ownGradientTop; }
@@ -71,7 +71,8 @@ public:
     const Colour& gradientBottom() const { return ownGradientBottom; }
     void gradientBottom(const Colour& colour);
 
-    /// Templates may set this, but it has no effect: letters are always drawn for the pixels that they cover.
+    /// Object templates may contain this value, but it has no effect: letters are always drawn as sharply as
+    /// possible.
     std::int32_t keepsCrisp = 0;
 
     /// The size of the text, which may be smaller than the label.

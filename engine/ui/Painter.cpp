@@ -99,7 +99,7 @@ void softenEdges(Mesh::Shape& shape, float width) {
             if (from < count && to < count && edges.erase({to, from}) == 0) edges.emplace(from, to);
         }
     }
-    // For each outer corner, the sum of the directions that lead away from its two edges.
+    // For each outer corner, the sum of the outward normals of its two edges.
     std::map<std::uint32_t, Vector2> outward;
     const auto place = [&](std::uint32_t corner) { return Vector2(shape.vertices[corner].position); };
     for (const auto& [from, to] : edges) {

@@ -36,9 +36,10 @@ struct PixelGrid {
     bool operator==(const PixelGrid&) const = default;
 };
 
-/// Returns for how many pixels per unit letters should be drawn. `drawn` is the number for which they are
-/// drawn now, `seen` the one on the screen. At rest the result is `seen`. While something moves, the number
-/// stays or doubles, because all letters have to be drawn again for each new one.
+/// Returns the resolution at which letters should be drawn, in pixels per unit. `drawn` is their resolution
+/// now, and `seen` that of the screen. At rest, the result is `seen`. While something moves, `drawn` is kept,
+/// and doubled only if it is much too low, because all letters have to be drawn again for each new
+/// resolution.
 float chooseLetterScale(float drawn, float seen, bool isResting);
 
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
@@ -77,7 +78,8 @@ private:
     bool isAtRest;
 };
 
-/// Adds the triangles to a mesh from a Painter: each four vertices are a rectangle, which needs two.
+/// Adds the triangles to a mesh whose vertices a Painter has written. Each rectangle has four vertices and
+/// needs two triangles.
 void triangulateRectangles(Mesh::Shape& shape);
 
 /// Adds a rim to a flat mesh, in which its colour fades out. Without the rim, the edges would look jagged.

@@ -161,7 +161,7 @@ void Panel::assignQueues(const std::vector<Panel*>& order) {
         wishes.push_back({queue, panel});
         if (!panel->runs.empty()) highest = std::max(highest.value_or(queue), queue);
     }
-    // If a panel needs more queues than are free before the next panel, the panels after it move up.
+    // If a panel needs more queues than are free before the next panel, the next panels get higher queues.
     std::ranges::stable_sort(wishes, {}, &QueueRequest::queue);
     int behind = std::numeric_limits<int>::min();
     for (const auto& [queue, panel] : wishes) {
@@ -246,7 +246,7 @@ void Panel::shift(const Item& item, const Vector3& way) {
 }
 
 /// Calculates for each widget how many pixels one unit of the panel covers in the picture of this camera.
-/// Writes the number into `most` if it is higher than the one there.
+/// `most` keeps the highest number of all cameras.
 void Panel::measure(const Camera& camera, std::vector<float>& most) const {
     const Matrix& toWorld = transform().toWorld();
     const Matrix projection = camera.projection();
@@ -262,9 +262,9 @@ void Panel::measure(const Camera& camera, std::vector<float>& most) const {
     }
 }
 
-/// Used for panels in the 3D world, like name tags: their letters are drawn for about as many pixels as they
-/// cover on the screen. The number of pixels changes in steps, or all texts would be painted again whenever a
-/// camera moves. Widgets that no camera sees keep their number.
+/// Chooses the resolution of the letters for a panel in the 3D world, like a name tag: about the resolution
+/// at which the cameras show them. It changes in steps, or all texts would be painted again whenever a camera
+/// moves. Widgets that no camera sees keep their resolution.
 void Panel::updateLetterSizes() {
     std::vector<float> most(items.size());
     for (const Camera& camera : Camera::all())
@@ -285,7 +285,7 @@ void Panel::sort() {
     std::ranges::stable_sort(order, {}, [this](std::size_t i) { return items[i].depth; });
 
     Look last;
-    std::vector<Look> looks;  // those at the current depth, in the order of drawing
+    std::vector<Look> looks;  // the materials and textures of this depth, in the order of drawing
     std::vector<std::size_t> rank(items.size());
     for (auto begin = order.begin(); begin != order.end();) {
         const int depth = items[*begin].depth;
@@ -351,8 +351,8 @@ void Panel::groupIntoRuns() {
     runs = std::move(formed);
 }
 
-/// Paints the changed widgets and replaces their vertices. If a widget has more or fewer vertices than
-/// before, its run has to be rebuilt.
+/// Paints the changed widgets and replaces their vertices in the draw calls. If a widget has more or fewer
+/// vertices than before, rebuildRuns() has to rebuild the mesh of its draw call.
 void Panel::repaintStaleWidgets() {
     static std::vector<Mesh::Vertex>& painted = *new std::vector<Mesh::Vertex>;
     for (const std::size_t place : std::exchange(staleItems, {})) {

@@ -51,7 +51,7 @@ public:
     /// The clip region, moved by clipOffset.
     Vector4 finalClipRegion() const { return clipRegion + Vector4(clipOffset, 0, 0); }
 
-    // Templates may set these two, but they have no effect.
+    // Object templates may contain these two values, but they have no effect.
     bool isAnchoredByOffset = false;
     bool hasStaticWidgets = false;
 
@@ -100,7 +100,9 @@ private:
         const Transform* transform;
         std::uint32_t version = 0;
         bool isMoving = false;
-        float pixels = 0;  ///< in the 3D world: pixels per unit of the panel; 0 until a camera sees it
+        /// For panels in the 3D world: how many pixels one unit covers at this widget. 0 until a camera has
+        /// seen it.
+        float pixels = 0;
     };
     /// Neighbouring items that share a draw call.
     struct Run {
@@ -147,8 +149,8 @@ private:
     bool isInWorld = false;  ///< no UiRoot lies above the panel, so it is part of the 3D world
     int firstQueue = 0;
 
-    PixelGrid grid{.scale = 0};  ///< the pixels for which all widgets are painted
-    PixelGrid lastGrid;          ///< the pixels as they were in the last frame
+    PixelGrid grid{.scale = 0};  ///< the pixels with which all widgets are aligned now
+    PixelGrid lastGrid;          ///< the position on the pixels in the last frame
 };
 
 }  // namespace engine

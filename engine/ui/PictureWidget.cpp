@@ -35,7 +35,8 @@ SliceLines cut(float begin, float length, float uvBegin, float uvLength, float o
 /// Fills `place` with copies of a part of the texture. Each copy is as large as `size`.
 void paintTiled(Painter& painter, const Rect& place, const Rect& uv, const Vector2& size,
                 const PackedColour& colour) {
-    // A whole screen would need a million tiles of one pixel. Nobody sees that such small tiles are enlarged.
+    // Very small tiles are enlarged, which nobody sees. Otherwise, tiles of one pixel could fill the screen
+    // with a million rectangles.
     constexpr float maxTiles = 256;  // in one line or column
     const Vector2 tile(std::max(size.x, place.width / maxTiles), std::max(size.y, place.height / maxTiles));
     for (float y = 0; y < place.height; y += tile.y)
@@ -150,7 +151,7 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
         return turn.centre + hand * std::min(reach(turn.centre.x, hand.x), reach(turn.centre.y, hand.y));
     };
     std::vector<Vector2> edge{edgeAt(from)};
-    // The corners of the picture that the hand has passed.
+    // The corners of the picture between the angles `from` and `to`.
     std::vector<std::pair<float, Vector2>> corners;
     for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
         const Vector2 way = corner - turn.centre;
@@ -173,12 +174,14 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
         painter.shape({at(turn.centre), at(edge[i - 1]), at(edge[i]), at(edge[i])}, colour);
     if (ownAmount == 1) return;
 
-    // The turning edge fades out within one pixel, or it would look jagged.
+    // Adds a strip beside the turning edge, in which the picture fades out within one pixel. Without it, the
+    // edge would look jagged.
     const Vector2 end = isInverted ? edge.front() : edge.back();
     const Vector2 size(place.width, place.height), hand = (end - turn.centre) * size;
     const Vector2 ahead = Vector2(hand.y, -hand.x) * (isInverted ? -1.0f : 1.0f) /
                           std::max(glm::length(hand) * painter.pixelScale(), 1e-6f) / size;
-    float begins = 0, ends = 1;  // the part of the faded side that lies in the widget, from 0 to 1
+    // The part of the strip's outer side that lies in the widget: 0 is the beginning of that side, 1 its end.
+    float begins = 0, ends = 1;
     for (int side = 0; side < 2; ++side) {
         const float start = turn.centre[side] + ahead[side], way = end[side] - turn.centre[side];
         if (std::abs(way) < 1e-6f) {

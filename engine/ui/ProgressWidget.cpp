@@ -37,8 +37,8 @@ Vector3 ProgressWidget::pointOnBack(float share) const {
                     : Vector3(area.x + area.width * share, area.y, 0);
 }
 
-/// Moves the bar or the knob along `back`. `from` is one of its points, in the world. This point moves to the
-/// position `to`, where 0 is the beginning of `back` and 1 its end.
+/// Moves `thing`, which is the bar or the knob, along `back`, until its point `from` is at the position `to`.
+/// `from` is in world coordinates. For `to`, 0 is the beginning of `back` and 1 its end.
 void ProgressWidget::move(Transform& thing, const Vector3& from, float to) const {
     const Transform& space = back->transform();
     const int along = isUpward ? 1 : 0;

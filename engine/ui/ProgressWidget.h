@@ -19,7 +19,7 @@ public:
 
     float value() const { return ownValue; }
     void value(float value);
-    /// How many different values are possible, including 0 and 1. If `steps` is 0, every value is.
+    /// The number of possible values, including 0 and 1. If it is 0, all values are possible.
     std::int32_t steps = 0;
 
 protected:

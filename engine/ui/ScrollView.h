@@ -12,8 +12,8 @@ namespace engine {
 ///     panel.clipRegion = {0, 0, 400, 600};
 ///     panel.object().add<ScrollView>();
 ///
-/// Scrolling moves the panel's object, and moves the clip region back, so that this stays in place on the
-/// screen. So does a box collider on the object, which gets the presses between the widgets.
+/// Scrolling moves the panel's object. The clip region is moved back, so that it stays in place on the
+/// screen. A box collider on the object is moved back, too: it receives the touches between the widgets.
 class ScrollView final : public WidgetContainer {
 public:
     bool isSideways = false;  ///< the contents scroll to the left and right, and not up and down
@@ -43,7 +43,8 @@ private:
     Vector2 grabbedPoint;  ///< the point of the contents that the finger holds
     bool isHeld = false;
     bool isDragged = false;
-    bool mayBePastEnd = false;  ///< the contents may have been dragged past their end, and then move back
+    /// Set by a drag. If the contents are past their end, onUpdate() moves them back.
+    bool mayBePastEnd = false;
 };
 
 }  // namespace engine

@@ -47,8 +47,7 @@ void Sprite::paint(Painter& painter) const {
     const Vector2 own = source().size, shown(width(), height());
     if (!(own.x > 0 && own.y > 0) || !painter.isResting()) return;
     float size = std::max(shown.x / own.x, shown.y / own.y);
-    // An enlarged sprite that is tiled or sliced still has pixels in their original size, at least in its
-    // border.
+    // If a tiled or sliced sprite is enlarged, its tiles or its border keep their original size.
     if (drawType() != DrawType::simple && drawType() != DrawType::filled) size = std::min(size, 1.0f);
     const float pixels = size * ownAtlas->pixelSize * painter.pixelScale();
     if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipmaps = true;

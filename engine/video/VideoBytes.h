@@ -13,9 +13,8 @@ namespace engine {
 /// may call stop(). Include this header only from engine/video.
 class VideoBytes {
 public:
-    /// Accepts a web address, file:// with a full path, jar:file://PACKAGE!/assets/MEMBER, or a path. Any
-    /// other text is used as a path. If the video can't be opened, either this function or read() throws an
-    /// error.
+    /// The address is http, https, file:// with a full path, jar:file://PACKAGE!/assets/MEMBER, or a plain
+    /// path. If the video can't be opened, either this function or read() throws an error.
     static std::shared_ptr<VideoBytes> open(const std::string& address);
     static std::shared_ptr<VideoBytes> inMemory(std::shared_ptr<const std::string> bytes);
 
@@ -26,7 +25,8 @@ public:
     virtual std::size_t read(std::int64_t place, std::span<char> into) = 0;
     /// Empty as long as the length isn't known.
     virtual std::optional<std::int64_t> length() const = 0;
-    /// Makes a read() that waits for the server fail at once, and later ones that would have to wait, too.
+    /// From now on, read() throws an error instead of waiting for the server. This also ends a read() that is
+    /// waiting already.
     virtual void stop() {}
 };
 

@@ -90,12 +90,12 @@ struct VideoFile::Parts {
     } reader;  // must outlive `format`
     Format format;
     AVStream* videoStream = nullptr;
-    AVStream* track = nullptr;
+    AVStream* track = nullptr;  ///< the sound; null if the file has none
     double start = 0;
     double frameSeconds = 0;
 
-    Codec pictures;
-    Codec samples;
+    Codec pictures;  ///< decodes the pictures
+    Codec samples;   ///< decodes the sound; null if there is none, or if it can't be decoded
     Scaler scaler;
     Resampler resampler;
     Packet packet{there(av_packet_alloc())};

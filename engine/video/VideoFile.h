@@ -16,8 +16,8 @@ namespace engine {
 class VideoBytes;
 
 /// Decodes a video file. The caller gets the pictures from next(). The sound that is read meanwhile is passed
-/// to a callback. The file may come from strangers, so only a few well-known formats are read, and files that
-/// it refers to are never opened.
+/// to a callback. The file may come from an untrusted server, so only a few well-known formats are read, and
+/// other files to which it refers are never opened.
 ///
 /// An object may be used by one thread only. Include this header only from engine/video.
 class VideoFile {
@@ -40,7 +40,7 @@ public:
     ~VideoFile();
 
     double length() const;  ///< seconds, 0 if the file doesn't contain it
-    float shape() const;    ///< width of the pictures divided by their height
+    float shape() const;    ///< aspect ratio: width of the pictures divided by their height
     bool hasSound() const;
 
     /// Returns the next picture, or nothing at the end. If it is much wider than the given number of pixels,

@@ -14,9 +14,8 @@
 namespace engine {
 namespace {
 
-/// Seconds for which the time of the video goes on while the next picture is missing. A busy machine catches
-/// up within this time. If it takes longer, a server is too slow: the video pauses, and continues later from
-/// the same position.
+/// If the next picture is late by more seconds than this, a server is too slow: the video pauses, and
+/// continues later from the same position. During a shorter delay, the time of the video goes on.
 constexpr double maxMissingSeconds = 0.3;
 constexpr double soundTolerance = 0.1;
 

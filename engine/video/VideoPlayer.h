@@ -46,7 +46,8 @@ public:
     /// resized and released while the video plays.
     const Handle<RenderTexture>& target() const { return ownTarget; }
     void target(Handle<RenderTexture> texture);
-    /// The side of the target that the picture fills. The picture keeps its proportions and is centred.
+    /// Whether the picture fills the width or the height of the target. It keeps its proportions and is
+    /// centred.
     Fit fit() const { return ownFit; }
     void fit(Fit side);
 

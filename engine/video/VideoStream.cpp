@@ -244,8 +244,9 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
     if (gap > 0) {
         sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, maxReadySound) * channels), 0.0f);
     } else if (gap < 0) {
-        // The sound of the previous round was longer than its pictures, or these samples come too late.
-        // Samples for the same time are removed.
+        // These samples begin before the end of the stored sound, for example if the previous round of a loop
+        // had more sound than pictures. They replace the stored samples of the same time. Those whose time
+        // has been played already are skipped.
         const auto over = std::min(static_cast<std::size_t>(-gap * channels), sound.size());
         sound.resize(sound.size() - over);
         const auto late = static_cast<std::size_t>(-gap * channels) - over;

@@ -35,7 +35,7 @@ public:
 
     struct VideoInfo {
         double length = 0;
-        float shape = 1;
+        float shape = 1;  ///< aspect ratio
         bool hasSound = false;
     };
     /// What is known about the video. Empty until the beginning of the file has been read.
@@ -95,7 +95,7 @@ private:
     std::int64_t silence = 0;     ///< length of the silence before `sound`, also in samples per channel
 
     // Only the decoding thread uses these.
-    double loopEnd = 0;  ///< length of the current round until now
+    double loopEnd = 0;  ///< seconds of the current round of a loop that have been decoded
     bool canReadAhead = true;
 };
 

@@ -35,6 +35,7 @@ struct Door {
 
 constexpr std::string_view paymentPath = "/single/charge/package/";  // followed by the package's number
 
+// The fields that describe the player, written as check() reads them.
 const std::string who = "uid sdkUserId userId v package# pefix_ext ";
 
 const Door requestKinds[]{

@@ -10,11 +10,12 @@
 
 namespace standin {
 
-/// A stand-in for the centre server. Before the game starts, the client requests the base configuration, the
-/// login, another recommended server, server states, the server list and notices from it. Later, the client
-/// sends orders and reports about the device, and requests the time at which a role was created. This class
-/// also stands in for the text moderation, which allows every text without the word "forbidden". A request
-/// that real servers wouldn't understand gets status 400, and clientErrors() reports it. Any thread may call.
+/// A stand-in for the centre server. Before the game starts, the client sends the player's login, and
+/// requests the base configuration, the notices, the server list, the states of servers, or a recommended
+/// server. Later, the client sends orders and reports about the device, and requests the time at which a role
+/// was created. This class also stands in for the text moderation, which allows every text without the word
+/// "forbidden". A request that real servers wouldn't understand gets status 400, and clientErrors() reports
+/// it. Any thread may call.
 class CentreServer {
 public:
     /// `gateway` is the address of the game servers in the list: "127.0.0.1:6010".
@@ -56,7 +57,8 @@ private:
     std::vector<std::string> recordedErrors;
     std::vector<std::string> received;
     ServerList servers;
-    std::map<std::string, std::string> answers;  // set by serverList(), by path; "" is for all other paths
+    // The answers by path, set by serverList(). The path "" stands for all other paths.
+    std::map<std::string, std::string> answers;
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
     std::string noticeAnswer;  // set by notice(); if empty, the notice in the file is sent
     std::string orderError;

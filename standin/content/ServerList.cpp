@@ -43,8 +43,8 @@ json::const_iterator choose(const json& servers, const std::string& flag) {
     return servers.begin();
 }
 
-/// The next server that accepts players, after the server that was offered before. `earlier` is the flag of
-/// that one.
+/// Chooses the next server in the list that accepts players. `earlier` is the flag of the server that was
+/// offered to the player before.
 json::const_iterator chooseNextServer(const json& servers, const std::string& earlier) {
     const auto after = choose(servers, earlier);
     if (after == servers.end()) return after;
@@ -119,8 +119,8 @@ json ServerList::describe(const json& written, std::size_t number, const std::st
 }
 
 /// The account's roles on one server. The file `players` has lines like "login ACCOUNT|TICK|SESSION|FLAG" and
-/// "role NAME CAREER ACCOUNT", the oldest first. A role belongs to the server of the account's last login
-/// before it.
+/// "role NAME CAREER ACCOUNT", the oldest first. A role is on the server to which its account has logged in
+/// before, in the nearest line above.
 json ServerList::rolesOf(const std::string& account, const std::string& flag) const {
     json roles = json::array();
     bool isOnServer = false;

@@ -34,7 +34,8 @@ private:
     const std::time_t start = std::time(nullptr);
     std::string file;
     std::string players;
-    std::map<std::string, std::string> offered;  ///< by account: the flag of the server that was offered last
+    /// The server that was last offered to each account, by its flag, like "s1".
+    std::map<std::string, std::string> offered;
 };
 
 }  // namespace standin

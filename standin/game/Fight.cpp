@@ -66,7 +66,7 @@ public:
         fighter.set_hp(health);
         fighter.set_max_hp(health);
         const int look = entry.at("look");
-        // A smaller look is the number of a monster. Others are heroes, with the number of their clothes.
+        // A look is a row of "tb_monster" or, from 100000 on, of "tb_hero_clothes".
         constexpr int firstHeroLook = 100000;
         fighter.set_kind(look < firstHeroLook ? monster : hero);
         if (look < firstHeroLook)
@@ -115,8 +115,8 @@ public:
     }
 
 private:
-    /// Reads a list in the entry, like "buffs". For the name of each fighter, it has the ID of a row in
-    /// "tb_buff".
+    /// Reads the entry's member "buffs" or "frees". Returns the ID of a row in "tb_buff" for the name of each
+    /// fighter.
     static std::map<std::string, int> buffsIn(const json& entry, const char* name) {
         return entry.value(name, std::map<std::string, int>());
     }

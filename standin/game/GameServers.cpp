@@ -172,7 +172,8 @@ struct GameServers::Inside {
     std::size_t randomNameCount = 0;
     std::optional<People> people;
     std::optional<Message> fight;
-    std::map<std::int32_t, std::string> answers;  // set by readAnswersFrom(), by the messages' numbers
+    // The bodies of replies and pushes by message number, set by readAnswersFrom().
+    std::map<std::int32_t, std::string> answers;
     std::chrono::steady_clock::time_point lastPeopleUpdate = std::chrono::steady_clock::now();
     std::vector<std::string> clientErrors;
     std::vector<Message> received;

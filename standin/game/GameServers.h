@@ -25,8 +25,8 @@ struct Troubles {
 
 /// Stand-ins for the gateway and the game server, which run as long as this object exists. They check
 /// requests as strictly as real ones: if a client breaks a rule, clientErrors() reports it, and the client is
-/// disconnected. A new role whose name is taken gets error -1020. Requests that aren't about the login get a
-/// reply with their own body: the reply to 10105001 is 50105001. Any thread may call.
+/// disconnected. A new role whose name is taken gets error -1020. By default, a request that isn't about the
+/// login gets a reply with the request's own body. Any thread may call.
 class GameServers {
 public:
     /// With port 0, a server uses any free port.
@@ -43,11 +43,11 @@ public:
     /// Reads the people in the town from this file, see People.h. Without this call, the town is empty, and
     /// the server doesn't send the position at which the player arrives there.
     void readPeopleFrom(const std::string& file);
-    /// Reads the fight of players who set out from the town, see Fight.h. Without this call, the reply to
-    /// their request only has the request's own body.
+    /// Reads the fight that players see when they set out from the town, see Fight.h. Without this call, the
+    /// server has no fight, and replies with the request's own body.
     void readFightFrom(const std::string& file);
-    /// Reads the replies to other requests from this file, see Answers.h. Messages with numbers from 80000000
-    /// on are sent without a request, to each player who enters the game.
+    /// Reads a file like sample/answers.json. It has replies to further kinds of requests, and messages that
+    /// each player gets when he enters the game.
     void readAnswersFrom(const std::string& file);
     /// Adds a role that the account has on every server of the server list. By default, only the account
     /// "alma" has one. In contrast, a role that a player creates exists only on the server that he has

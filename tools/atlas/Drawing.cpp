@@ -21,8 +21,8 @@ using engine::FormatError;
 using engine::Image;
 using engine::Vector2;
 
-/// The style of one kind of sprite, like a button. Lengths are in units of the user interface, strengths from
-/// 0 to 1.
+/// The style of one kind of sprite, like a button. A sprite's face is its coloured area, without the shadow
+/// around it. Lengths are in units of the user interface, strengths from 0 to 1.
 struct Make {
     std::string_view name;
     float radius = 0;         ///< of the corners; at most half the length of a side
@@ -36,6 +36,7 @@ struct Make {
     bool fadesOut = false;    ///< the sprite fades out toward its edges
 };
 constexpr float round = 1000;
+// Space for the shadow of a sprite that looks raised. Panels look higher than buttons.
 constexpr engine::Vector4 raised{2, 4, 2, 1}, lifted{5, 8, 5, 3};
 constexpr Make makes[]{
     {.name = "plain"},
@@ -107,8 +108,8 @@ Colour faceColourAt(const Make& make, const Paint& paint, const Box& face, const
     const float here = inside(0), outside = face.outside(place);
     const float opacity = paint.top.a;
 
-    // Transparent pixels need a colour, too: when the sprite is stretched, it mixes with the colours beside
-    // it.
+    // Transparent pixels need a colour, too, because neighbouring pixels are mixed when the sprite is
+    // stretched.
     Colour sum = make.shadow > 0 ? black : paint.bottom;
     sum.a = 0;
     if (make.isFaceless) return sum;
@@ -235,7 +236,7 @@ void write(Image& atlas, const Sprite& sprite) {
     });
 }
 
-/// Draws letters without a face. Their outline keeps them readable on any background.
+/// Draws the text of a sprite that has no face. An outline keeps the text readable on any background.
 void writeWithOutline(Image& atlas, const Sprite& sprite) {
     constexpr float outline = 2;
     const float height = static_cast<float>(sprite.height);

@@ -10,7 +10,8 @@
 /// Pixels for one unit of the user interface, so that sprites stay sharp on phones.
 inline constexpr int density = 2;
 
-/// The widths of the left, lower, right and upper edge, in units.
+/// The widths of a sprite's left, lower, right and upper border, in units. When the sprite is stretched, its
+/// borders keep their size.
 using Edges = std::array<int, 4>;
 
 /// A sprite, as one line of an atlas's table describes it.
@@ -31,7 +32,6 @@ struct Sprite {
     int y = 0;
 };
 
-/// The widths of the sprite's edges that keep their size when the sprite is stretched.
 Edges borderOf(const Sprite& sprite);
 
 void draw(engine::Image& atlas, const Sprite& sprite, const Look& look);

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-/// The colours of one kind of surface, like gold.
+/// The palette of one kind of surface, like gold.
 struct Paint {
     engine::Colour top, bottom;
     engine::Colour edge;

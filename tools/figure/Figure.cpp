@@ -124,7 +124,7 @@ private:
         const std::string name(words.next());
         const Vector3 degrees = words.vector();
         const Vector3 offset = words.isEmpty() ? Vector3() : words.vector();
-        // A pose that names only a left bone is written as if it were the right one. So it is mirrored here.
+        // If the line names only a left bone, its numbers are mirrored, too.
         const bool isLeft = name.ends_with('l') && has(name.substr(0, name.size() - 1) + "r");
         const auto turn = [&](const Side& side) {
             current->turns[bone(side, name)] = {side.turned(degrees), side.placed(offset)};
@@ -177,8 +177,8 @@ private:
     bool has(std::string_view name) const {
         return std::ranges::find(figure.bones, name, &Bone::name) != figure.bones.end();
     }
-    /// Finds a bone. "head*" also finds the only bone "head", for things that lie on both sides of it, like
-    /// eyes.
+    /// Finds the bone that a name means on one side: "arm*" is "armr" or "arml". If there is only one bone
+    /// "head", "head*" is this bone on both sides. So one line can describe both eyes.
     std::size_t bone(const Side& side, std::string_view name) const {
         for (const std::string& wanted : {side.named(name), std::string(name.substr(0, name.find('*')))}) {
             const auto found = std::ranges::find(figure.bones, wanted, &Bone::name);

@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-/// An oval cross-section of a limb. Two rings are the ends of a piece of the body. A ring moves with a bone.
+/// A ring of points around a limb, which moves with a bone. The surface of the limb connects each ring with
+/// the next one.
 struct Ring {
     std::size_t bone = 0;
     /// Another bone that moves the ring as much as the first one does, like skin at a joint.
@@ -36,7 +37,7 @@ struct SolidShape {
 struct Bone {
     std::string name;
     std::optional<std::size_t> above;
-    engine::Vector3 place;  ///< its position relative to the bone above
+    engine::Vector3 place;  ///< its position relative to the parent bone
     bool isLoose = false;   ///< part of a cape or a weapon, so the figure never stands on it
     std::optional<SolidShape> solid{};
 };
@@ -61,6 +62,7 @@ struct Pose {
 };
 
 struct Action {
+    /// A keyframe: the pose at one time of the action.
     struct Moment {
         float time = 0;
         std::string poseName;
@@ -76,9 +78,9 @@ struct Action {
 /// A hero or monster: its bones, the body around them, and its actions.
 ///
 /// A figure is read from a text. Indented lines belong to the line above them. Positions are in metres: x to
-/// the figure's right, y up, z forward. A name that ends with "*" means the bone on the right side and,
-/// mirrored, the one on the left side. A pose may also name the bone of only one side; a left bone is then
-/// written as if it were the right one.
+/// the figure's right, y up, z forward. A name that ends with "*" means two bones: the one on the right side
+/// and, mirrored, the one on the left side. A pose may also name only one of them. Then the numbers for a
+/// left bone are mirrored, too.
 ///
 ///     include human.txt                    reads that file first
 ///     colour skin E0A878
@@ -98,7 +100,7 @@ struct Action {
 ///     action 2 attack stay                 number and name; "loop" repeats it, "stay" keeps its last pose
 ///         0    ready                       the pose at the beginning
 ///         0.3  aim      OnAttack           the pose after 0.3 seconds, and an event that is sent then
-///     flat                                 for windows, which show it from behind; needs no controller
+///     flat                                 a flat figure for a window, which shows it from behind
 struct Figure {
     std::vector<Bone> bones;
     std::vector<Limb> limbs;

@@ -8,7 +8,7 @@
 
 #include <string_view>
 
-/// The words of one line of a description, taken one after the other. What follows "#" is a comment.
+/// Reads the words of one line of text, one after the other. What follows "#" is a comment.
 class Words {
 public:
     explicit Words(std::string_view line) : rest(line.substr(0, line.find('#'))) {}

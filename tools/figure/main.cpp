@@ -62,11 +62,11 @@ public:
         return mesh;
     }
 
-    /// The height of the mesh's lowest point, if the bones are turned and moved like this, each relative to
-    /// the one above.
+    /// The height of the mesh's lowest point when the bones have these placements. Each placement is relative
+    /// to the parent bone.
     float lowest(const Figure& figure, const std::vector<engine::Matrix>& bonePlacements) const {
         std::vector<engine::Matrix> bones;
-        std::vector<engine::Matrix> moves;  // from the resting position to this one
+        std::vector<engine::Matrix> moves;  // from the resting position to the new one
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
             const auto above = figure.bones[i].above;
             bones.push_back(above ? bones[*above] * bonePlacements[i] : bonePlacements[i]);
@@ -334,8 +334,8 @@ Json makeSwingingComponent(const Figure& figure, const std::string& name) {
 }
 
 Json templateOf(const Figure& figure, const std::string& name) {
-    // In the list, each bone comes after the bone above it. So the loop goes from the last to the first: then
-    // each object has all its children before it is added to its own parent.
+    // In the list, each bone comes after its parent. So the loop goes from the last to the first: then each
+    // object has all its children before it is added to its own parent.
     std::vector<Json> objects;
     Json bones{Json::List()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i) {

@@ -6,11 +6,11 @@
 #include <string>
 #include <utility>
 
-// Puts figures that buildfigure has made into a scene or a larger template. If an object in that file has a
-// member like "template": "hero", the object of "hero.template.json" replaces it. Its other members, like
-// "name" or "position", replace those of the figure. Objects with the same parent need different names, since
-// bones are found by their paths. In the end, all other templates in the folder are removed, because the game
-// doesn't need them.
+// Puts figures that buildfigure has made into the file of a scene or of a larger template. If an object in
+// this file has a member like "template": "hero", the object of "hero.template.json" takes its place, but
+// keeps the replaced object's other members, like "name" or "position". Objects with the same parent need
+// different names, since bones are found by their paths. In the end, all other templates in the folder are
+// removed, because the game doesn't need them.
 
 namespace {
 

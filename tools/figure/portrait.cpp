@@ -57,7 +57,7 @@ struct PortraitLamp {
     float strength = 0;
 };
 
-/// The lines of the table that matter for one figure.
+/// What the table says about the portrait of one figure.
 struct PortraitLight {
     int width = 0, height = 0;
     Vector3 above{}, around{};

@@ -15,7 +15,7 @@ public:
     struct Options {
         int width = 0;  ///< an even number, like the height
         int height = 0;
-        int rate = 30;  ///< pictures a second
+        int rate = 30;  ///< frames per second
         bool hasSound = false;
         /// 0 loses nothing, and 51 makes the smallest file.
         int loss = 22;

@@ -22,7 +22,7 @@ public:
 
     int width = 0;
     int height = 0;
-    int rate = 0;  ///< pictures a second
+    int rate = 0;  ///< frames per second
     int seconds = 0;
 
     /// Draws one picture of the animation. `time` is 0 at its beginning and 1 at its end.
@@ -74,6 +74,6 @@ private:
 
     engine::Vector2 corner{};  ///< the painting's upper left corner, in the painting's units
     float density = 1;         ///< pixels for each unit of the painting
-    engine::Vector2 cut{};     ///< pixels of the painting that the film leaves out on the left and at the top
+    engine::Vector2 cut{};     ///< pixels of the painting that are cut off on the left and at the top
     std::vector<Layer> layers;
 };

@@ -126,7 +126,7 @@ float DepthMap::lightOnSide(const Side& side, const Vector3& at) const {
     const float left = std::floor(x), low = std::floor(y);
     const auto lit = [&](int right, int up) {
         int column = static_cast<int>(left) + right, row = static_cast<int>(low) + up;
-        if (isLamp) {  // the next side begins beyond the edge
+        if (isLamp) {  // another side of the cube begins here, so the nearest pixel is used
             column = std::clamp(column, 0, size - 1);
             row = std::clamp(row, 0, size - 1);
         }

@@ -175,7 +175,7 @@ public:
         for (const SurfaceSpot& spot : spots) {
             const std::size_t model = parts[spot.facet].model;
             const auto side = static_cast<std::uint32_t>(sides[model]);
-            // The rounding changes from pixel to pixel, so that dark areas show no steps.
+            // Dithering: the rounding changes from pixel to pixel, so that dark areas show no steps.
             const std::uint32_t x = spot.pixel % side, y = spot.pixel / side;
             const float rounding = (static_cast<float>((x * 7 + y * 13) % 16) + 0.5f) / 16;
             // Surfaces close to a lamp keep the colour of its light instead of turning white.
@@ -268,8 +268,8 @@ private:
         }
     }
 
-    /// Adds the light that surfaces reflect. To save time, a few spots reflect the light of all the others,
-    /// too.
+    /// Adds the light that surfaces reflect. To save time, only a few chosen spots reflect light, but each of
+    /// them as much as many spots.
     void addReflections() {
         constexpr int count = 100;
         const auto thrown = [&](const SurfaceSpot& spot) {

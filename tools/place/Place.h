@@ -18,6 +18,7 @@ struct Facet {
     engine::Vector3 normal() const;
 };
 
+/// A named colour for surfaces, like "wall".
 struct Paint {
     std::string name;
     engine::Colour colour;
@@ -82,8 +83,8 @@ struct Model {
 ///     near  30                    the distance from the middle within which there are shadows
 ///     map   1024                  pixels along a side of the lightmap
 struct Place {
-    /// The shape with the name `shape` is the whole place. If the text has a mistake, this throws an error
-    /// with its line.
+    /// `shape` is the name of the shape that contains the whole place. If the text has a mistake, this throws
+    /// an error with its line.
     static Place read(std::string_view text, std::string_view shape);
 
     std::vector<Facet> facets;

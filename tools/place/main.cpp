@@ -13,8 +13,8 @@
 #include <string>
 
 // Builds a place of the sample game from its description: a mesh, "town.mesh.json", and a lightmap,
-// "town_light.png". Each model in the place gets such a pair of files, too. The shape with the same name as
-// the file is the whole place. Place.h explains the description.
+// "town_light.png". Each model in the place gets such a pair of files, too. Place.h explains the description.
+// Its shape with the same name as the file, like "town", contains the whole place.
 
 namespace {
 

@@ -30,7 +30,7 @@ struct Module {
 };
 
 /// The whole catalogue of messages. The constructor checks that each name is defined exactly once, and that
-/// no structure contains itself. So a server can nest a message only to a limited depth.
+/// no structure contains itself. Otherwise a server could send a message that is nested without a limit.
 class Schema {
 public:
     /// Throws a std::runtime_error with "FILE:LINE: what is wrong" at the first mistake.

@@ -42,8 +42,9 @@ using engine::Json;
 
 using enum client::SimpleClip::ClipType;
 
-constexpr double lineSeconds = 2;  // each line ends when it has been typed, whatever the timeline says
-constexpr double moment = 0.1;     // duration of instructions that take no time
+// Duration of a dialogue line. The client stops the timeline there until the player has read the line.
+constexpr double lineSeconds = 2;
+constexpr double moment = 0.1;  // duration of changes that happen at once, like a new background
 
 Json toJsonList(std::initializer_list<float> numbers) {
     Json list{Json::List()};
@@ -74,7 +75,8 @@ public:
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
             throw engine::FormatError("the story needs a line \"end\"");
         if (backdrop >= 0) town();
-        // In every story, the window binds these tracks to its parts.
+        // The window of the stories binds these tracks to its parts, so every timeline has them, even if they
+        // are empty.
         constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
         for (const std::string_view name : shown)
             if (std::ranges::find(tracks, name, &std::pair<std::string, Json>::first) == tracks.end())

@@ -48,8 +48,8 @@ void startNumbers() {
              .showPos = {static_cast<float>(thrown * 7 % 40) / 4 - 5, 0, static_cast<float>(thrown % 11)}});
 }
 
-/// Makes a screen of 1280 x 720 with numbers that are already flying. Returns the object "Thing", which is
-/// their parent, as in the game.
+/// Makes a screen of 1280 x 720 on which damage numbers are already flying. Returns the object "Thing", which
+/// is their parent, as in the game.
 engine::SceneObject& arena() {
     static engine::SceneObject& container = []() -> engine::SceneObject& {
         static const engine::TemporaryFolder folder;

@@ -119,7 +119,7 @@ std::shared_ptr<Connection> connectTo(const Server& server) {
     deployment.checksumPrefix = "sample-";
     deployment.tokenKey = "sample--";
     engine::network::pretendReachability(engine::network::Reachability::local);
-    // The rest of the client ignores connections of this kind.
+    // On the main connection, the client would log in. On a chat connection, it sends nothing by itself.
     const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);
     connection->connect("127.0.0.1", server.port);
     while (!connection->isConnect()) connection->onBagTimer();
@@ -177,8 +177,8 @@ void sendMillionPackets(benchmark::State& state) {
 BENCHMARK(sendMillionPackets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void receiveMillionPackets(benchmark::State& state) {
-    // The server sends more packets than are counted, because onBagTimer() handles several at once, and so
-    // sometimes a few too many.
+    // The server sends some more packets than are measured. onBagTimer() handles several packets at once, so
+    // each turn may use up a few too many. The last turn would then wait for packets forever.
     const auto serve = [](int line) { sendPackets(line, packets + 1000); };
     const Server connectionServer(serve);
     const Server bareServer(serve);

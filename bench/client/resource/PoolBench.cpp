@@ -32,7 +32,7 @@ namespace {
 
 constexpr std::size_t instanceCount = 10'000;
 
-/// Makes the holder of a bundle with one effect, without using the loader.
+/// Makes a loaded bundle with one effect, without using the LoadManager.
 std::shared_ptr<M3dLoadParam> effect() {
     struct LoadedHolder : M3dLoadParam {
         LoadedHolder() {

@@ -430,7 +430,8 @@ private:
     const bool isLit;
     const DrawList list;
     const Lighting lighting;
-    std::array<Program, 2> programs{}, casters{};  ///< each for models without bones, and with bones
+    /// In both arrays, the first program is for models without bones, and the second for models with bones.
+    std::array<Program, 2> programs{}, casters{};
     std::vector<GLuint> textures;
     std::vector<Thing> things, shadows;
     std::unordered_map<const Mesh*, GLuint> meshes;

@@ -84,9 +84,8 @@ void callThroughPointers(benchmark::State& state) {
 BENCHMARK(callThroughPointers<Handle<Floater>>)->Name("handle");
 BENCHMARK(callThroughPointers<Floater*>)->Name("handleAsPointer");
 
-/// The name of another object in each call. It is far from the previous object, so that no search is faster
-/// because of the one before.
-/// the one before.
+/// Returns the name of another object in each call. Successive objects are far apart, so that no search is
+/// faster because of the previous one.
 std::string nextName() {
     static int i = 0;
     i = (i + 7919) % objectCount;

@@ -72,7 +72,7 @@ void frame(benchmark::State& state) {
         std::this_thread::sleep_until(start + std::chrono::microseconds(16667));
     }
     // On a busy machine, the average mostly shows how often the thread was interrupted. So these counters
-    // show the median, and the time that only a tenth of the frames exceeds.
+    // show the median and the 90th percentile.
     std::ranges::sort(times);
     state.counters["middle_us"] = times[times.size() / 2];
     state.counters["9_of_10_us"] = times[times.size() * 9 / 10];

@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// The click box and the sounds of a model. If a flag like hasSize isn't 1, that value of the box is the
-/// default.
+/// The click box and the sounds of a model. If hasCenter, hasSize or hasPosition isn't 1, the default of that
+/// value is used.
 struct BodilyConfigStruct {
     std::int32_t hasCenter = 0, hasSize = 0, hasPosition = 0;
     engine::Vector3 _center, _size, _position;

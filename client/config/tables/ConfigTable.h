@@ -44,8 +44,9 @@ enum class TableTextFormat {
     line,             ///< each line that isn't empty is a row
     everySecondLine,  ///< of every two lines, the first is ignored and the second is a row
     twoLinesPerRow,
-    listOfTables,  ///< three lines are a row; a row for the table "roleName" is added
-    commas,        ///< each line is a row, with commas between its fields
+    /// For the table "first": each row has three lines, and a row for the table "roleName" is added.
+    listOfTables,
+    commas,  ///< each line is a row, with commas between its fields
 };
 
 /// A table that the client's C++ code reads; the scripts have tables of their own. Main thread only.
@@ -53,7 +54,8 @@ class IConfigDataBase : public engine::Shared {
 public:
     /// Replaces the whole table. Damaged bytes throw engine::FormatError and leave the table as it was.
     void decodeFromByteArray(ByteArray& bytes);
-    /// The same for the text form of a table. Returns the table in the format of its file, for the packer.
+    /// The same for the text form of a table. Returns the table in the format of its file, which tools/pack
+    /// writes.
     std::string decodeFromStr(std::string_view text);
 
 protected:

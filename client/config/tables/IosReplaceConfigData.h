@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// The table "ios_replace": some editions of the game load other files for some tables. Each row lists the
-/// files for one edition.
+/// The table "ios_replace": some editions of the game load replacement files for some tables. Each row lists
+/// the replacement files of one edition.
 class IosReplaceConfigData : public IConfigDataBase {
 public:
     IosReplaceConfigData() : IConfigDataBase(TableTextFormat::commas) {}

@@ -10,8 +10,8 @@
 
 namespace client {
 
-/// Describes how a monster, a hero or a hero's clothes look and act. Each of these tables has only some of
-/// the columns below.
+/// A row of the table "tb_monster", "tb_hero" or "tb_hero_clothes". It describes how an actor looks and acts.
+/// Each of these tables has only some of the columns below.
 class ActorRow : protected ConfigRow {
 public:
     ActorRow(const char* table, std::int64_t id) : ConfigRow(table, id) {}
@@ -29,7 +29,7 @@ public:
     Column<std::string> model_prefab{this, "model_prefab"};
     Column<float> scale{this, "scale", positiveOrOne};
     Column<float> nameHight{this, "nameHight", heightOrDefault};
-    // The model that is shown in windows.
+    // The model that is shown in the game's windows.
     Column<std::string> lihui_model{this, "lihui_model", readNameOrId};
     Column<std::string> lihui_model_prefab{this, "lihui_model_prefab"};
 
@@ -37,7 +37,7 @@ public:
     Column<std::int32_t> sky_hit{this, "sky_hit"};
     Column<bool> repelled{this, "repelled", [](Cell& cell) { return cell.as<std::int32_t>() == 0; }};
     Column<std::int32_t> career{this, "career", hurtType};
-    /// The same for heroes, whose table has this spelling.
+    /// Like `career`, but for the table "tb_hero", where the column has this spelling.
     Column<std::int32_t> carrer{this, "carrer", hurtType};
     Column<bool> show_flash{this, "show_flash"};
     Column<engine::Colour> flashColor{this, "flashColor", colourOrWhite};

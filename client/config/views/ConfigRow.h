@@ -45,7 +45,7 @@ public:
 
 private:
     friend class Cell;
-    const std::string idText;
+    const std::string idText;  ///< the id if it is a text, because `path` doesn't copy it
     ConfigPath path;
 };
 
@@ -131,7 +131,8 @@ private:
     mutable T value{};
 };
 
-/// A column that contains a list with one value for each step, for example of a skill. Steps count from 1.
+/// A column that contains a list, for example with one value for each action of a skill. `step` is the index
+/// in that list, counted from 1.
 template <class T>
 class StepColumn {
 public:

@@ -22,8 +22,8 @@ public:
     Column<std::int32_t> buildCond{this, "build_cond"};
 
     // Conditions for showing the building.
-    Column<std::int32_t> openFunId{this, "openFunId"};    ///< once the player has unlocked this function
-    Column<std::int32_t> unOpenShow{this, "unOpenShow"};  ///< 1 or 2: shown even before that
+    Column<std::int32_t> openFunId{this, "openFunId"};    ///< the player must have unlocked this function
+    Column<std::int32_t> unOpenShow{this, "unOpenShow"};  ///< 1 or 2: shown even if that function is locked
     bool canShow() const;
 
     // The position and the model of the building.

@@ -9,8 +9,9 @@
 
 namespace client {
 
-/// An item: its name, its model on the ground ("drop"), and its model on an actor, in a fight ("Fight") and
-/// otherwise ("Normal").
+/// An item. The columns "drop_..." describe its model on the ground, and the columns from modelFile on
+/// describe its model on an actor. There, the bones and offsets during a fight ("Fight") differ from those at
+/// other times ("Normal").
 class ItemConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null, even for an unknown id.

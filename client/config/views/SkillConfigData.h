@@ -11,8 +11,9 @@ namespace client {
 
 class SkillCamShakeData;
 
-/// A skill. Times are in frames, 30 per second, except moveBackTime, which is in seconds. The attacker's
-/// actions are numbered by steps, and so are the hits of the skill. Both count from 1.
+/// A skill. Times are in frames, 30 per second, except moveBackTime, which is in seconds. The attacker
+/// performs one or more actions, and the skill hits its targets once or several times. A parameter `step` is
+/// the number of such an action or hit, counted from 1.
 class SkillConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null. If the table has no row for the skill, an error is logged once.

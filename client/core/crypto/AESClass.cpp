@@ -46,7 +46,7 @@ std::string AESClass::getDecryptPhpContent(const std::string& content) {
         const std::string plain = cipher(prefix + suffix, Mode::ecb, Padding::pkcs7).decrypt(packed);
         if (engine::fromUtf8(plain) == plain) return plain;
     } catch (const engine::Error&) {
-        // This isn't a token, but an answer in plain text.
+        // The server has answered in plain text.
     }
     return content;
 }

@@ -48,7 +48,7 @@ struct OneServerData : engine::Shared {
     std::string text;  ///< tells the player why the server is closed
     std::int32_t online;
     std::int32_t max_online;  ///< 0: there is no limit
-    std::int32_t defaultV;    ///< 1 if the operators recommend this server to new players
+    std::int32_t defaultV;    ///< 1 if this server is recommended to new players
     std::int32_t is_create;   ///< 0 if no player may enter this server
     std::int64_t open_time;   ///< when the server opens, in Unix seconds
 };

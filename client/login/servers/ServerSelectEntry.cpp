@@ -63,7 +63,7 @@ bool hasNetwork() {
            engine::network::Reachability::none;
 }
 
-/// Finds the IP address of a host. Blocks until the name server has answered. Empty if there is no address.
+/// Finds the IP address of a host. Blocks until the DNS server has answered. Empty if there is no address.
 std::optional<IpAddress> lookUpAddress(const std::string& host) {
     try {
         const auto addresses = engine::network::lookUp(host);
@@ -134,7 +134,7 @@ void ServerSelectEntry::findAddress(const Server& server) {
     MsgUtil::addEventListener(EventsDefine::NETWORK_CHANGE, {this, &ServerSelectEntry::onNetworkChange});
     if (const auto address = IpAddress::parse(server->server_addr)) return connect(*server, *address);
 
-    // The lookup runs in the background, because it takes half a minute if the name server is down.
+    // The lookup runs in the background, because it takes half a minute if the DNS server is down.
     wanted = server;
     FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::maxWaitSeconds,
                                               {this, &ServerSelectEntry::onAddressNotFound}, {.repeat = 1});

@@ -256,7 +256,7 @@ void ServerSelectRequests::sendStateRequest(const Json& serverFlag, const Json& 
 }
 
 void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
-    // The answer may list other servers, too.
+    // The chosen server stays selected if the answer still contains it.
     SetCurServerData(readAnswer(text), ServerListData::selectServerData);
 }
 
@@ -269,7 +269,7 @@ void ServerSelectRequests::cancelStateRequest() {
 
 void ServerSelectRequests::RequestServerList() {
     if (!account) {
-        // The login has failed before. It is tried again when the player presses a button.
+        // The login hasn't succeeded yet. If it has failed, it is sent again.
         if (!login.isPending && !recom.isPending) RequestRecommendServer();
         return;
     }

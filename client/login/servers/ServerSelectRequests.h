@@ -13,8 +13,9 @@
 
 namespace client {
 
-/// Sends the requests of the server selection to the centre server. They log the player in, which also offers
-/// him a server, and get the current state of the chosen server or the list of all servers.
+/// Sends the requests of the server selection to the centre server. One request logs the player in, and its
+/// answer offers him a server. The others ask for another server, for the current state of the chosen server,
+/// or for the list of all servers.
 ///
 /// Only the answer to the latest request of each kind counts. A new login cancels all earlier requests, and
 /// so does dispose(). Main thread only.
@@ -35,7 +36,8 @@ public:
     /// The form fields of the request for all servers.
     static engine::Json::Members serverListForm();
 
-    /// Requests the current state of the chosen server, after it has let nobody in. The server stays chosen.
+    /// Requests the current state of the chosen server, because the server was closed or full when the player
+    /// tried to enter it. The server stays chosen.
     void RequestServerState();
     /// Cancels the request for the server's state, because the player has chosen a server, and a late answer
     /// mustn't change that.
@@ -66,6 +68,7 @@ private:
     void ask(ServerRequest& question, engine::Json::Members form);
     void send(ServerRequest& question);
     void onError(ServerRequest& question);
+    /// Cancels the request: an answer that still arrives is ignored.
     void drop(ServerRequest& question);
     void dropAll();
 

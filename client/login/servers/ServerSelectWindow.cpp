@@ -120,7 +120,7 @@ void ServerSelectWindow::dispose() {
     StartEffectWindow::dispose();
 }
 
-// The chosen server.
+// Choosing and entering a server.
 
 void ServerSelectWindow::showServer(const std::shared_ptr<OneServerData>& server) {
     // The enter button appears where the login button was. If the player tapped that one twice, the second
@@ -168,7 +168,7 @@ void ServerSelectWindow::enter(const Value&) {
     if (!requests->curSelectServerData()) requests->RequestServerList();
 }
 
-// The buttons for other services.
+// The buttons at the right edge.
 
 void ServerSelectWindow::addServiceButtons() {
     addServiceButton(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onBackClick});

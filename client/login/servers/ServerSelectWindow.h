@@ -17,7 +17,8 @@ class ServerSelectItem;
 class ServerSelectRequests;
 
 /// The server selection, which follows the login of the account. It shows the offered server, and leads to
-/// the list of all servers and into the game. At its right edge are buttons for other services.
+/// the list of all servers and into the game. The buttons at its right edge open the notice, customer service
+/// and so on.
 class ServerSelectWindow final : public StartEffectWindow {
 public:
     void dispose() override;
@@ -30,7 +31,7 @@ protected:
 private:
     using Value = engine::Value;
 
-    // The chosen server.
+    // Choosing and entering a server.
     void onSelectedServer(const Value& server);
     void showServer(const std::shared_ptr<OneServerData>& server);
     void loadNewRecomServer(const Value&);
@@ -39,7 +40,7 @@ private:
     void onServerEnterClick(const SceneObject&);
     void enter(const Value&);
 
-    // The buttons for other services, one above the other at the right edge.
+    // The buttons at the right edge, one above the other.
     std::shared_ptr<AtlasImage> addServiceButton(const char* atlasName, const char* sprite,
                                                  const SimpleComponent::ClickFunction& onClick);
     void placeServiceButtons() const;
@@ -55,8 +56,8 @@ private:
     std::shared_ptr<ServerSelectRequests> requests;
     std::shared_ptr<ServerSelectEntry> entry;
     std::shared_ptr<ServerSelectItem> serverItem;
-    std::shared_ptr<ServerSelectAgreement> agreement;  ///< null if the player needn't accept an agreement
-    std::vector<std::shared_ptr<AtlasImage>> services;
+    std::shared_ptr<ServerSelectAgreement> agreement;   ///< null if the player needn't accept an agreement
+    std::vector<std::shared_ptr<AtlasImage>> services;  ///< the buttons at the right edge
     std::shared_ptr<AtlasImage> userCenterIcon;
     bool _bLoadServerList = false;
 };

@@ -20,8 +20,8 @@ namespace client {
 
 class AnimationListener;
 
-/// The heroes from whom a new player chooses. The hero of the chosen career performs a show, in which the
-/// camera moves along. After the show, the player can turn him. Main thread only.
+/// The heroes from whom a new player chooses. The hero of the chosen career plays an intro animation, during
+/// which the camera moves, too. After that, the player can turn him. Main thread only.
 class CreateRoleModel : public engine::Shared {
 public:
     using CallBack = engine::VoidCallback;
@@ -34,15 +34,15 @@ public:
     /// if the load fails. If this is called again during the load, only the latest call counts.
     void loadModel(std::int32_t career, const CallBack& callBack);
     bool isLoadComplete() const { return isComplete; }
-    /// Starts the show of this career's hero. Careers count from 1.
+    /// Starts the intro animation of this career's hero. Careers count from 1.
     void setModel(std::int32_t career);
     void setVisible(bool visible);
 
     /// The hero's rotation around the vertical axis, in degrees. 0 before he is loaded.
     float modellocalEulerAngles() const;
-    /// Sets the hero's rotation around the vertical axis, in degrees. Does nothing during the show.
+    /// Sets the hero's rotation around the vertical axis, in degrees. Ignored during the intro animation.
     void rotationModel(float angle);
-    /// The transform of the hero, whom the player can turn now. Null during the show.
+    /// The transform of the hero, whom the player can turn now. Null during the intro animation.
     engine::Handle<engine::Transform> turned() const;
 
     /// Frees the heroes, or cancels their load.
@@ -53,8 +53,8 @@ private:
 
     /// The scene objects of one career's hero.
     struct Hero {
-        Object action;  ///< the hero's model, which performs the show
-        Object show;    ///< moves the camera during the show
+        Object action;  ///< the hero's animated model
+        Object show;    ///< moves the camera during the intro animation
         Object effect;
         engine::Handle<engine::Animator> animator;
         engine::Handle<AnimationListener> listener;
@@ -78,7 +78,7 @@ private:
     StageBundle models;
     std::array<Hero, careerCount> heroes;
     std::int32_t curType = 0;  ///< the career whose hero is shown; 0 if there was none yet
-    bool bShowAction = false;  ///< true while the hero performs his show
+    bool bShowAction = false;  ///< true during the hero's intro animation
     bool isComplete = false;
     bool isLoadingModel = false;
     bool isVisable = true;

@@ -21,8 +21,7 @@ using engine::Scenes;
 constexpr const char* music = "chuangjuebgm";
 constexpr const char* sceneEffectName = "cj_scene_efx_all";
 constexpr const char* rippleEffectName = "xj_lianyi";
-constexpr double shortestLoadSeconds =
-    2;  // in seconds; a loading screen that disappears at once looks like a fault
+constexpr double shortestLoadSeconds = 2;  // a loading screen that disappears at once looks like a fault
 
 }  // namespace
 
@@ -168,7 +167,7 @@ void CreateRoleSceneController::dispose() {
     callBack = nullptr;
     sceneEffect.release({this, &CreateRoleSceneController::loadEffectComplete});
     ripples.release({this, &CreateRoleSceneController::loadShuidiEffectComplete});
-    // If the scene is still loading, it is unloaded after that.
+    // If the scene is still loading, it is unloaded as soon as it is loaded.
     if (std::exchange(async, nullptr))
         SceneLoading::unload(createRoleSceneName, {this, &CreateRoleSceneController::onCheckSceneDispose});
     scene.release({this, &CreateRoleSceneController::OnLoadCreateRoleSceneComplete});
@@ -199,8 +198,8 @@ void CreateRoleSceneController::OnLoadShuidieEffError(LoadRequest& request) {
     fail();
 }
 
-/// Ends the loading screen after a failure. The next LoadScene() starts the load again. If LoadManager
-/// succeeds before that with an attempt of its own, the file is used.
+/// Ends the loading screen after a failure. LoadManager may try again on its own and succeed. Otherwise the
+/// next LoadScene() starts the load again.
 void CreateRoleSceneController::fail() {
     isLoading = false;
     StageLoading::end(StageLoading::scene);

@@ -21,7 +21,8 @@ void CreateRoleStage::open(std::int32_t career) {
     if (chosen) return this->career(career);
     chosen = career;
     StageLoading::ended = {this, &CreateRoleStage::onLoaded};
-    // The heroes are hidden while they load. Otherwise their show would begin behind the loading screen.
+    // The heroes are hidden while they load. Otherwise the intro animation would begin behind the loading
+    // screen.
     CreateRoleModel::getInstance().setVisible(false);
     CreateRoleSceneController::getInstance().LoadScene({}, true);
     CreateRoleModel::getInstance().loadModel(career, {this, &CreateRoleStage::onLoaded});

@@ -4,7 +4,8 @@
 
 namespace client {
 
-/// A loaded template of an object, with animations that windows play.
+/// A loaded template of an object, for one section of an animation sequence. See
+/// AnimationCalculusSectionData.
 class AnimationCalculusLoadParam : public LazyBundleLoadParam {
 public:
     engine::Handle<engine::Template> prefab() { return first<engine::Template>(); }

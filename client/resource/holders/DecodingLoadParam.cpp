@@ -33,7 +33,7 @@ void DecodingLoadParam::after(std::shared_ptr<const engine::Progress> task, std:
 
 void DecodingLoadParam::Destroy(bool removeAll) {
     LoadParam::Destroy(removeAll);
-    // Goes on decoding to its end, because a bundle that is just being opened must be closed afterwards.
+    // The decoding continues to its end, because a bundle that is being opened can only be closed afterwards.
     finish(std::static_pointer_cast<LoadParam>(shared_from_this()));
 }
 

@@ -39,7 +39,7 @@ public:
     engine::Handle<engine::Material> getMaterial(const std::string& name) const;
 
     // The next functions change the materials of `go` and its children for all objects that share these
-    // materials. They skip hidden children, except in a template.
+    // materials. Hidden children are skipped, unless `go` belongs to a template.
 
     /// Sets a property to an integer in all materials that have it, and turns off physically based lighting.
     static void SetPropertiesInSkinnedMeshDefaultValue(engine::SceneObject& go,
@@ -50,7 +50,7 @@ public:
                                          const std::vector<std::string>& disableKeywords,
                                          const std::vector<std::string>& enableKeywords);
 
-    /// Turns a keyword on or off for all shaders, if the content has the characters' shader.
+    /// Turns a keyword on or off for all shaders. Does nothing if the shader of the actors is missing.
     static void SetKeywordEnableInShader(const std::string& keyword, bool enable);
 
 private:

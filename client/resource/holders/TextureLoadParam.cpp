@@ -9,8 +9,8 @@
 namespace client {
 namespace {
 
-/// Most pixels of a picture that a player may upload. Without this limit, a file of 8 KB could take 256 MB
-/// for its pixels, and a list of players shows many pictures.
+/// Maximum number of pixels of a picture that a player may upload. Without this limit, a file of 8 KB could
+/// take 256 MB for its pixels, and a list of players shows many pictures.
 constexpr std::int64_t maxPixelsOfPlayerPicture = 2000 * 3000;
 
 engine::Image read(const std::string& file, bool isPlayerPicture) {
@@ -25,7 +25,7 @@ engine::Image read(const std::string& file, bool isPlayerPicture) {
 
 void TextureLoadParam::decode(std::string bytes) {
     const auto file = std::make_shared<const std::string>(std::move(bytes));
-    // A picture with a full address counts as a player's, because it can come from any server.
+    // A picture with a full address can come from any server, so it is limited like the pictures of players.
     const bool isPlayerPicture = url.starts_with("http");
     const auto work =
         Work<engine::Image>::start(isPlayerPicture ? unknownByteCount : file->size(),

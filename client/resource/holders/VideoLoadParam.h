@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A loaded video: the first asset of a bundle, or a plain video file. The file's name doesn't matter.
+/// A loaded video: the first asset of a bundle, or a plain video file.
 class VideoLoadParam : public BundleLoadParam {
 public:
     VideoLoadParam() : BundleLoadParam(LocalCopy::ifEncrypted) {}

@@ -26,7 +26,7 @@ class AwaitedFile {
 public:
     AwaitedFile(std::int32_t fileType, std::string url, std::string charge, LoadOptions options = {})
         : url(std::move(url)), answer(engine::make<Answer>(std::move(charge))) {
-        options.errMaxNum = 0;  // no limit, because a refused load never calls back
+        options.errMaxNum = 0;  // otherwise LoadManager may refuse the path without calling back
         options.errorFun = {answer, &Answer::fail};
         options.proFun = {answer, &Answer::updateProgress};
         LoadManager::getInstance().Load(fileType, this->url, {answer, &Answer::complete}, options);

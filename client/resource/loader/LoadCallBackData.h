@@ -12,11 +12,11 @@ namespace client {
 struct LoadCallBackStruct {
     std::string url;
     std::vector<Requester> list = {};
-    bool isDispose = false;  ///< called back; the path may already have a newer record
+    bool isDispose = false;  ///< no caller waits any more; new callers for this path get a new record
 };
 
-/// Groups callers by the path of the file for which they wait, for classes that call them back themselves
-/// instead of leaving that to LoadManager. Callbacks may use all of this class. Main thread only.
+/// Stores callers who wait for files, and calls them back when LoadManager has loaded their file. LoadManager
+/// itself doesn't use this class. Callbacks may call all functions of this class. Main thread only.
 class LoadCallBackData {
 public:
     void addRequester(const std::shared_ptr<LoadRequest>& loadRes, const DownCompleteDelegate& completeFun,

@@ -38,7 +38,7 @@ struct LoadOptions {
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
     std::int32_t errMaxNum = 3;                 ///< refuse a path that failed this often; 0: never refuse
     bool isThrowError = true;                   ///< whether a failed download is logged
-    /// Most bytes of a file whose size isn't known before; 64 MB by default.
+    /// Maximum size in bytes, for a file whose size isn't in the file lists; 64 MB by default.
     std::optional<std::int64_t> maxBytes = {};
 
     LoadOptions withDefaults(std::int32_t defaultPriority, float defaultKeepTime,
@@ -172,14 +172,16 @@ public:
     /// Cancels all loads, for instance at the logout.
     void clearAllLoading();
 
-    /// Adds a file that disposeAsset() never frees, by its name without folders. A bundle needs no ending.
+    /// Adds a file that disposeAsset() never frees, by its name without folders. The file extension of a
+    /// bundle may be left out.
     void addNeverDisposeRes(const std::string& name);
     void removeNeverDisposeRes(const std::string& name);
     /// The same for a file with its whole path.
     void addNerverDisposeUrl(Url url) { neverDisposeRes.insert(url); }
 
-    /// Frees the files that nobody uses any more, and returns their number. `delNoUse` includes files whose
-    /// keep time isn't over. `checkTypes` limits this to some types. LoadParam::Destroy() gets `removeAll`.
+    /// Frees the files that nobody uses any more, and returns their number. With `delNoUse`, also files whose
+    /// keep time isn't over. With `checkTypes`, only files of these types. `removeAll` is passed to
+    /// LoadParam::Destroy().
     std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                               bool removeAll = false);
     /// Calls disposeAsset() and logs the used memory before and after it.
@@ -213,7 +215,7 @@ private:
     enum { LOADER_TYPE_N, LOADER_TYPE_T, LOADER_TYPE_U, LOADER_TYPE_M, LOADER_TYPE_B, LOADER_TYPE_S };
     struct FileTypeGroup {
         std::int32_t loadingLimit;  ///< how many files load at the same time
-        float pause;                ///< seconds to wait after each load, except behind the loading screen
+        float pause;                ///< seconds between loads; 0 while the loading screen is shown
         double loadMark = -1;       ///< real time from which the next load may start
         std::int32_t waiting = 0;
         std::int32_t loading = 0;
@@ -235,6 +237,7 @@ private:
 
     /// The waiting or running request for a path; null when there is none.
     Request findRequest(Url url) const;
+    /// Adds a new request to the queue.
     void wait(const Request& request);
     Waiting::iterator enqueue(const Request& request);
     Request dequeue(Waiting::iterator place);
@@ -242,7 +245,7 @@ private:
     void startLoad(double loadStartTime);
 
     // The parts of OnFrame(). The first two return false if the time for this call is over.
-    bool answer(double end);
+    bool answer(double end);  ///< calls back the callers of loaded files
     bool checkRunningLoads(double end);
     void doHousekeeping();
 
@@ -251,7 +254,9 @@ private:
     void doWhenLoaded(const Request& re);
     void doWhenFailed(const Request& re);
     void onSocketConnected(const engine::Value& bc);
+    /// Cancels a request without calling back its callers.
     void drop(const Request& request);
+    /// Frees files in the cache, and returns their number.
     std::int32_t sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes, bool includesFilesInUse,
                        bool removeAll);
 

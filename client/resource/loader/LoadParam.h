@@ -42,8 +42,8 @@ public:
     /// Number of owner tags that use the file. Each tag may stand for several uses.
     std::int32_t getRefNum() const { return static_cast<std::int32_t>(reference.size()); }
 
-    /// False while the file is being decoded, then true, even if the decoding has failed. For some kinds,
-    /// which are useless without their content, it stays false after a failure.
+    /// False while the file is being decoded, then true, even if the decoding has failed. Some subclasses
+    /// also return false after a failure, because they are useless without their content.
     virtual bool isDone() { return true; }
     virtual bool isDecoding() { return false; }
     virtual bool checkLoadAssetComplete() { return true; }
@@ -59,7 +59,8 @@ public:
     /// Frees the decoded content. The object must not be used afterwards.
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
-    /// Whether the file may be freed now. `checkNoUse` ignores its keep time, `removeAll` its owners.
+    /// Whether the file may be freed now. With `checkNoUse`, it needn't have been unused for its keep time.
+    /// With `removeAll`, it may still be in use.
     virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
 
 protected:

@@ -162,7 +162,7 @@ bool LoadRequest::isAsyncComplete() const {
 }
 
 void LoadRequest::startLoad() {
-    _realUrl.clear();  // the phone may have stored the file since the last try
+    _realUrl.clear();  // the newest copy may be in another place than at the last try
     fetch();
 }
 
@@ -203,7 +203,7 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
         options.maxBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->maxBytes(),
                                                   videoDownloadPath.empty() ? 64 << 20 : 0);
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
-        // These are version files, file lists and pictures of players, whose size isn't known before.
+        // These are version files, file lists and pictures of players. The file lists don't have their sizes.
         options.maxBytes = maxBytes.value_or(64 << 20);
     return WebRequest::get(rurl, options);
 }
@@ -279,7 +279,8 @@ LoadRequest::State LoadRequest::onUnpublishedFile() {
     // requested. But not for scripts, which must all be of one version, nor for videos, which are stored only
     // if they are in the current list.
     if (!isScript(fileType, _url) && videoDownloadPath.empty() && lists.requestNewerList()) return running;
-    // A cache in the network may have sent an older version. With the current time in the address, none can.
+    // A cache in the network may have sent an older version. No cache can answer if the address contains the
+    // current time.
     if (_timestamp != currentTimeStamp) {
         _timestamp = currentTimeStamp;
         return restart();

@@ -29,7 +29,7 @@ using ErrorDelegate = engine::Callback<void(LoadRequest& request)>;
 /// Called while a file is loading, with the portion that has arrived, from 0 to 1.
 using ProcessDelegate = engine::Callback<void(LoadRequest& request, float processValue)>;
 
-/// One caller who waits for a path.
+/// One caller who waits for a file.
 struct Requester {
     DownCompleteDelegate completeFun = {};
     ErrorDelegate errorFun = {};
@@ -62,7 +62,7 @@ public:
     bool isTimeOut = false;
     bool isThrowError = true;           ///< whether a failed download is logged
     std::optional<float> timeOut = {};  ///< in place of TIME_OUT
-    /// Most bytes that the file may have, see LoadOptions.
+    /// Maximum size of the file in bytes, see LoadOptions.
     std::optional<std::int64_t> maxBytes = {};
 
     // The callers who wait for the file. They are called back in the order in which they joined.
@@ -82,7 +82,8 @@ public:
     /// callbacks. After a failure they wait for the next try, after a success they are removed.
     void ErrorCallBack();
     void ProcessCallBack();
-    /// Returns false if not all callers were called back, because the real time has passed `loadStartTime`.
+    /// Stops when the real time is later than `loadStartTime`, and returns false. The next call goes on with
+    /// the other callers.
     bool CompleteCallBack(double loadStartTime);
 
     /// Stops the download.
@@ -109,6 +110,8 @@ private:
     bool isLocal() const { return !_isReal && _us.type == 1; }
     /// Whether the file's digest must be compared with the file lists before the file is used.
     bool needsDigestCheck() const;
+    /// Whether the file's digest is the published one. Also moves a downloaded video from its temporary file
+    /// into the local folder, or deletes it.
     bool isPublished() const;
     /// Called if a file isn't the published one. Tries another copy, or fails.
     State onUnpublishedFile();
@@ -129,10 +132,10 @@ private:
     UrlStruct _us;
     std::string _realUrl;
     double startTime = 0;
-    float arrived = 0;  // portion of the file that had arrived at startTime
+    float arrived = 0;  // portion of the file that has arrived; whenever it grows, startTime is set again
     float _keepTime = 2;
 
-    // The callers, by a number that grows with each new one, so that merged requests keep the order.
+    // The callers, by a number that counts the callers of all requests. So CopyRequester() keeps their order.
     std::map<std::uint64_t, Requester> requestersList;
 
     std::int32_t loadFromType = LOAD_NORMAL;

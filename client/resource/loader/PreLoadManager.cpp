@@ -30,7 +30,8 @@ PreLoadManager& PreLoadManager::getInstance() {
 
 void PreLoadManager::preLoadScene(std::int32_t sceneId) {
     const std::string path = SceneConfigData::getConfigDataBySceneId(sceneId)->res_ab();
-    // Must be the file type that the scene requests later, or the request would find the wrong type.
+    // The bundle is loaded with the file type with which the scene requests it later. The scene couldn't use
+    // a bundle that was loaded as another type.
     LoadManager::getInstance().LoadSceneAB(UrlManager::fixFileSuffix(path), {this, &PreLoadManager::onLoaded},
                                            {.priority = 1, .keepTime = 0.0f});
 }
@@ -58,7 +59,8 @@ void PreLoadManager::preLoadData(std::int32_t resType, const std::string& url, f
         auto& events = eventDic[key];
         if (std::ranges::count(events, eventStr) == 0) events.push_back(eventStr);
     }
-    // The key is passed to the callback, because the request may be an earlier one with another file type.
+    // The callback gets the key as a parameter. It can't make the key from the request, because that may be
+    // an earlier request for the same path with another file type.
     LoadManager::getInstance().Load(resType, url, {this, &PreLoadManager::onPreDataLoaded},
                                     {.customParam = key});
 }

@@ -12,7 +12,7 @@
 
 namespace client {
 
-/// Value of `byteCount` for work whose size isn't known before. Such work always runs in the background.
+/// Value of `byteCount` if the size isn't known. Such work always runs in the background.
 inline constexpr std::size_t unknownByteCount = -1;
 
 /// Runs a function that may take longer than a frame, in the background. Only the function itself may run on

@@ -31,12 +31,12 @@ struct FogSetting {
     engine::FogMode _fogMode = engine::FogMode::exponential;
 };
 
-/// Stores the fog of the current scene while a great skill shows another fog. Main thread only.
+/// Stores the fog of the current scene while an ultra skill shows another fog. Main thread only.
 class FogManager : public engine::Permanent {
 public:
     static FogManager& Instance();
 
-    /// The fog of the stage on which the great skills are played.
+    /// The fog of the stage that replaces the scene during an ultra skill.
     static const FogSetting UltraSpaceFogSetting;
 
     /// The current scene's own fog. If there is no scene, this is no fog.

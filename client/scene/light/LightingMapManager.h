@@ -15,13 +15,13 @@ class Value;
 
 namespace client {
 
-/// The lightmap that a renderer had when it was saved.
+/// The saved lightmap of one renderer.
 struct RendererLightMapInfo {
     engine::Handle<engine::Renderer> renderer;
     engine::Vector4 lightmapOffsetScale{};
     engine::Handle<engine::Texture> colorTexture;
     engine::Handle<engine::Texture> dirTexture;  ///< may be null
-    std::string colorName;                       ///< finds the texture again if its bundle was reloaded
+    std::string colorName;                       ///< name of colorTexture, used if its bundle was reloaded
 };
 
 /// Saves the lightmaps of the models in the main hall's rooms, and restores them after another scene has

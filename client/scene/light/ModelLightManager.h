@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// The lights for models that stand in windows or in the rooms of the main hall: a sun with a sharp shadow,
+/// The lights for models in the user interface and in the rooms of the main hall: a sun with a sharp shadow,
 /// and a spot light on the left and on the right. Some functions change the lights of the scenes. Colours
 /// have four numbers from 0 to 255. If a light doesn't exist, functions that change it do nothing. Main
 /// thread only.
@@ -42,13 +42,13 @@ public:
     /// Sets the model that has the sharp shadow. If there is no model, the shadow map stays as it is.
     void SetModelPlayerHighQualityShadow(const engine::Handle<engine::Transform>& modelPlayerTrans);
     void SetHightQualityShadowEnable(bool enabled);
-    /// If enabled, gives the actors flat shadows on the ground at this height, and switches the shadows of
-    /// the scene's sun off. Disabling the flat shadows doesn't switch the sun's shadows on again.
+    /// If enabled, gives the actors planar shadows on the ground at this height, and switches the shadows of
+    /// the scene's sun off. Disabling the planar shadows doesn't switch the sun's shadows on again.
     void SetPlanarShadowEnable(bool enabled, float groundHeight);
     bool PlanarShadowEnable() const { return _planarShadowEnable; }
 
     // The lights of the scenes.
-    /// Turns the sun of the main hall to its usual direction.
+    /// Turns the sun of the main hall to its default direction.
     static void setHallSceneDirectionalLight(const engine::Handle<engine::SceneObject>& lightObj);
     /// Sets the light of the rooms where heroes are dressed and summoned. Some clothes have their own
     /// settings for this light.

@@ -15,8 +15,8 @@ class Camera;
 namespace client {
 
 /// The fog and the sun of a scene, which shaders read as global values. A scene may also have a separate
-/// light for the actors. If several scenes are loaded, the values of the latest one are used. When that scene
-/// is unloaded first, the values of the scene before it are used again.
+/// light for the actors. If several scenes are loaded, the values of the latest one are used until it is
+/// unloaded.
 class XELightFogManager final : public engine::Component {
 public:
     enum class ShadowMapResolution : std::int32_t {

@@ -48,7 +48,7 @@ private:
 
     engine::Handle<engine::Transform> _shadowCaster;
     std::vector<engine::Handle<engine::Renderer>> renderers;
-    std::optional<engine::Bounds> bounds;  ///< of the model, in the world; empty before the first model
+    std::optional<engine::Bounds> bounds;  ///< of the model, in world space; empty until a model is set
 };
 
 }  // namespace client

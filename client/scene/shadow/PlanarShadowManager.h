@@ -2,8 +2,8 @@
 
 namespace client {
 
-/// The flat shadows of actors in a fight. They are cheaper than a shadow map, but only fit flat ground. Main
-/// thread only.
+/// The planar shadows of actors in a fight. They are cheaper than a shadow map, but only fit flat ground.
+/// Main thread only.
 class PlanarShadowManager {
 public:
     static void SetRenderEnable(bool enabled);

@@ -30,8 +30,8 @@ public:
     void shadowState(bool on);
     bool shadowState() const { return _shadowState; }
 
-    /// Tells the shaders which part of the world the texture covers. Must be called after the shadows' camera
-    /// has moved.
+    /// Tells the shaders which part of the world the shadow texture covers. Must be called after the shadows'
+    /// camera has moved.
     void updateMatrix();
     const engine::Matrix& matVP() const { return _matVP; }
     const engine::Handle<engine::RenderTexture>& rTexture() const { return _rTexture; }

@@ -154,7 +154,7 @@ void Button::doWhenGetOutPool() {
 
 void Button::doWhenReturnPool() {
     FrameTimerManager::getInstance().removeCallback({this, &Button::onDisTimer});
-    // Must come first, because the base class shows the current style again, and that style might be missing.
+    // Set before the base class calls setGray(), which throws if the button's style doesn't exist.
     _style = 1;
     UIComponent::doWhenReturnPool();
     if (content) name("AtlasImage");

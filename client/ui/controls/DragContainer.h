@@ -52,7 +52,7 @@ protected:
     void buildShowItem() override;
 
     bool movesUpAndDown() const { return _dragType == Horizontal; }
-    /// The coordinate of `place` in the direction in which the container moves.
+    /// The coordinate of `place` on the drag axis: y if the container moves up and down, otherwise x.
     float along(const engine::Vector2& place) const { return movesUpAndDown() ? place.y : place.x; }
     const engine::Vector4 _rect;
 
@@ -71,7 +71,7 @@ private:
     engine::Vector2 _offset;
     mutable std::optional<Bounds> bounds;
     bool _dragable = true;
-    // Positions in the direction in which the container moves.
+    // Positions on the drag axis.
     float startMousePos = 0;
     float startContainerPos = 0;
     float _targetPos = 0;

@@ -20,8 +20,8 @@ public:
     virtual const engine::Class* getPoolType() const = 0;
     virtual bool isPoolDispose() const = 0;
     virtual void setReturnTime() = 0;
-    /// Whether the object has been in its pool for a while. Otherwise PoolManager doesn't skip it if it is
-    /// disposed.
+    /// Whether the object has been in its pool for a while. PoolManager::getPoolObject() skips a disposed
+    /// object only if this is true; otherwise it returns null.
     virtual bool checkGetInternval() const = 0;
 };
 

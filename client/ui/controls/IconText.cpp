@@ -56,7 +56,7 @@ public:
     }
 
     bool has(std::size_t index) const { return find(index) != places.end(); }
-    /// False if the gap reaches beyond the end of its line: labels don't move blanks to the next line.
+    /// False if the gap extends past the right edge of the label. Labels don't move blanks to a new line.
     bool fitsInLine(const IconGap& gap) const {
         const auto last = find(gap.end - 1);
         return last == places.end() || last->right.x <= width + 0.5f;

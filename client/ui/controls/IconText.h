@@ -15,7 +15,7 @@ struct IconText {
     std::int32_t iconW = 0;
     std::int32_t iconH = 0;
     std::int32_t offsetY = 0;  ///< how much higher the icons are than the middle of their lines
-    float iconScale = -1;      ///< -1: icons are iconW x iconH; otherwise the scale of their own size
+    float iconScale = -1;      ///< -1: icons are iconW x iconH; otherwise their own size times this factor
 
     /// Shows the text and its icons on `label`. Controls that are already on the label return to their pools.
     void show(const std::shared_ptr<TextField>& label) const;

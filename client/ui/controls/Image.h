@@ -23,8 +23,8 @@ public:
     /// Loads and shows a picture. With `isReal`, the path is a full address. An empty path shows nothing.
     void setUrl(const std::string& path, std::int32_t priority = 98, bool isReal = false);
     const std::string& url() const { return _url; }
-    /// Sets a picture that is shown if another one can't be loaded. It is only used if `isThrow` is false,
-    /// and then failed downloads aren't logged.
+    /// Sets a picture that is shown if another one can't be loaded. If `isThrow` is true, this picture is
+    /// never shown, and failed downloads are logged.
     void setDefUrl(const std::string& path, bool isThrow);
 
     /// Shows the texture of a camera or a video instead of a picture file.
@@ -42,7 +42,8 @@ public:
     void fillAmount(float value);
     void invertFill(bool value);
     void setBorder(float x, float y, float z, float w);
-    /// Sets the part of the picture that is shown, as x, y, height and width, each from 0 to 1.
+    /// Sets the part of the picture that is shown. `v` contains x, y, height and width in this order, each
+    /// from 0 to 1.
     void setUVRect(const engine::Vector4& v);
 
     void setShader(const std::string& name);
@@ -93,7 +94,7 @@ private:
     engine::Handle<engine::RenderTexture> blurred;
     engine::Handle<engine::Material> material;  ///< only for setRoundSize() and the colours of PhpDefineData
     bool isRound = false;
-    engine::Vector4 showRadius;  ///< for the shader: kind of shape, 0, radius, width / height
+    engine::Vector4 showRadius;  ///< for the shader: kind of shape, 0, radius, aspect ratio
     engine::Vector4 showCenter;
 };
 

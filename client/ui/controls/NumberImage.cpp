@@ -56,8 +56,8 @@ void NumberImage::update() {
 }
 
 void NumberImage::doWhenReturnPool() {
-    // When a window closes, it may return some of these sprites to their pool before the number. Such a
-    // sprite has another parent by now, and perhaps another control uses it.
+    // Skips sprites that have another parent now: when a window closes, it may return them to their pool
+    // before this control, and another control may already use them.
     for (const auto& sprite : std::exchange(list, {}))
         if (content && sprite->mainContent() && sprite->mainContent()->parent() == content.get())
             PoolManager::returnPoolObject(sprite);

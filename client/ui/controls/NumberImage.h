@@ -46,7 +46,7 @@ private:
     void update();
     AtlasImage& getOneSprite(std::size_t i);
 
-    std::vector<std::shared_ptr<AtlasImage>> list;  ///< one for each character; the others are hidden
+    std::vector<std::shared_ptr<AtlasImage>> list;  ///< one for each character; unused sprites are hidden
     std::string _num = "0";
     std::int32_t numW = 20;
     std::int32_t numH = 20;

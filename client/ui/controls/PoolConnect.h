@@ -8,8 +8,9 @@
 
 namespace client {
 
-/// Links a scene object to its control, and keeps the control alive as long as the object. So a closing
-/// window can return its controls to their pools. When the object is destroyed, it disposes the control.
+/// Links a scene object to its control, and keeps the control alive as long as the scene object exists. When
+/// a window is closed, WindowMananger finds the window's controls by these links, and returns them to their
+/// pools. When the scene object is destroyed, the control is disposed.
 class PoolConnect final : public engine::Component {
 public:
     std::shared_ptr<IPoolable> poolTarget;

@@ -26,13 +26,14 @@ public:
     }
     /// How the bar shows a value. True: a part of its picture. False: the whole picture, drawn narrower.
     void SetFillType(bool flag);
-    /// Sets how much narrower and lower the bar is than its background.
+    /// Sets how much smaller than its background the bar is, in width and height.
     void setBarOffset(std::int32_t offsetWidth, std::int32_t offsetHeight);
     void setBarPosition(float x, float y, float z) { proBar->setLocation(x, y, z); }
     void setBarPosOffset(float x, float y) { setBarPosition(x, y, 0); }
     void setProLightShow(bool flag) { proLight->setEnable(flag); }
 
-    /// Sets the text on the bar. "{1}" stands for the value; "" hides it. Shown after the next setValue().
+    /// Sets the text on the bar, in which "{1}" stands for the value. The new text is shown after the next
+    /// setValue(). "" hides the text.
     void setText(const std::string& pattern);
     void setNumTxtOffset(float x, float y) { numTxt->setLocation(x, y, 0); }
     void setNumTxtSize(std::int32_t w, std::int32_t h) { numTxt->SetDimensions(w, h); }

@@ -14,8 +14,8 @@ namespace client {
 
 class SimpleComponent;
 
-/// Computes a render queue next to that of a control, also when the control's queue changes. Models with this
-/// queue are drawn right above or below the control.
+/// Calculates the render queue for models that are drawn right above or below a control. When the control's
+/// render queue changes, so does the result.
 class RenderQueueFollower {
 public:
     /// Sets the control to follow. queue() is then the control's render queue plus `offset`. If the control
@@ -25,9 +25,9 @@ public:
     bool isFollowing() const { return static_cast<bool>(widget); }
     /// The render queue, or 0 if the control was never drawn. It stays the same while the control is hidden.
     std::int32_t queue();
-    /// Moves the materials of an object and its children to this render queue. With `keepsOrder`, they get
-    /// consecutive queues instead, in their former order. Hidden objects are skipped. Returns false if
-    /// queue() is 0.
+    /// Sets queue() as the render queue of all materials of an object and its children. With `keepsOrder`,
+    /// the materials stay in their order: they get consecutive queues that begin with queue(). Hidden objects
+    /// are skipped. Returns false if queue() is 0.
     bool put(const engine::SceneObject& object, bool keepsOrder);
 
 private:

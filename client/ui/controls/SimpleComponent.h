@@ -116,7 +116,7 @@ private:
     ClickListeners mouseUpFunctions;
 };
 
-/// The vector from the pivot of a rectangle to its middle. Its coordinates are cut to integers.
+/// The vector from the pivot of a rectangle to its middle. Its coordinates are truncated to integers.
 engine::Vector2 offsetToCentre(engine::Pivot pivot, const engine::Vector2& size);
 /// Converts the decimal form of a colour 0xAARRGGBB: "4294967295" is opaque white. "" is black.
 engine::Colour colourFromText(const std::string& text);

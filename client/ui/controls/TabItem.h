@@ -39,7 +39,9 @@ protected:
 
 private:
     const std::string _name;
-    ClickFunction _onClick;  ///< moved to `bg`, or this tab and its list would keep each other alive
+    /// Moved to `bg`, which releases it when the tab is destroyed. Otherwise, this tab and its list would
+    /// keep each other alive.
+    ClickFunction _onClick;
     const Look look;
     std::string _selectSprite;
     std::string _unselectSprite;

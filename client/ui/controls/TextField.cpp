@@ -216,7 +216,7 @@ void TextField::clearListener() {
     clickScale = false;
 }
 
-/// The area that can be pressed always has the size of the widget, because that may follow the text.
+/// Makes the area that can be pressed follow the size of the widget, which may change with the text.
 void TextField::resetzBoxPos() {
     if (widget) widget->resizesCollider(true);
 }

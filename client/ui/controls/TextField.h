@@ -35,8 +35,8 @@ public:
     /// The number of one of four fonts. 0 is the font of fontName(), and the other three are fixed.
     std::int32_t fontType() const { return _fontType; }
     void fontType(std::int32_t value);
-    /// The font that is used while fontType() is 0. With another type, a new font is shown only until the
-    /// next change of the text. An empty name is ignored.
+    /// The font that is used while fontType() is 0. An empty name is ignored. While fontType() isn't 0,
+    /// fontName(value) changes the font only until the next change of the text.
     const std::string& fontName() const { return _fontName; }
     void fontName(const std::string& value);
     engine::Handle<engine::Font> currentFont() const;

@@ -28,7 +28,8 @@ void TextInput::buildShowItem() {
     SetDimensions(_w, _h);
 }
 
-/// Some changes of the label make it show its own text. This makes it show the text of `input` again.
+/// Makes the label show the text of `input` again. Must be called after changes of the label, such as a new
+/// font size, because they make the label show its own text.
 void TextInput::StartInput() const {
     if (input) input->start();
 }

@@ -36,7 +36,8 @@ std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
     return link && link->isPool ? std::dynamic_pointer_cast<UIComponent>(link->poolTarget) : nullptr;
 }
 
-/// Cuts off an object at `sides`, in the order of CalcClipArea2(). The value 0 switches this off.
+/// Clips an object at the edges `sides`: left, bottom, right, top. If `value` is 0, the object is no longer
+/// clipped.
 void clip(const engine::SceneObject& object, const Vector4& sides, float value) {
     for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::Take::withHidden))
         for (const auto& material : renderer.materials()) {

@@ -28,13 +28,16 @@ engine::Vector2 getPivotOffset(const SimpleComponent& control);
 /// The type of a control: 2 for an AtlasImage, 8 for an Image, -1 for any other.
 std::int32_t getUIType(const SimpleComponent& control);
 
-// These three functions cut off models and effects at the edges of a panel, if their shaders support it. The
-// edges are world coordinates in the order left, bottom, right, top.
+// These three functions clip models and effects at the edges of a panel, if their shaders support it.
+// CalcClipArea2() returns the edges in world coordinates, in the order left, bottom, right, top.
 
 engine::Vector4 CalcClipArea2(const engine::Panel& panel, float dragX = 0, float dragY = 0);
-/// Cuts off what is in `inner`, a panel that scrolls inside `outer`: sideways if `dragType` is 2.
+/// Clips the models and effects in the panel `inner` at its edges. If `inner` scrolls inside another panel
+/// `outer`, two edges of `outer` replace those of `inner`: left and right if `dragType` is 2, otherwise top
+/// and bottom.
 void UIMultipleClip(const SceneObject& inner, const SceneObject& outer, std::int32_t dragType);
-/// Cuts off an object at the edges in `range`. Here their order is bottom, top, left, right.
+/// Clips an object at the edges in `range`. Here their order is bottom, top, left, right. If `clip` is 0, the
+/// object is no longer clipped.
 void UIMultipleObjectClip(const engine::SceneObject& object, const engine::Vector4& range, float clip);
 
 /// The box around everything that is drawn for the object and its children, in world coordinates. It also

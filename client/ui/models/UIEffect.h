@@ -82,9 +82,9 @@ public:
 
     using UIComponent::setRot;
     void setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz);
-    /// If `val` is true, the player can turn the model by dragging in an invisible area. The area's position
-    /// in the effect's parent is the effect's position in the world plus (px, py). Windows lie at x = 1000 in
-    /// the world, so (-1000, 0) puts the area in the middle of the window.
+    /// If `val` is true, the player can turn the model by dragging in an invisible area. The local position
+    /// of the area is (px, py) plus the world position of the effect. Windows lie at x = 1000 in the world,
+    /// so (-1000, 0) puts the area in the middle of the window.
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
     bool hasSetRot = false;

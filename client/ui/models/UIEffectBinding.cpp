@@ -40,7 +40,7 @@ void bindUIEffect(const engine::script::Module& module) {
         .method<&UIEffect::setAutoDisposeTime>("setAutoDisposeTime")
         .method<&UIEffect::dispose>("dispose")
         .method<&UIEffect::setGray>("setGray")
-        // Scripts call these two functions, but nothing needs to happen then.
+        // These two functions do nothing. They exist because scripts call them.
         .method<[](const UIEffect&, const std::string&, std::optional<bool>) {}>("setGrayShader")
         .method<[](const UIEffect&, bool) {}>("setEffectShowState")
         .field<&UIEffect::checkAddEffect>("checkAddEffect")

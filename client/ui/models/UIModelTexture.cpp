@@ -59,7 +59,7 @@ void UIModelTexture::init(const SceneObject& parent, const engine::Vector2& imgP
 void UIModelTexture::makeTexture(const engine::Vector2& imgSize) {
     engine::destroy(_renderTexture);
     const auto pixels = [](float length) {
-        constexpr float most = 4096;  // every device has textures of this size, and no screen shows more
+        constexpr float most = 4096;  // every device supports textures of this size, and no screen is larger
         return static_cast<int>(length >= 1 ? std::min(length, most) : 1);
     };
     _renderTexture = engine::RenderTexture::make(pixels(imgSize.x), pixels(imgSize.y), 16);

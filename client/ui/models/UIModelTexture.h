@@ -14,14 +14,14 @@ namespace client {
 /// the picture. Nothing is shown before init().
 ///
 /// The model and its camera have a parent object called "modelRoom", and their positions are relative to it.
-/// These rooms lie so far apart that no camera sees the model of another room.
+/// The parent objects of different models lie so far apart that each camera sees only its own model.
 class UIModelTexture : public engine::Shared {
 public:
     using SceneObject = DisplayObject::SceneObject;
 
     explicit UIModelTexture(const SceneObject& parent) : _parent(parent) {}
 
-    // The next settings take effect when init() or resetRenderTextureSize() makes a new image or camera.
+    // These three settings take effect when init() or resetRenderTextureSize() makes a new image or camera.
     void setShader(const std::string& shaderName) { _shaderStr = shaderName; }
     /// The colour behind the model, as a text for colourFromText().
     void setCamColor(const std::string& color);

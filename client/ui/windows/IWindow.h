@@ -14,8 +14,8 @@ public:
     virtual ~IWindow() = default;
 
     virtual std::string winName() const = 0;
-    /// Called with the window's data each time that the window is opened. Only at the first opening, windows
-    /// of the scripts get their data by c_addWinData() instead.
+    /// Called with the window's data each time that the window is opened. If a window of the scripts has just
+    /// been built, `data` is empty, because c_addWinData() has already passed the data to the scripts.
     virtual void setShowData(const engine::Value& data) = 0;
     /// Destroys the window. Its controls are returned to their pools.
     virtual void dispose() = 0;
@@ -23,7 +23,7 @@ public:
     // The order of the windows.
 
     virtual std::int32_t layer() const = 0;  ///< see MainWinDefine
-    virtual bool is3DWin() const = 0;        ///< whether it belongs to the 3D UI
+    virtual bool is3DWin() const = 0;        ///< whether it belongs to the 3D UI, see GlobalVar::uiCam3D()
     virtual std::int32_t windowDepth() const = 0;
     /// `zIndex` is the window's position in the list of shown windows.
     virtual void updateWindowDepth(std::int32_t depth, std::int32_t zIndex) = 0;
@@ -46,7 +46,7 @@ public:
 
     virtual bool isModel() const = 0;
     virtual bool showBlackMask() const = 0;
-    virtual bool setHasBlackMask() const = 0;  ///< windows below this one need no mask
+    virtual bool setHasBlackMask() const = 0;  ///< if this window has a mask, those below get none
     virtual void setBlackMaskFun(bool show) = 0;
 };
 

@@ -16,7 +16,7 @@ public:
     static constexpr std::int32_t LOADING_RES = 2;     ///< a moving bar without the real progress
     static constexpr std::int32_t LOADING_NOR = 3;     ///< while a scene loads; shows tips, too
     static constexpr std::int32_t LOADING_NO_BG = 4;   ///< without a background; only scripts use it
-    static constexpr std::int32_t LOADING_CONFIG = 5;  ///< while the first tables are loaded
+    static constexpr std::int32_t LOADING_CONFIG = 5;  ///< while the configuration tables are loaded
     static constexpr std::int32_t LOADING_HOTFIX = 6;  ///< a bar with the real progress
 
     static std::shared_ptr<LoadingScreenData> getData(std::int64_t maxValue, std::int64_t curValue,

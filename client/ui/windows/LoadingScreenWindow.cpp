@@ -208,8 +208,8 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
     imgBg->setEnable(true);
 }
 
-/// Returns a random picture. The tables say which ones fit the player's progress. Until the tables are
-/// loaded, a picture that needs no download is preferred.
+/// Returns a random picture. The tables "tb_point" and "tb_global_const" define which pictures fit the
+/// player's progress. Until they are loaded, a picture that needs no download is preferred.
 std::string LoadingScreenWindow::sceneBackground() {
     const auto& screens = PlayerData::getInstance().phpData.loading_screens;
     if (screens.empty()) return defaultBackground;

@@ -17,10 +17,10 @@ constexpr const char* strip = "ui_common_black80";
 constexpr std::int32_t stripHeight = 48;
 constexpr std::int32_t toastX = 22;
 
-// Seconds since the toast appeared, except HIDE_TIME.
-constexpr double SHOW_TIME = 0.2;     // it is fully visible
-constexpr double SHOWING_TIME = 1.3;  // it begins to fade out
-constexpr double HIDE_TIME = 0.2;     // duration of the fade-out
+// Durations in seconds.
+constexpr double SHOW_TIME = 0.2;     // of the fade-in
+constexpr double SHOWING_TIME = 1.3;  // from the start of the fade-in to the start of the fade-out
+constexpr double HIDE_TIME = 0.2;     // of the fade-out
 constexpr double DELAY = SHOWING_TIME + HIDE_TIME;
 
 }  // namespace

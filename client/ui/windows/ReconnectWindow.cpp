@@ -58,14 +58,15 @@ void ReconnectWindow::onSubClick(const SceneObject& button) {
     const float waited = engine::Clock::getInstance().realTime() - connections.startConnectTime;
     if (waited > static_cast<float>(CommonConfig::getServerReconnectOutTime())) {
         onCancelClick(button);
-        return OperateAlert::show(LanUtil::getValue(100762));  // the logout above removes all toasts
+        // Shown after the logout, because the logout removes all toasts.
+        return OperateAlert::show(LanUtil::getValue(100762));
     }
     connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), true);
     hide();
 }
 
 void ReconnectWindow::onCancelClick(const SceneObject& /*button*/) {
-    if (!engine::isWindows()) return LuaUtil::reconnectLoginOut();  // closes all windows
+    if (!engine::isWindows()) return LuaUtil::reconnectLoginOut();  // this also closes the ReconnectWindow
     LuaUtil::relogin();
     hide();
 }

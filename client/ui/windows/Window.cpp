@@ -130,7 +130,7 @@ TutorialHider::TutorialHider() {
 }
 
 TutorialHider::~TutorialHider() {
-    // If neverHide() is false, the tutorial is visible again already, unless another window covers it.
+    // WindowMananger itself shows the tutorial again if neverHide() is false and no other window covers it.
     const ShownWindow guide = WindowMananger::getInstance().getShowWindow(WindowDefine::guide);
     if (--count == 0 && guide && guide->neverHide() && !guide->visible()) guide->visible(true);
 }

@@ -44,7 +44,8 @@ void passDataToScripts(const std::string& winName, const Value& data) {
     engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
-/// After windows were closed, shows those below: from the latest one down to the first that hides others.
+/// Called after windows were closed. Makes the other windows visible, beginning with the latest one. Ends
+/// with the first window that hides those below it.
 void showUncoveredWindows(const WindowMananger& windows) {
     const std::vector<std::string> shown = windows.shownWindowNames();
     bool areOthersHidden = false;
@@ -54,7 +55,7 @@ void showUncoveredWindows(const WindowMananger& windows) {
         areOthersHidden = window->hideOther();
         window->visible(true);
     }
-    // The top window isn't always one of these, because its layer may put it above later windows.
+    // The loop may not have reached the top window, because its layer can put it above later windows.
     if (const ShownWindow top = windows.getTopWindow(); top && !top->visible()) top->visible(true);
 }
 
@@ -92,7 +93,8 @@ void WindowMananger::init() {
 }
 
 void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
-    // The scripts may call this from setWindowTable(), while the window is being opened.
+    // If the window is being opened, its LuaWindow is kept: the scripts may call this function from
+    // setWindowTable().
     const Opening* const opening = openings.find(winName);
     moduleDic.insert_or_assign(winName,
                                Module{.lua = opening ? opening->window : engine::make<LuaWindow>(winName)});

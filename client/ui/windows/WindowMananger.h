@@ -78,7 +78,7 @@ public:
     /// Whether the window is shown, or still being opened.
     bool isWindowShowing(const std::string& winName) const;
     std::vector<std::string> shownWindowNames() const;  ///< the latest window comes last
-    /// The top window, which the player is using. Toasts, backgrounds and the like don't count.
+    /// The top window, which the player is using. Toasts, backgrounds and similar windows don't count.
     ShownWindow getTopWindow() const;
     /// Whether the main menu is visible and all open windows are in this list.
     bool inMainMenu(const std::vector<std::string>& names) const;
@@ -113,7 +113,7 @@ private:
     struct Module {
         Window& (*make)(SceneObject&) = nullptr;
         std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest Lua window with this name
-        /// The files that the window needs. The scripts are asked for them only at the first opening.
+        /// The files that the window needs. They are requested from the scripts only at the first opening.
         std::optional<std::vector<PreLoadData>> preLoads = {};
     };
     template <class T>
@@ -153,7 +153,7 @@ private:
     void hideIfStillCovered(const std::string& winName);
     void hideBottomWindow(const engine::Value& winName);
 
-    // The size of the screen.
+    // Fitting the windows to the screen.
     void onCheckScreenChange(float elapsed);
     void updateScreen() const;
 

@@ -30,7 +30,7 @@ constexpr std::int32_t depthStep = 100;
 
 constexpr std::int32_t notchMargin = 28;  // pixels
 
-/// Toasts, backgrounds and the like never count as the window at the top.
+/// Toasts, backgrounds and similar windows never count as the top window.
 bool isNeverTopWindow(const ShownWindow& window) {
     static constexpr std::array<std::string_view, 4> neverTopWindows{
         WindowDefine::OperateAlertWindow, WindowDefine::LiuHaiMaskWindow, WindowDefine::LoginBgWindow,
@@ -68,9 +68,9 @@ void WindowMananger::resortLayer() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
 }
 
-/// Moves message boxes above windows that were opened later, or the player wouldn't see them. Above the
-/// message boxes lie only the agreement, which is opened by a link in a box, and the windows about a lost
-/// connection.
+/// Moves message boxes above windows that were opened later, so that the player sees them. Only two kinds of
+/// windows are placed above the message boxes: the agreement, because a link in a message box opens it, and
+/// the windows about a lost connection.
 void WindowMananger::setReconnectWin() {
     for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::agreement,
                              WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {
@@ -102,7 +102,8 @@ void WindowMananger::tell(std::string_view event, const Value& argument) {
 }
 
 void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
-    if (isNeverTopWindow(opened)) return;  // a toast must not hide again what scripts have shown meanwhile
+    // Opening a toast must not hide covered windows that a script has shown again.
+    if (isNeverTopWindow(opened)) return;
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
@@ -117,8 +118,9 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
                     {.repeat = 1, .runsInPause = true});
 }
 
-/// Hides covered windows now instead of a moment later. Called before another window opens: if that came to
-/// the top and hid no others, the covered windows would stay visible.
+/// Hides the covered windows now if delayHideBottomWin() is still waiting for its timer. Called before
+/// another window opens. If that window became the top one and hid no others, delayHideBottomWin() would do
+/// nothing.
 void WindowMananger::hideCoveredWindowsNow() {
     if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
         return;
@@ -141,7 +143,7 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     if (!top || !top->hideOther()) return;
     const bool delaysHiding = top->delayOtherVisible();
     for (const ShownWindow& window : windowsBelowTop()) {
-        if (!isShown(top)) return;  // a window that was hidden here has closed the top one
+        if (!isShown(top)) return;  // hiding another window has closed the top window
         if (!isShown(window) || !window->visible() || window == top || window->neverHide()) continue;
         const float wait = delaysHiding ? window->delayVisible() : 0;
         if (wait == 0) {

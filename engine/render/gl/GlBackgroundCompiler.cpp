@@ -105,8 +105,8 @@ private:
         glBindSampler(unit, samplers.all[look.sampler]);
     }
 
-    /// Returns a depth texture. Depth is also copied into it, because drivers have a program for copying,
-    /// too.
+    /// Returns a depth texture. It is filled by copying, because the driver also has to compile a program for
+    /// copying depth.
     GlDepth& depthFor(const GlShader::TextureKind& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);

@@ -326,7 +326,7 @@ void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, boo
 void GlDevice::drawShadowCasters(const DrawList& list, bool mayDefer) {
     if (!list.poses().empty()) sendBones(list);
     GlShader::State look = GlShader::stateOf(casting.source(), false);
-    std::optional<std::uint32_t> inUse;  // features of the present program
+    std::optional<std::uint32_t> inUse;  // features of the program in use
     bool isReady = false;
     for (const DrawList::Item* item : list.items()) {
         const std::uint32_t features = featuresOf(*item, nullptr);
@@ -347,9 +347,9 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
                          const Lighting* lighting) {
     if (!list.poses().empty()) sendBones(list);
     lightmap = -1;
-    // Setting up a program takes longer than drawing, and neighbours in the list often need the same. So it
-    // is set up again only if something differs from the item before. No material changes while a list is
-    // drawn.
+    // Setting up a program takes longer than drawing, and items that follow each other often need the same
+    // setup. So the program is set up again only if something differs from the previous item. No material
+    // changes while a list is drawn.
     struct SetUp {
         const Material* material = nullptr;
         const Texture* texture = nullptr;
@@ -375,8 +375,9 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
         const bool mayBeLeftOut = mayDefer && item->renderer && item->renderer->lastShownFrame + 1 < pictures;
         if (mayBeLeftOut && !canDrawWithoutDelay(*item, shader, wanted.features, false)) continue;
 
-        // If the item before needed the same but was left out because its texture was missing, this item may
-        // still have to be drawn. Then the texture is sent at once.
+        // If the texture of the previous item wasn't ready, that item was left out. This item may need the
+        // same texture, but must not be left out if it was in the previous frame. Then the texture is sent at
+        // once.
         if (inUse != wanted || (!isReady && !mayBeLeftOut)) {
             inUse = wanted;
             isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayDefer),
@@ -396,7 +397,7 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
 bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                                    bool ignoresDepth) {
     if (!backgroundCompiler) return true;
-    // No program reads this texture unit, and on() may bind a texture.
+    // on() may bind a texture. So this selects a texture unit that no program reads.
     glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);
     GlShader& program = on(shader);
     const auto textureKindOf = [&](const Texture& texture, std::size_t sampler) {
@@ -576,8 +577,8 @@ const ShaderValue& GlDevice::valueFor(const Material& material, ShaderName name,
     return value && value->index() == standard.index() ? *value : standard;
 }
 
-/// The texture that the shader reads for this property. It is white if there is none, or if it is just being
-/// drawn to.
+/// The texture that the shader reads for this property. It is white if there is none, or if the device is
+/// drawing into that texture now.
 const Texture& GlDevice::textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
                                     const Texture* mainTexture) const {
     const Texture* texture = std::get<Handle<Texture>>(valueFor(material, name, standard)).get();

@@ -37,8 +37,8 @@ public:
     GlDevice(const GlDevice&) = delete;
     GlDevice& operator=(const GlDevice&) = delete;
 
-    /// The device, or null while nothing can be drawn, for example after the device was lost, until Graphics
-    /// has a new one.
+    /// The device, or null if there is none. After a device was lost, this is null until Graphics has created
+    /// a new one.
     static GlDevice* current() { return instance && !instance->isLost() ? instance : nullptr; }
 
     /// True if the driver has lost the OpenGL context, or if other code has made another context current.
@@ -61,9 +61,9 @@ public:
     /// Like begin(), but for the picture that show() brings to the window. It is drawn directly to the
     /// window, unless it has to be readable later or edges are smoothed.
     void beginScreen(const RenderTexture& picture, int samples, bool staysReadable);
-    /// Clears the depth, and fills the picture with `colour` if that is given. The device only does so when
-    /// something is drawn, because a shadow map may have to be drawn first. A phone loses time when it leaves
-    /// a picture that it has begun.
+    /// Clears the depth, and fills the picture with `colour` if that is given. This is delayed until
+    /// something is drawn, because a shadow map may have to be drawn first. On a phone, it takes time to
+    /// change the target in the middle of a picture.
     void clear(const std::optional<Colour>& colour);
     /// With `mayDefer`, models whose textures or shaders would delay this frame are left out, and appear in a
     /// later one. A model that was in the previous frame is always drawn, even if its new material delays
@@ -74,9 +74,9 @@ public:
     /// memory.
     void finish(bool keepsDepth = true);
 
-    /// Fills `target` with the texture `source`, as the material shows it.
+    /// Draws the texture `source` with this material, so that it fills `target`.
     void copy(const Texture& source, const Material& material, const RenderTexture& target);
-    /// Like copy(), but fills the present target. Call it between begin() and finish().
+    /// Like copy(), but fills the current target. Call it between begin() and finish().
     void cover(const Texture& source, const Material& material);
     /// Between these two calls, copy(), cover() and copyDepth() draw nothing: the driver only compiles the
     /// shaders that they need. endDryRun() returns true if all of these are ready.
@@ -90,7 +90,7 @@ public:
     static bool isBlank(const RenderTexture& texture);
     static void release(const Texture& texture) { texture.deviceCopy.reset(); }
 
-    /// Ends a frame: brings the finished picture to the window, if it isn't there yet.
+    /// Ends a frame, and shows the finished picture in the window.
     void show(const RenderTexture& picture, int verticalSync);
 
 private:
@@ -119,7 +119,7 @@ private:
     /// another one than that of the material. Returns false if nothing can be drawn with it now.
     bool use(const Material& material, const Shader& shader, std::uint64_t variant,
              const Texture* mainTexture, bool mayDefer);
-    /// Gives the present program the light for this model. Returns false while the lightmap is missing.
+    /// Gives the program in use the light for this model. Returns false while the lightmap is missing.
     bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDefer);
     void use(const GlShader::State& wanted);
     static const ShaderValue& valueFor(const Material& material, ShaderName name,
@@ -146,7 +146,7 @@ private:
     bool isWindowVisible = false;
     std::optional<GlTarget> windowTarget;  ///< with the size that the window had in the latest frame
     GLint maxSamples = 1;
-    std::optional<GlShader::State> state;  ///< in use; empty if other code has changed the state
+    std::optional<GlShader::State> state;  ///< the OpenGL state in use; empty if other code has changed it
     GLenum culledSide = GL_BACK;           ///< the side of triangles that isn't drawn
     Texture white;
     std::vector<std::weak_ptr<GlShader>> shaders;
@@ -162,7 +162,7 @@ private:
     Mesh box;                                  ///< with the sky on its inner sides
     std::uint64_t lastFrameWithSky = 0;        ///< number of the latest frame with a sky, see `pictures`
 
-    // The state of the present frame.
+    // The state of the current frame.
     double textureSendingSeconds = 0;
     bool hasSentLargeTexture = false;
     bool hasNewProgram = false;       ///< a program is used for the first time

@@ -9,7 +9,7 @@ namespace engine {
 struct GlObject : DeviceCopy {
     bool isUsable() const { return device == currentDevice; }
 
-    static inline unsigned currentDevice = 0;  ///< number of the present device, or 0 if there is none
+    static inline unsigned currentDevice = 0;  ///< number of the current device, or 0 if there is none
 
 private:
     const unsigned device = currentDevice;

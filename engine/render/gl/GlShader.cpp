@@ -59,7 +59,7 @@ void light() {
 #ifdef BENT
     normal = vec3(dot(row(0u).xyz, normal), dot(row(1u).xyz, normal), dot(row(2u).xyz, normal));
 #endif
-    // Also right for different scales along the axes. Each pixel finds out which side it shows.
+    // Cross products, because the axes may have different scales. surfaceNormal() turns the normal to the camera's side.
     vec3 x = toWorld[0].xyz, y = toWorld[1].xyz, z = toWorld[2].xyz;
     normal = cross(y, z) * normal.x + cross(z, x) * normal.y + cross(x, y) * normal.z;
     worldNormal = normal / max(length(normal), 1e-20);
@@ -99,8 +99,8 @@ vec4 sampled(sampler2D data, vec2 place) {
 )";
 
 // For shaders that blend. The colours of their main texture are multiplied by their opacity. So this texture
-// has a type of its own, for which sampled() divides the colours by the opacity again. The -0.5 keeps the
-// texture sharp a little longer when it is scaled down.
+// has a type of its own, for which sampled() divides the colours by the opacity again. The bias of -0.5 makes
+// the device choose sharper mip levels.
 constexpr std::string_view premultipliedTextureText = R"(
 uniform sampler2D multipliedPicture;
 struct Picture { bool isMultiplied; };
@@ -136,7 +136,7 @@ void main() {
 constexpr std::array<std::string_view, 5> writing{
     "pixel = vec4(colour.rgb, 1.0);",
     "pixel = vec4(colour.rgb * colour.a, colour.a);",
-    // For `add`: the brighter a pixel is, the more opaque, so that it is also visible in a render texture.
+    // For `add`: a brighter pixel gets a higher opacity, so that it is also visible in a render texture.
     "colour.rgb *= colour.a; pixel = vec4(colour.rgb, min(max(max(colour.r, colour.g), colour.b), 1.0));",
     "pixel = vec4(mix(vec3(1.0), colour.rgb, colour.a), 1.0);",
     "pixel = vec4(0.0);",
@@ -162,8 +162,8 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 }  // namespace
 
-/// Whether a shader calls a light function. A comment that names one counts, too, which only costs a little
-/// speed.
+/// Whether a shader calls one of the functions for light. If only a comment in the shader names one, this
+/// also returns true, which costs a little speed.
 bool GlShader::callsLightFunction(std::string_view fragment) {
     constexpr std::array<std::string_view, 7> offered{
         "lit(", "lightOn(", "fogged(", "surfaceNormal(", "towardsEye(", "sunReaches(", "hasSun("};

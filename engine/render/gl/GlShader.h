@@ -96,8 +96,8 @@ public:
         auto operator<=>(const Look&) const = default;
     };
 
-    /// All looks for which the background thread has to compile a program. The flag becomes true when the
-    /// program is compiled, and is replaced by null when a frame first draws with it.
+    /// The programs that the background thread has to compile, each with what it will be drawn with. The flag
+    /// becomes true when the program is compiled, and is replaced by null when a frame first draws with it.
     std::map<Look, std::shared_ptr<const std::atomic<bool>>> requestedLooks;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
     /// The variant in use, for each combination of features that depend on the mesh.
@@ -124,7 +124,8 @@ public:
     static constexpr GLint spareUnit = 12, shadowMapUnit = 13, lightmapUnit = 14, shadowMaskUnit = 15;
 
 private:
-    // A variant is a number. Its lowest bits are the features, and these bits come next.
+    // A variant is a number. Its lowest bits are the features. Then come two bits for the shader level, and
+    // one for each keyword and each entry of `switches`.
     static constexpr std::uint64_t middleLevelBit = 32, highLevelBit = 64, firstSwitchBit = 128;
 
     static bool callsLightFunction(std::string_view fragment);

@@ -6,7 +6,7 @@ GlTarget::GlTarget(const Form& form) : form(form) {
     width = form.width;
     height = form.height;
     if (form.isWindow) return;
-    isOpaque = true;  // its colours are multiplied already, so all shaders can use `plain`
+    isOpaque = true;  // the colours are already multiplied by their opacity, so all shaders can use `plain`
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
     const GLenum format = form.isRgba ? GL_RGBA8 : GL_RG8;

@@ -86,8 +86,9 @@ struct GlTexture::Levels {
     std::atomic<bool> areReady = false;
     bool isOpaque = false;
     std::vector<Pixels> all;
-    /// Memory that is freed right before the driver needs as much. A driver that draws in software then gets
-    /// the same memory pages again. Getting new ones from the system may delay a frame by 0.1 s and more.
+    /// Memory of the size that the driver will need for the texture. It is freed right before the driver
+    /// allocates its own. A driver that draws in software then gets the same memory pages again. Getting new
+    /// ones from the system may delay a frame by 0.1 s and more.
     std::vector<std::uint8_t> room;
 
     GLuint name = 0;

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-/// How textures are read between their pixels and beyond their edges. Samplers are freed with their OpenGL
-/// context.
+/// The OpenGL samplers. They decide whether a texture repeats beyond its edges, and whether its mip levels
+/// are used. They are freed with their OpenGL context.
 struct GlSamplers {
     static constexpr std::size_t repeating = 1, withMipLevels = 2;  ///< their sum is an index in `all`
 
@@ -42,7 +42,7 @@ public:
     /// Binds the texture. If it has changed, its mip levels are made again.
     void bind(const Texture& source, bool isPremultiplied);
 
-    bool isFilterable = true;  ///< pixels may be mixed when the texture is read between them
+    bool isFilterable = true;  ///< false for depth, which can't be interpolated between pixels
 
 protected:
     struct Form {

@@ -9,9 +9,9 @@
 
 namespace engine {
 
-/// A light that shines on models whose material can be lit: a point light in all directions, the others along
-/// the object's forward axis. If several directional lights reach a model, only the brightest one shines on
-/// it.
+/// A light for models whose material can be lit. A point light shines in all directions, the others shine
+/// along the object's forward axis. If several directional lights reach a model, only the brightest one
+/// shines on it.
 class Light final : public Component {
 public:
     enum class Type : std::int32_t { spot = 0, directional = 1, point = 2 };

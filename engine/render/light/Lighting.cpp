@@ -60,8 +60,8 @@ Vector4 sphereAround(const Matrix& toView, const Camera& camera, const Slice& sl
             Vector3(near) +
             Vector3(far - near) * ((depth - nearDepth) / std::max(farDepth - nearDepth, 1e-6f));
     }
-    // The centre of the sphere is as far from the near corners as from the far ones, or else in the far
-    // plane.
+    // The centre of the sphere is as far from the near corners as from the far ones. If that point lies
+    // beyond the far corners, the centre is in the middle of the far corners instead.
     Vector3 begin(0), end(0);
     for (std::size_t i = 0; i < 8; ++i) (i & 4 ? end : begin) += corners[i] / 4.0f;
     const Vector3 way = end - begin;
@@ -72,8 +72,8 @@ Vector4 sphereAround(const Matrix& toView, const Camera& camera, const Slice& sl
     const Vector3 centre = begin + way * std::clamp(share, 0.0f, 1.0f);
     float radius = 0;
     for (const Vector3& corner : corners) radius = std::max(radius, glm::distance(centre, corner));
-    // The radius is rounded up to steps of 1/16, or rounding errors would make the shadows tremble. Without
-    // the 0.01, a radius that is exactly such a step could sometimes become the next one.
+    // The radius is rounded up to steps of 1/16, or rounding errors would make the shadows flicker. Without
+    // the 0.01, a radius that is already such a step could be rounded up to the next one.
     return {centre, std::ceil(radius * 16 - 0.01f) / 16};
 }
 
@@ -125,7 +125,8 @@ void Lighting::setSurroundings(bool isOrthographic) {
     const Surroundings& here = Surroundings::current();
     block.ambient = toVector(here.ambient);
     block.fogColour = toVector(here.fogColour);
-    // An orthographic view, like that of a hero in a window, has no fog, because nothing is far away there.
+    // An orthographic view, like that of an actor in the user interface, has no fog, because nothing is far
+    // away there.
     const bool hasFog = here.hasFog && !isOrthographic;
     block.fog = {hasFog ? static_cast<float>(here.fogMode) : 0, here.fogDensity, here.fogStart,
                  1 / std::max(here.fogEnd - here.fogStart, 1e-3f)};

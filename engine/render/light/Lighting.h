@@ -30,7 +30,7 @@ public:
         Vector4 cascadePixels;                        ///< size of each cascade's pixels in the world
         Vector4 shadow;                               ///< strength, cascade count, size of a pixel, softness
         Vector4 eye;                                  ///< position of the camera
-        Vector4 forward;  ///< direction; w is 1, or -1 in a mirror, where left is right
+        Vector4 forward;  ///< direction of the camera; w is 1, or -1 for a mirror image
         Vector4 ambient;
         Vector4 fogColour;
         Vector4 fog;                             ///< mode, density, start, 1 / (end - start)

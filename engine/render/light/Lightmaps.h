@@ -10,7 +10,7 @@ namespace engine {
 /// Textures with light that was computed beforehand. Each of them may be missing.
 struct Lightmap {
     Handle<Texture> colour{};     ///< 0.5 leaves the colour of a surface as it is, 1 doubles it
-    Handle<Texture> direction{};  ///< no effect, because no surface has a relief here
+    Handle<Texture> direction{};  ///< no effect: only needed for normal maps, which the engine doesn't have
     /// Red is 0 where the main light never arrives. If there is a shadow mask, the main light isn't part of
     /// `colour`, but is computed in each frame.
     Handle<Texture> shadowMask{};

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// Makes its object a flat mirror, which lies across the object's up axis. In each frame, the mirror image
-/// for the main camera is drawn into a texture, without shadows. The object's renderer gets this texture as
+/// Makes its object a flat mirror, perpendicular to the object's up axis. In each frame, the mirror image for
+/// the main camera is drawn into a texture, without shadows. The object's renderer gets this texture as
 /// "_ReflectionTex", which the shader "Model/Mirror" shows.
 class PlanarMirror final : public Component {
 public:

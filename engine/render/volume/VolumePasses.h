@@ -22,7 +22,7 @@ public:
     /// Collects the effects of all volumes. Returns false if they change nothing now.
     bool collectEffects();
 
-    /// Whether the driver has compiled all shaders that the present effects need. The second overload stores
+    /// Whether the driver has compiled all shaders that the current effects need. The second overload stores
     /// the answer.
     bool areCompiled() const { return known == shown(); }
     bool areCompiled(bool now) {
@@ -35,7 +35,7 @@ public:
 
     /// Draws the smaller pictures that cover() needs. Call it between finish() and begin() of the device.
     void prepare(GlDevice& device, const RenderTexture& picture, const Matrix& projection);
-    /// Draws the picture with all effects to the device's present target, scaled to the size of that target.
+    /// Draws the picture with all effects to the device's current target, scaled to the size of that target.
     void cover(GlDevice& device, const RenderTexture& picture);
 
 private:
@@ -50,9 +50,9 @@ private:
     RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
-    int known = -1;                                ///< all kinds whose shaders were compiled, like shown()
-    Shader reducingShader, blurShader, finishing;  ///< for a smaller picture, a blur, and all effects
-    Material reduced, blurMaterial, finished;      ///< one for each of these shaders
+    int known = -1;                                      ///< one bit for each kind whose shaders are compiled
+    Shader reducingShader, blurShader, finishing;  ///< to make a picture smaller, blur it, apply all effects
+    Material reduced, blurMaterial, finished;      ///< the materials with these shaders
     Handle<RenderTexture> soft, glow;  ///< blurred copies of the picture, from prepare() to cover()
     Texture depth;                     ///< of the picture, for depth of field
 };

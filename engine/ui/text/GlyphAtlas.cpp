@@ -131,7 +131,8 @@ GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t gl
     if (picture.cover.empty() || !findRoom(picture.width + 2 * gap, picture.height + 2 * gap, spot))
         return {};
     atlas->replace(spot.x + gap, spot.y + gap, letterImage(picture));
-    // This includes the empty pixels around the letter, for soft edges when it stands between pixels.
+    // The rectangle includes the empty pixels around the letter, so that the letter has soft edges when it
+    // stands between two pixels.
     return {spot,
             Rect{static_cast<float>(picture.left - gap), static_cast<float>(picture.bottom - gap),
                  static_cast<float>(picture.width + 2 * gap), static_cast<float>(picture.height + 2 * gap)}};

@@ -34,8 +34,8 @@ public:
     /// Returns where the letter is in the texture, and draws it first if it isn't there yet.
     DrawnLetter stamp(const FontFace& face, std::uint32_t glyph, const Look& look);
 
-    /// Called in each frame before anything is drawn. Clears the texture if letters had no room, but not
-    /// often.
+    /// Called in each frame before anything is drawn. Clears the texture if letters had no room on it, unless
+    /// it was cleared a short time ago.
     void beginFrame();
 
     /// The texture coordinates of a white area, for lines and rectangles in the same draw call as letters.

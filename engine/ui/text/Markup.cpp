@@ -56,8 +56,7 @@ public:
     std::uint16_t look() {
         if (!isCurrentValid) {
             auto found = std::ranges::find(text.styles, style);
-            // If there are too many styles, the rest of the text gets the last one. Nobody can tell so many
-            // apart.
+            // If there are too many styles, the rest of the text gets the last one.
             if (found == text.styles.end() && text.styles.size() < maxStyles)
                 found = text.styles.insert(found, style);
             current = static_cast<std::uint16_t>(
@@ -73,7 +72,7 @@ private:
     MarkedText& text;
     MarkedText::Style style;
     std::vector<std::optional<Colour>> outerColours;
-    std::uint16_t current = 0;
+    std::uint16_t current = 0;  ///< the index of `style` in `text.styles`, if isCurrentValid is true
     bool isCurrentValid = false;
 };
 

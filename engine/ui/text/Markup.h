@@ -30,8 +30,8 @@ struct MarkedText {
         bool operator==(const Style&) const = default;
     };
 
-    std::u32string characters;  ///< without the marks
-    /// Index of each character in the text with its marks, in UTF-16 units.
+    std::u32string characters;  ///< without the formatting marks
+    /// The index of each character in the original text, in UTF-16 units.
     std::vector<std::uint32_t> units;
     std::vector<std::uint16_t> looks;  ///< the style of each character, as an index in `styles`
     std::vector<Style> styles;

@@ -92,7 +92,8 @@ std::size_t maxLines(int size, const TextSettings& settings) {
     const std::size_t wanted =
         settings.lineLimit > 0 ? static_cast<std::size_t>(settings.lineLimit) : unlimited;
     const float height = lineHeight(size, settings);
-    // The last line needs no spacing below it. The 0.001 is for rounding errors, which could cost a line.
+    // The last line needs no spacing below it. Without the 0.001, a rounding error could make the result one
+    // line too low.
     const float room = (settings.height + std::max(settings.spacing.y, 0.0f)) / height + 0.001f;
     if (!(height > 0) || !(room < 1e9f)) return wanted;
     return std::min(wanted, static_cast<std::size_t>(std::max(room, 0.0f)));

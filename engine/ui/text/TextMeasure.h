@@ -23,12 +23,13 @@ void writeLike(const Label& label);
 Vector2 size(std::string_view text);
 
 struct Character {
-    // The ends of the character at half the height of its line, from the label's upper left corner, y upward.
+    // The left and right end of the character, in the middle of the line's height. Both are relative to the
+    // label's upper left corner, with y upward.
     Vector2 left;
     Vector2 right;
-    std::size_t index;  ///< position in the text with its marks, in UTF-16 units
+    std::size_t index;  ///< position in the text with its formatting marks, in UTF-16 units
 };
-/// The positions of all characters, including blanks. Marks and line feeds have none.
+/// The positions of all characters, including blanks, but not of line feeds and formatting marks like [b].
 std::vector<Character> places(std::string_view text);
 
 }  // namespace textMeasure

@@ -19,13 +19,15 @@ struct TextLook {
     bool hasSquareCorners = false;
 
     struct Gradient {
-        /// For the top and bottom of each line. The other colours are multiplied by these.
+        /// The colours at the top and bottom of each line. All other colours of the text are multiplied by
+        /// them.
         Colour top, bottom;
     };
     std::optional<Gradient> gradient;
 };
 
-/// Paints a text whose upper left corner is `corner`. The letters are drawn for `scale` pixels per unit.
+/// Paints a text whose upper left corner is `corner`. The letters are drawn at a resolution of `scale` pixels
+/// per unit.
 void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
                const TextLook& look);
 

@@ -290,7 +290,7 @@ TEST_F(SwingingBones, collidersKeepBonesOutsideOrInside) {
              Case{0, outside, 0, {10.5f, 0, 0}, {11, 0, 0}},
              {0, outside, 0.25f, {10, 0, -1}, {10, 0, -1.25f}},
              {0, outside, 0, {10, 2, 0}, {10, 2, 0}},
-             {0, outside, 0, {10, 0, 0}, {10, 0, 0}},  // no direction leads out of the centre
+             {0, outside, 0, {10, 0, 0}, {10, 0, 0}},  // a point in the centre of the collider stays there
              {0, inside, 0.25f, {10, 3, 0}, {10, 0.75f, 0}},
              {0, inside, 2, {10, 3, 0}, {10, 0, 0}},
              {3, outside, 0, {10.5f, 1.5f, 0}, {11, 1.5f, 0}},

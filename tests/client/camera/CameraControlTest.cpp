@@ -256,7 +256,7 @@ TEST_F(CameraTest, theSceneTableDeterminesTheCameraSettings) {
     runFrame(0);
     EXPECT_LT(glm::distance(cameraTransform.position(), {2 + 8.66f * 0.1736f, 6, -8.66f * 0.9848f}), 0.01f);
 
-    // Dragging keeps the height of the view, and stays within dragSectionH and dragSectionV.
+    // Dragging doesn't change the camera rig's height, and stops at the limits dragSectionH and dragSectionV.
     Scene3DManager::instance().curShowSceneId(1);
     camRoot.transform().localRotation({});
     rig.cameraMoveHorizontal(0, 50);

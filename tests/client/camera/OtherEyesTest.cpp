@@ -53,8 +53,8 @@ TEST_F(GyroscopeTest, theCameraSwingsWithThePhoneAndThenComesToRest) {
     EXPECT_LT(glm::distance(gyroCamera.transform().localPosition(), gyroCamera.initLocation), 0.01f);
     EXPECT_LT(angleBetween(followerObject.transform().localRotation(), rest), 0.05f);
 
-    gyroCamera.transform().localEuler(
-        {0, 90, 0});  // so far from its rest direction, the camera only swings back
+    // While the camera looks far away from its rest direction, turning the phone doesn't swing it.
+    gyroCamera.transform().localEuler({0, 90, 0});
     gyroscope.turnRate = {3, 3, 0};
     const Vector3 before = followerObject.transform().localPosition();
     runFrame(0.02);

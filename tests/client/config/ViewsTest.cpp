@@ -56,7 +56,7 @@ TEST_F(ViewsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a_b", "c"}), "first");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a", "b_c"}), "second");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", 5, "nothing"}), "");
-        EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // 2.5 is rounded to even
+        EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // rounded to the nearest even number
         EXPECT_EQ(LuaConfigUtil::getConfigFloat({"t", 5, "half"}), 2.5f);
         EXPECT_EQ(LuaConfigUtil::getConfigLong({"t", 5, "list", 2}), 8);
         EXPECT_EQ(LuaConfigUtil::getConfigLen({"t", large, "list"}), 2);
@@ -335,7 +335,8 @@ TEST_F(ViewsTest, scriptsAndCppCodeReadTheSameTableValues) {
         tables.tb_effect = {fire = {path = "fire", posOffset = {{1, 2, 3}}}}
     )");
     LuaBinder::Bind();
-    // One call binds all classes, because the clock is stopped.
+    // firstBind() stops when its time limit is reached. In this test the clock stands still, so one call
+    // binds all classes.
     ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
     run(R"(
         local spark = SkillConfigData.getBaseSkill(1)

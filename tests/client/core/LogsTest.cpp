@@ -29,7 +29,7 @@ using testing::StartsWith;
 
 const std::string byteOrderMark = "\xEF\xBB\xBF";
 
-/// The tests run on a phone with an empty folder.
+/// In these tests, the client runs on Android. `folder` is its data folder, which is empty at first.
 class Logs : public engine::SceneTest {
 protected:
     Logs() {

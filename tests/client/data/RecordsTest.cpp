@@ -459,7 +459,8 @@ TEST_F(RecordsTest, scriptsCanReadAndWriteRecords) {
         tables.tb_playerHanger = {}
     )");
     LuaBinder::Bind();
-    // One call binds all classes, because the clock is stopped.
+    // firstBind() stops when its time limit is reached. In this test the clock stands still, so one call
+    // binds all classes.
     ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
     run(R"(
         local imp = MonsterData()

@@ -30,7 +30,7 @@ MATCHER_P(IsNear, place, fmt::format("({}, {}, {})", place.x, place.y, place.z))
     return glm::distance(arg, place) < 0.001f;
 }
 
-/// A skill that counts the effects that have landed.
+/// A skill that counts the effects that have reached their target.
 struct LandingCounter : AttackVO {
     int count = 0;
     std::function<void()> then = [] {};
@@ -126,7 +126,7 @@ protected:
         loader.returnResource(holder, "test");
         return others;
     }
-    /// The number of visible effects. They are counted by their particle systems, in all scenes.
+    /// The number of visible effects in all scenes. Each effect has one particle system.
     static std::size_t visibleSparks() {
         return engine::Scenes::getInstance().collect<engine::ParticleSystem>().size();
     }

@@ -24,7 +24,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Define = TextTweenDefine;
 
-/// Flying numbers with the sprites of the sample game. After each test all of them are back in their pool.
+/// Numbers and texts that fly up from actors, for example when they are hit, with the sprites of the sample
+/// game. After each test all of them are back in their pool.
 class FlyingTextsTest : public ActorsTest {
 protected:
     FlyingTextsTest() {
@@ -59,8 +60,8 @@ protected:
             found.push_back(sprite.spriteName());
         return found;
     }
-    /// Shows a flying number, and waits until its sprites are loaded. They load in real time, so the number
-    /// flies very slowly.
+    /// Shows a flying number, and waits until its sprites are loaded. The number flies very slowly, so that
+    /// it doesn't disappear before.
     SceneObject& showLoadedNumber(double number) {
         texts.addTextTween(
             {.parent = container, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});
@@ -200,12 +201,12 @@ TEST_F(FlyingTextsTest, aThousandFlyingNumbersAllReturnToTheirPool) {
         EXPECT_EQ(GlobalVar::NumberSpriteCreateTimes, 0);
     }
 
-    // Now the parent of the flying numbers is destroyed.
+    // While a hundred numbers fly, their parent is destroyed.
     for (int i = 0; i < 100; ++i) hit(i, 0, i);
     play(0.1);
     SceneObject& next = SceneObject::make("Thing");
     container.destroy();
-    hit(1, 0, 1000);  // the number's parent is destroyed, so the new "Thing" becomes its parent
+    hit(1, 0, 1000);  // the parent of new numbers is destroyed, so "Thing" becomes their parent
     play(0.1);
     EXPECT_TRUE(next.find("NumberSprite"));
     play(1.2);

@@ -606,7 +606,7 @@ TEST_F(AttackVOTest, aLuaTableCanControlASkill) {
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
     play(0.5);  // the end of a walking clip doesn't count as the end of the skill's action
     unit(1)->showInjuryAction();
-    play(0.45);  // nor does the end of the reaction to a hit
+    play(0.45);  // the end of the reaction to a hit doesn't count, either
     unit(1)->setAction(2, "", 1);
     play(0.45);
     EXPECT_EQ(call<std::string>("whatWasTold"),
@@ -657,7 +657,7 @@ TEST_F(AttackVOTest, aLuaSkillIsNotifiedWhenAnInvisibleActorsActionEnds) {
     await([&] { return unit(1)->avatar(); });
     call("playSkill", unit(1));
     play(0.1);
-    unit(1)->resetToStandAction();  // happens when another skill ends that has hit this actor
+    unit(1)->resetToStandAction();  // happens at the end of another skill that has hit this actor
     play(0.1);
     EXPECT_EQ(call<int>("countActs"), 5);
     unit(1)->clearRes();  // happens when the camera no longer sees this actor
@@ -699,7 +699,7 @@ TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
     const auto told = [&] { return call<std::string>("whatWasTold"); };
     for (const auto& [what, meanwhile] : cases) {
         SCOPED_TRACE(what);
-        // This earlier action, like an entrance, isn't part of the skill.
+        // Before the skill, the actor plays an action that doesn't belong to it.
         unit(1)->forceUpdate(2, true, 1);
         play(0.1);
         call("playSkill", unit(1));

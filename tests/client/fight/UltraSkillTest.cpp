@@ -155,7 +155,7 @@ TEST_F(UltraSkillTest, anUltraSkillStartsOnceEvenIfItsEffectFails) {
     };
     begins(1, false);  // the file of this skill's effect is missing
     begins(3, true);
-    begins(2, false);  // two of the effect's three copies appear later
+    begins(2, false);  // this skill's effect appears three times, one after the other
     EXPECT_EQ(lost(2), 300);
 }
 

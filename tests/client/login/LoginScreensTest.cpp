@@ -193,7 +193,7 @@ TEST_F(LoginBgWindowTest, theLoginVideoCoversTheWholeScreen) {
     const auto& video = control<Video>("LoginBgWindow", "Video");
     EXPECT_EQ(video.width(), 1376);
     EXPECT_EQ(video.height(), 720);
-    engine::Screen::getInstance().resize(2000, 900);  // for windows, the screen then has 1600 x 720 units
+    engine::Screen::getInstance().resize(2000, 900);  // 1600 x 720 in the units of the user interface
     play(0.6);
     EXPECT_EQ(video.width(), 1600);
     EXPECT_EQ(video.height(), 836);

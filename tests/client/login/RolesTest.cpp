@@ -218,7 +218,7 @@ TEST_F(RolesTest, roleCreationContinuesAfterEachLostConnection) {
         while (SessionState::reconnect() == 1) play(step);
         const std::string before = name();
         tap("CreateRoleWindow", "btnRandom");
-        // The server answers after the client has logged in again.
+        // The server sends the random name after the client has logged in again.
         playUntil([&] { return name() != before; });
     }
     const std::string wish = name();

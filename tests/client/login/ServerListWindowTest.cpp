@@ -18,12 +18,12 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
 
-/// The window with the list of servers, on a screen of 1280 x 720. Texts of the language table appear as
-/// their numbers.
+/// The window with the list of servers, on a screen of 1280 x 720. The language table is empty, so the window
+/// shows the ids of its texts.
 class ServerListWindowTest : public WindowsTest {
 protected:
     ServerListWindowTest() {
-        // Windows have a mask behind them only after the update has ended.
+        // After the content update, a window has a mask behind it. A press on the mask closes the window.
         FileLists::getInstance().isUpdateEnd = 1;
         LanUtil::lanConfig = engine::make<LangConfigData>();
         MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, [this](const engine::Value& server) {

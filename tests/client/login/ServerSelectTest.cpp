@@ -26,12 +26,11 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// A phone with an SDK, beside a centre server that sends `answer` as its list of game servers.
+/// A phone with an SDK, and a centre server that sends `answer` as its list of game servers.
 class ServerSelectTest : public PhoneTest {
 protected:
     ServerSelectTest() {
-        CWebUpdateResMgr::getInstance().isUpdateSkipped =
-            true;  // there is no content server to ask for updates
+        CWebUpdateResMgr::getInstance().isUpdateSkipped = true;  // there is no content server
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";
         engine::log::listen([this](const engine::LogLine& line) {
             for (const std::string_view said : {"the player reads: ", "TipsWindow asks: "})
@@ -255,7 +254,7 @@ TEST_F(ServerSelectTest, theServerListReplacesTheSessionOfThePreviousAccount) {
 TEST_F(ServerSelectTest, eachPressOpensTheServerListOnlyOnce) {
     logIn();
     waitForSelectedServer();
-    answer.set("user", nullptr);  // the list of servers is valid, but the account after it isn't
+    answer.set("user", nullptr);  // the list of servers is valid, but the player's account isn't
     updateCentreAnswer();
     tap("serverNameBg");
     wait([&] { return shows("ServerListWindow"); });
@@ -280,7 +279,8 @@ protected:
         chosen->server_addr = "127.0.0.1";
         chosen->server_port = servers.gatewayPort();
         SDKPlatform::ShowAgreement = 0;
-        MsgUtil::removeEventListener(EventsDefine::SERVER_PROXY_CONNECT);  // or the client would connect
+        // Without this, the client would connect.
+        MsgUtil::removeEventListener(EventsDefine::SERVER_PROXY_CONNECT);
         MsgUtil::addEventListener(EventsDefine::SERVER_PROXY_CONNECT,
                                   [this](const engine::Value&) { ++connects; });
     }
@@ -392,7 +392,7 @@ public:
     }
 
 private:
-    // Shared, because the threads may still use it after this object is destroyed.
+    // Shared, because the background threads may still use it after this object is destroyed.
     const std::shared_ptr<std::latch> answered = std::make_shared<std::latch>(1);
     bool hasAnswered = false;
 };

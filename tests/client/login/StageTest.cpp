@@ -101,7 +101,8 @@ TEST_F(StageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     play(5);
     heroes().rotationModel(40);
     EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
-    // The clips of the heroes in the background end, too. That must not end the show of the hero in front.
+    // When the heroes in the background end their animations, the show of the chosen hero must continue.
+    // Until it ends, he can't be rotated.
     stage->career(1);
     EXPECT_EQ(shownCareer(), "ZS");
     play(3);
@@ -172,8 +173,8 @@ TEST_F(StageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
         EXPECT_FALSE(isLoadingScreenShown()) << frames;
     }
     scene().LoadScene([this] { heard.push_back("scene"); }, false);
-    // The loader still pauses after the files of the earlier attempts, so game time has to pass. Files load
-    // in real time. A frame takes longer than one millisecond, so game time stays behind real time.
+    // The loader pauses after each file, so game time has to pass. It passes slowly, because files load in
+    // real time.
     while (heard.empty()) runFrame(0.001);
     EXPECT_THAT(heard, testing::ElementsAre("scene"));
     EXPECT_FALSE(objectExists("cj_all") || objectExists("xj_lianyi"));
@@ -198,7 +199,7 @@ TEST_F(StageTest, aFailedLoadClosesTheLoadingScreenAndCanBeRetried) {
     playUntil([this] { return !heard.empty(); });
     play(0.2);
     EXPECT_FALSE(isLoadingScreenShown());
-    // The stage was still waiting for the heroes, and now shows the career with which it was opened.
+    // The stage shows the career with which it was opened, although loadModel(2) was called meanwhile.
     EXPECT_EQ(shownCareer(), "ZS");
 }
 

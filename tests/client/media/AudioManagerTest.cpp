@@ -87,7 +87,7 @@ TEST_F(SoundsTest, musicThatHasFadedOutCanBePlayedAgain) {
     defineSounds({of("town", 1, "unique = 1")});
     playSound("town");
     for (const double seconds : {0.5, 5.0}) {
-        AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // as when a scene without music opens
+        AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // happens when a scene without music opens
         play(seconds);
         playSound("town");
         play(5);
@@ -187,7 +187,7 @@ TEST_F(SoundsTest, musicStaysSilentIfItsSceneIsLeftWhileItLoads) {
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // the next scene has no music
     arrive();
     play(3);
-    AudioManager::playAllMusic();  // as at the end of a voice message
+    AudioManager::playAllMusic();  // happens at the end of a voice message
     EXPECT_EQ(heardSounds(), "");
 }
 
@@ -216,7 +216,7 @@ TEST_F(SoundsTest, damagedSoundsDontBlockOtherSounds) {
     play(0.1);
     playSound("good");
     EXPECT_EQ(heardSounds(), "good");
-    // An AudioItem is left for each of the player_ids 3 and 7, but none for the sound in the scene.
+    // One AudioItem is left for player_id 3 and one for player_id 7, but none for the sound in the scene.
     EXPECT_EQ(engine::Scenes::getInstance().collect<AudioItem>().size(), 2u);
     EXPECT_FALSE(engine::Scenes::getInstance().find("place"));
 }

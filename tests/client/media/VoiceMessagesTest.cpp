@@ -119,7 +119,8 @@ TEST_F(VoiceMessagesTest, stoppingAVoiceMessageUnmutesTheOtherSounds) {
     EXPECT_EQ(heardSounds(), "music");
 
     receive(message(1), 1);
-    playSound("speech");  // replaces the voice message, because both have the player_id 0
+    // This sound replaces the voice message, because only one sound with player_id 0 can play at a time.
+    playSound("speech");
     EXPECT_EQ(heardSounds(), "music speech");
     play(2);
     EXPECT_EQ(heardSounds(), "music speech") << "it doesn't end with the message";

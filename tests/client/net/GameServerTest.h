@@ -18,8 +18,8 @@
 
 namespace client {
 
-/// A phone with scripts. Its game servers run in the same process, so the tests need no network. Texts of the
-/// language table appear as their numbers. The clock advances only in play().
+/// A phone with scripts. Its game servers run in the same process, so the tests need no network. The language
+/// table is empty, so windows show the ids of their texts. The clock advances only in play().
 class GameServerTest : public ScriptsTest {
 protected:
     /// The id of a role. A double can't store this number exactly.
@@ -66,8 +66,8 @@ private:
     void runFrame(double seconds) override {
         ScriptsTest::runFrame(seconds);
         connections.onBagTimer();
-        // After a client's mistake, the server has closed the connection. Without this exception, the test
-        // could wait for ever.
+        // The server closes the connection if the client sends something invalid. Without this exception, the
+        // test could then wait for ever.
         if (const auto clientErrors = servers.clientErrors(); !clientErrors.empty())
             throw std::runtime_error(clientErrors.front());
     }

@@ -176,7 +176,7 @@ TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(shows("TipsWindow"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    connections.closeAllSocket();  // as when the player leaves the queue
+    connections.closeAllSocket();  // happens when the player leaves the queue
     EXPECT_EQ(GlobalVar::serverOrderCount, 0);
 
     chooseServer();
@@ -345,8 +345,8 @@ TEST_F(LoginTest, aPacketHandlerCanLogThePlayerOut) {
             LuaUtil.addLuaMsg(message, {classname = "Town"}, function() heard = heard + 1 end)
         end
     )");
-    // The scripts' handlers stay registered. So the test begins with the login's later message, which would
-    // never arrive after a logout at the earlier one.
+    // The handlers stay registered, and log the player out whenever their message arrives. A login receives
+    // message 50100001 before 80101001. So 80101001 is tested first, or it would never arrive.
     for (const int message : {80101001, 50100001}) {
         call("logOutAt", message);
         chooseServer();
@@ -390,7 +390,7 @@ TEST_F(LoginTest, theLoginBackgroundStaysUntilTheLoadingScreenCoversIt) {
         EXPECT_EQ(shows("LoginBgWindow"), logsOut);
         EXPECT_EQ(SessionState::isInGame(), !logsOut);
     }
-    // The loading screen closes although no town opens.
+    // The loading screen closes even if no main scene opens.
     playUntil([this] { return !shows("LoadingScreenWindow"); });
 }
 

@@ -223,7 +223,7 @@ TEST_F(ReconnectTest, thePlayerCanEnterAfterScriptsHaveSetTheReconnectFlags) {
         waitUntilInGame();
     }
     servers.closeConnections(GameServers::End::closed);
-    // The client doesn't reconnect, because of offlineTips(1).
+    // After offlineTips(1), the client doesn't reconnect.
     playUntil([] { return SessionState::place() == SessionState::Place::lost; });
 }
 
@@ -276,7 +276,7 @@ TEST_F(ReconnectTest, thePlayerIsAskedWhenAllReconnectAttemptsHaveFailed) {
 TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsHangingUp) {
     enterGame();
     for (const bool isRoleEntering : {false, true}) {
-        play(10);  // or the previous connection would count as short-lived
+        play(10);  // otherwise the previous connection would count as short-lived
         if (isRoleEntering) SessionState::markLoginOpened();
         servers.troubles({.withholdsRoleData = isRoleEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
@@ -296,7 +296,7 @@ TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsHangingUp) {
     }
 }
 
-// The connection breaks as in tunnels, when a phone changes its network, and every few seconds in a train.
+// The connection breaks every few seconds, like that of a phone in a train.
 TEST_F(ReconnectTest, theClientReconnectsQuicklyOnABadNetwork) {
     enterGame();
     const std::int32_t port = ServerConfig::single_port;
@@ -426,7 +426,7 @@ TEST_F(ReconnectTest, otherRepliesDontCountAsTheAnswerToTheLogin) {
 TEST_F(ReconnectTest, aPlayerRefusedAfterAReconnectReturnsToTheLogin) {
     enterGame();
     for (const int error : {-9, -125, -1002}) {
-        // The town can't be loaded, so this window asks the player to try again.
+        // The main scene can't be loaded, so this window asks the player to try again.
         playUntil([this] { return shows("TipsWindow"); });
         servers.troubles({.loginError = error});
         breakConnection(GameServers::End::closed);
@@ -442,7 +442,7 @@ TEST_F(ReconnectTest, aPlayerRefusedAfterAReconnectReturnsToTheLogin) {
 
 TEST_F(ReconnectTest, theMessageAboutALostConnectionReplacesOtherQuestions) {
     enterGame();
-    // The town can't be loaded, so this window asks the player to try again.
+    // The main scene can't be loaded, so this window asks the player to try again.
     playUntil([this] { return shows("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
     const auto ask = [] {
@@ -460,7 +460,7 @@ TEST_F(ReconnectTest, theMessageAboutALostConnectionReplacesOtherQuestions) {
 
 TEST_F(ReconnectTest, theQuestionWhetherToRetryReturnsUntilItIsAnswered) {
     enterGame();
-    // The town can't be loaded, so this window asks the player to try again.
+    // The main scene can't be loaded, so this window asks the player to try again.
     playUntil([this] { return shows("TipsWindow"); });
     CWebUpdateBackMgr::getInstance().isUpdatingBgOver = true;
     breakConnection(GameServers::End::closed);

@@ -14,7 +14,7 @@ namespace {
 using standin::GameServers;
 using enum SessionState::Place;
 
-/// A phone with an SDK and with servers. Its scripts take the player into a game that has no town.
+/// A phone with an SDK and with servers. Its scripts take the player into a game without a main scene.
 class SessionStateTest : public PhoneTest {
 protected:
     SessionStateTest() {
@@ -51,7 +51,7 @@ protected:
             case game: return isConnected() && !waits && !isAtLogin;
             case SessionState::Place::asked:
             case lost: return isPlayerAsked;
-            default: return false;  // the client soon takes the player out of the other places
+            default: return false;  // in the other places, the player has to wait
         }
     }
     /// Waits for up to this many seconds of game time. In each step, the servers also get some real time to

@@ -22,6 +22,7 @@ using testing::HasSubstr;
 
 const std::string png = engine::Image(2, 3).encodePng();
 
+/// Tests the holders, which are the objects that LoadManager returns for loaded files.
 class HoldersTest : public LoaderTest {
 protected:
     template <class Holder>

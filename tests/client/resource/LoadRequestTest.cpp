@@ -305,7 +305,7 @@ TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
                        EXPECT_TRUE(request.isTimeOut);
                        heard.push_back("no such file");
                    }});
-    clock.timeScale(0);  // the time limit doesn't run in a pause of the game
+    clock.timeScale(0);  // the time limit doesn't run while the game is paused
     for (int i = 0; i < 10; ++i) {
         clock.advance(10);
         clock.beginFrame();
@@ -313,7 +313,7 @@ TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
     }
     EXPECT_TRUE(heard.empty());
     clock.timeScale(1);
-    clock.advance(3600);  // the time limit doesn't run either while the phone sleeps
+    clock.advance(3600);  // the time limit doesn't run while the phone sleeps, either
     clock.beginFrame();
     tick();
     EXPECT_TRUE(heard.empty());

@@ -55,8 +55,8 @@ protected:
         engine::mainThread::runPostedTasks();
         loader.OnFrame();
     }
-    /// Waits until the condition is true. The clock's real time advances, because the loader pauses between
-    /// files. The game time stands still.
+    /// Waits until the condition is true. The clock advances a little, because the loader pauses between
+    /// files.
     template <class Condition>
     void waitUntil(Condition condition) {
         while (!condition()) {
@@ -65,8 +65,8 @@ protected:
         }
     }
 
-    /// Loads a file and returns it. From then on, the file is in use by the owner tag "test". Null if the
-    /// load fails.
+    /// Loads a file and returns it, or null if the load fails. The file stays in use until the test calls
+    /// `loader.returnResource(file, "test")`.
     std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& url, LoadOptions options = {}) {
         std::shared_ptr<LoadParam> holder;
         bool isFinished = false;

@@ -23,6 +23,7 @@ std::shared_ptr<FileListLoadParam> makeFileList(const std::string& text, bool is
     return list;
 }
 
+/// Tests where UrlManager finds a file: in the installed package, in the local folder or on the server.
 class LocationsTest : public testing::Test {
 protected:
     LocationsTest() {

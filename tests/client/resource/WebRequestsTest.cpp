@@ -48,7 +48,7 @@ TEST_F(WebRequestsTest, webRequestsReturnTexturesBundlesSoundsOrFiles) {
 
 TEST_F(WebRequestsTest, webRequestsSendFormsAndRawBytes) {
     httplib::Server server;
-    server.set_keep_alive_max_count(1);  // or stop() would wait for idle connections
+    server.set_keep_alive_max_count(1);  // otherwise stop() would wait for idle connections
     std::string token, bytes;
     server.Post("/form", [&](const httplib::Request& request, httplib::Response&) {
         token = request.get_file_value("tokenstr").content;

@@ -417,7 +417,7 @@ TEST_F(ScenesTest, leavingTheMainSceneResetsTheCurrentRoom) {
     awaitCallbacks(2);
     EXPECT_EQ(rig.curRoomId, 0);
     openMainSceneInRoom();
-    scenes.destoryAllScene();  // as at a logout
+    scenes.destoryAllScene();  // happens at a logout
     EXPECT_EQ(rig.curRoomId, 0);
 }
 
@@ -513,7 +513,7 @@ TEST_F(ScenesTest, theFogOfTheNextSceneStaysWhenThePreviousSceneIsDestroyed) {
     EXPECT_TRUE(shaderGlobals::keyword("FOG_LINEAR"));
     EXPECT_EQ(fogEnd(), 0);
 
-    // Actors don't keep the light of a scene that has gone.
+    // When a scene is destroyed, actors no longer use its light.
     next.m_isCustomCharactorLight = true;
     next.enabled(true);
     next.object().shown(false);
@@ -552,7 +552,7 @@ TEST_F(ScenesTest, roomsGetTheirLightmapsBackAfterASceneChange) {
             data.m_RendererInfo.push_back({renderer, index, {0.5f, 0.5f, 0, 0}});
         }
         data.m_LightmapsColor = {wallLightmap, floorLightmap};
-        return model.copy();  // as each model is copied from its template
+        return model.copy();  // in the game, each model is a copy, too
     };
     engine::SceneObject& room = makeRoomModel();
     engine::SceneObject& twin = makeRoomModel();
@@ -607,7 +607,7 @@ TEST_F(ScenesTest, modelsKeepTheirLightmapsUntilTheNextSceneIsShown) {
     scripts.lua()->runText("open(7, false)", "test");
     await([&] { return scriptCallbacks().ends_with("7:111500 "); });
     EXPECT_TRUE(hasLightmap()) << "it still shows, though the scene has failed";
-    house.shown(false);  // as when its scene closes
+    house.shown(false);  // happens when its scene closes
     scripts.lua()->runText("open(2, false)", "test");
     await([&] { return scriptCallbacks().ends_with("2:0 "); });
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());

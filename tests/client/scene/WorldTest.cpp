@@ -191,7 +191,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return !events.empty(); });
-    GlobalVar::mainSceneID = 2;  // scripts do this while the player is in their own hall
+    GlobalVar::mainSceneID = 2;  // scripts can choose another main scene
     lead(2);
     returnToTown();
     scripts.lua()->runText("DataCenter.hideMainScene = false", "test");
@@ -246,7 +246,7 @@ TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded)
 
 TEST_F(WorldTest, aLogoutShowsTheWorldThatAWindowHasHidden) {
     things.setScenceShowHide(false);
-    ContainerUtil::clearAll();  // as each logout does
+    ContainerUtil::clearAll();  // each logout does this
     world->dispose();
     EXPECT_TRUE(container.isLive());
     EXPECT_TRUE(camera.isLive());
@@ -254,7 +254,7 @@ TEST_F(WorldTest, aLogoutShowsTheWorldThatAWindowHasHidden) {
 
 TEST_F(WorldTest, enteringTheGameShowsTheWorldThatAWindowHasHidden) {
     world->dispose();
-    ContainerUtil::clearAll();  // as each logout does
+    ContainerUtil::clearAll();  // each logout does this
     things.setScenceShowHide(false);
     world->init();
     EXPECT_TRUE(ContainerUtil::getConainer("Thing")) << "or nobody who comes has his place there";
@@ -355,7 +355,7 @@ TEST_F(WorldTest, afterAForcedBlurTheWindowsDecideAboutTheBlur) {
         GameWorld::checkBlurEffect(!wanted, false);
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, true);
         EXPECT_TRUE(isBlurred());
-        GameWorld::checkBlurEffect(wanted, false);  // as when a window opens or closes meanwhile
+        GameWorld::checkBlurEffect(wanted, false);  // happens when a window opens or closes meanwhile
         EXPECT_TRUE(isBlurred());
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, false);
         EXPECT_EQ(isBlurred(), wanted);

@@ -15,7 +15,8 @@
 
 namespace client {
 
-/// A phone with the SDK of a sales channel. The centre server and the game servers run in the test's process.
+/// A phone with the SDK of a distribution channel, for example an app store. The centre server and the game
+/// servers run in the test's process.
 class PhoneTest : public GameServerTest {
 protected:
     PhoneTest() {

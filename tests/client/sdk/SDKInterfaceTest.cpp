@@ -150,7 +150,7 @@ TEST_F(PhoneTest, aPurchaseByAScriptIsOrderedAndPaidThroughTheSdk) {
 
 TEST_F(PhoneTest, withoutAnSdkAPurchaseIsPaidAtTheCentreServer) {
     selectChannel(nosdk);
-    ServerConfig::sign = "s1&market=9";  // names of servers may have such characters
+    ServerConfig::sign = "s1&market=9";  // the identifier of a game server may contain such characters
     asked();
     SDKInterface::Instance()->PointOut(60, 6);
     wait([&] { return centre.web().count("/single/charge/package/7") == 1; });

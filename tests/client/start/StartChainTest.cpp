@@ -124,8 +124,8 @@ TEST_F(DesktopStart, loggingOutShowsTheHiddenUserInterfaceAgain) {
     EXPECT_FALSE(camera.enabled()) << "and do so again at the next attempt";
 }
 
-/// A phone with the SDK of a sales channel. There, the game requests its base configuration from the centre
-/// server when it starts.
+/// A phone with the SDK of a distribution channel, for example an app store. With such an SDK, the game
+/// requests its base configuration from the centre server when it starts.
 class BaseConfiguration : public BootTest {
 protected:
     void startWithAnswer(const std::string& answer) {

@@ -141,7 +141,7 @@ TEST_F(ActingManagerTest, anAbandonedActSendsNoEventsAndReleasesItsFiles) {
 
     Scene3DManager::instance().curShowSceneId(1);
 
-    // A second act replaces the first one, both before and after that has begun.
+    // A second act replaces the first one, whether or not the first one has begun.
     events.clear();
     acts.startAct(1);
     acts.startAct(2);

@@ -20,8 +20,8 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// Sequence 1 shows the section "hill" for 2 seconds and then "gate" for 1 second. Some tests change this
-/// sequence.
+/// Cut-scene 1 has two sections: "hill" for 2 seconds, and then "gate" for 1 second. Some tests change this
+/// cut-scene.
 class AnimationCalculusTest : public ActorsTest {
 protected:
     AnimationCalculusTest() {

@@ -27,7 +27,8 @@ namespace {
 using engine::SceneObject;
 using testing::ElementsAre;
 
-/// A plot window, and clips of a cut-scene for which the test sets the time.
+/// Plays single clips of a cut-scene at the times that a test chooses. `window` stands for the plot window,
+/// in which the scripts show cut-scenes.
 class StoryClipsTest : public LoaderTest {
 protected:
     StoryClipsTest() {

@@ -32,7 +32,8 @@ constexpr const char* twoLines = R"({"tracks": [
         {"class": "SimpleClip", "duration": 3, "heroName": "Ben", "contentStr": "ABCDEFGHIJKLMNOP"}]},
     {"name": "end", "clips": [{"class": "SimpleClip", "start": 6, "duration": 1, "clipType": 7}]}]})";
 
-/// A plot window with all objects that a story needs.
+/// `window` stands for the plot window, in which the scripts show cut-scenes. It has all objects that a story
+/// needs.
 class StoryTest : public ScriptsTest {
 protected:
     StoryTest() {
@@ -96,6 +97,7 @@ protected:
         story.Play();
         runFrame(frame);
     }
+    /// Lets the story continue for this long.
     void tell(double seconds) {
         for (double told = 0; told < seconds - frame / 2; told += frame) runFrame(frame);
     }
@@ -245,7 +247,7 @@ TEST_F(StoryTest, autoNextContinuesTheStoryAtTheChosenSpeed) {
 
     begin();
     tell(0.3);
-    story.autoNext = false;  // while the player reads
+    story.autoNext = false;  // the player switches it off before the line ends
     tell(2);
     EXPECT_EQ(nameLbl->text(), "Anna");
     story.autoNext = true;
@@ -254,7 +256,7 @@ TEST_F(StoryTest, autoNextContinuesTheStoryAtTheChosenSpeed) {
     begin();
     story.SkipTimeLine();
     tell(0.5);
-    story.Resume();  // the player is faster than autoNext
+    story.Resume();  // the player taps before autoNext continues the story
     tell(0.125);
     story.SkipTimeLine();
     tell(0.75);

@@ -12,7 +12,8 @@ class ApplicationUpdateTest : public UpdateTest {
 protected:
     ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = key.publicKey(); }
 
-    /// Publishes version 2 of the application, signed for these bytes. If there are none, it isn't signed.
+    /// Publishes version 2 of the application with a signature of `signedBytes`, or without a signature if
+    /// they are empty.
     void publishApp(const std::string& signedBytes) {
         publish({{"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
                 {.app = 2,
@@ -127,7 +128,8 @@ TEST_F(ApplicationUpdateTest, theApplicationDownloadContinuesAfterARestart) {
         std::string part, version, range;
     } cases[]{{package.substr(0, 1000), "2", "bytes=1000-"},
               {package.substr(0, 1000), "1", ""},
-              {package, "2", ""}};  // complete, so the server refuses a range that begins at its end
+              // already complete: the server refuses to send more, and the download restarts
+              {package, "2", ""}};
     for (const auto& c : cases) {
         engine::files::remove(local(file));
         engine::files::write(local(file + "_"), c.part);

@@ -12,8 +12,8 @@
 namespace client {
 namespace {
 
-/// Runs a function in processes that can be killed. They are copies of a process that the constructor makes.
-/// Construct this before any threads start, because a copied process has none of them.
+/// Runs a function in processes that can be killed. They are forked from a process that the constructor
+/// starts. Construct this before any other threads start, because a forked process wouldn't have them.
 class Processes {
 public:
     explicit Processes(const std::function<void(const char* text)>& run) {
@@ -70,7 +70,8 @@ TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
     update();
     downloadInBackground();
 
-    // This file stands for one that is too large for a single run: its first download stops in the middle.
+    // At the first request, the server sends only half of this file. A later run of the client has to
+    // continue the download.
     const std::string large = "/lua/0";
     newFiles[large] = std::string(300'000, 'l');
     publish(newFiles, {.res = 2});

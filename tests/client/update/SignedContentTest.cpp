@@ -22,7 +22,7 @@ protected:
     void publishSigned(const std::map<std::string, std::string>& files, std::int64_t res = 2) {
         publish(files, {.res = res, .key = &key});
     }
-    /// Puts a file into the local folder, and an entry that fits it into the local list.
+    /// Stores a file in the local folder, and adds its entry to the local file list.
     void addLocalFile(const std::string& path, const std::string& bytes) const {
         engine::files::write(local(path), bytes);
         engine::files::append(local("/update.data"), path + "," + engine::toHex(engine::md5(bytes)) + ",\n");
@@ -78,7 +78,7 @@ TEST_F(SignedContentTest, anOldSignedVersionCantReplaceANewerOne) {
     engine::files::remove(folder / "published/lua/a");
     simulateNewProcess();
     resMgr.checkWebUpdate();
-    nextPrompt();  // the upload has failed, and the operator takes the version back
+    nextPrompt();  // the update fails, and the publisher returns to the previous version
     publishSigned({{"/lua/a", "mended"}}, 3);
     restart();
     EXPECT_EQ(script("/lua/a"), "mended");
@@ -233,7 +233,7 @@ TEST_F(SignedContentTest, anInterruptedUpdateIsCompletedEvenIfUpdatesAreSwitched
     server->web().fail(server->path("/lua/b"), standin::Fault::unavailable);
     simulateNewProcess();
     resMgr.checkWebUpdate();
-    nextPrompt();  // the player closes the game
+    nextPrompt();  // the update fails, and the player closes the game
     server->web().stopFailing();
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}}, 3);
     skipUpdate();
@@ -283,7 +283,7 @@ TEST_F(SignedContentTest, aSkippedUpdateKeepsTheNewerContentInUse) {
           {"qzResources/lua/a", "old"},
           {"qzResources/images/a.png", old}});
     publishSigned({{"/lua/a", "new"}, {"/images/a.png", now}}, 7);
-    update();  // without the picture, which comes during the game
+    update();  // doesn't load the picture: pictures are downloaded during the game
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "new");
     const auto width = [this] {

@@ -97,8 +97,8 @@ protected:
         FrameTimerManager::getInstance().frameHandle(true);
         std::this_thread::yield();
     }
-    /// Gives the servers real time to answer. On a busy machine, the game's time limits would end first
-    /// otherwise.
+    /// Sleeps before each tick, so that the servers have real time to answer. Otherwise requests would time
+    /// out on a busy machine.
     template <class Condition>
     void waitUntil(Condition condition, double secondsPerTick = 0.001) {
         for (; !condition(); tick(secondsPerTick))
@@ -118,7 +118,7 @@ protected:
     }
     /// Clears everything that a new process wouldn't have in its memory.
     void simulateNewProcess() {
-        lists.setLocalList(nullptr);  // locks the list, because a thread may still be storing it
+        lists.setLocalList(nullptr);  // this function locks the list, which a thread may still be storing
         lists.inlayFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
         lists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();
@@ -163,7 +163,7 @@ protected:
     static std::string line(const std::string& path, const std::string& bytes) {
         return path + "," + engine::toHex(engine::md5(bytes)) + "," + std::to_string(bytes.size()) + ",1,1\n";
     }
-    /// Makes a folder into which nothing fits, as on a full disk.
+    /// Makes a folder in which no file can be stored, as on a full disk.
     static void simulateFullDisk(const std::string& path) {
         engine::files::makeFolder(std::filesystem::path(local(path)).parent_path());
         std::filesystem::create_symlink("/proc/self/ns", local(path));

@@ -30,7 +30,7 @@ protected:
     TestWalk() {
         engine::registerEngineClasses();
         registerGameClasses();
-        LoadRequest::TIME_OUT = 1e9f;  // files load in real time, so they need no time limit
+        LoadRequest::TIME_OUT = 1e9f;  // no time limit: the test's clock runs faster than the files load
         store("/model/hero/walker.ab",
               bundleOf({{"walker", "template", R"({"name": "walker", "components": [
                             {"class": "Animator", "controller": "control"}]})"},
@@ -59,7 +59,7 @@ protected:
     }
     ~TestWalk() override { walker->destroyNow(); }
 
-    /// The walker's position relative to the corner of the L.
+    /// The walker's position relative to the lower left corner of the ground.
     Vector3 place() const { return ground.transform().pointToLocal(walker->transform().position()); }
     int action() const {
         return walker->collect<engine::Animator>(engine::Take::withHidden)[0]->integer("action");

@@ -27,8 +27,9 @@ using engine::Vector4;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Scenes 2 and 3 are towns. Scene 4 is a town whose files are missing. Building 101 is open to everybody,
-/// but 102 and 103 aren't. Building 104 has no row in the table "tb_structure".
+/// Scenes 2 and 3 are towns. Scene 4 is a town whose files are missing. Building 101 is shown even if it
+/// isn't built, but 102 and 103 only if they are built or function 9 is unlocked. Building 104 has no row in
+/// the table "tb_structure".
 class TownTest : public ActorsTest {
 protected:
     TownTest() {

@@ -20,8 +20,8 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Records which of its functions the events of clips call. A test can add its own code for such a call to
-/// `then`.
+/// Animation events call OnAttack() and OnExitAnimation(). Each call is recorded in `heard`, and then runs
+/// the function that the test has stored for it in `then`.
 class Listener : public Component {
 public:
     void OnAttack() { hear("OnAttack"); }

@@ -16,7 +16,8 @@ using testing::Not;
 
 class SettingsTest : public testing::Test {
 protected:
-    /// Reads these settings. Returns the lines that this writes into the log, and the message of an error.
+    /// Reads these settings. Returns all log lines that are written meanwhile, and the message of the error
+    /// if there is one.
     std::string told(std::string_view json) {
         std::string text;
         const int key = log::listen([&](const LogLine& line) { text += line.text; });

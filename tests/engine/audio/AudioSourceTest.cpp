@@ -42,7 +42,7 @@ TEST_F(AudioSourceTest, playbackFollowsRealTimeWithoutAnAudioDevice) {
     source.play(0.5f);
     frame(1.4);
     EXPECT_TRUE(source.isPlaying());
-    Clock::getInstance().timeScale(0);  // the game stands still, the music doesn't
+    Clock::getInstance().timeScale(0);  // the game time stops, but sounds continue
     frame(0.2);
     EXPECT_FALSE(source.isPlaying());
 
@@ -130,8 +130,8 @@ TEST_F(AudioSourceTest, theSampleRateOfAClipDoesntChangeItsPitch) {
 }
 
 TEST_F(AudioSourceTest, aLoopingClipRepeatsWithoutAGap) {
-    // Each clip has only complete periods, so that its end fits its beginning. The long clip is decoded while
-    // it plays, the short one before.
+    // Each clip contains only whole periods of its tone, so its end fits its beginning. The short clip is
+    // decoded before it plays, and the long one during playback.
     for (const int seconds : {1, 30}) {
         const std::int32_t frames = 44100 * seconds;
         source.clip(AudioClip::fromBytes("loop", encodeOgg(sine(frames, 1, 44100, 10), 1, 44100)));
@@ -227,7 +227,7 @@ TEST_F(AudioSourceTest, manyLoudSoundsTogetherAreMadeQuieter) {
     }
     const auto mix = listen(0.5);
     EXPECT_LE(peakLevel(mix), 1);
-    // If the mix were only cut off at the limit, most of its samples would lie at this limit.
+    // If the mix were simply clipped, most of its samples would lie at the limit.
     const auto cut = std::ranges::count_if(mix, [](float sample) { return std::abs(sample) > 0.99f; });
     EXPECT_LT(static_cast<double>(cut) / static_cast<double>(mix.size()), 0.15);
     frame(1);

@@ -28,7 +28,7 @@ inline std::vector<float> sine(std::int32_t frames, std::int32_t channels, std::
     return samples;
 }
 
-/// A clip whose samples all have this level, so that any sample of a mix shows its volume.
+/// A clip whose samples all have this level. So every sample of the output shows how loud the clip is played.
 inline AudioClip& steady(double seconds, float level = 0.5f, std::int32_t rate = AudioOutput::rate) {
     const auto frames = static_cast<std::int32_t>(seconds * rate);
     AudioClip& clip = AudioClip::make("steady", frames, 1, rate);

@@ -43,12 +43,13 @@ struct Fuse {
 TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
     std::string stack;
     const int key = log::listen([&](const LogLine& line) { stack = line.stack; });
-    for (const int amperes : {0, 1}) {  // an Error of the engine, and an exception of the standard library
+    // Throws an Error of the engine first, and then an exception of the standard library.
+    for (const int amperes : {0, 1}) {
         Fuse fuse{amperes};
         guarded("test", [&] { fuse.blow(); });
         EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << amperes;
 
-        // An exception may also be kept and thrown again later, for example that of a routine.
+        // An exception that is stored and thrown again later keeps the call stack of its first throw.
         std::exception_ptr kept;
         std::thread([&] {
             try {

@@ -28,7 +28,7 @@ public:
     int number;
 };
 
-/// While it is created, this record stores a callback to itself, like a control that handles its own press.
+/// When this record is created, it stores a callback to its own grow() in `press`.
 class SelfListeningRecord : public Record {
 public:
     explicit SelfListeningRecord(VoidCallback& press) : Record(1), press(press) {}
@@ -56,7 +56,7 @@ TEST(Handle, aHandleStaysEmptyAfterItsObjectIsDestroyed) {
     EXPECT_EQ(handle, big);
     EXPECT_FALSE(handle.isGone());
 
-    lamp->markDestroyed();  // the memory isn't freed yet, like that of a component that destroys itself
+    lamp->markDestroyed();  // the lamp counts as destroyed, but its memory isn't freed yet
     EXPECT_TRUE(lamp->isDestroyed());
     EXPECT_FALSE(handle);
     EXPECT_THROW(handle->light(), MissingObjectError);

@@ -120,7 +120,7 @@ TEST(Image, interlacedPngsAreDecoded) {
 }
 
 TEST(Image, cmykJpegsAreConvertedToRgb) {
-    // Orange, made of cyan, magenta, yellow and black ink. The file stores how much of each ink is missing.
+    // Orange in CMYK. The file stores inverted values: 255 means no ink.
     std::vector<std::uint8_t> cmykPixels;
     for (int i = 0; i < 16 * 16; ++i) cmykPixels.insert(cmykPixels.end(), {255, 128, 0, 204});
     const Colour colour = Image::decode(jpeg(cmykPixels, 16, 16, TJPF_CMYK)).pixel(5, 5);
@@ -131,8 +131,7 @@ TEST(Image, cmykJpegsAreConvertedToRgb) {
 }
 
 TEST(Image, truncatedImageFilesGiveAnEmptyImageAndAnError) {
-    // If the grey file is cut between its transparent tone and its pixels, it can make a decoder loop for
-    // ever.
+    // If `grey` ends after its transparent grey level and before its pixels, a decoder can loop for ever.
     const std::string grey = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
     for (const std::string& whole : {pattern(9, 9).encodePng(), grey, jpeg()}) {
         // A PNG is also decoded if only the bytes after its last pixel are missing.

@@ -27,7 +27,7 @@ TEST(Rotation, rotationsFollowTheLeftHandRule) {
     expectNear(Rotation::fromEuler({0, 90, 0}) * axis::forward, axis::right);
     expectNear(Rotation::fromEuler({90, 0, 0}) * axis::forward, -axis::up);
     expectNear(Rotation::fromEuler({0, 0, 90}) * axis::right, axis::up);
-    // Of three angles, the turn about the parent's z comes first, then x, then y.
+    // Euler angles rotate about the parent's z axis first, then about its x axis, then about its y axis.
     expectNear(Rotation::fromEuler({90, 90, 90}) * axis::right, axis::right);
     expectNear(Rotation::fromEuler({90, 90, 90}) * axis::up, axis::forward);
 }

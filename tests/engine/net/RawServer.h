@@ -63,14 +63,14 @@ public:
 
     std::string address() const { return listener.address(); }
 
-    /// Waits for a request, the first being 0, and returns its text.
+    /// Waits for the request with this index, and returns its text.
     std::string request(size_t index) {
         std::unique_lock lock(mutex);
         changed.wait(lock, [&] { return requests.size() > index; });
         return requests[index];
     }
 
-    /// Waits until the client has closed the connection of this number. Only with Then::hold.
+    /// Waits until the client has closed the connection with this index. Works only with Then::hold.
     void waitForDisconnect(size_t index) {
         request(index);
         std::unique_lock lock(mutex);

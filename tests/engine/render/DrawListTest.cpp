@@ -170,7 +170,7 @@ TEST_F(DrawListTest, boundsOfASkinnedModelFollowItsBones) {
     const Bounds posedBounds{{-0.1f, 0, 0}, {3.1f, 1, 0}};
     EXPECT_EQ(model.bounds(), posedBounds);
 
-    // A baked mesh, like an after-image, keeps its pose when the model moves.
+    // A baked mesh keeps its pose when the model moves.
     Mesh& image = model.bake();
     figure.transform().position({1, 0, 0});
     EXPECT_EQ(image.bounds(), posedBounds);

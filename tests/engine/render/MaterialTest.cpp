@@ -73,8 +73,8 @@ TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
     EXPECT_EQ(of(first)->sharedMaterial(), own) << "it is what shows";
     EXPECT_EQ(of(second)->sharedMaterial()->queue(), 2000);
 
-    // A copied object gets its own copy of the material, so a hit flash of the original doesn't show on the
-    // copy.
+    // A copied object gets its own copy of the material. Later changes of the original's colour don't affect
+    // this copy.
     own->colour({1, 0, 0, 1});
     SceneObject& third = first.copy();
     EXPECT_EQ(of(third)->sharedMaterial()->colour(), own->colour());
@@ -108,7 +108,7 @@ TEST_F(MaterialTest, replacedMaterialCanBeSetAgainOnItsRenderer) {
     }
     EXPECT_LT(Asset::all().size(), 60) << "copies of the flash don't pile up";
 
-    // Another renderer may take the material over in the frame in which its first owner is destroyed.
+    // A material is kept if another renderer gets it in the frame in which its first renderer is destroyed.
     const Handle<Material> last = own;
     hero.object().destroyNow();
     shadow.sharedMaterials({last});
@@ -201,8 +201,8 @@ TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
     EXPECT_FALSE(Shader::named("XE/Grey"));
 }
 
-/// The bytes of a bundle with the shader "XE/Skin", unless `queue` is 0, and with a material that uses this
-/// shader if `hasMaterial` is true.
+/// The bytes of a bundle. It contains the shader "XE/Skin" with this queue if `queue` isn't 0, and a material
+/// that uses this shader if `hasMaterial` is true.
 std::string skinBundle(int queue, bool hasMaterial = true) {
     Json assets{Json::List()};
     std::vector<ZipInput> files{{"bundle.json", ""}};

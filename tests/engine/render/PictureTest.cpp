@@ -85,7 +85,7 @@ protected:
         Frame::getInstance().run();
         picture = Graphics::picture();
     }
-    /// The colour of a pixel, counted from the middle of the picture.
+    /// The colour of this pixel. The middle of the picture is (0, 0).
     Colour at(int x, int y) const { return picture.pixel(30 + x, 20 + y); }
 
     Window window{{.title = "", .width = 60, .height = 40, .isHeadless = true}};
@@ -384,8 +384,8 @@ TEST_F(PictureTest, opaqueModelsIgnoreTheOpacityOfTheirTexture) {
     EXPECT_THAT(at(-12, 0), looksLike(green));
     EXPECT_THAT(at(-20, 0), looksLike(green));
 
-    // For a shader that blends, the colours of `_MainTex` are multiplied by its opacity. Other textures stay
-    // as they are.
+    // If a shader blends, the colours of `_MainTex` are multiplied by their opacity, but not those of other
+    // textures.
     Shader::Source source{.name = "lit glass",
                           .blend = Shader::Blend::alpha,
                           .properties = {{"_MainTex", Handle<Texture>()}, {"_LightMap", Handle<Texture>()}}};
@@ -478,7 +478,8 @@ TEST_F(PictureTest, visibleModelStaysVisibleWhenItGetsANewMaterial) {
 }
 
 TEST_F(PictureTest, texturesFromFilesArePreparedInTheBackground) {
-    // Stripes that are too fine to be seen, with an upper half that is half as opaque.
+    // Columns of two alternating colours, which mix when the texture is drawn small. The upper half is half
+    // transparent.
     Image image(512, 510);
     for (int i = 0; i < 512 * 510; ++i)
         image.pixel(i % 512, i / 512, {static_cast<float>(i % 2), 0.5f, 0, i / 512 < 255 ? 1 : 0.5f});
@@ -507,7 +508,7 @@ TEST_F(PictureTest, drawingContinuesAfterTheGraphicsContextWasLost) {
     add({-5, -5, 10, 10}, white).texture = Texture::fromBytes(image.encodePng());
     draw();
     EXPECT_THAT(at(0, 0), looksLike(green));
-    SDL_GL_MakeCurrent(window.handle(), nullptr);  // as if the phone had taken the graphics memory back
+    SDL_GL_MakeCurrent(window.handle(), nullptr);  // simulates a lost graphics context
     pictures.mainTexture(Texture::make(image));
     EXPECT_TRUE(pictures.prepare()) << "a scene that is being loaded doesn't wait for it forever";
     EXPECT_TRUE(Graphics::picture().isEmpty());

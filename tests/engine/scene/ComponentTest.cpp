@@ -81,7 +81,8 @@ class NoAssets : public ContentReferences {
     Tracked* find(std::string_view, Filter) const override { return nullptr; }
 };
 
-/// Each callback of a component destroys each thing that might be in use at that moment.
+/// Tests every combination of a callback and something that it destroys, for example the component itself or
+/// its scene.
 TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
     const struct {
         std::string name;
@@ -173,8 +174,8 @@ TEST_F(ComponentTest, exceptionsInOneComponentDoNotStopTheOthers) {
     EXPECT_THAT(logged[1], AllOf(HasSubstr("Failing"), HasSubstr("lamp")));
 }
 
-/// In each update, this component hides the object of one of its kind, shows that of another and adds a new
-/// one, until there are 50.
+/// In each update, this component hides the object of one Spawner, shows the object of another, and adds a
+/// new Spawner until there are 50.
 class Spawner : public Component {
 public:
     static inline std::vector<Handle<Spawner>> all;
@@ -215,7 +216,7 @@ TEST_F(ComponentTest, delayedCallsOfAComponentFollowTheGameTime) {
     waiting.callRepeatedly(0.01f, 0.03f, &Waiting::again);
     waiting.callLater(0.01f, &Waiting::cancelled);
     waiting.cancelCalls(&Waiting::cancelled);
-    for (int i = 0; i < 5; ++i) runFrame(0.02);  // at 0.02, 0.04, 0.06, 0.08, 0.1
+    for (int i = 0; i < 5; ++i) runFrame(0.02);  // frames at 0.02, 0.04, 0.06, 0.08 and 0.1 s
     EXPECT_THAT(waiting.calls, ElementsAre("again", "again", "once", "again", "again"));
 
     Clock::getInstance().timeScale(0);

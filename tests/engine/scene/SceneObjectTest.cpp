@@ -128,7 +128,7 @@ TEST_F(SceneObjectTest, handlesOfADestroyedObjectAreEmptyAtOnce) {
     EXPECT_FALSE(next.transform().isDestroyed());
 }
 
-/// When a picture or an answer arrives, the window that asked for it may have been closed.
+/// Code that has waited for a server's answer may add objects to a window that was closed meanwhile.
 TEST_F(SceneObjectTest, objectAddedToADestroyedParentIsDestroyedAtOnce) {
     SceneObject& row = SceneObject::make("row");
     row.add<Recorder>();

@@ -15,7 +15,7 @@
 
 namespace engine {
 
-/// Time stands still between the frames of these tests.
+/// The clock is stopped in these tests. runFrame() advances it.
 class SceneTest : public testing::Test {
 protected:
     SceneTest() {

@@ -50,8 +50,8 @@ TEST_F(TransformTest, objectKeepsItsWorldPlacementUnderANewParent) {
         for (SceneObject* each : {&oldParent, &newParent, &object}) {
             each->transform().localPosition(vector());
             each->transform().localEuler(vector() * 60.0f);
-            // All axes have the same scale, because a skewed placement can't be kept. Negative scales mirror
-            // the object.
+            // All axes have the same scale. Otherwise the object could become skewed under its new parent,
+            // and a Transform can't store that. Negative scales mirror the object.
             const float scale = number(random) + 4;
             each->transform().localScale({i % 2 ? -scale : scale, scale, i % 3 ? scale : -scale});
         }

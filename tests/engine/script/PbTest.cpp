@@ -548,7 +548,8 @@ TEST_F(PbTest, protobufBufferCollectsPackedValues) {
         {"b:delete()", ""},
         {"#b, b:pack('v', 1):result()", R"(0, "\1")"},
     });
-    // When a length takes more than one byte, the bytes behind it have to move.
+    // The buffer keeps one byte free for a length. These lengths take two bytes, so the bytes after them have
+    // to move.
     run(R"(
         local inner = ("x"):rep(200)
         assert(buffer.pack('(c(c))', inner, inner) == "\146\3" .. inner .. "\200\1" .. inner)

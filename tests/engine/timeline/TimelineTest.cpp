@@ -26,9 +26,9 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// `told` lists the callbacks that the clips have received, like "b stops 1/1". `then` has functions that run
-/// once: the one at "b stops" runs when clip "b" stops.
+/// The callbacks that the clips have received, like "b stops 1/1".
 std::vector<std::string> told;
+/// Functions that run once, during a callback. The one at "b stops" runs when clip "b" stops.
 std::map<std::string, std::function<void()>> then;
 
 class RecordingBehaviour final : public ClipBehaviour {
@@ -197,7 +197,8 @@ TEST_F(TimelineTest, jumpingInATimelineSkipsTheClipsInBetween) {
     EXPECT_THAT(takeCalls(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1",
                                          "d prepares 2.6/4", "c plays 0.6/1", "d plays 2.6/4"));
 
-    // A line of a cut-scene is skipped like this: the timeline jumps to the end of the line and pauses.
+    // The game skips a spoken line of a cut-scene in the same way: the timeline jumps to the end of that line
+    // and pauses.
     player->time(3);
     player->pause();
     EXPECT_THAT(takeCalls(), ElementsAre("c stops 1/1", "d stops 3/4"));

@@ -142,7 +142,7 @@ TEST_F(TweenTest, destroyingTheObjectEndsItsTweensWithoutCallbacks) {
     follow(Tween::number(
         0, 1, 1, [](float) {}, object));
     object.destroy();
-    const auto late = follow(Tween::move(object, {1, 0, 0}, 1));  // as if the destroyed object called it
+    const auto late = follow(Tween::move(object, {1, 0, 0}, 1));  // started for the destroyed object
     EXPECT_FALSE(tween->isRunning());
     EXPECT_FALSE(late->isRunning());
     frame(0.1);

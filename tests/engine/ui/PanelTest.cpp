@@ -38,7 +38,8 @@ TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
     EXPECT_FALSE(first.drawCall()) << "before the first drawing";
     runFrame();
 
-    // At depth 0, the red pictures share the draw call of the background, and the blue one that of the front.
+    // At depth 0, the red pictures are drawn before the blue one. So all red pictures share one draw call,
+    // and both blue pictures share the next one.
     EXPECT_EQ(first.drawCall(), background.drawCall());
     EXPECT_EQ(first.drawCall(), third.drawCall());
     EXPECT_EQ(second.drawCall(), front.drawCall());
@@ -368,7 +369,7 @@ TEST_F(PanelTest, spritesCanBeDrawnSlicedTiledOrFilled) {
     sprite.isFillInverted(false);
     sprite.fillDirection(PictureWidget::FillDirection::round360);
     drawn = vertices();
-    // Transparent vertices only soften the edge.
+    // The transparent vertices only soften the edge, so the test ignores them.
     std::erase_if(drawn, [](const Mesh::Vertex& vertex) { return vertex.colour.a == 0; });
     const auto [low, high] = std::ranges::minmax(
         drawn, {}, [](const Mesh::Vertex& vertex) { return vertex.position.x + vertex.position.y; });

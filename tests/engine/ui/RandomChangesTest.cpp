@@ -16,7 +16,7 @@ namespace {
 /// find bad memory accesses, and check() finds widgets that the wrong panel draws.
 class RandomChangesTest : public UiTest {
 protected:
-    /// Changes a random object whenever one of its own callbacks runs.
+    /// A component that changes a random object whenever one of its own callbacks runs.
     class Actor : public Component {
     public:
         RandomChangesTest* test = nullptr;

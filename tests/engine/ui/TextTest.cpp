@@ -181,8 +181,8 @@ TEST(TextLayout, textAlignmentAppliesToEachLine) {
     EXPECT_EQ(justified, 0);
     EXPECT_NEAR(justifiedEnd, 100, 0.01f) << "the only blank has grown";
 
-    // Unlike normal blanks, wide ones (U+3000) count at the end of a line, too: scripts use them to make room
-    // for icons.
+    // Normal blanks at the end of a line don't count for its width, but wide ones (U+3000) do: scripts use
+    // them to make room for icons.
     EXPECT_EQ(TextLayout("　　", settings(20)).size(), Vector2(40, 20));
     block.alignment = TextAlignment::right;
     EXPECT_NEAR(TextLayout("当前　\n当　", block).letters()[3].place.x, 60, 0.01f);
@@ -224,7 +224,8 @@ TEST_F(LabelTest, anyTextCanBeMeasuredInTheStyleOfALabel) {
     textMeasure::writeLike(label);
     label.fontSize(99);
     EXPECT_EQ(textMeasure::size("当前"), Vector2(40, 20));
-    // In `index`, the emoji counts as 2. Marks like "[b]" and line feeds have no entry.
+    // The emoji counts as two characters in `index`. Tags like "[b]" and line breaks have no entry in
+    // `places`.
     const auto places = textMeasure::places("当[b]😀[/b]\n 前");
     ASSERT_EQ(places.size(), 4);
     EXPECT_EQ(places[0].left, Vector2(0, -10));

@@ -101,7 +101,7 @@ TEST_F(VideoFileTest, playlistsAndOversizedVideosAreRejected) {
         }
     };
     EXPECT_THAT(reason(makeFilm({.pictures = 1, .width = 5000, .height = 16})), HasSubstr("5000 x 16"));
-    // Playlists and the like could make the decoder open any file or server that they name.
+    // Playlists and similar files contain paths and addresses, which the decoder must not open.
     const TemporaryFolder folder;
     const std::string referencedVideo = folder / "victim.mp4";
     files::write(referencedVideo, makeFilm({}));

@@ -102,7 +102,7 @@ TEST_F(VideoPlayerTest, eachPictureOfAVideoIsShownAtItsTime) {
         frame(0.03);
         EXPECT_EQ(player.frame(), number - 1);
         frame(1.0 / filmFramesPerSecond - 0.03);
-        // The decoder may need several frames, in which no time passes.
+        // The decoder may deliver the picture some frames later. No time passes in these frames.
         until([&] { return player.frame() == number; }, 0);
     }
     // After a long frame the video skips pictures, so that it isn't late.
@@ -289,7 +289,7 @@ protected:
 };
 
 TEST_F(VideoPictureTest, aVideoFitsItsTargetAndKeepsItsAspectRatio) {
-    // An earlier user has left a white picture in the target.
+    // The target still contains a white picture from an earlier use.
     target.fill(Texture::make(Image(1, 1, {255, 255, 255, 255})));
     player.url(save("film.mp4", {}));
     frame(0);

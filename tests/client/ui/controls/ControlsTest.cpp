@@ -409,7 +409,7 @@ TEST_F(ControlsTest, scriptsCanCreateControlsAndListenToThem) {
     tap();
     state.runText("assert(#heard == 1)", "controls");
 
-    // A function without a table can be a listener, too.
+    // Scripts can also register a plain function, without a table for its `self`.
     const auto closer = state.table("_G").get<std::shared_ptr<Button>>("closer");
     closer->callUIItemClick();
     state.runText("assert(#heard == 2) closer:removeClickFuntion(close)", "controls");

@@ -106,7 +106,7 @@ TEST_F(ListsTest, aListThatIsDraggedPastItsEndMovesBack) {
     EXPECT_EQ(list->maxPos(), 185);
     drag({400, 300}, {400, 200});
     EXPECT_LT(place(), 0);
-    press({400, 300});  // stops the list
+    press({400, 300});  // stops the moving list
     const float held = place();
     play(5);
     EXPECT_EQ(place(), held);
@@ -200,7 +200,7 @@ TEST_F(ListsTest, aClickedCellMayDisposeItsList) {
     EXPECT_EQ(window.childCount(), 0);
 }
 
-/// Gives its list other data while the list is filling it.
+/// Gives its list other data when the list fills this cell.
 class DataReplacingCell : public DragListCell {
 public:
     using DragListCell::DragListCell;

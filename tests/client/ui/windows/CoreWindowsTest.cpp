@@ -281,7 +281,7 @@ TEST_F(CoreWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
-    SessionState::connectCount = 1;  // the scripts' tables allow no more attempts
+    SessionState::connectCount = 1;  // one attempt has failed, and no retry is allowed without tables
     openWindow("ReconnectWindow");
     runFrame(0);
     EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));

@@ -22,7 +22,7 @@ using engine::SceneObject;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Adds the data that the window shows to `shown`, and "early" if the window isn't built yet.
+/// Records in `shown` which data the window shows, followed by "early" if the window isn't built yet.
 class RecordingWindow : public Window {
 public:
     static inline std::string shown;
@@ -465,7 +465,6 @@ TEST_F(WindowManangerTest, theBackKeyClosesTheTopWindow) {
     EXPECT_TRUE(windows.inMainMenu({"Lua_MainMenuWindow", "OperateAlertWindow"}));
 }
 
-// Scripts open and close windows in every callback of the window manager.
 TEST_F(WindowManangerTest, scriptsMayOpenAndCloseWindowsInAnyCallback) {
     startWindowScripts(R"(
         local names = {"Lua_A", "Lua_B", "Lua_C", "Bag", "Mail", "Town", "Help"}

@@ -28,8 +28,8 @@ protected:
                                   [this](const engine::Value& name) { top = name.text(); });
     }
 
-    /// Starts scripts that have windows. A test changes the tables of these windows with `settings`. The
-    /// window functions that were called are in `heard`.
+    /// Starts scripts that define windows. A test can change the properties of these windows in the Lua table
+    /// `settings`. `heard` lists the window functions that were called.
     void startWindowScripts(const std::string& more = "") {
         startScripts(R"(
             heard, settings, win = "", {}, {}

@@ -90,7 +90,8 @@ TEST_F(LightTest, surfaceIsBrighterTheMoreItFacesTheSun) {
     draw();
     EXPECT_THAT(at(0, 0), FloatNear(0.45f, rounding));
 
-    // Normals of the mesh replace those of its flat triangles, and turn with the model.
+    // If the mesh contains normals, they are used instead of those of its flat triangles, and they rotate
+    // with the model.
     Mesh& mesh = ground.object().get<MeshHolder>()->mesh();
     mesh.change().surfaces.assign(mesh.shape().vertices.size(),
                                   {normalized({0, 0.5f, -std::sqrt(0.75f)}), {}});
@@ -472,7 +473,7 @@ TEST_F(LightTest, modelsAppearFullyLitOnceTheirShadersAreCompiled) {
     drawUntilComplete();
     EXPECT_THAT(at(0, 0), FloatNear(1, rounding));
 
-    // The sky stays visible while the driver compiles its shader again for a picture with several samples.
+    // The sky stays visible while its shader is compiled again for multisampling.
     ground.object().shown(false);
     surroundings().sky = Material::make("Sky");
     drawUntilComplete();

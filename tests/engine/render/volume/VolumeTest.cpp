@@ -66,7 +66,7 @@ protected:
         Frame::getInstance().run();
         return picture = Graphics::picture();
     }
-    /// How bright the world is at a pixel, counted from the middle of the picture.
+    /// The brightness of the world at this pixel. The middle of the picture is (0, 0).
     float light(int x, int y) const { return picture.pixel(80 + x, 40 + y).r; }
     bool isInterfaceSharp() const {
         for (int x = 0; x < 160; x += 20)
