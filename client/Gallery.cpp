@@ -142,7 +142,7 @@ private:
 };
 
 /// Calls a function in each frame.
-class Mover final : public Component {
+class GalleryAnimation final : public Component {
 public:
     std::function<void(float)> move;
 
@@ -281,7 +281,7 @@ Camera& makeModelCamera(Bundle& bundle) {
     crystal.transform().localPosition({0, 0, 6});
     crystal.add<MeshHolder>().sharedMesh(bundle.find<Mesh>("crystal"));
     crystal.add<MeshRenderer>().material(bundle.find<Material>("crystal"));
-    crystal.add<Mover>().move = [&crystal](float time) {
+    crystal.add<GalleryAnimation>().move = [&crystal](float time) {
         crystal.transform().localEuler({15, time * 40, 0});
     };
 
@@ -325,7 +325,7 @@ void showPictures(Board board, Bundle& bundle) {
     softenEdges(holder.mesh().change(), 1.0f / 50);
     MeshRenderer& mesh = star.add<MeshRenderer>();
     mesh.material(bundle.find<Material>("star"));
-    star.add<Mover>().move = [&](float) {
+    star.add<GalleryAnimation>().move = [&](float) {
         if (const Handle<DrawCall> call = below.drawCall()) mesh.material()->queue(call->queue + 1);
     };
     Panel& front = board.object("front", {0, 0}).add<Panel>();
@@ -376,7 +376,7 @@ void showPanels(Board board) {
             list.inside(rows).box(i % 2 ? "button" : "button_off", {-75, 90 - i * 40.0f}, {150, 34});
         board.inside(row.object()).text(fmt::format("Row {} 行", i + 1), {75, -17}).pivot(Pivot::centre);
     }
-    rows.add<Mover>().move = [&rows](float time) {
+    rows.add<GalleryAnimation>().move = [&rows](float time) {
         rows.transform().localPosition({0, 150 - 150 * std::cos(time * 0.5f), 0});
     };
     board.note("soft edges 裁剪", {18, -252});
@@ -409,7 +409,7 @@ void showTables(Board board) {
     share.pivot(Pivot::centre);
     share.effect(Effect::outline);
     share.effectColour({0.1f, 0.1f, 0.2f, 1});
-    bar.object().add<Mover>().move = [&](float time) {
+    bar.object().add<GalleryAnimation>().move = [&](float time) {
         const float part = std::abs(std::fmod(time * 0.1f + 0.6f, 2.0f) - 1);
         bar.width(static_cast<int>(24 + 344 * part));
         share.text(fmt::format("{:.0f} %", part * 100));

@@ -19,7 +19,7 @@ using engine::Json;
 using engine::Value;
 
 void tell(const char* function, const std::string& text) {
-    engine::Scenes::sendText("SDKInterface", function, text);
+    engine::Scenes::callComponentFunction("SDKInterface", function, text);
 }
 void tell(int type, const std::string& payload = {}) {
     tell("OnMessage", std::to_string(type) + ";" + payload);
@@ -46,7 +46,7 @@ void PhoneStandIn::connect() {
                                               return Value();
                                           });
     };
-    answer("Init", [this](const std::string&) { tell(3, deviceRecord()); });
+    answer("Init", [this](const std::string&) { tell(3, deviceInfo()); });
     answer("Login", [this](const std::string&) {
         if (account.empty()) return engine::log::plain("phone: the player closes the login window");
         isLoggedIn = true;
@@ -55,7 +55,7 @@ void PhoneStandIn::connect() {
     for (const char* method : {"LoginOut", "loginout"})
         answer(method, [this](const std::string&) { logOut(); });
     answer("GetScreenHight", [this](const std::string&) {
-        isNotchRequested = true;
+        isNotchHeightRequested = true;
         notch(notchPixels);
     });
     answer("Pay", [this](const std::string& order) { pay(order); });
@@ -74,7 +74,7 @@ void PhoneStandIn::logOut() {
 
 void PhoneStandIn::notch(int pixels) {
     notchPixels = pixels;
-    if (isNotchRequested) tell("ScreenHight", std::to_string(pixels));
+    if (isNotchHeightRequested) tell("ScreenHight", std::to_string(pixels));
 }
 
 void PhoneStandIn::battery(int percent) {
@@ -83,7 +83,7 @@ void PhoneStandIn::battery(int percent) {
     JavaStandIn::getInstance().batteryStatus = discharging;
 }
 
-std::string PhoneStandIn::deviceRecord() const {
+std::string PhoneStandIn::deviceInfo() const {
     return Json(Json::Members{{"sys_model", engine::deviceFacts().model},
                               {"sys_version", "stand-in"},
                               {"mac", "02:00:00:00:00:00"},
@@ -122,7 +122,7 @@ std::string PhoneStandIn::calls() {
         if (isAndroidCall(call)) continue;
         lines += call.method;
         for (const Value& argument : call.arguments)
-            lines += " " + (argument.isNone() ? "null" : argument.text());
+            lines += " " + (argument.isNull() ? "null" : argument.text());
         lines += "\n";
     }
     return lines;

@@ -31,14 +31,14 @@ public:
 
 private:
     PhoneStandIn() = default;
-    std::string deviceRecord() const;
+    std::string deviceInfo() const;
     std::string loginResult() const;
     void pay(const std::string& order) const;
 
     std::string account = "player";
     bool isLoggedIn = false;
     int notchPixels = 0;
-    bool isNotchRequested = false;
+    bool isNotchHeightRequested = false;
 };
 
 }  // namespace client

@@ -1,7 +1,7 @@
 #include "client/Recording.h"
 
 #include "client/PhoneStandIn.h"
-#include "client/config/views/PrintedRow.h"
+#include "client/config/views/RowDescription.h"
 #include "client/lua/LuaManager.h"
 #include "client/ui/windows/PromptWindow.h"
 #include "client/ui/windows/WindowDefine.h"
@@ -50,7 +50,7 @@ struct Reader {
         if (!(words >> rate.x >> rate.y))
             throw FormatError("\"turn\" needs two numbers, in degrees a second");
         Input::getInstance().gyroscope.isPresent = true;
-        return [rate] { Input::getInstance().gyroscope.turnRate = {glm::radians(rate), 0}; };
+        return [rate] { Input::getInstance().gyroscope.rotationRate = {glm::radians(rate), 0}; };
     }
     Act type() {
         std::string text;
@@ -121,7 +121,7 @@ struct Reader {
         if (rows.empty()) throw FormatError("\"print\" needs a kind of row and an id, like skill 100101");
         return [rows] {
             for (const auto& [kind, id] : rows)
-                engine::guarded("play", [&] { engine::log::plain("{}", printedRow(kind, id)); });
+                engine::guarded("play", [&] { engine::log::plain("{}", describeRow(kind, id)); });
         };
     }
 };
@@ -195,12 +195,12 @@ Recording::Recording(std::string_view text) {
         }
     }
     if (steps.empty()) return;
-    logListener = engine::log::listen(
+    logListenerId = engine::log::listen(
         [this](const engine::LogLine& line) { failed |= line.kind == engine::LogKind::exception; });
 }
 
 Recording::~Recording() {
-    engine::log::stopListening(logListener);
+    engine::log::stopListening(logListenerId);
 }
 
 void Recording::play() {

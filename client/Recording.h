@@ -43,7 +43,7 @@ private:
     double waited = 0;      ///< for how many seconds the current step has waited for its window
     int visibleFrames = 0;  ///< for how many frames this window has been visible
     bool failed = false;
-    int logListener = 0;
+    int logListenerId = 0;
 };
 
 }  // namespace client

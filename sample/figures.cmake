@@ -16,7 +16,8 @@ foreach(path
         DEPENDS buildfigure ${descriptions})
 endforeach()
 
-# Sparks for windows. They use the material of the sparks on the stage.
+# The effect "glimmer": sparks that can be shown in a window of the game. They use the material in
+# stage/light.
 set(glimmer ${CMAKE_CURRENT_SOURCE_DIR}/figures/glimmer)
 set(light ${CMAKE_CURRENT_SOURCE_DIR}/stage/light)
 set(built ${CMAKE_CURRENT_BINARY_DIR}/figures/glimmer)

@@ -1,7 +1,7 @@
 # The scenes of scripts/tables/tb_scene.lua. Each has a folder, in which NAME.txt describes its shapes and
-# lamps. From this text, tools/place builds a mesh and a lightmap. The other files in the folder are in the
-# engine's formats already. The scene's volume profile, which has the settings for post-processing, is a
-# bundle of its own.
+# lights. From this text, tools/place builds a mesh and a lightmap. The other files in the folder are in the
+# engine's formats already. The settings for post-processing are in a bundle of their own, the scene's "volume
+# profile".
 set(light ${CMAKE_CURRENT_SOURCE_DIR}/stage/light)
 set(surface ${CMAKE_CURRENT_SOURCE_DIR}/scenes/place.material.json)
 set(townModels lantern_hall forge inn market star_tower well)
@@ -49,7 +49,8 @@ endforeach()
 file(GLOB parts CONFIGURE_DEPENDS scenes/doors/*)
 add_bundle(model/uiroom/door_animator ${CMAKE_CURRENT_SOURCE_DIR}/scenes/doors DEPENDS ${parts})
 
-# The volume profile of scenes that have none of their own, and the one that blurs the scene behind a window.
+# Volume profiles, which have the settings for post-processing: one for scenes without a profile of their own,
+# and one that blurs the scene behind a window.
 foreach(name ty_profile blur_profile)
     add_bundle(volume/${name} ${CMAKE_CURRENT_SOURCE_DIR}/volume/${name}
         DEPENDS volume/${name}/${name}.volume.json)

@@ -21,7 +21,8 @@ foreach(who 100101:alma 100201:brock 100301:fennel)
     list(APPEND copyHeads COMMAND ${CMAKE_COMMAND} -E copy ${portrait} ${built}/atlas/${hero}.png)
 endforeach()
 
-# Both backgrounds are drawn from road.svg. Each of them hides the elements that have the other one's class.
+# Draws the two backgrounds of the opening story from road.svg. The first one hides the elements of the class
+# "awake", the second one those of the class "asleep".
 foreach(place 10001:awake 10002:asleep)
     string(REGEX REPLACE ":.*" "" number ${place})
     string(REGEX REPLACE ".*:" "" otherClass ${place})

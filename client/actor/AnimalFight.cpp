@@ -32,7 +32,7 @@ namespace client {
 namespace {
 
 constexpr float DEAD_REMOVE_TIME = 3;
-constexpr float secondsToHitReplay = 0.1f;
+constexpr float hitActionDelay = 0.1f;
 
 /// Shows a number above the actor. Returns the delay in seconds until it appears.
 float fly(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
@@ -180,10 +180,10 @@ void AnimalPlayer::showInjuryAction(bool /*isAtt*/) {
         return forceUpdate(AnConst::HIT, true, 1);
     // The animator can't restart an action that still plays, so the actor stands still for a moment first.
     forceUpdate(AnConst::STAND, true, -1, 0, true);
-    _nextHitActionTime = secondsToHitReplay;
+    _nextHitActionTime = hitActionDelay;
 }
 
-void AnimalPlayer::replayHitWhenDue(float deltaTime) {
+void AnimalPlayer::replayHitActionWhenDue(float deltaTime) {
     if (_nextHitActionTime < 0) return;
     _nextHitActionTime -= deltaTime;
     if (_nextHitActionTime > 0) return;
@@ -363,8 +363,8 @@ void AnimalPlayer::endStuckSkillAction() {
     // Without a skill, nobody waits for the end of this action, and the next skill must not react to it.
     if (record && !record->attacking) isActing = false;
     const auto attack = scriptedSkill();
-    const bool isHitPending = _nextHitActionTime >= 0;
-    if (!attack || !isActing || isHitPending ||
+    const bool isHitActionPending = _nextHitActionTime >= 0;
+    if (!attack || !isActing || isHitActionPending ||
         (_playTime > 0 && animationControl() && animationControl()->willReportEnd()))
         return;
     if (!hasHitTarget) return OnAttack();  // the action itself ends in the next tick

@@ -20,7 +20,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float shortestFlightSeconds = 0.4f;
+constexpr float minFlightSeconds = 0.4f;
 constexpr double riseSeconds = 0.2;  // coming down takes as long
 
 }  // namespace
@@ -128,7 +128,7 @@ void AnimalPlayer::resetDefaultFace(bool force) {
 // Flying, after a hit has thrown the actor into the air.
 
 void AnimalPlayer::blowFly(float flyTime, std::int32_t action, float flyHeight) {
-    if (!(flyTime >= shortestFlightSeconds) || !avatar() || data()->isDead()) return;
+    if (!(flyTime >= minFlightSeconds) || !avatar() || data()->isDead()) return;
     const double now = engine::Clock::getInstance().realSeconds();
     if (_flyStartTime == -1) _flyStartTime = now;
     _flyEndTime = std::max(_flyEndTime, now + flyTime);

@@ -54,7 +54,7 @@ void AnimalPlayer::frameScript(float deltaTime) {
         animalMove(deltaTime);
     else if (curAction() == AnConst::WALK && actionCountAtStep == startedActionCount)
         forceUpdate(AnConst::STAND);  // the actor was stopped on his path, and hasn't begun another action
-    replayHitWhenDue(deltaTime);
+    replayHitActionWhenDue(deltaTime);
     endStuckSkillAction();
 }
 

@@ -123,7 +123,7 @@ private:
     void endFlight();
     void playEffectsOfSkill(std::int32_t skillId);
     void updateDeathTimer(float deltaTime);
-    void replayHitWhenDue(float deltaTime);
+    void replayHitActionWhenDue(float deltaTime);
     void endStuckSkillAction();
     std::shared_ptr<AttackVO> scriptedSkill() const;
     void playSound(const std::string& id) const;

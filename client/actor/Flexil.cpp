@@ -77,13 +77,13 @@ void Flexil::AppendParticles(Transform* bone, int parentIndex, float boneLength)
         particle.m_InitLocalRotation = bone->localRotation();
     } else {
         const Transform& last = above(particle);
-        const auto parentOfLast = last.object().parent();
+        const auto parentOfLastBone = last.object().parent();
         if (m_EndLength <= 0)
             particle.m_EndOffset =
                 last.pointToLocal(baseTran->directionToWorld(m_EndOffset) + last.position());
-        else if (parentOfLast)
+        else if (parentOfLastBone)
             particle.m_EndOffset =
-                last.pointToLocal(last.position() * 2.0f - parentOfLast->transform().position()) *
+                last.pointToLocal(last.position() * 2.0f - parentOfLastBone->transform().position()) *
                 m_EndLength;
         else
             particle.m_EndOffset = {m_EndLength, 0, 0};
@@ -205,9 +205,9 @@ float Flexil::readPose() {
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];
         const Transform* bone = particle.m_Transform.get();
-        particle.posedOffset =
+        particle.offsetFromParent =
             above(particle).vectorToWorld(bone ? bone->localPosition() : particle.m_EndOffset);
-        whole += particle.length = glm::length(particle.posedOffset);
+        whole += particle.length = glm::length(particle.offsetFromParent);
     }
     return whole;
 }
@@ -235,7 +235,7 @@ void Flexil::UpdateParticles2() {
         Particle& particle = m_Particles[i];
         const Particle& parent = m_Particles[particle.m_ParentIndex];
         particle.m_Position +=
-            (parent.m_Position + particle.posedOffset - particle.m_Position) * particle.m_Elasticity;
+            (parent.m_Position + particle.offsetFromParent - particle.m_Position) * particle.m_Elasticity;
         applyStiffness(particle, parent);
         for (const auto& collider : m_Colliders)
             if (collider && collider->enabled())
@@ -266,7 +266,7 @@ void Flexil::SkipUpdateParticles() {
 void Flexil::applyStiffness(Particle& particle, const Particle& parent) const {
     const float stiffness = glm::mix(1.0f, particle.m_Stiffness, m_Weight);
     if (stiffness <= 0) return;
-    const Vector3 back = parent.m_Position + particle.posedOffset - particle.m_Position;
+    const Vector3 back = parent.m_Position + particle.offsetFromParent - particle.m_Position;
     const float distance = glm::length(back), most = particle.length * (1 - stiffness) * 2;
     if (distance > most) particle.m_Position += back * ((distance - most) / distance);
 }
@@ -282,7 +282,7 @@ void Flexil::ApplyParticlesToTransforms() {
     // models.
     const auto withoutTranslation = [](const engine::Matrix& matrix) { return glm::mat3(matrix); };
     const auto parentOfRoot = m_Root->object().parent();
-    m_Particles.front().toLocal =
+    m_Particles.front().worldToParentBone =
         parentOfRoot ? withoutTranslation(parentOfRoot->transform().toLocal()) : glm::mat3(1);
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];
@@ -293,13 +293,13 @@ void Flexil::ApplyParticlesToTransforms() {
         if (bone.object().childCount() <= 1) {
             const Vector3 now = bone.localRotation() *
                                 (bone.localScale() * (next ? next->localPosition() : particle.m_EndOffset));
-            bone.localRotation(Rotation::between(now, parent.toLocal * way) * bone.localRotation());
+            bone.localRotation(Rotation::between(now, parent.worldToParentBone * way) * bone.localRotation());
         }
         if (!next) continue;
-        particle.toLocal = withoutTranslation(engine::inverse(
-                               engine::placement({}, bone.localRotation(), bone.localScale()))) *
-                           parent.toLocal;
-        next->localPosition(particle.toLocal * way);
+        particle.worldToParentBone = withoutTranslation(engine::inverse(
+                                         engine::placement({}, bone.localRotation(), bone.localScale()))) *
+                                     parent.worldToParentBone;
+        next->localPosition(particle.worldToParentBone * way);
     }
 }
 

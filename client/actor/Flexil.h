@@ -90,9 +90,10 @@ private:
         engine::Vector3 m_InitLocalPosition{};
         engine::Rotation m_InitLocalRotation{};
 
-        engine::Vector3 posedOffset{};  ///< from the parent point to this one, in this frame's animated pose
-        float length = 0;               ///< length of posedOffset
-        glm::mat3 toLocal{1};           ///< converts vectors from world space to the parent bone's space
+        engine::Vector3
+            offsetFromParent{};          ///< from the parent point to this one, in this frame's animated pose
+        float length = 0;                ///< length of offsetFromParent
+        glm::mat3 worldToParentBone{1};  ///< converts vectors from world space to the parent bone's space
     };
 
     void SetupParticles();

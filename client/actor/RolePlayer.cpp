@@ -28,7 +28,7 @@ using engine::Vector3;
 namespace {
 
 /// The role only walks to points that are at least this far away, in units of the map.
-constexpr float shortestWalk = 12;
+constexpr float minWalkDistance = 12;
 
 /// Calls a function of the scripts. Does nothing if the scripts have no function of this name.
 template <class... Args>
@@ -99,8 +99,8 @@ Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActi
 }
 
 Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
-    isWalkFromMoveTo = true;
-    if (glm::distance(currentPoint(), target) < shortestWalk) {
+    isWalkStartedByMoveTo = true;
+    if (glm::distance(currentPoint(), target) < minWalkDistance) {
         _actionVo = nullptr;
         runArriveAction(actionVo);
         return target;
@@ -116,7 +116,7 @@ Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActi
     const auto found = Scene3DManager::findPath(data()->scene_id, start, target);
     if (found) way.insert(way.end(), found->begin(), found->end());
     if (!found || way.size() < 2) {
-        isWalkFromMoveTo = false;
+        isWalkStartedByMoveTo = false;
         return {};
     }
     way.erase(way.begin());
@@ -126,14 +126,14 @@ Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActi
 
 void RolePlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
                          std::int32_t /*walkAction*/, float /*useTime*/) {
-    isWalkFromMoveTo = false;
+    isWalkStartedByMoveTo = false;
     delayMoveTarget.reset();
     AnimalPlayer::walking(paths, actionVo, AnConst::WALK, 0.5f);
     CamFollowBackManager::getInstance().checkStartMove(true);
 }
 
 void RolePlayer::runArriveAction(const std::shared_ptr<ArriveActionVo>& action) {
-    if (!std::exchange(isWalkFromMoveTo, false)) return AnimalPlayer::runArriveAction(action);
+    if (!std::exchange(isWalkStartedByMoveTo, false)) return AnimalPlayer::runArriveAction(action);
     _lastSendPoints.clear();
     if (action)
         action->exce(*this);
@@ -244,8 +244,8 @@ void RolePlayer::resetRoleShader() const {
     }
 }
 
-bool RolePlayer::needsFlatShadow() const {
-    return AnimalPlayer::needsFlatShadow() && !ShadowMananger::instance().shadowState();
+bool RolePlayer::needsBlobShadow() const {
+    return AnimalPlayer::needsBlobShadow() && !ShadowMananger::instance().shadowState();
 }
 
 void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {

@@ -59,7 +59,7 @@ public:
 
     void frameScript(float deltaTime = 0) override;
     void loadBodyComplete() override;
-    bool needsFlatShadow() const override;
+    bool needsBlobShadow() const override;
 
     /// The role walks its path in parts. SEND_PATH_LEN is how long the role walks in one part, and
     /// SEND_PATH_INTERVAL is the time from one part to the next, both in seconds.
@@ -93,7 +93,8 @@ private:
     void onPlayMirrorMapEffect(const engine::Value& argument);
 
     std::optional<DelayMoveTarget> delayMoveTarget;
-    bool isWalkFromMoveTo = false;  ///< moveTo() has started the walk, so exce(RolePlayer&) runs at its end
+    bool isWalkStartedByMoveTo =
+        false;  ///< moveTo() has started the walk, so exce(RolePlayer&) runs at its end
     std::vector<Point> _lastSendPoints;
     double _lastSendPathTime = 0;  ///< real time, like setPosTime
     double setPosTime = 0;

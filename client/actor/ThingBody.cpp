@@ -75,12 +75,12 @@ void ThingPlayer::loadBodyComplete() {
 
     // The new model continues an endless action of the old one, unless the record has a new default action.
     const bool continuesAction =
-        lastDefaultAction == _data->defaultAction && _playTime <= 0 && _curAction != AnConst::DEATH;
+        defaultActionWhenLoaded == _data->defaultAction && _playTime <= 0 && _curAction != AnConst::DEATH;
     const std::int32_t action = continuesAction ? _curAction : _data->defaultAction;
     removeAvatar();
     if (isDisposed()) return model->destroy();  // removeAvatar() calls scripts, which may dispose the thing
     if (isNew) _res = std::exchange(arrived, {});
-    lastDefaultAction = _data->defaultAction;
+    defaultActionWhenLoaded = _data->defaultAction;
     loadState = ready;
     attachAvatar(model);
     initBoxCollider();
@@ -139,15 +139,15 @@ void ThingPlayer::initBoxCollider() {
     _root->layer(engine::layer::actor);
 }
 
-bool ThingPlayer::needsFlatShadow() const {
+bool ThingPlayer::needsBlobShadow() const {
     const auto& camera = GameWorld::main_camera;
     return _avatar && _avatar->shown() && camera && !camera->rendersShadows && _data && !_data->isDead() &&
            _data->kind != AnKind::SCENE_EFFECT;
 }
 
 void ThingPlayer::setShowHideShadow() {
-    hasFlatShadow = needsFlatShadow();
-    if (hasFlatShadow && !shadowSp && !isDisposed()) {
+    hasBlobShadow = needsBlobShadow();
+    if (hasBlobShadow && !shadowSp && !isDisposed()) {
         shadowSp = UICreate::createUIAtlasImage(_root, "commonAtlas2", "ui_common_shadow", 0, 0, 2, 2);
         shadowSp->name("shadowSp");
         shadowSp->mainContent()->transform().localEuler({90, 0, 0});
@@ -155,12 +155,12 @@ void ThingPlayer::setShowHideShadow() {
         shadowSp->setDepth(-2);
     }
     if (!shadowSp) return;
-    shadowSp->setEnable(hasFlatShadow);
-    if (hasFlatShadow) shadowSp->SetDimensions(80, 80);
+    shadowSp->setEnable(hasBlobShadow);
+    if (hasBlobShadow) shadowSp->SetDimensions(80, 80);
 }
 
 void ThingPlayer::setShadowState(bool show) const {
-    if (shadowSp) shadowSp->setEnable(show && hasFlatShadow);
+    if (shadowSp) shadowSp->setEnable(show && hasBlobShadow);
 }
 
 /// Removes the model and everything that was created for it.

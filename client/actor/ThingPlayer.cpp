@@ -204,7 +204,7 @@ void ThingPlayer::frameScript(float deltaTime) {
     if (isDisposed()) return;
     faceToCam();
     if (_data) checkLoadRes();
-    if (needsFlatShadow() != hasFlatShadow) setShowHideShadow();
+    if (needsBlobShadow() != hasBlobShadow) setShowHideShadow();
     if (_doFacing) turnTowardsTarget();
     if (_delayHideHeadRootTime >= 0 && engine::Clock::getInstance().realSeconds() >= _delayHideHeadRootTime)
         delayHideHeadRoot(false);

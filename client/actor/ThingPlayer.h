@@ -218,7 +218,7 @@ protected:
     /// Called when a new model has been placed, before it plays its first action.
     virtual void initBody() {}
     /// Whether the thing needs a blob shadow: it is visible, and has no real shadow.
-    virtual bool needsFlatShadow() const;
+    virtual bool needsBlobShadow() const;
     /// The URL of the model that was requested last; empty while none is needed.
     const std::string& bodyUrl() const { return _bodyUrl; }
     void initBoxCollider();
@@ -236,7 +236,7 @@ protected:
     Point _currentShowPoint{};
     engine::Handle<engine::BoxCollider> boxCollider;
     std::shared_ptr<AtlasImage> shadowSp;
-    bool hasFlatShadow = false;
+    bool hasBlobShadow = false;
     Object headContainer;
     std::vector<std::shared_ptr<PlayerEffect>> effectList;  ///< the models that are attached to the thing
     std::shared_ptr<ActionState> modelState = engine::make<ActionState>();
@@ -281,7 +281,8 @@ private:
     std::unique_ptr<AnimatorControl> _animationControl;
     bool justShowName = false;
     bool _viewState = false;
-    std::optional<std::int32_t> lastDefaultAction;  ///< the record's defaultAction when the model was created
+    std::optional<std::int32_t>
+        defaultActionWhenLoaded;  ///< the record's defaultAction when the model was created
 
     Object headRoot;
     double _delayHideHeadRootTime = -1;  ///< real time at which headContainer is hidden; -1 is never

@@ -12,7 +12,7 @@ namespace {
 
 using Thing = ThingPlayer;
 template <class T>
-using Or = std::optional<T>;  // for arguments that scripts may leave out
+using Optional = std::optional<T>;  // for arguments that scripts may leave out
 
 }  // namespace
 
@@ -31,22 +31,22 @@ void bindThingPlayer(const engine::script::Module& module) {
             "playerLuaTable")
         .method<&Thing::play>("play")
         .method<&Thing::stop>("stop")
-        .method<[](Thing& thing, Or<float> elapsed) { thing.frameScript(elapsed.value_or(0)); }>(
+        .method<[](Thing& thing, Optional<float> elapsed) { thing.frameScript(elapsed.value_or(0)); }>(
             "frameScript")
 
         .getter<&Thing::currentPoint>("currentPoint")
         .getter<&Thing::currentShowPoint>("currentShowPoint")
-        .method<[](Thing& thing, float x, float y, float z, Or<bool> toLand) {
+        .method<[](Thing& thing, float x, float y, float z, Optional<bool> toLand) {
             thing.setPosPoint(x, y, z, toLand.value_or(true));
         }>("setPosPoint")
         .method<&Thing::resetRoot>("resetRoot")
         .field<&Thing::resetPointToZero>("resetPointToZero")
         .accessors<[](const Thing& thing) { return thing.direction(); },
                    [](Thing& thing, float degrees) { thing.direction(degrees); }>("direction")
-        .method<[](Thing& thing, const Thing& target, Or<bool> frame) {
+        .method<[](Thing& thing, const Thing& target, Optional<bool> frame) {
             thing.faceTarget(target, frame.value_or(false));
         },
-                [](Thing& thing, const engine::Vector3& point, Or<bool> frame, Or<bool> force) {
+                [](Thing& thing, const engine::Vector3& point, Optional<bool> frame, Optional<bool> force) {
                     thing.faceTarget(point, frame.value_or(false), force.value_or(false));
                 }>("faceTarget")
 
@@ -74,25 +74,27 @@ void bindThingPlayer(const engine::script::Module& module) {
         .method<&Thing::refreshName>("refreshName")
         .method<&Thing::addFightText>("addFightText")
         .method<&Thing::addBuffText>("addBuffText")
-        .method<[](Thing& thing, std::int32_t type, Or<std::int64_t> value) {
+        .method<[](Thing& thing, std::int32_t type, Optional<std::int64_t> value) {
             thing.addActionText(type, value.value_or(-1));
         }>("addActionText")
 
-        .method<[](Thing& thing, std::int32_t action, const std::string& name, Or<std::int32_t> times,
-                   Or<std::int32_t> endAction, const std::string& endName) {
+        .method<[](Thing& thing, std::int32_t action, const std::string& name, Optional<std::int32_t> times,
+                   Optional<std::int32_t> endAction, const std::string& endName) {
             thing.setAction(action, name, times.value_or(-1), endAction.value_or(0), endName);
         }>("setAction")
         // actHash and actTime are ignored, because an animator can't begin in the middle of an action.
-        .method<[](Thing& thing, std::int32_t action, Or<bool> isForce, Or<std::int32_t> times,
-                   Or<std::int32_t> endAction, Or<bool> /*resetAct*/, Or<std::int32_t> /*actHash*/,
-                   Or<float> /*actTime*/, Or<bool> ignoreDead) {
+        .method<[](Thing& thing, std::int32_t action, Optional<bool> isForce, Optional<std::int32_t> times,
+                   Optional<std::int32_t> endAction, Optional<bool> /*resetAct*/,
+                   Optional<std::int32_t> /*actHash*/, Optional<float> /*actTime*/,
+                   Optional<bool> ignoreDead) {
             thing.forceUpdate(action, isForce.value_or(false), times.value_or(-1), endAction.value_or(0),
                               ignoreDead.value_or(false));
         }>("forceUpdate")
         .getter<&Thing::curAction>("curAction")
         // Scripts can only ask whether the thing has an AnimatorControl, and get true or nil.
-        .getter<[](const Thing& thing) { return thing.animationControl() ? Or<bool>(true) : std::nullopt; }>(
-            "animationControl")
+        .getter<[](const Thing& thing) {
+            return thing.animationControl() ? Optional<bool>(true) : std::nullopt;
+        }>("animationControl")
         .setter<&Thing::endAction>("endAction")
         .method<&Thing::setAniSpeed>("setAniSpeed")
         .field<&Thing::actionEndCBFun>("actionEndCBFun")
@@ -116,16 +118,17 @@ void bindThingPlayer(const engine::script::Module& module) {
         .method<&Thing::revive>("revive")
         .method<&Thing::showHideBuffEffects>("showHideBuffEffects")
         .method<&Thing::PlayInjurySound>("PlayInjurySound")
-        .method<[](Thing& thing, Or<bool> isAtt) { thing.showInjuryAction(isAtt.value_or(false)); }>(
+        .method<[](Thing& thing, Optional<bool> isAtt) { thing.showInjuryAction(isAtt.value_or(false)); }>(
             "showInjuryAction")
-        .method<[](Thing& thing, std::int64_t change, std::int32_t flyType, Or<bool> ignoreShield,
-                   Or<std::int64_t> changeHp) {
+        .method<[](Thing& thing, std::int64_t change, std::int32_t flyType, Optional<bool> ignoreShield,
+                   Optional<std::int64_t> changeHp) {
             return thing.onlyShowHurtFlyNum(change, flyType, ignoreShield.value_or(false),
                                             changeHp.value_or(-1));
         }>("onlyShowHurtFlyNum")
         .method<&Thing::relive>("relive")
-        .method<[](Thing& thing, Or<bool> onlyRefresh) { thing.refreshHpBar(onlyRefresh.value_or(true)); }>(
-            "refreshHpBar")
+        .method<[](Thing& thing, Optional<bool> onlyRefresh) {
+            thing.refreshHpBar(onlyRefresh.value_or(true));
+        }>("refreshHpBar")
         .method<&Thing::checkDead>("checkDead")
         .method<&Thing::getRideState>("getRideState")
         .method<&Thing::isMountLoaded>("isMountLoaded")

@@ -327,9 +327,9 @@ const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
 // Effects and music of a scene.
 
 void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
-    constexpr std::int64_t firstId = 70000;
+    constexpr std::int64_t firstEffectId = 70000;
     const auto row = SceneConfigData::getConfigDataBySceneId(sceneId);
-    std::int64_t id = firstId;
+    std::int64_t id = firstEffectId;
     for (const auto& effect : row->sceneEffects()) {
         const auto data = engine::make<SceneEffectData>();
         data->kind = AnKind::SCENE_EFFECT;

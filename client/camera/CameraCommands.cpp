@@ -51,11 +51,11 @@ void setShakeScreen(const Table& shake) {
     if (const auto camera = CameraShake::Instance()) camera->doCamShake(duration, strength, vibrato);
 }
 
-void lensAnimation(bool isExit, const Table& animation) {
-    const std::string name = isExit || !animation ? "" : animation.parse<std::string>("antName");
+void lensAnimation(bool endsAnimation, const Table& animation) {
+    const std::string name = endsAnimation || !animation ? "" : animation.parse<std::string>("antName");
     const auto lens = LensAnimationManager::instance();
     if (!lens) return;
-    if (isExit)
+    if (endsAnimation)
         lens->onExitCam();
     else
         lens->playLensAnimation(name);
@@ -83,8 +83,9 @@ LuaCommands cameraCommands() {
 void bindCamera(LuaUtilBinding& luaUtil) {
     luaUtil.function<&setShakeScreen>("setShakeScreen")
         .function<&lensAnimation,
-                  [](std::int32_t isExit, const Table& animation) { lensAnimation(isExit != 0, animation); }>(
-            "lensAnimation")
+                  [](std::int32_t endsAnimation, const Table& animation) {
+                      lensAnimation(endsAnimation != 0, animation);
+                  }>("lensAnimation")
         .function<&curRoomId>("getCurRoomId");
 }
 

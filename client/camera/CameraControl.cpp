@@ -246,7 +246,7 @@ void CameraControl::initCamOffset() {
     fightNormalOffsetVec = constant("fight_normalcam_offset").as<Vector3>();
     if (fightOffsetVec == Vector3()) fightOffsetVec = constant("fight_camscale_offset").as<Vector3>();
     const Cell limit = constant("fight_cam_rot_Limit");
-    fightCamRotLimit[2] = Limit::between(limit[1].as<float>(), limit[2].as<float>());
+    fightCamRotLimit[2] = Range::between(limit[1].as<float>(), limit[2].as<float>());
 }
 
 void CameraControl::checkLoginCameraRoot() {
@@ -337,8 +337,8 @@ void CameraControl::cameraMoveHorizontal(float posx, float posz) {
     followPos->x += move.x;
     followPos->z += move.z;
     if (GlobalVar::bCameraDragRange) {
-        followPos->x = Limit{scene->dragSectionH_max(), scene->dragSectionH_min()}.hold(followPos->x);
-        followPos->z = Limit{scene->dragSectionV_max(), scene->dragSectionV_min()}.hold(followPos->z);
+        followPos->x = Range{scene->dragSectionH_max(), scene->dragSectionH_min()}.hold(followPos->x);
+        followPos->z = Range{scene->dragSectionV_max(), scene->dragSectionV_min()}.hold(followPos->z);
     }
     MsgUtil::callFunc(EventsDefine::CAMERA_CONTROL_MOVE, *followPos);
 }
@@ -347,9 +347,9 @@ void CameraControl::SetRotation(float posx, float posz) {
     if (FightPlayManager::instance().fightViewType() != 0 || !isCanRotation()) return;
     constexpr float degreesPerPixel = 0.1f;
     Vector3 angles = transform().localEuler() - degreesPerPixel * Vector3(0, posx, posz);
-    const RotLimits& limits = _camRotLimitType == 2 ? customCamRotLimit : fightCamRotLimit;
+    const RotationLimits& limits = _camRotLimitType == 2 ? customCamRotLimit : fightCamRotLimit;
     for (int axis = 0; axis < 3; ++axis) {
-        if (limits[axis] == Limit()) continue;
+        if (limits[axis] == Range()) continue;
         if (angles[axis] > 180) angles[axis] -= 360;
         angles[axis] = limits[axis].hold(angles[axis]);
     }
@@ -367,7 +367,7 @@ void CameraControl::SetCanRotation(bool b) {
 }
 
 void CameraControl::setCustomCamRotLimit(std::int32_t rotDir, float min, float max) {
-    if (rotDir >= 0 && rotDir < 3) customCamRotLimit[rotDir] = Limit::between(min, max);
+    if (rotDir >= 0 && rotDir < 3) customCamRotLimit[rotDir] = Range::between(min, max);
 }
 
 void CameraControl::setShowResetCamIcon(bool b) {

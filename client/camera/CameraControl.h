@@ -154,16 +154,16 @@ protected:
 
 private:
     /// A range to which values are clamped.
-    struct Limit {
+    struct Range {
         float max = 0;
         float min = 0;
 
-        static Limit between(float one, float other) { return {std::max(one, other), std::min(one, other)}; }
-        bool operator==(const Limit&) const = default;
+        static Range between(float one, float other) { return {std::max(one, other), std::min(one, other)}; }
+        bool operator==(const Range&) const = default;
         float hold(float value) const { return value > max ? max : value < min ? min : value; }
     };
     /// The ranges of the angles around the x, y and z axis, from -180 to 180 degrees.
-    using RotLimits = std::array<Limit, 3>;
+    using RotationLimits = std::array<Range, 3>;
 
     struct Glide {
         engine::Vector3 pos;
@@ -209,8 +209,8 @@ private:
     std::optional<Glide> glide;
     std::optional<FightCameraLoopMove> fightCameraLoopMove;
     const std::shared_ptr<CameraViewHandle> m_CameraViewHandle = engine::make<CameraViewHandle>();
-    RotLimits fightCamRotLimit;
-    RotLimits customCamRotLimit;
+    RotationLimits fightCamRotLimit;
+    RotationLimits customCamRotLimit;
     std::int32_t _camRotLimitType = 1;
     bool _isCanRotation = false;
     bool _camState = true;

@@ -22,10 +22,10 @@ void CameraGyroController::storeRestPose() {
     initLocation = transform().localPosition();
     initEuler = lastInitEuler = transform().localEuler();
     initMainSceneCameraRotation = transform().localRotation();
-    constexpr Vector3 chestOffset(0, 1.2f, 0);
+    constexpr Vector3 upperBodyOffset(0, 1.2f, 0);
     constexpr float defaultDistance = 5;
     const auto& hero = GlobalVar::mainUIModel;
-    aroundP = hero && hero->root() ? hero->root()->transform().position() + chestOffset
+    aroundP = hero && hero->root() ? hero->root()->transform().position() + upperBodyOffset
                                    : transform().position() + defaultDistance * transform().forward();
     restoreRestPose();
 }
@@ -58,7 +58,7 @@ void CameraGyroController::CameraRotateControl() {
     const float away = engine::repeat(transform().localEuler().y - initEuler.y + 180, 360) - 180;
     if (std::abs(away) > maxDegreesAway) return;
 
-    const Vector3 turnRate = engine::Input::getInstance().gyroscope.turnRate;
+    const Vector3 turnRate = engine::Input::getInstance().gyroscope.rotationRate;
     const float vertical = std::clamp(turnRate.x, -maxRotateRate, maxRotateRate);
     const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
     factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;

@@ -51,7 +51,7 @@ bool hasModel(std::int32_t roomId) {
     return !LuaConfigUtil::getConfigString({CameraControl::ROOM_CONF, roomId, "prefab_src"}).empty();
 }
 
-void setAmbient(const engine::Colour& colour) {
+void setAmbientLight(const engine::Colour& colour) {
     engine::Surroundings::current().ambient = colour;
     engine::Surroundings::current().ambientIntensity = 0;
 }
@@ -116,9 +116,9 @@ void CameraControl::prepareRoom() {
     things.removeAll(AnKind::UIROOM, GlobalVar::mainSceneID);
     hideOtherRoom();
     if (curRoomId == 0)
-        setAmbient(SceneConfigData::getConfigDataBySceneId(scenes.curShowSceneId())->enviromentColor());
+        setAmbientLight(SceneConfigData::getConfigDataBySceneId(scenes.curShowSceneId())->enviromentColor());
     else if (!scenes.isInMainScene())
-        setAmbient({202 / 255.0f, 202 / 255.0f, 202 / 255.0f, 1});
+        setAmbientLight({202 / 255.0f, 202 / 255.0f, 202 / 255.0f, 1});
 
     const auto room = findVisibleRoom(curRoomId);
     const bool isPartOfHall = room && scenes.isInMainScene() && ContainerUtil::getConainer(room->modelName());
@@ -186,12 +186,12 @@ void CameraControl::applyRoomFieldOfView() {
     const auto room = findVisibleRoom(curRoomId);
     if (!room) return;
     const auto& screen = engine::Screen::getInstance();
-    const bool isWide = static_cast<float>(screen.width()) > 1.5f * static_cast<float>(screen.height());
-    const std::int32_t narrowFieldOfView =
+    const bool isScreenWide = static_cast<float>(screen.width()) > 1.5f * static_cast<float>(screen.height());
+    const std::int32_t narrowScreenFieldOfView =
         room->room_camera_fov2() > 0 ? room->room_camera_fov2() : room->room_camera_fov();
-    engine::log::plain("ucd.room_camera_fov2 {}", narrowFieldOfView);
+    engine::log::plain("ucd.room_camera_fov2 {}", narrowScreenFieldOfView);
     fieldOfView = 0;
-    fittedFieldOfView = static_cast<float>(isWide ? room->room_camera_fov() : narrowFieldOfView);
+    fittedFieldOfView = static_cast<float>(isScreenWide ? room->room_camera_fov() : narrowScreenFieldOfView);
     mainCamera()->fieldOfView = fittedFieldOfView;
 }
 

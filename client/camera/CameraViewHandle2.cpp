@@ -50,8 +50,8 @@ void CameraViewHandle2::_RotateMove(float currAngleX, float currAngleY) {
     const Vector3 place = player->localPosition();
     below->transform().localPosition(place);
     transform().lookAt(player->position());
-    constexpr float chestHeight = 1.2f;
-    below->transform().localPosition({place.x, chestHeight, place.z});
+    constexpr float upperBodyHeight = 1.2f;
+    below->transform().localPosition({place.x, upperBodyHeight, place.z});
 }
 
 // The distance between the camera and the model.
@@ -215,14 +215,14 @@ void CameraViewHandle2::onFixedStep() {
     if (Joystick::isLocation) return;
     if (!isCameraToTarget) isOperCamera = false;
     const std::vector<Touch>& touches = engine::Input::getInstance().touches();
-    checkTouches(touches);
+    updateTouchingFingers(touches);
     checkPinch(touches);
     _MoveCheck(touches);
 }
 
 /// Updates the list of fingers on the screen. It can't rely on the phases `began` and `ended` alone, because
 /// they may be over before the next fixed step.
-void CameraViewHandle2::checkTouches(const std::vector<Touch>& touches) {
+void CameraViewHandle2::updateTouchingFingers(const std::vector<Touch>& touches) {
     std::erase_if(touchValidCount, [&](int finger) {
         const auto touch = std::ranges::find(touches, finger, &Touch::finger);
         return touch == touches.end() || touch->phase >= TouchPhase::ended;
@@ -270,8 +270,8 @@ void CameraViewHandle2::_MoveCheck(const std::vector<Touch>& touches) {
     if (std::exchange(oldUpMove, place) == place) return;
     const Vector2 way = place - oldMove;
     if (!isMove) {
-        constexpr float deadZone = 80;
-        if (glm::dot(way, way) < deadZone * deadZone) return;
+        constexpr float dragThreshold = 80;
+        if (glm::dot(way, way) < dragThreshold * dragThreshold) return;
         isMove = true;
         oldMove = place;
         oldAngle = transform().localEuler();

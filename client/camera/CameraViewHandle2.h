@@ -76,7 +76,7 @@ private:
     void _TweenToFov();
     void _CameraToTargetFrame();
     void _clearCameraToTargetFrame();
-    void checkTouches(const std::vector<engine::Touch>& touches);
+    void updateTouchingFingers(const std::vector<engine::Touch>& touches);
     void checkPinch(const std::vector<engine::Touch>& touches);
     void _MoveCheck(const std::vector<engine::Touch>& touches);
 

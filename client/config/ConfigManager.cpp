@@ -67,7 +67,8 @@ void ConfigManager::loadConfig(const FirstConfigStruct& row, Need need,
         isReadByCpp ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, need, callBack));
 }
 
-void ConfigManager::loadTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack) {
+void ConfigManager::loadWithoutReplacement(const std::string& name, Need need,
+                                           const ConfigLoadedCallBack& callBack) {
     load(engine::make<ConfigCallBackStruct>(name, UrlManager::GetConfigPath(name), LoadFileType::CONFIG_FILE,
                                             need, callBack));
 }
@@ -123,13 +124,13 @@ void ConfigManager::retry(const engine::Value&) {
 
 void ConfigManager::loadFirstFileList() {
     if (PlayerData::getInstance().phpData.config_replace != 0)
-        loadTable("ios_replace", Need::required, {this, &ConfigManager::onIosReplaceFileLoaded});
+        loadWithoutReplacement("ios_replace", Need::required, {this, &ConfigManager::onIosReplaceFileLoaded});
     else
         onIosReplaceFileLoaded({});
 }
 
 void ConfigManager::onIosReplaceFileLoaded(const std::string&) {
-    loadTable("first", Need::required, {this, &ConfigManager::onFirstFileLoaded});
+    loadWithoutReplacement("first", Need::required, {this, &ConfigManager::onFirstFileLoaded});
 }
 
 void ConfigManager::onFirstFileLoaded(const std::string& name) {
@@ -162,7 +163,8 @@ void ConfigManager::openStartWindow() {
 
 void ConfigManager::reloadIosReplaceFile() {
     if (PlayerData::getInstance().phpData.config_replace != 0)
-        loadTable("ios_replace", Need::optional, {this, &ConfigManager::onReIosReplaceFileLoaded});
+        loadWithoutReplacement("ios_replace", Need::optional,
+                               {this, &ConfigManager::onReIosReplaceFileLoaded});
 }
 
 void ConfigManager::onReIosReplaceFileLoaded(const std::string&) {

@@ -70,7 +70,7 @@ private:
 
     void loadConfig(const FirstConfigStruct& row, Need need, const ConfigLoadedCallBack& callBack);
     /// Loads the table `name` from the file of the same name, even if there is a replacement file.
-    void loadTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack);
+    void loadWithoutReplacement(const std::string& name, Need need, const ConfigLoadedCallBack& callBack);
     void load(const Load& table);
     void onConfigLoaded(LoadRequest& request, const engine::Value& param);
     /// Stores the loaded table, or passes it to the scripts. False if the file is damaged.

@@ -58,14 +58,14 @@ std::string LanUtil::formateStr(const std::string& str,
                                 const engine::OrderedMap<std::string, engine::Value>& dic) {
     std::string text = str;
     for (const auto& [name, value] : dic)
-        if (!value.isNone()) text = replaceStr(text, placeholder(name), value.text());
+        if (!value.isNull()) text = replaceStr(text, placeholder(name), value.text());
     return text;
 }
 
 std::string LanUtil::formateStr(const std::string& str, const engine::ValueList& arr) {
     std::string text = str;
     for (std::size_t i = 0; i < arr.size(); ++i) {
-        if (arr[i].isNone()) {
+        if (arr[i].isNull()) {
             engine::log::error("formateStr: value {} for \"{}\" is missing", i, str);
             return {};
         }

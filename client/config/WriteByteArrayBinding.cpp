@@ -7,7 +7,7 @@ namespace {
 
 /// Scripts may pass an empty text, but not nil.
 template <void (WriteByteArray::*write)(std::string_view)>
-void writeNotNil(WriteByteArray& bytes, const std::optional<std::string_view>& given) {
+void writeOrThrowIfNil(WriteByteArray& bytes, const std::optional<std::string_view>& given) {
     if (!given) throw engine::ArgumentError("there is nothing to write");
     (bytes.*write)(*given);
 }
@@ -23,8 +23,8 @@ void bindWriteByteArray(const engine::script::Module& module) {
         .method<&WriteByteArray::writeInt16>("writeInt16")
         .method<&WriteByteArray::writeInt32>("writeInt32")
         .method<&WriteByteArray::writeIntLong>("writeIntLong")
-        .method<&writeNotNil<&WriteByteArray::writeString>>("writeString")
-        .method<&writeNotNil<&WriteByteArray::writeByteList>>("writeByteList")
+        .method<&writeOrThrowIfNil<&WriteByteArray::writeString>>("writeString")
+        .method<&writeOrThrowIfNil<&WriteByteArray::writeByteList>>("writeByteList")
         .method<&WriteByteArray::getBytes>("getBytes")
         .method<&WriteByteArray::clear>("clear");
 }

@@ -69,8 +69,8 @@ void ConstParam::setText(const std::string& str, SubExpressions&) {
 
 float VariableParam::getRsValue(const FormulaVariables& objs) const {
     const engine::Value value = objs(vName);
-    if (value.isNone()) throw engine::ArgumentError("a formula lacks the variable \"{}\"", vName);
-    if (const auto number = value.asDecimal()) return static_cast<float>(*number);
+    if (value.isNull()) throw engine::ArgumentError("a formula lacks the variable \"{}\"", vName);
+    if (const auto number = value.asDouble()) return static_cast<float>(*number);
     return engine::readNumber<float>(value.text());
 }
 

@@ -31,7 +31,7 @@ engine::script::Table serverTimeTable() {
 }
 
 /// The account's roles, each as a table; nil outside of the login.
-std::optional<std::vector<engine::script::Table>> serverRoles() {
+std::optional<std::vector<engine::script::Table>> accountRoleTables() {
     if (!GlobalVar::serverRoleData) return std::nullopt;
     std::vector<engine::script::Table> roles;
     for (const ProtoGateRole& role : *GlobalVar::serverRoleData) {
@@ -62,7 +62,7 @@ void bindGlobalVar(const engine::script::Module& module) {
         .variable<&GlobalVar::serverOrderCount>("serverOrderCount")
         .variable<&GlobalVar::serverDefaultCareer>("serverDefaultCareer")
         .variable<&GlobalVar::roleId>("roleId")
-        .variableGetter<&serverRoles>("serverRoleData")
+        .variableGetter<&accountRoleTables>("serverRoleData")
         .variable<&SessionState::isFirstEnterGame>("isFirstEnterGame")
         .variable<std::int32_t, &SessionState::inGame, &SessionState::inGame>("isInGame")
         .variable<&SessionState::bSystemLoginOut>("bSystemLoginOut")

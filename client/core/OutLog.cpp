@@ -123,13 +123,13 @@ void OutLog::onDeveloperWindow(std::optional<engine::Key> pressed) {
 void OutLog::drawWindow(engine::DeveloperWindow& gui) {
     constexpr float buttonHeight = 30;
     constexpr float gap = 5;
-    std::deque<std::string>& debugList = LogManager::getInstance().list;
+    std::deque<std::string>& logLines = LogManager::getInstance().list;
     pos = gui.scrollView(pos, gui.room().y - 4 * (buttonHeight + gap), [&] {
         gui.label(state ? "Error" : "Log");
         if (state)
             for (const std::string& line : mLines()) gui.label(line);
         else
-            for (auto line = debugList.rbegin(); line != debugList.rend(); ++line) gui.label(*line);
+            for (auto line = logLines.rbegin(); line != logLines.rend(); ++line) gui.label(*line);
     });
 
     const engine::Vector2 size(static_cast<float>(engine::Screen::getInstance().width() / 10) * 9.2f,
@@ -137,7 +137,7 @@ void OutLog::drawWindow(engine::DeveloperWindow& gui) {
     if (gui.button("Clean", size)) {
         const std::lock_guard lock(records().mutex);
         records().mLines.clear();
-        debugList.clear();
+        logLines.clear();
     }
     gui.space(gap);
     if (gui.button("ShowLog", size)) state = !state;
@@ -146,7 +146,7 @@ void OutLog::drawWindow(engine::DeveloperWindow& gui) {
     gui.space(gap);
     if (gui.button("复制Log", size)) {
         std::string text;
-        for (auto line = debugList.rbegin(); line != debugList.rend(); ++line) text += *line + '\n';
+        for (auto line = logLines.rbegin(); line != logLines.rend(); ++line) text += *line + '\n';
         CopyLog(text);
     }
 }

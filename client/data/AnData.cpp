@@ -47,7 +47,7 @@ void AnData::addBuffData(std::int32_t id, std::int32_t buffUid) {
     buff->buffId(id);
     buffDataList.push_back(buff);
     BuffVo::sort(buffDataList);
-    if (buff->buffType() == stackingBuffType) updateStackCount(id);
+    if (buff->buffType() == stackingBuffType) updateStackCountBuff(id);
 }
 
 void AnData::removeBuffData(std::int32_t buffUid) {
@@ -55,10 +55,10 @@ void AnData::removeBuffData(std::int32_t buffUid) {
     if (!buff) return;
     std::erase(buffDataList, buff);
     BuffVo::sort(buffDataList);
-    if (buff->buffType() == stackingBuffType) updateStackCount(buff->buffId());
+    if (buff->buffType() == stackingBuffType) updateStackCountBuff(buff->buffId());
 }
 
-void AnData::updateStackCount(std::int32_t buffId) {
+void AnData::updateStackCountBuff(std::int32_t buffId) {
     const std::int32_t count = getBuffNumByBuffType(stackingBuffType);
     removeBuffDataByBuffType(stackCountBuffType);
     const std::int64_t summary = std::int64_t{buffId} * 10 + count;
@@ -102,9 +102,9 @@ bool AnData::checkRemoveBuffEffect(std::int32_t buffId) const {
 }
 
 bool AnData::getBuffCanDo(std::int32_t type) const {
-    constexpr std::int32_t toMove = 1, toAttack = 3;
+    constexpr std::int32_t canMoveType = 1, canAttackType = 3;
     return std::ranges::all_of(buffDataList, [&](const auto& buff) {
-        return type == toMove ? buff->canMove() : type != toAttack || buff->canAttack();
+        return type == canMoveType ? buff->canMove() : type != canAttackType || buff->canAttack();
     });
 }
 

@@ -79,7 +79,7 @@ public:
     std::int32_t otherLvl = 0;
 
 private:
-    void updateStackCount(std::int32_t buffId);
+    void updateStackCountBuff(std::int32_t buffId);
 
     engine::Vector3 _orginPos{};
 };

@@ -30,11 +30,15 @@ public:
     }
     const std::shared_ptr<FashionVO>& clothVo() const { return _clothVo; }
 
-    const std::string& srcCid() const override { return _clothVo ? _clothVo->getModelFile() : ownModel(); }
-    const std::string& modelSrc() const override { return _clothVo ? _clothVo->getModelId() : ownModel(); }
+    const std::string& srcCid() const override {
+        return _clothVo ? _clothVo->getModelFile() : modelWithoutCostume();
+    }
+    const std::string& modelSrc() const override {
+        return _clothVo ? _clothVo->getModelId() : modelWithoutCostume();
+    }
 
 private:
-    const std::string& ownModel() const { return read(known.model, &ActorRow::jid); }
+    const std::string& modelWithoutCostume() const { return read(known.model, &ActorRow::jid); }
 
     std::int32_t _fashion_clothes_id = 0;
     std::shared_ptr<FashionVO> _clothVo;

@@ -72,7 +72,8 @@ const std::string& BaseEffect::effectPath() {
 }
 
 void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
-                      const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB) {
+                      const SharedVecData& pos, const SharedVecData& rot, const SharedVecData& scale,
+                      const LoadCallback& loadedCB) {
     _self = startPlayer;
     _target = targetPlayer;
     if (!canPlayEffect()) return playWithoutModel();
@@ -176,8 +177,9 @@ void BaseEffect::checkParticleNum() const {
                        _avatar->collect<engine::ParticleSystem>().size());
 }
 
-void BaseEffect::initEffectPos(const Thing& /*self*/, const Thing& /*targetPlayer*/, const Vec& /*pos*/,
-                               const Vec& /*rot*/, const Vec& /*scale*/) {
+void BaseEffect::initEffectPos(const Thing& /*self*/, const Thing& /*targetPlayer*/,
+                               const SharedVecData& /*pos*/, const SharedVecData& /*rot*/,
+                               const SharedVecData& /*scale*/) {
     startLifetime();
 }
 

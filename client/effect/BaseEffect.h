@@ -50,7 +50,7 @@ class BaseEffect : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
     using Thing = std::shared_ptr<ThingPlayer>;
-    using Vec = std::shared_ptr<VecData>;
+    using SharedVecData = std::shared_ptr<VecData>;
 
     static constexpr float framesPerSecond = 30;          ///< frame rate of the times in "tb_effect"
     static inline std::int32_t curLodLevel = 2;           ///< level of detail of all effects, see ParticleLOD
@@ -65,7 +65,8 @@ public:
     /// Plays the effect from `startPlayer` to `targetPlayer`, which may be null. Positions are in world
     /// units. The first call loads the model. When it is loaded, play() is called again to place it.
     virtual void play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
-                      const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB);
+                      const SharedVecData& pos, const SharedVecData& rot, const SharedVecData& scale,
+                      const LoadCallback& loadedCB);
     /// Ends the effect for good. A second call is harmless.
     virtual void disposeObject();
     bool isDisposed() const { return wasDisposed; }
@@ -97,8 +98,8 @@ protected:
     virtual void loadBodyComplete(LoadRequest& lr, const engine::Value& paramObj);
     virtual bool canPlayEffect() const { return true; }
     /// Places the model. The effect's lifetime begins here.
-    virtual void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
-                               const Vec& scale);
+    virtual void initEffectPos(const Thing& self, const Thing& targetPlayer, const SharedVecData& pos,
+                               const SharedVecData& rot, const SharedVecData& scale);
     /// True while the effect flies to its target. It also flies if it has no model to show.
     virtual bool isFlyingToTarget() const { return false; }
 
@@ -137,7 +138,7 @@ private:
     bool hasNothingToShow = false;
     bool wasDisposed = false;
 
-    Vec _pos, _rot, _scale;
+    SharedVecData _pos, _rot, _scale;
     engine::Vector3 _moveTarget{};
     LoadCallback _loadedCB;
 

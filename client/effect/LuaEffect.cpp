@@ -21,8 +21,8 @@ void LuaEffect::setLuaTable(const engine::script::Table& lt) {
     required(luaTable, "setEid").call(luaTable, eId);
 }
 
-void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
-                              const Vec& scale) {
+void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const SharedVecData& pos,
+                              const SharedVecData& rot, const SharedVecData& scale) {
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     avatar()->shown(false);  // otherwise its first particles would appear at the old position
     if (isDisposed()) return;

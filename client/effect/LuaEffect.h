@@ -16,8 +16,8 @@ public:
     void disposeObject() override;
 
 private:
-    void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
-                       const Vec& scale) override;
+    void initEffectPos(const Thing& self, const Thing& targetPlayer, const SharedVecData& pos,
+                       const SharedVecData& rot, const SharedVecData& scale) override;
 
     engine::script::Table luaTable;
     engine::script::Function enterFun;

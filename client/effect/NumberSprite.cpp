@@ -19,13 +19,14 @@ using Define = TextTweenDefine;
 constexpr std::int32_t glyphOverlap = 5;
 constexpr std::int32_t labelFontSize = 24;
 
-/// The names of the sprites for one kind of number. The index in glyphSets is a TextTweenDefine::FLY_TYPE_...
-struct GlyphSet {
+/// The names of the sprites for one kind of number. The index in glyphSpriteNames is a
+/// TextTweenDefine::FLY_TYPE_...
+struct GlyphSpriteNames {
     const char* label;
     const char* sign;
     const char* digits;  ///< the sprite's name without the digit at its end
 };
-constexpr GlyphSet glyphSets[]{
+constexpr GlyphSpriteNames glyphSpriteNames[]{
     {"", Define::num_hurt_subStr, Define::num_hurt_preStr},
     {Define::img_pre_cri, "", Define::num_cri_preStr},
     {"", "Battle_fonts_purple_minus", Define::num_debuff_preStr},
@@ -37,8 +38,8 @@ constexpr GlyphSet glyphSets[]{
     {"", Define::num_magic_hurt_subStr, Define::num_magic_hurt_preStr},
 };
 
-const GlyphSet* glyphsOf(std::int32_t type) {
-    return type >= 0 && type < std::ssize(glyphSets) ? &glyphSets[type] : nullptr;
+const GlyphSpriteNames* glyphSpriteNamesOf(std::int32_t type) {
+    return type >= 0 && type < std::ssize(glyphSpriteNames) ? &glyphSpriteNames[type] : nullptr;
 }
 
 }  // namespace
@@ -55,14 +56,14 @@ void NumberSprite::buildShowItem() {
 }
 
 void NumberSprite::addActType(std::int32_t attSource, std::int32_t type) {
-    const GlyphSet* glyphs = glyphsOf(type);
+    const GlyphSpriteNames* glyphs = glyphSpriteNamesOf(type);
     if (!glyphs || attSource != Define::HURT_SOURCE) return;
     addSkillImg(Define::altas_name, glyphs->label);
     addSkillImg(Define::altas_name, glyphs->sign);
 }
 
 void NumberSprite::addNum(std::int32_t type, std::int64_t n) {
-    if (const GlyphSet* glyphs = glyphsOf(type))
+    if (const GlyphSpriteNames* glyphs = glyphSpriteNamesOf(type))
         for (const char digit : std::to_string(n))
             addSkillImg(Define::altas_name, glyphs->digits + std::string(1, digit));
 }

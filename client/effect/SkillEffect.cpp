@@ -19,7 +19,7 @@ namespace {
 using enum EffectConfigData::Attachment;
 
 /// The parent object of effects that aren't attached to an actor.
-BaseEffect::Object containerOf(const ThingPlayer& caster) {
+BaseEffect::Object parentOfUnattachedEffects(const ThingPlayer& caster) {
     return caster.parent() ? caster.parent() : ContainerUtil::getConainer("Thing");
 }
 
@@ -43,7 +43,8 @@ bool SkillEffect::checkDisposeEffect(const ThingPlayer& s) const {
 }
 
 void SkillEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
-                       const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB) {
+                       const SharedVecData& pos, const SharedVecData& rot, const SharedVecData& scale,
+                       const LoadCallback& loadedCB) {
     if (_moveSpeed > 0) {
         // The effect starts to fly before its model is loaded. When the model is loaded, play() is called
         // again, and the flight starts again.
@@ -57,8 +58,8 @@ void SkillEffect::play(const Thing& startPlayer, const Thing& targetPlayer, cons
     BaseEffect::play(startPlayer, targetPlayer, moveTarget, pos, rot, scale, loadedCB);
 }
 
-void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
-                                const Vec& scale) {
+void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const SharedVecData& pos,
+                                const SharedVecData& rot, const SharedVecData& scale) {
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     if (!self || !self->root()) return;
     const Object effect = avatar();
@@ -74,7 +75,7 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     } else if (hang == attachedToModel || hang == attachedToRoot) {
         effect->parent(hang == attachedToModel && model ? model : self->root(), engine::Keep::localPlacement);
     } else {
-        effect->parent(containerOf(*self), engine::Keep::localPlacement);
+        effect->parent(parentOfUnattachedEffects(*self), engine::Keep::localPlacement);
     }
     if (!effect) return;  // changing the parent may have destroyed the model
 

@@ -11,7 +11,8 @@ public:
     using BaseEffect::BaseEffect;
 
     void play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
-              const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB) override;
+              const SharedVecData& pos, const SharedVecData& rot, const SharedVecData& scale,
+              const LoadCallback& loadedCB) override;
     void onEnterFrame(float deltaTime) override;
     bool checkDisposeEffect(const ThingPlayer& s) const override;
     void setPlaySpeed(float speed) override;
@@ -19,8 +20,8 @@ public:
 private:
     void initFromConfig() override;
     bool canPlayEffect() const override;
-    void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
-                       const Vec& scale) override;
+    void initEffectPos(const Thing& self, const Thing& targetPlayer, const SharedVecData& pos,
+                       const SharedVecData& rot, const SharedVecData& scale) override;
     bool isFlyingToTarget() const override { return _bMoveToTarget; }
 
     bool updateAvatarPosistion();

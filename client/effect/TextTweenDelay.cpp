@@ -24,7 +24,7 @@ constexpr float tickSeconds = 0.05f;
 constexpr double maxSecondsPerTick = 0.05;  // after this time, the remaining texts wait for the next tick
 
 /// The number of the queue in which a text waits to be shown; 0 if there is none for this source.
-int waitingRowOf(std::int32_t attSource) {
+int queueNumberOf(std::int32_t attSource) {
     switch (attSource) {
         case Define::HURT_SOURCE: return 1;
         case Define::BUFF_SOURCE:
@@ -41,11 +41,11 @@ TextTweenDelay& TextTweenDelay::getInstance() {
 }
 
 std::int32_t TextTweenDelay::getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const {
-    const int row = waitingRowOf(attSource);
-    const auto waitsInSameRow = [&](const TextTweenData& text) {
-        return text.roleId == roleId && waitingRowOf(text.attSource) == row;
+    const int row = queueNumberOf(attSource);
+    const auto waitsInSameQueue = [&](const TextTweenData& text) {
+        return text.roleId == roleId && queueNumberOf(text.attSource) == row;
     };
-    return row == 0 ? 0 : static_cast<std::int32_t>(std::ranges::count_if(delayList, waitsInSameRow));
+    return row == 0 ? 0 : static_cast<std::int32_t>(std::ranges::count_if(delayList, waitsInSameQueue));
 }
 
 float TextTweenDelay::addTextTween(const TextTweenData& text) {

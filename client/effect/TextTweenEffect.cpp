@@ -39,16 +39,16 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
                                  std::int32_t effectType, float aniSpeed, std::int32_t flip) {
     const Flight flight = flightOf(effectType);
     if (effectType != Define::HURT_EFFECT_TYPE) engine::log::plain("buildEffectType4 begin tween");
-    const Vector3 mirroring(flip, 1, 1);
+    const Vector3 mirrorScale(flip, 1, 1);
     engine::SceneObject& content = *numImg->mainContent();
     content.transform().localPosition(point + Vector3(0, flight.begin, 0));
-    content.transform().localScale(mirroring * flight.startScale);
+    content.transform().localScale(mirrorScale * flight.startScale);
 
     const auto rise = engine::Tween::move(content, point + Vector3(0, flight.end, 0), flight.time / aniSpeed);
     rise->onEnd = {numImg, &NumberSprite::returnToPool};
     if (flight.growTime > 0)
         engine::Tween::scale(content, fullScale, flight.growTime / aniSpeed)
-            ->restart(mirroring * flight.startScale, mirroring * fullScale);
+            ->restart(mirrorScale * flight.startScale, mirrorScale * fullScale);
     proList.push_back({numImg, rise});
     // Runs also while the game is paused, because the camera may still turn then.
     FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove},

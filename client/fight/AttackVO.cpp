@@ -197,7 +197,7 @@ void AttackVO::shout() {
 /// Then the skill continues without them.
 void AttackVO::handleMissingCallbacks() {
     if (isPlaying() && arriveAction && _attackPlayer->actionVo() != arriveAction) playerMoveToEndCallBcak();
-    if (isPlaying() && isActing && !willReportActEnd()) endActNow();
+    if (isPlaying() && isActing && !willReportActionEnd()) endActionNow();
     const auto effectExists = [this] {
         return isAttackersCurrentSkill() &&
                EffectManager::getInstance().hasEffect(skillConfigData()->flyEffStr());
@@ -260,7 +260,7 @@ void AttackVO::applyRemainingHits() {
                 "checkComplete _skillShowHurtStep < hurtTimes skillId = {} _skillShowHurtStep = {} "
                 "hurtTimes = hurtTimes{}",
                 skillId(), _skillShowHurtStep, hurtTimes());
-        doHurtByHurtVo(hurtsFromStep(_skillShowHurtStep - 1), true);
+        doHurtByHurtVo(hitsFromStep(_skillShowHurtStep - 1), true);
         checkTriggerBuff(false);
         checkUnitsDead();
     }

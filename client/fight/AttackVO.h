@@ -101,7 +101,7 @@ public:
 
 protected:
     /// The hits of the step that is shown next; null if that step has none.
-    virtual std::shared_ptr<FightHurtListVo::HurtList> nextHurts() const;
+    virtual std::shared_ptr<FightHurtListVo::HurtList> nextHits() const;
     virtual bool isPause() const { return _isPause; }
 
     // Callbacks for the loading of an ultra skill's camera animation and effect. They may be called late, or
@@ -151,11 +151,11 @@ private:
     void otherMovePoint();
     void otherMoveBackPoint();
     void moveToDefaultPos();
-    void beginFirstAct();
+    void beginFirstAction();
     void playAtkAction();
     bool isAttackersCurrentSkill() const;
-    bool willReportActEnd() const;
-    void endActNow();
+    bool willReportActionEnd() const;
+    void endActionNow();
     /// True if the skill has a flying effect, like an arrow. Such a skill hits when the effect lands.
     bool hasFlyEffect() const;
     void playAttackEffect();
@@ -174,11 +174,11 @@ private:
     void checkTriggerBuff(bool isBefore);
     void checkUnitsDead();
     /// All hits of `step` and of the later steps. The first step is 0.
-    FightHurtListVo::HurtList hurtsFromStep(std::int32_t step) const;
-    std::optional<FightHurtListVo::HurtList> currentHurts();
-    FightHurtListVo::HurtList extraHurts();
+    FightHurtListVo::HurtList hitsFromStep(std::int32_t step) const;
+    std::optional<FightHurtListVo::HurtList> currentHits();
+    FightHurtListVo::HurtList extraHits();
     void showTargetsAsHit();
-    void showHurtEffects(const FightHurtListVo::HurtList& hurtList);
+    void showHitEffects(const FightHurtListVo::HurtList& hurtList);
     void doShowHurtEfftct(std::int64_t target, const std::string& effStr, std::int32_t client);
     void touch(const Unit& unit);
 

@@ -201,7 +201,7 @@ void AttackVO::playSkillAct() {
     if (!isPlaying()) return;
     const auto skill = skillConfigData();
     if (_skillActPlayStep == 1 && _startPlaySkillTime < 0) {
-        beginFirstAct();
+        beginFirstAction();
         // An ultra skill continues in onUltraStageReady(), when its files are loaded.
         if (!isPlaying() || skill->isUltra() > 0) return;
     }
@@ -222,7 +222,7 @@ void AttackVO::playSkillAct() {
     }
 }
 
-void AttackVO::beginFirstAct() {
+void AttackVO::beginFirstAction() {
     const auto skill = skillConfigData();
     const bool isUltra = skill->isUltra() > 0;
     _startPlaySkillTime = engine::Clock::getInstance().realSeconds();
@@ -258,7 +258,7 @@ void AttackVO::playAtkAction() {
         _attackPlayer->setAction(action, "", 1);
     if (sceneId < 1 || sceneId == Scene3DManager::instance().curShowSceneId())
         AudioManager::play(skill->getSoundByStep(_skillActPlayStep));
-    if (!willReportActEnd()) endActNow();
+    if (!willReportActionEnd()) endActionNow();
 }
 
 /// True for the attacker's latest skill. Only that one is notified of his actions and flying effects.
@@ -267,19 +267,19 @@ bool AttackVO::isAttackersCurrentSkill() const {
 }
 
 /// True if the attacker will call onActEnd() at the end of his current action.
-bool AttackVO::willReportActEnd() const {
+bool AttackVO::willReportActionEnd() const {
     const std::int32_t action = _attackPlayer->curAction();
     // If the attacker is hit during his action, he plays AnConst::HIT. The skill waits until that has ended.
-    const bool isActRunning =
+    const bool isActionRunning =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
     // If the animation has already ended, it belongs to the attacker's previous action: his model has no
     // animation for the current one.
-    return action > 0 && isActRunning && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() &&
+    return action > 0 && isActionRunning && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() &&
            control && control->willReportEnd() && !control->iaActionEnd();
 }
 
-void AttackVO::endActNow() {
+void AttackVO::endActionNow() {
     // The attacker's last action applies the hits. When it is skipped, they are applied here.
     if (!hasShownHits && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
     if (!isPlaying()) return;  // scripts may end the fight when they are notified of the hits

@@ -36,23 +36,23 @@ std::int32_t AttackVO::hurtTimes() {
     return _hurtTimes;
 }
 
-std::shared_ptr<HurtList> AttackVO::nextHurts() const {
+std::shared_ptr<HurtList> AttackVO::nextHits() const {
     return hurtListVo ? hurtListVo->getHurtListByStep(_skillShowHurtStep - 1) : nullptr;
 }
 
-HurtList AttackVO::hurtsFromStep(std::int32_t step) const {
+HurtList AttackVO::hitsFromStep(std::int32_t step) const {
     HurtList hurts;
     const std::int32_t count = hurtListVo ? hurtListVo->HurtStepLen() : 0;
     for (; step < count; ++step)
-        if (const auto stepHurts = hurtListVo->getHurtListByStep(step))
-            hurts.insert(hurts.end(), stepHurts->begin(), stepHurts->end());
+        if (const auto stepHits = hurtListVo->getHurtListByStep(step))
+            hurts.insert(hurts.end(), stepHits->begin(), stepHits->end());
     std::erase(hurts, nullptr);  // scripts may have added nil to the lists
     return hurts;
 }
 
 /// The hits of the current step, or all hits if the skill has only one step. If the server hasn't sent hits
 /// for this step, logs an error and returns no value.
-std::optional<HurtList> AttackVO::currentHurts() {
+std::optional<HurtList> AttackVO::currentHits() {
     if (hurtTimes() <= 1) {
         const std::int32_t count = hurtListVo->HurtStepLen();
         for (std::int32_t missing = 0; missing < count; ++missing)
@@ -60,9 +60,9 @@ std::optional<HurtList> AttackVO::currentHurts() {
                 engine::log::error(
                     "hurtListVo.getHurtListByStep {} is null But hurtListVo.HurtStepLen = {} skillId = {}",
                     missing, count, skillId());
-        return hurtsFromStep(0);
+        return hitsFromStep(0);
     }
-    const auto hurts = nextHurts();
+    const auto hurts = nextHits();
     if (!hurts) {
         engine::log::error(
             "skillId: {} isFlyEffect: {} multiHurtTimeCount: {} hurtTimes: {} _skillShowHurtStep:{}",
@@ -77,14 +77,14 @@ std::optional<HurtList> AttackVO::currentHurts() {
 
 /// In the last step, returns the hits that the server has sent for steps that the skill doesn't have. That is
 /// an error of the server, but these hits must be applied, too. Before the last step, the result is empty.
-HurtList AttackVO::extraHurts() {
+HurtList AttackVO::extraHits() {
     const std::int32_t last = hurtTimes();
     if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
         return {};
     engine::log::error(
         "_skillShowHurtStep == hurtTimes && hurtListVo.HurtStepLen > _skillShowHurtStep skillId = {}",
         skillId());
-    return hurtsFromStep(last);
+    return hitsFromStep(last);
 }
 
 void AttackVO::showAttackedEffect() {
@@ -97,10 +97,10 @@ void AttackVO::showAttackedEffect() {
     if (!hurtListVo || hurtListVo->HurtStepLen() == 0) {
         showTargetsAsHit();
     } else if (step <= hurtTimes()) {
-        const auto hurts = currentHurts();
+        const auto hurts = currentHits();
         if (!hurts) return;
-        showHurtEffects(*hurts);
-        showHurtEffects(extraHurts());
+        showHitEffects(*hurts);
+        showHitEffects(extraHits());
         // The repetitions begin when the last copy of the flying effect has landed.
         const std::int32_t repetition = step - std::max(_flyEffNum, 1);
         const std::vector<std::int32_t>& times = skill->multiHurtTime();
@@ -126,7 +126,7 @@ void AttackVO::showTargetsAsHit() {
     for (const std::int64_t id : ids.empty() ? targets : ids) doShowHurtEfftct(id, effect, 1);
 }
 
-void AttackVO::showHurtEffects(const HurtList& hurtList) {
+void AttackVO::showHitEffects(const HurtList& hurtList) {
     const auto skill = skillConfigData();
     if (!skill->getIsShowHitEffectByStep(_skillShowHurtStep)) return;
     for (const auto& hurt : hurtList)
@@ -151,11 +151,11 @@ void AttackVO::doShowHurt() {
     if (!isPlaying()) return;
     if (!hurtListVo || hurtListVo->HurtStepLen() == 0) return checkTriggerBuff(false);
     if (_skillShowHurtStep > hurtTimes()) return;
-    const auto hurts = currentHurts();
+    const auto hurts = currentHits();
     if (!hurts) return;
     const bool isLastStep = _skillShowHurtStep >= hurtTimes();
     doHurtByHurtVo(*hurts, isLastStep);
-    if (const HurtList extra = extraHurts(); !extra.empty()) doHurtByHurtVo(extra, true);
+    if (const HurtList extra = extraHits(); !extra.empty()) doHurtByHurtVo(extra, true);
     ++_skillShowHurtStep;
     if (!isLastStep) return;
     checkTriggerBuff(false);

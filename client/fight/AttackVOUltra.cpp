@@ -57,7 +57,7 @@ void AttackVO::playUltraSkill() {
     GlobalVar::isMovingCam = true;
     if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
     attacker->showHideBuffEffects(false);
-    FightPlayManager::instance().hideAllUnitExceptSelf(attacker, nextHurts());
+    FightPlayManager::instance().hideAllUnitExceptSelf(attacker, nextHits());
 
     const std::string& name = ultraSkill->ultraAnimController();
     if (!name.empty()) cameraAnimationPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
@@ -156,11 +156,11 @@ void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController
     rig->setTweenCamCancel();
     rig->transform().localPosition(model->transform().position());
     rig->transform().localRotation(model->transform().localRotation());
-    FightPlayManager::instance().hideScene();
+    FightPlayManager::instance().hideSceneWhenStageLoaded();
 }
 
 void AttackVO::showUltraTargets() {
-    const auto hurts = nextHurts();
+    const auto hurts = nextHits();
     if (hurts && isOnUltraStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
 }
 

@@ -193,18 +193,18 @@ void changeBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t state, st
     engine::guarded("a buff in the scripts", [&, table = actor->playerLuaTable()] {
         table.call("updateBuff", buffId, state, buffUid);
     });
-    constexpr std::int32_t addState = 0, removeState = 1;
-    if (state == removeState) {
+    constexpr std::int32_t buffAdded = 0, buffRemoved = 1;
+    if (state == buffRemoved) {
         actor->removeOneBuff(buffId, buffUid);
         actor->refreshBuffIcon();
-    } else if (state == addState || !actor->anData()->findBuffVo(buffUid)) {
+    } else if (state == buffAdded || !actor->anData()->findBuffVo(buffUid)) {
         const auto buff = engine::make<BuffVo>(buffUid);
         buff->buffId(buffId);
         actor->playOneBuff(buff);
         actor->refreshBuffIcon();
         actor->addBuffText(buffId);
     }
-    actor->delayHideHeadRoot(state != removeState);
+    actor->delayHideHeadRoot(state != buffRemoved);
 }
 
 }  // namespace
@@ -247,7 +247,7 @@ void FightPlayManager::showHideUltraSpace(bool show) {
                     [show] { MsgUtil::callFunc(OtherEvents::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, show); });
 }
 
-void FightPlayManager::hideScene() {
+void FightPlayManager::hideSceneWhenStageLoaded() {
     FrameTimerManager::getInstance().add("ultra space", 0, {this, &FightPlayManager::awaitUltraSpace});
 }
 

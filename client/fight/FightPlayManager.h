@@ -71,7 +71,7 @@ public:
     void showHideUltraSpace(bool show);
     /// Hides the scene as soon as the stage of the ultra skill is loaded. If the scene were hidden earlier,
     /// the player would see only an empty sky.
-    void hideScene();
+    void hideSceneWhenStageLoaded();
     /// Hides all living units except the attacker and the targets in `hurtList`, which may be null. If
     /// another skill has hidden the attacker or a target, it becomes visible again.
     void hideAllUnitExceptSelf(const Unit& attacker, const HurtListPointer& hurtList);

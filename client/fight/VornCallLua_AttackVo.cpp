@@ -32,7 +32,7 @@ std::shared_ptr<SkillConfigData> VornCallLua_AttackVo::skillConfigData() const {
     return skill;
 }
 
-std::shared_ptr<FightHurtListVo::HurtList> VornCallLua_AttackVo::nextHurts() const {
+std::shared_ptr<FightHurtListVo::HurtList> VornCallLua_AttackVo::nextHits() const {
     const auto hurts = Lua_AttackVoVN.get<std::shared_ptr<FightHurtListVo>>("hurtListVo");
     if (!hurts) throw engine::ArgumentError("the table of a skill has no hurtListVo");
     return hurts->getHurtListByStep(Lua_AttackVoVN.get<std::int32_t>("_skillShowHurtStep") - 1);

@@ -35,7 +35,7 @@ public:
     void dispose() override;
 
 protected:
-    std::shared_ptr<FightHurtListVo::HurtList> nextHurts() const override;
+    std::shared_ptr<FightHurtListVo::HurtList> nextHits() const override;
     bool isPause() const override { return Lua_AttackVoVN.get<bool>("_isPause"); }
     void onUltraStageReady() override { callLuaFunc("OriginalLoadedCallback"); }
 

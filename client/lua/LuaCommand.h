@@ -63,7 +63,7 @@ private:
             if (value.kind() != Kind::table) throw engine::ArgumentError("table expected");
             return engine::script::Table(value.asScript());
         } else {
-            if (value.isNone()) throw engine::ArgumentError("a value is missing");
+            if (value.isNull()) throw engine::ArgumentError("a value is missing");
             if constexpr (std::is_same_v<T, std::string>) {
                 if (value.asScript()) throw engine::ArgumentError("text expected, got a {}", value.text());
                 return value.text();
@@ -81,7 +81,7 @@ std::int32_t roundToInteger(const engine::Value& value);
 /// Reads a field that scripts may leave out of their table. If they do, the result is std::nullopt.
 template <class T>
 std::optional<T> parseOptional(const engine::script::Table& table, std::string_view key) {
-    if (table.get(engine::Value(key)).isNone()) return std::nullopt;
+    if (table.get(engine::Value(key)).isNull()) return std::nullopt;
     return table.parse<T>(key);
 }
 

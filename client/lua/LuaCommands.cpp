@@ -24,7 +24,7 @@ LuaCommands actorCommands();
 LuaCommands effectCommands();
 
 std::int32_t roundToInteger(const engine::Value& value) {
-    const auto number = value.asDecimal();
+    const auto number = value.asDouble();
     if (!number) return engine::readNumber<std::int32_t>(value.text());
     if (const auto whole = engine::Value(std::nearbyint(*number)).asInt32()) return *whole;
     throw engine::ArgumentError("{} is too large", value.text());
@@ -32,16 +32,16 @@ std::int32_t roundToInteger(const engine::Value& value) {
 
 engine::Value LuaUtil::setValue(std::int32_t code, const engine::Value& value) {
     static const auto& commands = *new auto([] {
-        std::unordered_map<std::int32_t, const LuaCommand*> byCode;
+        std::unordered_map<std::int32_t, const LuaCommand*> commandsByCode;
         for (const LuaCommands table :
              {scriptCommands(), resourceCommands(), downloadCommands(), memoryCommands(),
               connectionCommands(), fightLogCommands(), deviceCommands(), soundCommands(), windowCommands(),
               sceneCommands(), postProcessingCommands(), cameraCommands(), actorCommands(), effectCommands()})
             for (const LuaCommand& command : table) {
-                [[maybe_unused]] const bool isNew = byCode.emplace(command.code, &command).second;
+                [[maybe_unused]] const bool isNew = commandsByCode.emplace(command.code, &command).second;
                 assert(isNew && "two commands have one number");
             }
-        return byCode;
+        return commandsByCode;
     }());
     const auto found = commands.find(code);
     if (found == commands.end()) return {};

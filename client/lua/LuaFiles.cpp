@@ -13,14 +13,14 @@ namespace files = engine::files;
 
 namespace {
 
-bool save(const std::string& path, std::string_view bytes, files::Mark mark, std::string_view errorTitle) {
+bool save(const std::string& path, std::string_view bytes, files::Mark mark, std::string_view errorPrefix) {
     try {
         // Text files hold the lists and versions of an update, which must not be lost in a power cut.
         const auto write = mark == files::Mark::utf8 ? &files::writeToDisk : &files::write;
         write(path, bytes, mark);
         return true;
     } catch (const engine::FileError& error) {
-        engine::log::warn("{}{} , {}", errorTitle, path, error.what());
+        engine::log::warn("{}{} , {}", errorPrefix, path, error.what());
         return false;
     }
 }

@@ -11,13 +11,13 @@ using engine::Value;
 using engine::script::Table;
 
 Json::Members membersFromTable(const Table& table, int depth) {
-    constexpr int maxLevels = 20;
-    if (depth > maxLevels) throw engine::ArgumentError("a table for a server holds itself");
+    constexpr int maxDepth = 20;
+    if (depth > maxDepth) throw engine::ArgumentError("a table for a server holds itself");
     Json::Members members;
     for (const Value& name : table.keys()) {
         const Value value = table.get(name);
         members.set(name.text(), value.asInt64()     ? Json(*value.asInt64())
-                                 : value.asDecimal() ? Json(*value.asDecimal())
+                                 : value.asDouble()  ? Json(*value.asDouble())
                                  : value.asBoolean() ? Json(*value.asBoolean())
                                  : value.kind() == Value::Kind::table
                                      ? Json(membersFromTable(Table(value.asScript()), depth + 1))
@@ -28,7 +28,7 @@ Json::Members membersFromTable(const Table& table, int depth) {
 
 }  // namespace
 
-Json::Members formFromTable(const Table& table) {
+Json::Members jsonFromTable(const Table& table) {
     return membersFromTable(table, 0);
 }
 

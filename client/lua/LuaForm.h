@@ -9,6 +9,6 @@ class Table;
 namespace client {
 
 /// Converts a script's table to JSON, for a request to a server. All keys become texts: 1 is "1".
-engine::Json::Members formFromTable(const engine::script::Table& table);
+engine::Json::Members jsonFromTable(const engine::script::Table& table);
 
 }  // namespace client

@@ -36,12 +36,12 @@ LuaManager& LuaManager::getInstance() {
 }
 
 void LuaManager::init() {
-    hasStarted = true;
+    hasLoadingStarted = true;
     resumeLoading();
 }
 
 void LuaManager::resumeLoading(const engine::Value&) {
-    if (!hasStarted || state) return;
+    if (!hasLoadingStarted || state) return;
     if (!luaDesMap) loadPackFile(indexUrl);
     if (!luaZipData) loadPackFile(packUrl);
 }

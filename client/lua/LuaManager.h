@@ -92,7 +92,7 @@ private:
     std::unordered_map<std::string, std::string> luaDic;
     bool isLuaLoaded = false;
 
-    bool hasStarted = false;
+    bool hasLoadingStarted = false;
     std::unique_ptr<engine::script::State> state;
     bool _isBind = false;
     bool _isWaitBind = false;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float largestSample = 32767;
 
-std::int16_t toShort(float sample) {
+std::int16_t to16BitSample(float sample) {
     const auto value = static_cast<std::int16_t>(std::clamp(sample, -1.0f, 1.0f) * largestSample);
     // Very faint noise becomes one constant value, which gzip compresses to a few bytes.
     const bool isFaint = value != 0 && std::abs(value) <= 5;
@@ -24,7 +24,7 @@ std::int16_t toShort(float sample) {
 std::string AudioClipCompressor::CompressAudioClip(const engine::AudioClip& clip) {
     const std::vector<float> heard = clip.samples();
     std::vector<std::int16_t> samples(heard.size());
-    std::ranges::transform(heard, samples.begin(), toShort);
+    std::ranges::transform(heard, samples.begin(), to16BitSample);
     return zip(MuLawCodec::Encode(samples));
 }
 

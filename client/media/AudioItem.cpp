@@ -13,7 +13,7 @@ namespace client {
 namespace {
 
 constexpr float secondsBetweenFadeSteps = 0.1f;
-constexpr float fadeVolumeStep = 0.05f;
+constexpr float volumePerFadeStep = 0.05f;
 
 std::int32_t setting(const char* name) {
     return PlayerData::getInstance().getSettingValue(name);
@@ -160,17 +160,17 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
     }
     // The new volume is compared with the target of the previous fade, not with the current volume. Before
     // the first fade, that target is 0. So fade(0.5f, false) changes the volume from 1 to 0.5 at once.
-    fadeVolumeTo(volume, volume > endVolumn ? fadeVolumeStep : -fadeVolumeStep);
+    fadeVolumeTo(volume, volume > endVolumn ? volumePerFadeStep : -volumePerFadeStep);
     this->stopWhenZero = stopWhenZero;
 }
 
 void AudioItem::fadeIn() {
-    if (isBusy()) fadeVolumeTo(1, fadeVolumeStep);
+    if (isBusy()) fadeVolumeTo(1, volumePerFadeStep);
 }
 
 void AudioItem::fadeOut() {
     if (!isBusy()) return;
-    fadeVolumeTo(0, -fadeVolumeStep);
+    fadeVolumeTo(0, -volumePerFadeStep);
     FrameTimerManager::getInstance().add("muteMusic", 1, {this, &AudioItem::muteMusic},
                                          {.repeat = 1, .runsInPause = true});
 }

@@ -32,7 +32,7 @@ bool isAllMute = false;
 
 /// The items that play sounds with this player_id. Destroyed items are removed first. Null if there is no
 /// such player_id.
-Items* itemsOf(std::int32_t player) {
+Items* itemsForPlayerId(std::int32_t player) {
     if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
     Items& items = players[static_cast<std::size_t>(player)];
     std::erase(items, nullptr);
@@ -41,13 +41,13 @@ Items* itemsOf(std::int32_t player) {
 
 template <class Function>
 void forEachItem(std::int32_t player, const Function& function, const std::string& name = "") {
-    const Items* items = itemsOf(player);
+    const Items* items = itemsForPlayerId(player);
     for (const Handle<AudioItem>& item : items ? *items : Items())
         if (item && (name.empty() || item->id() == name)) function(*item);
 }
 template <class Function>
 void forAllExceptVoices(const Function& function) {
-    for (std::int32_t player = AudioDefine::CHAT_PLAYER + 1; player < AudioDefine::playerCount; ++player)
+    for (std::int32_t player = AudioDefine::CHAT_PLAYER + 1; player < AudioDefine::playerIdCount; ++player)
         forEachItem(player, function);
 }
 
@@ -110,7 +110,7 @@ Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
 /// The item that can play this sound; null if too many sounds are playing already.
 Handle<AudioItem> findItemFor(const AudioVo& sound) {
     if (sound.kind == AudioDefine::LOGIN) return GetLoginAudioItem(sound.player_id);
-    Items* items = itemsOf(sound.player_id);
+    Items* items = itemsForPlayerId(sound.player_id);
     if (!items) return nullptr;
     switch (sound.player_id) {
         case AudioDefine::SCENE_PLAYER: return GetSceneAudioItem(*items, sound);
@@ -127,7 +127,7 @@ void AudioManager::init() {
     loginList.push_back(std::exchange(loginBgItem, nullptr));
     for (const Handle<AudioItem>& item : std::exchange(loginList, {}))
         if (item) item->dispose();
-    players.resize(AudioDefine::playerCount);
+    players.resize(AudioDefine::playerIdCount);
 }
 
 void AudioManager::removeAllSound() {
@@ -172,7 +172,7 @@ void AudioManager::stopLogin(const std::string& id) {
 }
 
 bool AudioManager::isPlaying(std::int32_t player, const std::string& name) {
-    const Items* items = itemsOf(player);
+    const Items* items = itemsForPlayerId(player);
     if (!items) return false;
     const auto found = std::ranges::find(*items, name, [](const auto& item) { return item->id(); });
     return found != items->end() && (*found)->isPlaying();
@@ -180,7 +180,7 @@ bool AudioManager::isPlaying(std::int32_t player, const std::string& name) {
 
 void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t delaytimes) {
     if (!clip) return;
-    Items* items = itemsOf(AudioDefine::CHAT_PLAYER);
+    Items* items = itemsForPlayerId(AudioDefine::CHAT_PLAYER);
     const Handle<AudioItem> item = items ? firstOrNewItem(*items) : nullptr;
     if (!item) return clip->destroy();
     msgHandler();

@@ -18,7 +18,7 @@ namespace {
 
 // A voice message begins with this number if it was recorded with the microphone. If it begins with another
 // number, it contains a WAV file of a speech recogniser.
-constexpr std::int32_t microphoneRecording = 1;
+constexpr std::int32_t microphoneVoiceType = 1;
 /// Longer voice messages are stopped after this time, because all other sounds are mute while a message
 /// plays. Even a small message can contain half an hour of silence.
 constexpr double longestVoiceSeconds = 60;
@@ -35,7 +35,7 @@ engine::AudioClip* readRecogniserFile(std::string_view packed) {
 /// Reads the sound of a voice message. Null if the message has no sound.
 engine::AudioClip* readVoiceMessage(std::string_view content) {
     ByteArray reader(content);
-    const bool isCompressedVoice = reader.readInt32() == microphoneRecording;
+    const bool isCompressedVoice = reader.readInt32() == microphoneVoiceType;
     const std::string voice = reader.readByteList();
     return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readRecogniserFile(voice);
 }

@@ -43,11 +43,11 @@ protected:
                                                   handler](const engine::Value& param) {
             const auto packet = ByteCode::of(param);
             const std::int32_t error = packet->getErrorCode();
-            constexpr bool takesErrors = sizeof...(Error) > 0;
-            if (error != 0 && !takesErrors) return;
+            constexpr bool takesErrorCode = sizeof...(Error) > 0;
+            if (error != 0 && !takesErrorCode) return;
             const auto message = ProtobufNet::unSerialize<Message>(packet->getBody());
             if (!message) return;
-            if constexpr (takesErrors)
+            if constexpr (takesErrorCode)
                 ((*self).*handler)(*message, error);
             else
                 ((*self).*handler)(*message);

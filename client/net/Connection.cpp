@@ -38,7 +38,7 @@ using engine::IpAddress;
 std::array<char, 5'242'880> bytes;
 
 /// Returns the number of a message, which is part of its class's name: 10100001 for "Proto10100001".
-std::int32_t numberOf(const ProtoMessage& message) {
+std::int32_t messageNumberOf(const ProtoMessage& message) {
     constexpr std::string_view prefix = "Proto";
     return engine::readNumber<std::int32_t>(std::string_view(message.getClass().name).substr(prefix.size()));
 }
@@ -150,7 +150,7 @@ void Connection::closeConnection(std::int32_t textKey) const {
 void Connection::sendMsg(const ProtoMessage& message) {
     if (!isConnect()) return closeConnection(LanUtil::notConnected);
     try {
-        sendBytes(numberOf(message), ProtobufNet::Serialize(message));
+        sendBytes(messageNumberOf(message), ProtobufNet::Serialize(message));
     } catch (const engine::Error& error) {
         engine::log::error("{} can't be sent: {}", message.getClass().name, error.what());
         closeConnection(LanUtil::connectionLost);
@@ -186,7 +186,7 @@ std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
 }
 
 std::string_view Connection::toSocketByteArrayMsg(std::int32_t msgid, std::string_view body) {
-    constexpr std::size_t firstCheckedByte = 8;
+    constexpr std::size_t firstByteInChecksum = 8;
     outgoingPacket.clear();
     engine::appendNumber(outgoingPacket, static_cast<std::int32_t>(body.size() + 20));
     engine::appendNumber(outgoingPacket, std::uint32_t{0});  // room for the checksum, which is computed below
@@ -195,7 +195,7 @@ std::string_view Connection::toSocketByteArrayMsg(std::int32_t msgid, std::strin
     engine::appendNumber(outgoingPacket, std::int32_t{0});
     outgoingPacket += body;
 
-    const std::uint32_t checksum = engine::crc32(std::string_view(outgoingPacket).substr(firstCheckedByte),
+    const std::uint32_t checksum = engine::crc32(std::string_view(outgoingPacket).substr(firstByteInChecksum),
                                                  engine::crc32(Deployment::getInstance().checksumPrefix));
     std::memcpy(outgoingPacket.data() + 4, &checksum, sizeof(checksum));
     return outgoingPacket;

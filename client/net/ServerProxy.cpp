@@ -87,7 +87,7 @@ Request loginRequest() {
     return request;
 }
 
-void describeDevice(Proto10100001& request) {
+void addDeviceInfo(Proto10100001& request) {
     request.net_type = SDKInfo::NetState;
     request.sys_version = SDKInfo::SystemVersion;
     request.sys_model = SDKInfo::PhoneModel;
@@ -191,7 +191,7 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     request.market = ServerConfig::market;
     request.agent_code = ServerConfig::agentCode;
     request.sdk_sid = ServerConfig::sId;
-    describeDevice(request);
+    addDeviceInfo(request);
     startAnswerTimeout(con());
     con()->sendMsg(request);
 }
@@ -310,7 +310,7 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
 }
 
 void ServerProxy::onEnterGame(const Value& roleId) {
-    if (roleId.isNone() || !SessionState::markRoleChosen()) return;
+    if (roleId.isNull() || !SessionState::markRoleChosen()) return;
     Proto10100004 request;
     request.role_id = engine::readNumber<std::int64_t>(roleId.text());
     const std::int64_t before = PlayerData::getInstance().data().roleId;
@@ -380,7 +380,7 @@ void ServerProxy::enterNext() {
     GlobalVar::gameWorld->init();
     LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     leaving.stop();
-    leaving = runAcrossScenes(closeLoginWindows());
+    leaving = runDespiteSceneChanges(closeLoginWindows());
 }
 
 /// Waits until the loading screen covers the windows of the login and the heroes behind them, then closes

@@ -45,9 +45,9 @@ public:
     void skip(std::uint64_t key) {
         switch (static_cast<ProtoWireType>(key & 7)) {
             case ProtoWireType::varint: read_uint64(); break;
-            case ProtoWireType::eightBytes: take(8); break;
+            case ProtoWireType::fixed64: take(8); break;
             case ProtoWireType::counted: read_message_byte(); break;
-            case ProtoWireType::fourBytes: take(4); break;
+            case ProtoWireType::fixed32: take(4); break;
         }
     }
 

@@ -108,7 +108,7 @@ private:
     }
     template <std::floating_point T>
     char* element(char* to, std::uint64_t number, const ProtoField&, T value) const {
-        to = writeKey(to, number, sizeof(T) == 4 ? ProtoWireType::fourBytes : ProtoWireType::eightBytes);
+        to = writeKey(to, number, sizeof(T) == 4 ? ProtoWireType::fixed32 : ProtoWireType::fixed64);
         std::memcpy(to, &value, sizeof(T));
         return writer.ensure_space(to + sizeof(T));
     }

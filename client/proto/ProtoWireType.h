@@ -8,9 +8,9 @@ namespace client {
 /// above them the field number.
 enum class ProtoWireType : std::uint8_t {
     varint = 0,  ///< Seven bits per byte, lowest first. All bytes except the last have the top bit set.
-    eightBytes = 1,
+    fixed64 = 1,
     counted = 2,  ///< Length-delimited: a varint with the number of bytes, then the bytes.
-    fourBytes = 5,
+    fixed32 = 5,
 };
 
 }  // namespace client

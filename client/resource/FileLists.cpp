@@ -49,11 +49,11 @@ struct StoredList {
     std::int64_t version = 0;
 };
 
-/// Reads the signed list that the last update has stored. `isWanted` gets the version and the signature of
+/// Reads the signed list that the last update has stored. `isUsable` gets the version and the signature of
 /// the list, and returns whether the caller can use it. It is called first, because checking and parsing a
 /// list of several megabytes takes long.
-template <class IsWanted>
-StoredList readStoredList(IsWanted isWanted) {
+template <class IsUsable>
+StoredList readStoredList(IsUsable isUsable) {
     const std::string file = CWebUpdateDefine::localSignedListFile();
     if (!engine::files::exists(file)) return {};
     const std::string text = engine::files::read(file);
@@ -61,7 +61,7 @@ StoredList readStoredList(IsWanted isWanted) {
     const auto head = engine::text::split(std::string_view(text).substr(0, end), " ");
     const std::string_view list = std::string_view(text).substr(std::min(end + 1, text.size()));
     const auto version = engine::tryReadNumber<std::int64_t>(head.front());
-    if (version && !isWanted(*version, head.back())) return {};
+    if (version && !isUsable(*version, head.back())) return {};
     if (!version || !isSignedByPublisher(list, *version, head.back())) {
         engine::log::error("{} isn't the publisher's list", file);
         return {};
@@ -111,8 +111,8 @@ bool FileLists::isGenuine(const std::string& url, const std::string& md5, std::i
     // The game shows pictures before it has loaded any list. They are checked with the list that the last
     // update has stored.
     if (requiresSignedList() && !webFileParam) useStoredDigests();
-    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
-    if (!isCode) entries.push_back(find(newerFileParam, url));  // scripts must all be of one version
+    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileList, url)};
+    if (!isCode) entries.push_back(find(newerFileList, url));  // scripts must all be of one version
     if (loadType == 1) {
         entries.push_back(find(inlayFileParam, url));  // the local file may be a copy of the packaged one
         if (!requiresSignedList()) entries.push_back(getLocalFileVo(url));
@@ -152,7 +152,7 @@ bool FileLists::requestNewerList() {
         list->initFromText(answer->bytes(), false);
         if (!isSignedByPublisher(answer->bytes(), newerResVersion, newerResSignature) || list->isBroken())
             throw engine::FormatError("it isn't the publisher's list");
-        newerFileParam = list;
+        newerFileList = list;
         return true;
     } catch (const engine::FormatError& error) {
         newerResVersion = 0;  // so that the next call requests the list again
@@ -179,8 +179,8 @@ void FileLists::setServerList(const std::shared_ptr<FileListLoadParam>& list, bo
         if (isForUpdate) storeSignedList(list->text(), webResVersion, webResSignature);
     }
     if (list->isBroken()) throw engine::FormatError("it is no list of files");
-    signedFileParam = nullptr;
-    (isForUpdate ? webFileParam : signedFileParam) = list;
+    signedFileList = nullptr;
+    (isForUpdate ? webFileParam : signedFileList) = list;
 }
 
 bool FileLists::useStoredList() {
@@ -197,17 +197,17 @@ bool FileLists::useStoredList() {
     if (isNewer(stored.version))
         engine::log::warn("version {} stays: the server's {} is older", stored.version, webResVersion);
     webFileParam = stored.holder;
-    signedFileParam = nullptr;
+    signedFileList = nullptr;
     webResVersion = stored.version;
     UrlManager::versionTimestamp = UrlManager::versionQuery(webResVersion);
     return true;
 }
 
 bool FileLists::useStoredDigests() {
-    if (signedFileParam) return true;
+    if (signedFileList) return true;
     const StoredList stored = readStoredList([](std::int64_t, std::string_view) { return true; });
     if (!stored.holder) return false;
-    signedFileParam = stored.holder;
+    signedFileList = stored.holder;
     signedResVersion = stored.version;
     // If the server's version is known, addresses keep it. With the older version of the stored list, the
     // server could answer with an old application package.

@@ -94,7 +94,7 @@ public:
     std::shared_ptr<FileListLoadParam> webFileParam;  ///< files on the content server
     /// Used in place of webFileParam while that is null: before an update, without an update and on desktops.
     /// Only the digests of this list are used.
-    std::shared_ptr<FileListLoadParam> signedFileParam;
+    std::shared_ptr<FileListLoadParam> signedFileList;
     std::int64_t signedResVersion = 0;  ///< version of the signed list that the last update has stored
 
     /// Versions of the whole content in the package, the local folder and on the server. Larger is newer.
@@ -113,7 +113,7 @@ private:
     const std::shared_ptr<CWebUpdateVo> auo;  // the entry that is returned for unlisted files
 
     // State of requestNewerList(), which requests the server's version first, and then the list.
-    std::shared_ptr<FileListLoadParam> newerFileParam;
+    std::shared_ptr<FileListLoadParam> newerFileList;
     std::shared_ptr<engine::WebRequest> newerVersionRequest, newerListRequest;
     std::int64_t newerResVersion = 0;
     std::string newerResSignature;

@@ -22,10 +22,10 @@ void showTextureMemory() {
 }
 
 // Each command needs its own function, because FrameTimerManager allows only one timer per function.
-void showForCommand120(float /*elapsed*/) {
+void showTextureMemoryForCommand120(float /*elapsed*/) {
     showTextureMemory();
 }
-void showForCommand123(float /*elapsed*/) {
+void showTextureMemoryForCommand123(float /*elapsed*/) {
     showTextureMemory();
 }
 
@@ -42,11 +42,12 @@ LuaCommands memoryCommands() {
         {120,
          "shows how much memory the textures take, and writes details to \"textureInfo.txt\" and the log",
          [] {
-             showTextureMemorySoon(&showForCommand120);
+             showTextureMemorySoon(&showTextureMemoryForCommand120);
              CommonUtil::showTextureInfo();
              LoadManager::getInstance().showResList();
          }},
-        {123, "shows how much memory the textures take", [] { showTextureMemorySoon(&showForCommand123); }},
+        {123, "shows how much memory the textures take",
+         [] { showTextureMemorySoon(&showTextureMemoryForCommand123); }},
         {124, "frees the memory of resources and script values that aren't used any more",
          [] {
              LuaManager::getInstance().luaGC();

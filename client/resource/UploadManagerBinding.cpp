@@ -14,7 +14,7 @@ using engine::script::Table;
 void encryptAndPostForm(UploadManager& manager, const std::string& url, const Table& form,
                         const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
                         const Value& param) {
-    manager.uploadPhpPost(url, formFromTable(form), done, failed, param);
+    manager.uploadPhpPost(url, jsonFromTable(form), done, failed, param);
 }
 void postEncryptedForm(UploadManager& manager, const std::string& url, const std::string& token,
                        const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
@@ -24,7 +24,7 @@ void postEncryptedForm(UploadManager& manager, const std::string& url, const std
 void postUnencryptedForm(UploadManager& manager, const std::string& url, const Table& form,
                          const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
                          const Value& param) {
-    manager.uploadSignaturePost(url, formFromTable(form), done, failed, param);
+    manager.uploadSignaturePost(url, jsonFromTable(form), done, failed, param);
 }
 
 /// Scripts pass the picture's bytes or the path of its file, both as a string.

@@ -147,7 +147,7 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
         // Without the content server's list the packaged copy counts as the newest, unless an update has
         // begun to replace the file or the signed list of that update has another digest.
         const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
-        const auto* const last = lists.signedFileParam ? lists.signedFileParam->list().find(url) : nullptr;
+        const auto* const last = lists.signedFileList ? lists.signedFileList->list().find(url) : nullptr;
         const bool isPackagedCopyOutdated = last && !(*last)->md5().empty() && (*last)->md5() != inlayMd5;
         if (!lists.webFileParam && localMd5.empty() && !isBeingReplaced && !isPackagedCopyOutdated)
             return inlay;

@@ -150,7 +150,7 @@ void GameWorld::onEnterGame() {
     GlobalVar::announcementContents.clear();
     LuaManager::getInstance().addLuaTimer();
     ++entry;
-    isTownDeferred = false;
+    mustShowTownLater = false;
     loadABManifest();
 }
 
@@ -184,14 +184,14 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
     const auto data = LuaManager::getInstance().getTable("DataCenter");
     const auto fights = data.exact<engine::script::Table>("fightManager");
     const bool isInFight = fights && fights->exact<bool>("isInFight").value_or(false);
-    const bool hidesMainScene = data.exact<bool>("hideMainScene").value_or(false);
-    if (!isInFight && !hidesMainScene)
+    const bool isMainSceneHidden = data.exact<bool>("hideMainScene").value_or(false);
+    if (!isInFight && !isMainSceneHidden)
         return scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true,
                                          0);
 
     if (!isInFight)
         engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
-    deferTown();
+    showTownLater();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
@@ -199,7 +199,7 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     // Scripts may have shown another scene meanwhile. If they have closed it again, the town is shown.
     const std::int32_t place = Scene3DManager::instance().curShowSceneId();
     if (playerTownSceneId() > 0 && place > 0 && place != playerTownSceneId())
-        deferTown();
+        showTownLater();
     else
         showTown();
     MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
@@ -209,8 +209,8 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
 
 /// Called if the scripts show another scene before the player's town. Usually the town closes the loading
 /// screen when it is loaded. Here it is loaded later, so this function closes the loading screen.
-void GameWorld::deferTown() {
-    isTownDeferred = true;
+void GameWorld::showTownLater() {
+    mustShowTownLater = true;
     Scene3DManager::instance().closeLoadingScreen();
 }
 
@@ -218,7 +218,8 @@ void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const auto place = Scene3DManager::instance().curShowScene();
     // Even if the town couldn't be loaded, showTown() is called: it tries again, and asks the player if that
     // fails, too.
-    if (place && place->sceneId() == playerTownSceneId() && std::exchange(isTownDeferred, false)) showTown();
+    if (place && place->sceneId() == playerTownSceneId() && std::exchange(mustShowTownLater, false))
+        showTown();
 }
 
 /// Opens the player's town, unless it is visible already, and adds its buildings. Then the loading screen

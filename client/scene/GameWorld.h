@@ -68,7 +68,7 @@ private:
     void loadABManifest();
     void loadABManifestComplete(LoadRequest& request);
     void enterSceneLoaded(std::int32_t errorId);
-    void deferTown();
+    void showTownLater();
     static void showTown();
 
     using Handler = void (GameWorld::*)(const engine::Value&);
@@ -81,7 +81,7 @@ private:
 
     /// Changes when the player enters or leaves the game, so that late callbacks are ignored.
     std::uint32_t entry = 0;
-    bool isTownDeferred = false;  ///< the scripts have opened another scene before the town
+    bool mustShowTownLater = false;  ///< the scripts have opened another scene before the town
 };
 
 }  // namespace client

@@ -41,7 +41,7 @@ Vector2 pointer() {
     return engine::Input::getInstance().pointer();
 }
 
-double realNow() {
+double currentRealTime() {
     return engine::Clock::getInstance().realSeconds();
 }
 
@@ -102,12 +102,12 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
     if (const auto pool = hit->object->get<PoolConnect>(); pool && pool->isPool)
         if (const auto control = std::dynamic_pointer_cast<UIComponent>(pool->poolTarget))
             return control->callUIItemClick();
-    clickThing();
+    handleClickOnThing();
 }
 
 /// Handles a click on an actor or a building. The name of its scene object begins with its id. Buildings have
 /// signs above them, whose names also have the type of the sign, like "123_erectSpr".
-void MapInput::clickThing() const {
+void MapInput::handleClickOnThing() const {
     const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickDistance,
                                      engine::layer::mask(engine::layer::actor));
     if (!hit || !hit->object) return;
@@ -141,8 +141,8 @@ void MapInput::onUpdateCameraPos(float /*elapsed*/) {
     if (GlobalVar::isActing || !rig) return removeCamMoveTween();
     const Vector2 way = lastPointerPosition - pointer();
     lastPointerPosition = pointer();
-    samples.push_back({way, realNow()});
-    while (realNow() - samples.front().time > 1) samples.pop_front();
+    samples.push_back({way, currentRealTime()});
+    while (currentRealTime() - samples.front().time > 1) samples.pop_front();
     rig->SetRotation(way.x, way.y);
     rig->cameraMoveHorizontal(way.x, way.y);  // last, because its listeners may stop the drag
 }
@@ -159,12 +159,12 @@ void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
     samples.clear();
     if (sum == Vector2(0)) return;
     firstGlideStep = {sum.x, 0, sum.y};
-    _camTweenStartTime = realNow();
+    _camTweenStartTime = currentRealTime();
     timers.add("CameraTweenUpdate", 0.001f, {this, &MapInput::onCameraTweenUpdate});
 }
 
 void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
-    const auto passed = static_cast<float>(realNow() - _camTweenStartTime);
+    const auto passed = static_cast<float>(currentRealTime() - _camTweenStartTime);
     const auto rig = CameraControl::Instance();
     if (!(passed < 1) || !rig) return removeCamMoveTween();
     const Vector3 step =

@@ -32,7 +32,7 @@ private:
 
     void fitClickAreaToScreen(const engine::Value& argument);
     void onClick(engine::SceneObject& object);
-    void clickThing() const;
+    void handleClickOnThing() const;
     void onDragStart(engine::SceneObject& object);
     void onDragEnd(engine::SceneObject& object);
     void onUpdateCameraPos(float elapsed);

@@ -23,7 +23,7 @@ LuaCommands postProcessingCommands() {
         {111, "uses the post-processing of the scene with this id; a table means the main scene",
          [](const engine::Value& scene) {
              showPostProcessingOf(scene.kind() == engine::Value::Kind::table ? GlobalVar::mainSceneID
-                                  : scene.isNone()                           ? 0
+                                  : scene.isNull()                           ? 0
                                                                              : roundToInteger(scene));
          }},
     };

@@ -24,12 +24,12 @@ engine::Handle<engine::Volume> PostProfile::globalVolume() {
 void PostProfile::showForScene(const std::string& path) {
     if (std::exchange(curGlobalVolume, path) == path) return;
     loading.stop();
-    loading = runAcrossScenes(load(path, true));
+    loading = runDespiteSceneChanges(load(path, true));
 }
 
 void PostProfile::show(const std::string& path) {
     loading.stop();
-    loading = runAcrossScenes(load(path, false));
+    loading = runDespiteSceneChanges(load(path, false));
 }
 
 engine::Routine PostProfile::load(std::string path, bool isForScene) {

@@ -73,7 +73,7 @@ void Scene3DCreater::start() {
     if (stage == Stage::arriving) return;
     stage = scene ? Stage::replacing : Stage::arriving;
     arrival.stop();
-    arrival = runAcrossScenes(arrive());
+    arrival = runDespiteSceneChanges(arrive());
 }
 
 engine::Routine Scene3DCreater::arrive() {
@@ -82,7 +82,7 @@ engine::Routine Scene3DCreater::arrive() {
     std::int32_t errorId = 0;
     try {
         if (!sceneRes) co_await loadBundles();
-        if (_bShowScene && isMainScene() && !doorController) co_await loadDoorAnimations();
+        if (_bShowScene && isMainScene() && !doorAnimatorController) co_await loadDoorAnimations();
         // The level is loaded last, because its objects are visible at once. Until then, the previous scene
         // stays visible.
         if (_bShowScene && !scene) co_await loadLevel();
@@ -175,7 +175,7 @@ engine::Routine Scene3DCreater::loadDoorAnimations() {
     AwaitedFile<ControllerLoadParam> file(LoadFileType::CONTROLLER, path, "UltraCamContrller",
                                           {.priority = 402, .keepTime = 0});
     co_await file;
-    doorController = std::move(file.file());
+    doorAnimatorController = std::move(file.file());
 }
 
 std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
@@ -210,7 +210,7 @@ void Scene3DCreater::releaseFiles(bool removeNow) {
     unloadScene();
     sceneRes.giveBack(removeNow);
     dependencies.clear();
-    doorController.giveBack();
+    doorAnimatorController.giveBack();
     _loadState = none;
 }
 

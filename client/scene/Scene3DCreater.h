@@ -135,7 +135,7 @@ private:
 
     std::vector<Held<SceneABLoadParam>> dependencies;
     Held<SceneABLoadParam> sceneRes;
-    Held<ControllerLoadParam> doorController;
+    Held<ControllerLoadParam> doorAnimatorController;
     std::shared_ptr<engine::SceneLoading> scene;  ///< null while this scene is hidden
     engine::Handle<engine::SceneObject> _sceneRoot;
 

@@ -11,7 +11,7 @@ class SceneRoutines final : public engine::Component {};
 
 }  // namespace
 
-engine::Routine runAcrossScenes(engine::Routine routine) {
+engine::Routine runDespiteSceneChanges(engine::Routine routine) {
     static engine::Handle<SceneRoutines> runner;
     if (!runner) {
         engine::SceneObject& object = engine::SceneObject::make("SceneRoutines");

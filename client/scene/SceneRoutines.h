@@ -5,6 +5,6 @@
 namespace client {
 
 /// Runs a routine that must continue while scenes are loaded and unloaded. Main thread only.
-engine::Routine runAcrossScenes(engine::Routine routine);
+engine::Routine runDespiteSceneChanges(engine::Routine routine);
 
 }  // namespace client

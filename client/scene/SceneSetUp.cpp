@@ -120,7 +120,8 @@ void Scene3DCreater::becomeCurrentScene() {
     ModelLightManager::setHallSceneDirectionalLight(_sceneRoot->find("Directional Light"));
     const auto door = ContainerUtil::getConainer("men");
     const auto animator = door ? door->get<engine::Animator>() : nullptr;
-    if (animator && doorController) animator->controller(doorController->animatorController());
+    if (animator && doorAnimatorController)
+        animator->controller(doorAnimatorController->animatorController());
 }
 
 void Scene3DCreater::applyEnvironment() const {
@@ -149,8 +150,8 @@ void Scene3DCreater::applyEnvironment() const {
 
 void Scene3DCreater::setPlanarShadow() const {
     const auto camera = CameraControl::mainCamera();
-    const bool hasFlatShadows = _sceneConfig->isFightScene() == 1 && (!camera || camera->rendersShadows);
-    ModelLightManager::instance().SetPlanarShadowEnable(hasFlatShadows,
+    const bool hasPlanarShadows = _sceneConfig->isFightScene() == 1 && (!camera || camera->rendersShadows);
+    ModelLightManager::instance().SetPlanarShadowEnable(hasPlanarShadows,
                                                         _sceneConfig->fightPosCenter().y + 0.02f);
 }
 

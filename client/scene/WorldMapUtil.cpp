@@ -14,7 +14,7 @@ using engine::Vector3;
 namespace {
 
 /// Returns the player's role, or null if the role can't move at the moment.
-std::shared_ptr<RolePlayer> roleToMove() {
+std::shared_ptr<RolePlayer> movableRole() {
     if (GlobalVar::isMapLoading || GlobalVar::isActing) return nullptr;
     return std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId, 0));
 }
@@ -28,7 +28,7 @@ std::shared_ptr<ArriveActionVo> readArriveAction(const engine::script::Table& lt
     if (length > 100) throw engine::ArgumentError("more than 100 arrive actions follow each other");
     const auto id = [&](const char* key) { return lt.parse<std::int64_t>(key); };
     const auto next = [&]() -> std::shared_ptr<ArriveActionVo> {
-        if (lt.get(engine::Value("next")).isNone()) return nullptr;
+        if (lt.get(engine::Value("next")).isNull()) return nullptr;
         const auto table = lt.exact<engine::script::Table>("next");
         if (!table) throw engine::ArgumentError("the next arrive action is no table");
         return readArriveAction(*table, length + 1);
@@ -51,7 +51,7 @@ std::shared_ptr<ArriveActionVo> readArriveAction(const engine::script::Table& lt
 }  // namespace
 
 void WorldMapUtil::moveToPos(std::int32_t posx, std::int32_t posy, std::int32_t posz, std::int32_t radius) {
-    const auto role = roleToMove();
+    const auto role = movableRole();
     if (!role) return;
     const auto act = engine::make<ArriveActionVo>();
     act->range = static_cast<float>(radius);
@@ -60,7 +60,7 @@ void WorldMapUtil::moveToPos(std::int32_t posx, std::int32_t posy, std::int32_t 
 
 void WorldMapUtil::moveTo(std::int64_t thingId, std::int32_t posx, std::int32_t posy, std::int32_t posz,
                           const std::shared_ptr<ArriveActionVo>& act) {
-    const auto role = thingId == GlobalVar::roleId ? roleToMove() : nullptr;
+    const auto role = thingId == GlobalVar::roleId ? movableRole() : nullptr;
     if (role) role->moveTo(toVector(posx, posy, posz), act);
 }
 

@@ -97,7 +97,7 @@ std::optional<float> BatteryUtils::getApplicationBrightness() {
     if (!isAndroid()) return std::nullopt;
     const auto layout = windowAttributes(java::activity()->callForObject("getWindow"));
     const auto brightness =
-        static_cast<float>(layout->get("screenBrightness").asDecimal().value_or(noOwnBrightness));
+        static_cast<float>(layout->get("screenBrightness").asDouble().value_or(noOwnBrightness));
     return brightness == noOwnBrightness ? getSystemBrightness() : brightness;
 }
 

@@ -55,13 +55,13 @@ void C_GameReported::reportedDataV2(ReportedTypeV2 eventType, const Json& paramD
 
 void C_GameReported::reportedDataV2FromLua(ReportedTypeV2 eventType,
                                            const engine::script::Table& ltable) const {
-    report("reportedDataV2FromLua : ", eventType, ltable ? Json(formFromTable(ltable)) : Json());
+    report("reportedDataV2FromLua : ", eventType, ltable ? Json(jsonFromTable(ltable)) : Json());
 }
 
 void C_GameReported::reportedData(ReportType pos) const {
     if (pos != ReportType::SDK_INIT_BEGIN) return;
     engine::log::plain("C_GameReported reportedData pos: SDK_INIT_BEGIN");
-    constexpr std::int64_t noRoleYet = 1'000'000'001;
+    constexpr std::int64_t placeholderRoleId = 1'000'000'001;
     const std::int64_t roleId = PlayerData::getInstance().data().roleId;
     Json::Members form{{"func", "device"},
                        {"package", ServerConfig::market},
@@ -76,7 +76,7 @@ void C_GameReported::reportedData(ReportType pos) const {
     addIfKnown("mac", SDKInfo::MACAddress);
     addIfKnown("sys_model", SDKInfo::PhoneModel);
     addIfKnown("sys_version", SDKInfo::SystemVersion);
-    form.set("#account_id", roleId == 0 ? noRoleYet : roleId);
+    form.set("#account_id", roleId == 0 ? placeholderRoleId : roleId);
     form.set("server_flag", ServerConfig::sign);
     form.set("server_id", ServerConfig::serverId);
     addIfKnown("package_name", SDKInfo::PackageName);

@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t missingValueText = 105310;  // number of the language text for a missing value
+constexpr std::int32_t missingValueTextId = 105310;  // number of the language text for a missing value
 
 /// Splits a text into words. Adds empty words until there are at least two.
 std::vector<std::string_view> splitIntoWords(std::string_view text) {
@@ -30,12 +30,12 @@ std::vector<std::string_view> splitIntoWords(std::string_view text) {
 std::string roleName(const RoleData& role) {
     const std::vector<std::string_view> words = splitIntoWords(role.nickname());
     const std::string name(words[1].empty() ? words[0] : words[1]);
-    return name == LanUtil::getValue(19) ? LanUtil::getValue(missingValueText) : name;
+    return name == LanUtil::getValue(19) ? LanUtil::getValue(missingValueTextId) : name;
 }
 
 std::string leagueName(const RoleData& role) {
     const std::string name =
-        role.league_name.empty() ? LanUtil::getValue(missingValueText) : role.league_name;
+        role.league_name.empty() ? LanUtil::getValue(missingValueTextId) : role.league_name;
     return engine::text::replaceAll(name, " ", "-");
 }
 

@@ -24,8 +24,8 @@ bool isPlaying(const engine::Value& roleId) {
 }  // namespace
 
 void RoleUtil::GetRoleCTime(std::int64_t roleId) {
-    if (createTimeRoleId != 0 && createTimeRoleId != roleId) {
-        createTimeRoleId = 0;
+    if (roleIdOfCreateTime != 0 && roleIdOfCreateTime != roleId) {
+        roleIdOfCreateTime = 0;
         // The current time is used until the answer arrives.
         SDKInterface::CreateRoleTime = TimeTransform::GetUnix();
     }
@@ -43,7 +43,7 @@ void RoleUtil::GetTimeComplete(const std::string& text, const engine::Value& rol
     if (const auto time =
             engine::tryReadNumber<std::int64_t>(readJsonObject(answer)["create_time"].toText())) {
         SDKInterface::CreateRoleTime = std::to_string(*time);
-        createTimeRoleId = *roleId.asInt64();
+        roleIdOfCreateTime = *roleId.asInt64();
     }
     SDKInterface::UpdatePlayerInfo();
 }

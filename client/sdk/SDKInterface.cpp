@@ -73,7 +73,7 @@ void SDKInterface::callIfPossible(const std::string& methodName, const std::vect
     }
 }
 
-bool SDKInterface::isMarketIn(const std::vector<std::int32_t>& markets) {
+bool SDKInterface::isCurrentMarketIn(const std::vector<std::int32_t>& markets) {
     return std::ranges::find(markets, ServerConfig::market) != markets.end();
 }
 
@@ -137,14 +137,14 @@ void SDKInterface::UpdatePlayerInfo() {
 }
 
 void SDKInterface::CreateRole(const std::string& roleInfo) {
-    if (isMarketIn(vekDontUpdateLevel)) return;
+    if (isCurrentMarketIn(vekDontUpdateLevel)) return;
     CallSDKInterface("CreateRole", {roleInfo});
     IsCreateRole = false;
 }
 
 void SDKInterface::UpdateLevel(std::int32_t level) {
     PlayerData::getInstance().data().lvl = level;
-    if (!isMarketIn(vekDontUpdateLevel)) CallSDKInterface("UpdateLevel", {roleReport::level()});
+    if (!isCurrentMarketIn(vekDontUpdateLevel)) CallSDKInterface("UpdateLevel", {roleReport::level()});
 }
 
 void SDKInterface::ServerLogin() {
@@ -185,11 +185,11 @@ void SDKInterface::ScreenHight(const std::string& notchHigh) {
 }
 
 void SDKInterface::SendPhoneData(const std::string& param) {
-    constexpr auto lastStep = static_cast<std::int32_t>(ReportType::SDK_LOGIN_COMPLETE);
+    constexpr auto lastForwardedStep = static_cast<std::int32_t>(ReportType::SDK_LOGIN_COMPLETE);
     const Json record = readJsonObject(param);
     if (record.isNull()) return engine::log::plain(" SendPhoneData 获取失败");
     const auto location = engine::tryReadNumber<std::int32_t>(record["location"].toText());
-    if (!location || *location > lastStep) return;
+    if (!location || *location > lastForwardedStep) return;
     Json::Members form = record.members();
     if (!form.contains("func")) form.set("func", "device");
     UploadManager::getInstance().uploadPhpPost(

@@ -144,9 +144,9 @@ public:
 
     // Markets that are treated differently. There are none so far.
     static inline std::vector<std::int32_t> aSSetRate, needLoginOut, needCenterMarket, vekDontUpdateLevel;
-    static bool IsASRate() { return isMarketIn(aSSetRate); }
-    static bool IsNeedLoginOut() { return isMarketIn(needLoginOut); }
-    static bool IsNeedShowCenter() { return isMarketIn(needCenterMarket); }
+    static bool IsASRate() { return isCurrentMarketIn(aSSetRate); }
+    static bool IsNeedLoginOut() { return isCurrentMarketIn(needLoginOut); }
+    static bool IsNeedShowCenter() { return isCurrentMarketIn(needCenterMarket); }
 
     static inline bool IsCreateRole = false;   ///< true for a new role until the SDK is notified of it
     static inline std::string CreateRoleTime;  ///< when the role was created, in Unix seconds
@@ -165,7 +165,7 @@ protected:
 
 private:
     static void callIfPossible(const std::string& methodName, const std::vector<engine::Value>& param = {});
-    static bool isMarketIn(const std::vector<std::int32_t>& markets);
+    static bool isCurrentMarketIn(const std::vector<std::int32_t>& markets);
 
     void loadServerComplete(const std::string& text, const engine::Value& paramObj);
     void loadServerError(const std::string& text, const engine::Value& paramObj);

@@ -25,7 +25,7 @@ void buyGoods(std::int32_t goldNum, float money, std::int32_t money_type, std::i
     Bridge::Instance()->PointOut(goldNum, money, money_type, conf_id, goodsName);
 }
 void GetOrderId(const std::string& extParam, const engine::script::Table& data) {
-    Bridge::Instance()->GetOrderId(extParam, formFromTable(data));
+    Bridge::Instance()->GetOrderId(extParam, jsonFromTable(data));
 }
 void SendMsgToPhp(const std::string& msg) {
     Bridge::Instance()->SendMsgToPhp(msg);

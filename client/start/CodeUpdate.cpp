@@ -166,7 +166,7 @@ engine::Routine CodeUpdate::switchScene(std::string scene) {
         co_return Next();
     }
     // If the new scene can be loaded, it also replaces this object. Otherwise the usual start goes on.
-    engine::SceneLoading::load(scene, engine::SceneLoading::Place::inPlaceOfOthers,
+    engine::SceneLoading::load(scene, engine::SceneLoading::Place::inPlaceOfOtherScenes,
                                [self = engine::Handle<CodeUpdate>(this)] {
                                    if (self) return self->Next();
                                    lockToPortrait();

@@ -22,13 +22,13 @@ constexpr double maxDownloadSeconds = 120;
 std::string local(const char* name) {
     return UrlManager::ResourcesRootPath() + name;
 }
-std::string patchFile() {
+std::string patchFilePath() {
     return local(FixManager::PATCH_FILE_NAME);
 }
-std::string versionFile() {
+std::string versionFilePath() {
     return local("/codeVersion.txt");
 }
-std::string signatureFile() {
+std::string signatureFilePath() {
     return local("/codeSign.txt");
 }
 
@@ -45,8 +45,8 @@ struct PatchSignature {
 /// The signature in "codeSign.txt" that fits this patch. The file has a line "6 3q2+7wAB...==" for the newest
 /// patch and one for the patch before, which is still in use if the newest couldn't be stored.
 std::optional<PatchSignature> findSignature(std::string_view patch) {
-    if (!engine::files::exists(signatureFile())) return {};
-    const std::string lines = engine::files::readText(signatureFile());
+    if (!engine::files::exists(signatureFilePath())) return {};
+    const std::string lines = engine::files::readText(signatureFilePath());
     for (const std::string_view line : engine::text::split(lines, "\n")) {
         const std::size_t blank = std::min(line.find(' '), line.size());
         const auto version = engine::tryReadNumber<std::int64_t>(line.substr(0, blank));
@@ -61,12 +61,12 @@ std::optional<PatchSignature> findSignature(std::string_view patch) {
 /// is left still has a fitting signature.
 bool store(const PatchSignature& signature, std::string_view patch) {
     std::string lines = fmt::format("{} {}\n", signature.version, signature.text);
-    if (engine::files::exists(patchFile()))
-        if (const auto before = findSignature(engine::files::read(patchFile())))
+    if (engine::files::exists(patchFilePath()))
+        if (const auto before = findSignature(engine::files::read(patchFilePath())))
             lines += fmt::format("{} {}\n", before->version, before->text);
-    return LuaUtil::saveFileToLocale(signatureFile(), lines) &&
-           LuaUtil::saveFileToLocale(patchFile(), patch) &&
-           LuaUtil::saveFileToLocale(versionFile(), std::to_string(signature.version));
+    return LuaUtil::saveFileToLocale(signatureFilePath(), lines) &&
+           LuaUtil::saveFileToLocale(patchFilePath(), patch) &&
+           LuaUtil::saveFileToLocale(versionFilePath(), std::to_string(signature.version));
 }
 
 }  // namespace
@@ -77,10 +77,10 @@ FixManager& FixManager::getInstance() {
 }
 
 std::optional<std::int64_t> FixManager::localVersion() const {
-    if (!engine::files::exists(patchFile()) || !engine::files::exists(versionFile())) return {};
+    if (!engine::files::exists(patchFilePath()) || !engine::files::exists(versionFilePath())) return {};
     std::optional<std::int64_t> version;
     engine::guarded("codeVersion.txt", [&version] {
-        version = engine::readNumber<std::int64_t>(engine::files::readText(versionFile()));
+        version = engine::readNumber<std::int64_t>(engine::files::readText(versionFilePath()));
     });
     return version;
 }
@@ -101,12 +101,12 @@ engine::Routine FixManager::downloadNewestPatch(std::int64_t version, std::strin
     } else if (!published.fits(request->bytes())) {
         engine::log::error("code patch {} is refused: its signature is wrong", version);
     } else if (store(published, request->bytes())) {
-        engine::log::plain("downloadNewestPatch 下载成功保存 {}", patchFile());
+        engine::log::plain("downloadNewestPatch 下载成功保存 {}", patchFilePath());
     }
 }
 
 void FixManager::checkFixPatch() {
-    const std::string path = patchFile();
+    const std::string path = patchFilePath();
     const bool exists = engine::files::exists(path);
     engine::log::plain("checkFixPatch {}  exist:{}", path, engine::toText(exists));
     if (!exists) return;
@@ -118,7 +118,8 @@ void FixManager::checkFixPatch() {
     const auto signature = findSignature(patch);
     if (!signature || localVersion().value_or(0) > signature->version) {
         engine::log::error("the code patch here isn't the publisher's, so it is deleted");
-        for (const std::string& file : {versionFile(), signatureFile(), path}) engine::files::remove(file);
+        for (const std::string& file : {versionFilePath(), signatureFilePath(), path})
+            engine::files::remove(file);
     } else if (engine::loadCodePatch(patch)) {
         engine::log::plain("patch Assembly-Vorn.patch.bytes success!");
     }

@@ -60,7 +60,7 @@ constexpr const char* fontNames[] = {MyUISettings::FONT_DEFAULT_NAME, MyUISettin
                                      MyUISettings::FONT_NAME2, MyUISettings::FONT_NAME3};
 constexpr int maxFontTries = 3;
 
-const StartFile updateControl{
+const StartFile updateControlFile{
     [] { return CWebUpdateDefine::updateControlFile(); }, 5, {"ShowVersion", "CheckAllow"}};
 
 constexpr const char* loginWindows[] = {WindowDefine::StartWindow,        WindowDefine::LoginWindow,
@@ -109,7 +109,7 @@ void GameEnter::onStarted() {
 /// Requests the first files of the update early, so that they arrive while the fonts are loading.
 void GameEnter::requestUpdateFiles() {
     if (engine::platform() != engine::Platform::android) return;
-    controlDownload = run(updateControl.fetch(control));
+    controlFileDownload = run(updateControlFile.fetch(control));
     LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {},
                                         CWebUpdateResMgr::versionFileOptions());
 }
@@ -195,7 +195,7 @@ void GameEnter::enterUpdate(const engine::Value& /*o*/) {
 }
 
 engine::Routine GameEnter::loadUpdateControlFile() {
-    co_await controlDownload;
+    co_await controlFileDownload;
     bool needsUpdate = true;
     if (control.isNull()) {
         engine::log::warn("下载热更新控制文件失败：{}", CWebUpdateDefine::updateControlFile());

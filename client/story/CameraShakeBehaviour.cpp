@@ -13,7 +13,7 @@ void CameraShakeBehaviour::onProcess(const engine::ClipTime& clip) {
         trackBinding = ContainerUtil::getConainer("Camera");
         if (!trackBinding) return;
         isShaking = true;
-        if (shakingClips++ == 0) defaultPos = trackBinding->transform().localPosition();
+        if (shakingClipCount++ == 0) defaultPos = trackBinding->transform().localPosition();
     }
     if (!trackBinding) return;
     const auto away = [this] { return engine::random::decimal(0, 1) * static_cast<float>(shakeLevel) - 1; };
@@ -23,7 +23,7 @@ void CameraShakeBehaviour::onProcess(const engine::ClipTime& clip) {
 
 void CameraShakeBehaviour::onStopped(const engine::ClipTime& /*clip*/) {
     if (!std::exchange(isShaking, false)) return;
-    --shakingClips;
+    --shakingClipCount;
     if (trackBinding) trackBinding->transform().localPosition(defaultPos);
 }
 

@@ -23,7 +23,7 @@ private:
 
     // Shared by all clips, because several of them may shake the camera at once. Only the first one finds the
     // camera at its normal position.
-    static inline int shakingClips = 0;
+    static inline int shakingClipCount = 0;
     static inline engine::Vector3 defaultPos;
 };
 

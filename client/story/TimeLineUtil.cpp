@@ -128,10 +128,10 @@ bool TimeLineUtil::index(const engine::Timeline& timeline) {
         auto* const track = dynamic_cast<engine::TimelineTrack*>(source.get());
         if (!track) continue;
         auto& known = clips[name];
-        int unnamedClips = 0;
+        int unnamedClipCount = 0;
         for (engine::TimelineTrack::Clip& clip : track->clips) {
             if (track->kind != engine::TimelineTrack::Kind::audio && clip.name.find('_') == clip.name.npos)
-                clip.name = fmt::format("{}_{}", name, unnamedClips++);
+                clip.name = fmt::format("{}_{}", name, unnamedClipCount++);
             if (known.contains(clip.name)) continue;
             known.set(clip.name, clip.asset.get());
             if (isTextTrack(name)) diaTimingDic.set(clip.name, {clip.start(), clip.end()});

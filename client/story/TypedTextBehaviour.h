@@ -18,7 +18,7 @@ namespace client {
 class TypedTextBehaviour : public SimplePlayableBehaviour {
 public:
     bool tweenPlay = true;   ///< the text is typed letter by letter, not shown at once
-    std::string contentStr;  ///< may contain marks like "[ff8800]", see MarkedText
+    std::string contentStr;  ///< may contain marks like "[ff8800]", see FormattedText
     std::int32_t fontSize = 24;
     engine::Colour color;
     bool conFadeIn = false;

@@ -69,7 +69,7 @@ void CWebUpdateBackMgr::init(const std::vector<Entry>& updateList) {
     currentIndex = 0;
     m_errorDownDic.clear();
     m_isLoading = false;
-    isComplete = true;
+    mayStoreVersion = true;
     isUpdatingBgOver = false;
     if (updateList.empty()) return SetUpdateOverState();
     MsgUtil::addEventListener(EventsDefine::NETWORK_CHANGE, {this, &CWebUpdateBackMgr::onNetworkChange});
@@ -225,7 +225,7 @@ void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
 void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     if (!m_errorDownDic.empty()) {
         if (++m_finisNum < finishCheckMaxNum) return retryFailedFiles();
-        isComplete = false;
+        mayStoreVersion = false;
     }
     DownloadCalcOver();
     m_finisNum = 0;
@@ -236,7 +236,7 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     SetUpdateOverState();
     // If files are missing, the new version isn't stored, or the next start could treat outdated files as
     // current.
-    if (!isComplete || !isSaved) return;
+    if (!mayStoreVersion || !isSaved) return;
     FileLists::getInstance().saveLocalResVersion();
     MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
 }

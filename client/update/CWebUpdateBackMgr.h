@@ -85,7 +85,7 @@ private:
     std::size_t currentIndex = 0;
     engine::OrderedMap<std::string, std::int32_t> m_errorDownDic;  // failures of incomplete files, by path
     std::int32_t m_finisNum = 0;                                   // number of passes that are over
-    bool isComplete = false;  // false after a file has failed in all passes
+    bool mayStoreVersion = false;  // false after a file has failed in all passes
 
     std::shared_ptr<CWebUpdateDown> help;  // the current download, or null
     std::int32_t loadFinishSaveCount = 0;  // files downloaded since the list of local files was saved

@@ -42,7 +42,7 @@ const engine::Json& jsonOf(const std::shared_ptr<LoadParam>& holder) {
     return json->jsonObj();
 }
 
-std::shared_ptr<FileListLoadParam> listOf(const std::shared_ptr<LoadParam>& holder) {
+std::shared_ptr<FileListLoadParam> fileListOf(const std::shared_ptr<LoadParam>& holder) {
     const auto list = std::dynamic_pointer_cast<FileListLoadParam>(holder);
     if (!list || list->isBroken()) throw engine::FormatError("it is no list of files");
     return list;
@@ -210,14 +210,14 @@ void CWebUpdateResMgr::inlayResFileLoaded() {
     if (lists.localFileParam) return onLocalFileListLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::inlayFileList(),
-          .use = [this](const auto& holder) { lists.inlayFileParam = listOf(holder); },
+          .use = [this](const auto& holder) { lists.inlayFileParam = fileListOf(holder); },
           .next = &CWebUpdateResMgr::onInlayFileListLoaded});
 }
 
 void CWebUpdateResMgr::onInlayFileListLoaded() {
     load({.fileType = LoadFileType::FILE_LIST,
           .address = "file://" + CWebUpdateDefine::localeAllFile(),
-          .use = [this](const auto& holder) { lists.setLocalList(listOf(holder)); },
+          .use = [this](const auto& holder) { lists.setLocalList(fileListOf(holder)); },
           .next = &CWebUpdateResMgr::onLocalFileListLoaded,
           .lost =
               [this] {

@@ -10,7 +10,7 @@ namespace {
 
 /// Smaller parts of a file get no marker file, because downloading them again is as quick as writing that
 /// file.
-constexpr std::int64_t leastBytesToResume = 1 << 16;
+constexpr std::int64_t minBytesToResume = 1 << 16;
 
 }  // namespace
 
@@ -65,7 +65,7 @@ void WebReqState::receive(engine::Download& answer, const std::function<void(std
         count += static_cast<std::int64_t>(chunk);
         if (count > announcedLength) throw engine::Error("the server sends more than it promised");
         onChunk(static_cast<std::int64_t>(chunk));
-        if (!hasMarkerFile && length() >= leastBytesToResume) mark();
+        if (!hasMarkerFile && length() >= minBytesToResume) mark();
         fs->write(std::string_view(Buffer).substr(0, chunk));
         fs->flush();  // flushed bytes stay on the disk even if the process is killed
     }

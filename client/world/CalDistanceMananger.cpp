@@ -8,7 +8,7 @@
 #include "client/core/MsgUtil.h"
 #include "engine/core/Number.h"
 #include "engine/math/Rounding.h"
-#include "engine/render/ReadyShapes.h"
+#include "engine/render/PrimitiveShapes.h"
 
 #include <fmt/format.h>
 
@@ -17,11 +17,11 @@
 namespace client {
 namespace {
 
-constexpr float discHeight = 0.02f;
+constexpr float discThickness = 0.02f;
 
 void showMarker(engine::Handle<engine::SceneObject>& marker, const char* name, const engine::Vector3& point) {
     if (!marker) {
-        marker = &engine::makeObject(engine::ReadyShape::cube, name, ContainerUtil::getConainer("Thing"));
+        marker = &engine::makeObject(engine::PrimitiveShape::cube, name, ContainerUtil::getConainer("Thing"));
         marker->transform().localScale({0.2f, 0.2f, 0.2f});
     }
     marker->shown(true);
@@ -83,16 +83,16 @@ void CalDistanceMananger::onShowCircle(const engine::Value& arg) {
     if (circleObj) return;
     const auto role = ThingUtil::instance().getThingById(GlobalVar::roleId);
     if (!role || !role->root()) return;
-    circleObj = &engine::makeObject(engine::ReadyShape::cylinder, "circle", role->root());
+    circleObj = &engine::makeObject(engine::PrimitiveShape::cylinder, "circle", role->root());
     circleObj->transform().localPosition({0, 1, 0});
-    circleObj->transform().localScale({1, discHeight, 1});
+    circleObj->transform().localScale({1, discThickness, 1});
 }
 
 void CalDistanceMananger::onCircleChange(const engine::Value& arg) {
     if (!circleObj) return;
     const std::int64_t radius = engine::readNumber<std::int32_t>(arg.text());
     const auto diameter = static_cast<float>(2 * radius / 100);  // truncated to whole world units
-    circleObj->transform().localScale({diameter, discHeight, diameter});
+    circleObj->transform().localScale({diameter, discThickness, diameter});
 }
 
 }  // namespace client

@@ -93,9 +93,9 @@ void ClickToMove::onUpdate() {
     }
     joyRun(Joystick::position.x, Joystick::position.y);
 
-    constexpr float chestHeight = 1.2f;
+    constexpr float upperBodyHeight = 1.2f;
     const Vector3& place = transform().localPosition();
-    if (camera) camera->localPosition({place.x, chestHeight, place.z});
+    if (camera) camera->localPosition({place.x, upperBodyHeight, place.z});
     if (const auto rig = ContainerUtil::getConainer("camRoot")) rig->transform().localPosition({});
     if (const auto control = CameraControl::Instance()) control->enabled(false);
 }
@@ -146,7 +146,7 @@ void ClickToMove::turnTo(const Vector2& way) {
 
 namespace {
 
-void addWalker() {
+void addTestCharacter() {
     if (const auto other = engine::Scenes::getInstance().find("ModelPlayer")) other->name("ModelPlayer0");
     constexpr Vector3 place(-1.4f, 0.14f, 8.8f);
     const auto data = engine::make<UsData>();
@@ -188,7 +188,7 @@ void setUpTestWalk() {
     engine::Input::getInstance().isMultiTouch = true;
 
     // Scripts may call this function again and again, but one character and one joystick are enough.
-    if (!ClickToMove::instance) addWalker();
+    if (!ClickToMove::instance) addTestCharacter();
     if (!Joystick::instance) addJoystick();
     if (const auto mainCamera = CameraControl::mainCamera()) {
         mainCamera->object().getOrAdd<CameraViewHandle2>();

@@ -89,7 +89,7 @@ void KeyBoardEvent::onFunctionKey(Key key) {
             logTextureCounts();
             engine::Quality::getInstance().streaming.unloadsUnusedMipLevels = true;
             return FrameTimerManager::getInstance().add("streamingwait", 0.1f,
-                                                        {this, &KeyBoardEvent::stopDroppingMipmaps});
+                                                        {this, &KeyBoardEvent::stopUnloadingMipmaps});
         case Key::f7: return toggleWindow("Lua_AllEntranceWindow");
         case Key::f8:
             bOutLog = !bOutLog;
@@ -110,7 +110,7 @@ void KeyBoardEvent::onMove(float /*elapsed*/) {
     MsgUtil::callFunc(EventsDefine::CAMERA_CONTROL_MOVE, position);
 }
 
-void KeyBoardEvent::stopDroppingMipmaps(float /*elapsed*/) {
+void KeyBoardEvent::stopUnloadingMipmaps(float /*elapsed*/) {
     engine::Quality::getInstance().streaming.unloadsUnusedMipLevels = false;
 }
 

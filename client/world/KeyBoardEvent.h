@@ -29,7 +29,7 @@ private:
     void onGameKey(engine::Key key);
     void onFunctionKey(engine::Key key);
     void onMove(float elapsed);
-    void stopDroppingMipmaps(float elapsed);
+    void stopUnloadingMipmaps(float elapsed);
 
     bool bRegisterTimer = false;  ///< the timer that moves the camera is running
     std::int32_t moveStep = 0;    ///< number of key presses since the camera began to move

@@ -59,7 +59,7 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
     }
     // Continues even after an error, because the loading screen stays until waitForBuildings() has ended.
     updateConstructions();
-    waiting = runAcrossScenes(waitForBuildings());
+    waiting = runDespiteSceneChanges(waitForBuildings());
 }
 
 void TownSceneManager::tryAgain(const engine::Value& /*box*/) {

@@ -55,7 +55,7 @@ void Animator::trigger(std::string_view trigger) {
 void Animator::reset() {
     layers.clear();
     due.clear();
-    entriesAtLastPose = 0;
+    stateChangesAtLastPose = 0;
     integers.assign(ownController ? ownController->parameters.size() : 0, 0);
     triggers.assign(ownController ? ownController->triggers.size() : 0, false);
     if (!ownController) return;
@@ -66,7 +66,7 @@ void Animator::reset() {
 
 void Animator::restart() {
     reset();
-    if (hasSearchedObjects) moved.findMissing(object());
+    if (hasSearchedObjects) moved.findMissingObjects(object());
 }
 
 void Animator::onDisabled() {
@@ -128,7 +128,7 @@ void Animator::followTransitions(std::size_t layer, bool atEnd) {
 void Animator::enter(std::size_t layer, std::size_t state, float blend) {
     Layer& playing = layers[layer];
     Layer entered{.state = state, .entry = ++entries, .asked = std::move(playing.asked)};
-    if (blend > 0 && entriesAtLastPose) {
+    if (blend > 0 && stateChangesAtLastPose) {
         entered.from = shown;
         entered.blend = blend;
         // Objects that the old or the new state moves are blended, and so are objects from an unfinished
@@ -219,7 +219,8 @@ void Animator::pose(float seconds) {
         isPoseUnchanged = isPoseUnchanged && !moves;
     }
     // If nothing has changed, the same pose is written again: other code may have moved the bones.
-    if (std::exchange(entriesAtLastPose, entries) == entries && isPoseUnchanged) return moved.write(shown);
+    if (std::exchange(stateChangesAtLastPose, entries) == entries && isPoseUnchanged)
+        return moved.write(shown);
 
     ClipTargets::Pose& pose = shown;
     pose = moved.rest();

@@ -112,7 +112,7 @@ private:
         places;               ///< the objects that each clip moves, by layer and state
     ClipTargets::Pose shown;  ///< the pose that was written last
     /// The value of `entries` when `shown` was last written. 0 if it wasn't written since the last reset.
-    std::uint32_t entriesAtLastPose = 0;
+    std::uint32_t stateChangesAtLastPose = 0;
 };
 
 }  // namespace engine

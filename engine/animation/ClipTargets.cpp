@@ -63,7 +63,7 @@ ClipTargets::Places ClipTargets::add(SceneObject& root, const AnimationClip& cli
     return places;
 }
 
-void ClipTargets::findMissing(SceneObject& root) {
+void ClipTargets::findMissingObjects(SceneObject& root) {
     for (std::size_t i = 0; i < objects.size(); ++i)
         if (!objects[i].transform) find(root, i);
 }

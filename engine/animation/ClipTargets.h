@@ -27,7 +27,8 @@ public:
     /// For each part of a clip, the index of the object that it moves.
     using Places = std::vector<std::uint32_t>;
 
-    /// Adds the objects that this clip moves. Objects that don't exist yet are skipped until findMissing().
+    /// Adds the objects that this clip moves. Objects that don't exist yet are skipped until
+    /// findMissingObjects().
     Places add(SceneObject& root, const AnimationClip& clip);
     /// An object that clips have moved: the last pose that they gave it, and its pose without clips.
     struct Left {
@@ -42,7 +43,7 @@ public:
     /// current pose becomes the rest pose.
     void clear(std::vector<Left> earlier);
     /// Searches again for the objects that didn't exist before.
-    void findMissing(SceneObject& root);
+    void findMissingObjects(SceneObject& root);
 
     const Pose& rest() const { return restPose; }
     static void sample(const AnimationClip& clip, const Places& places, float time, Pose& pose);

@@ -13,7 +13,7 @@ constexpr int maxFixedStepsInAFrame = 5;
 
 // The highest time scale. Game time can't be set back, and at a much higher scale it would soon be so large
 // that adding the seconds of a frame no longer changes it.
-constexpr float highestScale = 1000;
+constexpr float maxTimeScale = 1000;
 
 }  // namespace
 
@@ -38,7 +38,7 @@ std::chrono::system_clock::time_point Clock::now() const {
 }
 
 void Clock::timeScale(float newScale) {
-    if (!(newScale >= 0 && newScale <= highestScale))
+    if (!(newScale >= 0 && newScale <= maxTimeScale))
         throw ArgumentError("the time scale can't be {}", newScale);
     scale = newScale;
 }

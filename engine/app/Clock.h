@@ -32,10 +32,10 @@ public:
     float realFrameTime() const { return static_cast<float>(realFrameSeconds); }
     std::int64_t frameCount() const { return frames; }
 
-    /// fixedStep() is the length of a fixed step in seconds, and fixedSeconds() the game time of the latest
-    /// one.
+    /// fixedStep() is the length of a fixed step in seconds, and gameSecondsAtFixedStep() the game time of
+    /// the latest one.
     float fixedStep() const { return 0.02f; }
-    double fixedSeconds() const { return fixed; }
+    double gameSecondsAtFixedStep() const { return fixed; }
     std::int64_t fixedStepCount() const { return fixedSteps; }
     /// True while the frame runs its fixed steps.
     bool isInFixedStep() const { return inFixedStep; }

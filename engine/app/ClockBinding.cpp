@@ -13,7 +13,7 @@ void bindClock(const script::Module& module) {
         .getter<&Clock::realFrameTime>("realFrameTime")
         .getter<[](const Clock& clock) { return static_cast<double>(clock.frameCount()); }>("frameCount")
         .getter<&Clock::fixedStep>("fixedStep")
-        .getter<&Clock::fixedSeconds>("fixedTime")
+        .getter<&Clock::gameSecondsAtFixedStep>("fixedTime")
         .property<float, &Clock::timeScale, &Clock::timeScale>("timeScale");
 }
 

@@ -28,7 +28,7 @@ void StoredSettings::open(const std::string& newPath) {
     path = newPath;
     values.clear();
     isChanged = false;
-    nextTry = 0;
+    nextSaveTime = 0;
     if (!files::exists(path)) return;
     try {
         const Json stored = Json::read(files::read(path));
@@ -88,7 +88,7 @@ void StoredSettings::remove(const std::string& name) {
 void StoredSettings::save() {
     if (!isChanged || path.empty()) return;
     const double now = Clock::getInstance().realSeconds();
-    if (now < nextTry && !Application::getInstance().isQuitting()) return;
+    if (now < nextSaveTime && !Application::getInstance().isQuitting()) return;
     Json::Members members[std::variant_size_v<Stored>];
     for (const auto& [name, value] : values)
         std::visit([&, &name = name](const auto& content) { members[value.index()].set(name, content); },
@@ -98,11 +98,11 @@ void StoredSettings::save() {
     try {
         files::write(path, stored.write());
         isChanged = false;
-        nextTry = 0;
+        nextSaveTime = 0;
     } catch (const std::exception&) {
         // Only the first failure is logged, or a full disk would cause a line every few seconds.
-        if (nextTry == 0) log::exception("stored settings");
-        nextTry = now + secondsBetweenTries;
+        if (nextSaveTime == 0) log::exception("stored settings");
+        nextSaveTime = now + secondsBetweenTries;
     }
 }
 

@@ -46,7 +46,7 @@ private:
     std::string path;
     std::map<std::string, Stored> values;
     bool isChanged = false;
-    double nextTry = 0;  ///< real time of the next try to save; 0 unless the last try failed
+    double nextSaveTime = 0;  ///< real time of the next try to save; 0 unless the last try failed
 };
 
 }  // namespace engine

@@ -30,7 +30,7 @@ void collectTexts(const Json& content, std::unordered_set<std::string>& texts) {
 
 /// Prepares an asset for drawing, and returns true when that is done. An asset that fails counts as ready, or
 /// the loading would never end.
-bool isReady(Asset& asset) {
+bool prepareForDrawing(Asset& asset) {
     bool ready = true;
     guarded("asset '" + asset.name() + "'", [&] { ready = asset.prepare(); });
     return ready;
@@ -116,7 +116,7 @@ void ReadAhead::continueLoading() {
     }
     if (unpacking == 0 && unread.empty())
         std::erase_if(unprepared, [&](const Handle<Asset>& asset) {
-            return !asset || (clock.realSeconds() <= end && isReady(*asset));
+            return !asset || (clock.realSeconds() <= end && prepareForDrawing(*asset));
         });
     done = unpacking == 0 && unread.empty() && unprepared.empty();
     if (!done)

@@ -100,7 +100,7 @@ void SceneLoading::build(const std::shared_ptr<const Content>& content) {
     finish(guarded("scene '" + content->name + "'", [&] {
         Scenes& scenes = Scenes::getInstance();
         const auto& references = content->bundle->references();
-        loadedScene = content->place == Place::inPlaceOfOthers
+        loadedScene = content->place == Place::inPlaceOfOtherScenes
                           ? scenes.loadAsOnlyScene(content->name, content->json, references)
                           : scenes.load(content->name, content->json, references);
     }));

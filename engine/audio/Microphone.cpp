@@ -105,7 +105,7 @@ private:
     std::unique_ptr<Voice> player;
 };
 
-std::string& replacementFile() {
+std::string& fakeMicrophoneFile() {
     static std::string& file = *new std::string;
     return file;
 }
@@ -116,14 +116,14 @@ std::map<std::string, std::unique_ptr<Recording>>& recordings() {
     return running;
 }
 
-std::string replacementName() {
-    return std::filesystem::path(replacementFile()).stem().string();
+std::string fakeMicrophoneName() {
+    return std::filesystem::path(fakeMicrophoneFile()).stem().string();
 }
 
 std::unique_ptr<Recording> open(const std::string& device, const std::shared_ptr<Sound>& sound) {
-    if (!replacementFile().empty()) {
-        if (device != replacementName()) return nullptr;
-        return std::make_unique<FileRecording>(sound, replacementFile());
+    if (!fakeMicrophoneFile().empty()) {
+        if (device != fakeMicrophoneName()) return nullptr;
+        return std::make_unique<FileRecording>(sound, fakeMicrophoneFile());
     }
     if (!SDL_WasInit(SDL_INIT_AUDIO)) return nullptr;
     auto recording = std::make_unique<DeviceRecording>(sound, device);
@@ -135,7 +135,7 @@ std::unique_ptr<Recording> open(const std::string& device, const std::shared_ptr
 }  // namespace
 
 std::vector<std::string> devices() {
-    if (!replacementFile().empty()) return {replacementName()};
+    if (!fakeMicrophoneFile().empty()) return {fakeMicrophoneName()};
     std::vector<std::string> names;
     const int count = SDL_WasInit(SDL_INIT_AUDIO) ? SDL_GetNumAudioDevices(1) : 0;
     for (int i = 0; i < count; ++i)
@@ -159,7 +159,7 @@ void stop(const std::string& device) {
 
 void replaceWithFile(const std::string& file) {
     recordings().clear();
-    replacementFile() = file;
+    fakeMicrophoneFile() = file;
 }
 
 }  // namespace engine::microphone

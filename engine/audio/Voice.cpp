@@ -36,9 +36,9 @@ void Voice::load() {
 }
 
 Voice::Place Voice::stepFor(const VoiceSettings& voiceSettings) const {
-    constexpr double fastestStep = 64;
+    constexpr double maxStep = 64;
     const double step = static_cast<double>(voiceSettings.pitch) * sound->format.rate / rate;
-    return static_cast<Place>(std::clamp(std::isfinite(step) ? step : 1, 0.0, fastestStep) * one);
+    return static_cast<Place>(std::clamp(std::isfinite(step) ? step : 1, 0.0, maxStep) * one);
 }
 
 std::size_t Voice::wait(std::size_t frames) {

@@ -154,7 +154,7 @@ private:
         const auto [place, isNew] = known.try_emplace(address);
         std::vector<CallSite>& sites = place->second;
         if (!isNew) return sites;
-        if (lines) backtrace_pcinfo(lines, address, &CallSiteCache::addLine, &ignoreError, &sites);
+        if (lines) backtrace_pcinfo(lines, address, &CallSiteCache::addCallSite, &ignoreError, &sites);
         // The debug information may lack the function's class. The function's symbol has it.
         if (sites.empty()) sites.emplace_back();
         if (const char* const name = nameAt(address)) {
@@ -176,7 +176,7 @@ private:
         return librarySymbol.dli_sname;
     }
 
-    static int addLine(void* sites, std::uintptr_t, const char* file, int line, const char* function) {
+    static int addCallSite(void* sites, std::uintptr_t, const char* file, int line, const char* function) {
         if (!file) return 0;
         CallSite site;
         if (function) site = splitName(demangle(function));
@@ -248,7 +248,7 @@ std::string asText(const std::vector<CallSite>& sites) {
     return asText(callSites(skip + 1));
 }
 
-[[gnu::noinline]] std::string thrownCallStack() {
+[[gnu::noinline]] std::string exceptionCallStack() {
     try {
         throw;
     } catch (const std::exception& error) {

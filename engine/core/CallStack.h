@@ -24,7 +24,7 @@ std::string callStack(int skip = 0);
 /// The call stack at the throw of the exception that is being handled. May only be called inside a catch
 /// block. If many others were thrown since, or if the exception is no std::exception, this is the current
 /// call stack.
-std::string thrownCallStack();
+std::string exceptionCallStack();
 
 /// The class name without namespaces, as logs, scripts and content use it: "Floater" for client::Floater.
 std::string shortTypeName(const std::type_info& type);

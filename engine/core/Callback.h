@@ -22,7 +22,7 @@ concept CallbackTarget =
 
 /// What a callback stores to reach its object: a Handle, a shared pointer or a plain pointer.
 template <class T>
-auto keepTarget(T* object) {
+auto referenceToTarget(T* object) {
     if constexpr (std::derived_from<T, Tracked>) {
         return Handle<T>(object);
     } else if constexpr (std::derived_from<T, Shared>) {
@@ -35,7 +35,7 @@ auto keepTarget(T* object) {
 
 template <class T, class Method>
 struct BoundMethod {
-    using Target = decltype(keepTarget(std::declval<T*>()));
+    using Target = decltype(referenceToTarget(std::declval<T*>()));
     Target target;
     Method method;
 
@@ -235,7 +235,8 @@ private:
     template <class Base, class T, class Method>
     void bind(T* object, Method method) {
         using Kept = std::conditional_t<detail::CallbackTarget<Base>, Base, T>;
-        if (object) emplace(detail::BoundMethod<Kept, Method>{detail::keepTarget<Kept>(object), method});
+        if (object)
+            emplace(detail::BoundMethod<Kept, Method>{detail::referenceToTarget<Kept>(object), method});
     }
 
     template <class Target>

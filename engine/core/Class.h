@@ -266,9 +266,9 @@ ClassDescription<T> ClassDescription<T>::begin(std::string name) {
         record.toBase = [](void* object) -> void* { return static_cast<Base*>(static_cast<T*>(object)); };
     }
     if constexpr (std::derived_from<T, Tracked> && std::is_default_constructible_v<T>) {
-        // Components are made by Component::makeAs(), which also stores their kind.
-        if constexpr (requires { T::template makeAs<T>(); })
-            record.makeNew = []() -> Tracked* { return T::template makeAs<T>().release(); };
+        // Components are made by Component::makeComponent(), which also stores their kind.
+        if constexpr (requires { T::template makeComponent<T>(); })
+            record.makeNew = []() -> Tracked* { return T::template makeComponent<T>().release(); };
         else
             record.makeNew = []() -> Tracked* { return new T; };
     }
@@ -296,7 +296,7 @@ T fromArgument(const Value& argument) {
     } else if constexpr (std::same_as<T, std::int64_t>) {
         if (const auto value = argument.asInt64()) return *value;
     } else if constexpr (std::floating_point<T>) {
-        if (const auto value = argument.asDecimal()) return static_cast<T>(*value);
+        if (const auto value = argument.asDouble()) return static_cast<T>(*value);
     } else {
         static_assert(std::same_as<T, std::string>, "Take a Value for everything else");
         if (const auto* value = argument.asText()) return *value;

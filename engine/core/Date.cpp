@@ -30,7 +30,7 @@ std::chrono::year_month_day calendarDay(Date::Ticks ticks) {
 /// The hour, minute or second of the time of day. The ticks aren't converted to std::chrono::minutes, since
 /// on some phones that type has only 32 bits and would overflow in the year 4083.
 template <class Unit>
-int unitsModulo(Date::Ticks ticks, int count) {
+int timeOfDayPart(Date::Ticks ticks, int count) {
     return static_cast<int>(ticks / Unit(1) % count);
 }
 
@@ -157,13 +157,13 @@ int Date::weekday() const {
     return static_cast<int>(std::chrono::weekday(yearOne + floor<days>(ticks)).c_encoding());
 }
 int Date::hour() const {
-    return unitsModulo<std::chrono::hours>(ticks, 24);
+    return timeOfDayPart<std::chrono::hours>(ticks, 24);
 }
 int Date::minute() const {
-    return unitsModulo<std::chrono::minutes>(ticks, 60);
+    return timeOfDayPart<std::chrono::minutes>(ticks, 60);
 }
 int Date::second() const {
-    return unitsModulo<std::chrono::seconds>(ticks, 60);
+    return timeOfDayPart<std::chrono::seconds>(ticks, 60);
 }
 
 std::string Date::text(std::string_view pattern) const {

@@ -90,7 +90,7 @@ void write(LogKind kind, std::string text) {
 void exception(std::string_view where) {
     std::string text = describeCurrentException();
     if (!where.empty()) text += " (" + std::string(where) + ")";
-    pass({LogKind::exception, std::move(text), hasListeners ? thrownCallStack() : ""});
+    pass({LogKind::exception, std::move(text), hasListeners ? exceptionCallStack() : ""});
 }
 
 int listen(std::function<void(const LogLine&)> listener) {

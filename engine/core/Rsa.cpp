@@ -28,14 +28,14 @@ struct Part {
     const char* parameter;
     int share;  ///< this number's length is the key's length divided by `share`; 0: as few bytes as possible
 };
-constexpr Part publicParts[] = {{"Modulus", OSSL_PKEY_PARAM_RSA_N, 1},
-                                {"Exponent", OSSL_PKEY_PARAM_RSA_E, 0}};
-constexpr Part privateParts[] = {{"P", OSSL_PKEY_PARAM_RSA_FACTOR1, 2},
-                                 {"Q", OSSL_PKEY_PARAM_RSA_FACTOR2, 2},
-                                 {"DP", OSSL_PKEY_PARAM_RSA_EXPONENT1, 2},
-                                 {"DQ", OSSL_PKEY_PARAM_RSA_EXPONENT2, 2},
-                                 {"InverseQ", OSSL_PKEY_PARAM_RSA_COEFFICIENT1, 2},
-                                 {"D", OSSL_PKEY_PARAM_RSA_D, 1}};
+constexpr Part publicKeyParts[] = {{"Modulus", OSSL_PKEY_PARAM_RSA_N, 1},
+                                   {"Exponent", OSSL_PKEY_PARAM_RSA_E, 0}};
+constexpr Part privateKeyParts[] = {{"P", OSSL_PKEY_PARAM_RSA_FACTOR1, 2},
+                                    {"Q", OSSL_PKEY_PARAM_RSA_FACTOR2, 2},
+                                    {"DP", OSSL_PKEY_PARAM_RSA_EXPONENT1, 2},
+                                    {"DQ", OSSL_PKEY_PARAM_RSA_EXPONENT2, 2},
+                                    {"InverseQ", OSSL_PKEY_PARAM_RSA_COEFFICIENT1, 2},
+                                    {"D", OSSL_PKEY_PARAM_RSA_D, 1}};
 
 void check(int status, const char* what) {
     if (status != 1) throw FormatError("an RSA key can't {}", what);
@@ -111,10 +111,10 @@ RsaKey::RsaKey(std::string_view xml) {
         numbers.push_back(std::move(number));
         return true;
     };
-    for (const Part& part : publicParts)
+    for (const Part& part : publicKeyParts)
         if (!add(part)) throw FormatError("an RSA key has no {}", part.element);
     bool isPrivate = true;
-    for (const Part& part : privateParts) isPrivate = isPrivate && add(part);
+    for (const Part& part : privateKeyParts) isPrivate = isPrivate && add(part);
 
     const std::unique_ptr<OSSL_PARAM, Free<OSSL_PARAM_free>> parameters(
         OSSL_PARAM_BLD_to_param(builder.get()));
@@ -131,14 +131,14 @@ RsaKey::RsaKey(std::string_view xml) {
 
 std::string RsaKey::publicXml() const {
     std::string xml = "<RSAKeyValue>";
-    for (const Part& part : publicParts) key->write(xml, part);
+    for (const Part& part : publicKeyParts) key->write(xml, part);
     return xml + "</RSAKeyValue>";
 }
 
 std::string RsaKey::privateXml() const {
     std::string xml = "<RSAKeyValue>";
-    for (const Part& part : publicParts) key->write(xml, part);
-    for (const Part& part : privateParts) key->write(xml, part);
+    for (const Part& part : publicKeyParts) key->write(xml, part);
+    for (const Part& part : privateKeyParts) key->write(xml, part);
     return xml + "</RSAKeyValue>";
 }
 

@@ -57,7 +57,7 @@ std::optional<std::int32_t> Value::asInt32() const {
     return static_cast<std::int32_t>(*number);
 }
 
-std::optional<double> Value::asDecimal() const {
+std::optional<double> Value::asDouble() const {
     if (const auto* number = std::get_if<double>(&data)) return *number;
     const auto whole = asInt64();
     if (!whole) return std::nullopt;
@@ -102,7 +102,7 @@ bool Value::operator==(const Value& other) const {
     const auto script = asScript();
     const auto otherScript = other.asScript();
     if (script && otherScript) return script->equals(*otherScript);
-    if (isNone() || other.isNone()) return isNone() == other.isNone();
+    if (isNull() || other.isNull()) return isNull() == other.isNull();
     return data == other.data;
 }
 

@@ -83,13 +83,13 @@ public:
 
     Kind kind() const;
     /// True for an empty value, and for an object that was destroyed.
-    bool isNone() const { return kind() == Kind::none; }
+    bool isNull() const { return kind() == Kind::none; }
 
     /// Numbers are converted if nothing is lost: 5.0 can be read as an integer, but 5.5 gives an empty
     /// result.
     std::optional<std::int32_t> asInt32() const;
     std::optional<std::int64_t> asInt64() const;
-    std::optional<double> asDecimal() const;
+    std::optional<double> asDouble() const;
     std::optional<bool> asBoolean() const;
     /// Null if the value is of another kind. The pointers point into this value.
     const std::string* asText() const { return std::get_if<std::string>(&data); }

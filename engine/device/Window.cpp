@@ -179,7 +179,7 @@ void Window::readEvents() {
     if (gyroscope) {
         float rate[3] = {};
         if (input.gyroscope.isOn) SDL_SensorGetData(gyroscope, rate, 3);
-        input.gyroscope.turnRate = {rate[0], rate[1], rate[2]};
+        input.gyroscope.rotationRate = {rate[0], rate[1], rate[2]};
     }
     if (Screen::getInstance().neverSleeps == (SDL_IsScreenSaverEnabled() == SDL_TRUE))
         Screen::getInstance().neverSleeps ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();

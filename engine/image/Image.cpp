@@ -53,10 +53,10 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
     checkPng(spng_get_ihdr(png.get(), &header));
     std::size_t unpacked = 0;
     checkPng(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
-    constexpr std::size_t highestCompression =
+    constexpr std::size_t maxCompressionRatio =
         1032;  // one byte of a PNG file can't hold more bytes of pixels
     std::vector<std::uint8_t> pixels =
-        allocatePixels(header.width, header.height, largest, bytes.size(), unpacked / highestCompression);
+        allocatePixels(header.width, header.height, largest, bytes.size(), unpacked / maxCompressionRatio);
 
     const std::size_t rowSize = pixels.size() / header.height;
     int status =
@@ -109,10 +109,10 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
     };
     int width = 0, height = 0, sampling = 0, colours = 0;
     check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colours));
-    constexpr int highestCompression =
+    constexpr int maxCompressionRatio =
         8 * 64;  // pixels per byte: a block of 8 x 8 pixels takes at least one bit
     std::vector<std::uint8_t> pixels = allocatePixels(width, height, largest, bytes.size(),
-                                                      std::size_t(width) * height / highestCompression);
+                                                      std::size_t(width) * height / maxCompressionRatio);
 
     const bool isCmyk = colours == TJCS_CMYK || colours == TJCS_YCCK;
     check(tjDecompress2(jpeg.get(), data, bytes.size(), pixels.data(), width, 0, height,

@@ -16,7 +16,7 @@ struct ImageSize {
 };
 
 /// Many graphics cards can't use larger textures.
-inline constexpr ImageSize largestTexture{16384, 16384};
+inline constexpr ImageSize maxImageSize{16384, 16384};
 /// The largest photos of phones. Each takes 400 MiB as an Image. Larger pictures aren't decoded.
 inline constexpr std::int64_t maxPhotoPixels = 12'000 * 9'000;
 
@@ -34,7 +34,7 @@ public:
     /// Decodes a PNG or JPEG file. If the file has another format, is truncated or is larger than `largest`,
     /// logs an error and returns an empty image. For files from unknown sources, pass the largest size that
     /// makes sense: a file of 8 KB can hold a picture that takes 256 MB in memory.
-    static Image decode(std::string_view bytes, const ImageSize& largest = largestTexture);
+    static Image decode(std::string_view bytes, const ImageSize& largest = maxImageSize);
     std::string encodePng() const;
 
     int width() const { return columns; }

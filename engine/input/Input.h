@@ -55,7 +55,7 @@ struct Gyroscope {
     bool isPresent = false;
     bool isOn = false;
     /// The speed of the rotation about each axis, in radians per second. Zeros while the gyroscope is off.
-    Vector3 turnRate;
+    Vector3 rotationRate;
 };
 
 /// The player's touches, mouse and keys, as a state that doesn't change during a frame. Positions are pixels

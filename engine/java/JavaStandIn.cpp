@@ -47,7 +47,7 @@ JavaStandIn::JavaStandIn() {
     answer("android.view.Window", "setAttributes", [this](JavaObject&, const std::vector<Value>& arguments) {
         const auto attributes = arguments.at(0).asShared<JavaObject>();
         if (!attributes) throw JavaError("NullPointerException");
-        const auto wanted = static_cast<float>(attributes->get("screenBrightness").asDecimal().value_or(-1));
+        const auto wanted = static_cast<float>(attributes->get("screenBrightness").asDouble().value_or(-1));
         // A desktop can't change its brightness, so the new value is only logged.
         if (wanted != windowBrightness) log::plain("phone: the brightness is {} now", wanted);
         windowBrightness = wanted;

@@ -36,12 +36,12 @@ float bounce(float t) {
 }
 
 /// The curves of three eases that belong together, like inQuad, outQuad and inOutQuad. The "in" ease follows
-/// `start`, and the "out" ease follows the same curve backwards. The "inOut" ease follows `inOutStart` in the
-/// first half of the time, and the same curve backwards in the second half. `inOutStart` differs from `start`
-/// only for the elastic and back eases.
+/// `start`, and the "out" ease follows the same curve backwards. The "inOut" ease follows `inOutFirstHalf` in
+/// the first half of the time, and the same curve backwards in the second half. `inOutFirstHalf` differs from
+/// `start` only for the elastic and back eases.
 struct EaseFamily {
     float (*start)(float t);
-    float (*inOutStart)(float t) = start;
+    float (*inOutFirstHalf)(float t) = start;
 };
 
 /// In the order of the enumeration Ease, beginning with inSine.
@@ -89,7 +89,8 @@ float eased(Ease ease, float part) {
         case 0: return family.start(part);
         case 1: return 1 - family.start(1 - part);
         default:
-            return part < 0.5f ? family.inOutStart(part * 2) / 2 : 1 - family.inOutStart(2 - part * 2) / 2;
+            return part < 0.5f ? family.inOutFirstHalf(part * 2) / 2
+                               : 1 - family.inOutFirstHalf(2 - part * 2) / 2;
     }
 }
 

@@ -101,7 +101,7 @@ WalkablePath WalkableMesh::findPath(const Vector3& from, const Vector3& to) {
         if (!start || !goal) continue;
         const std::vector<int> way = mesh->cross(*start, *goal);
         if (way.empty()) continue;
-        WalkablePath path{true, mesh->straighten(way, start->point, goal->point)};
+        WalkablePath path{true, mesh->findCorners(way, start->point, goal->point)};
         for (Vector3& corner : path.corners) corner = transform.pointToWorld(corner);
         return path;
     }
@@ -174,8 +174,8 @@ std::vector<int> WalkableMesh::cross(const Place& from, const Place& to) const {
     return way;
 }
 
-std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const Vector3& from,
-                                              const Vector3& to) const {
+std::vector<Vector3> WalkableMesh::findCorners(const std::vector<int>& way, const Vector3& from,
+                                               const Vector3& to) const {
     // An edge between two triangles of the path, with its ends as seen by the walker.
     struct Gate {
         Vector3 left, right;
@@ -187,9 +187,9 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
         const Gate gate{ownShape.points[triangle.points[(edge + 1) % 3]],
                         ownShape.points[triangle.points[edge]]};
         // A gate on which the path starts is skipped: the algorithm below needs gates in front of the walker.
-        const bool isPassed =
+        const bool startsOnGate =
             gates.empty() && horizontalDistance(nearestOnLine(gate.left, gate.right, from), from) < 1e-4f;
-        if (!isPassed) gates.push_back(gate);
+        if (!startsOnGate) gates.push_back(gate);
     }
     gates.push_back({to, to});
 
@@ -198,11 +198,11 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
     // these points.
     std::vector<Vector3> corners{from};
     Gate room{from, from};
-    std::size_t leftGate = 0, rightGate = 0;
+    std::size_t leftLimitGate = 0, rightLimitGate = 0;
     const auto addCorner = [&](const Vector3& corner, std::size_t gate) {
         if (corner != corners.back()) corners.push_back(corner);
         room = {corner, corner};
-        leftGate = rightGate = gate;
+        leftLimitGate = rightLimitGate = gate;
         return gate;
     };
     for (std::size_t i = 0; i < gates.size(); ++i) {
@@ -211,18 +211,18 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
         if (leftOf(corner, room.right, right) >= 0) {
             if (room.right == corner || leftOf(corner, room.left, right) < 0) {
                 room.right = right;
-                rightGate = i;
+                rightLimitGate = i;
             } else {
-                i = addCorner(room.left, leftGate);
+                i = addCorner(room.left, leftLimitGate);
                 continue;
             }
         }
         if (leftOf(corner, room.left, left) <= 0) {
             if (room.left == corner || leftOf(corner, room.right, left) > 0) {
                 room.left = left;
-                leftGate = i;
+                leftLimitGate = i;
             } else {
-                i = addCorner(room.right, rightGate);
+                i = addCorner(room.right, rightLimitGate);
             }
         }
     }

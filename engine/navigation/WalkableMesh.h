@@ -61,8 +61,8 @@ private:
     /// Returns the triangles on a path, including the first and the last one. Empty if there is no path.
     std::vector<int> cross(const Place& from, const Place& to) const;
     /// Returns the corners of the shortest path through these triangles.
-    std::vector<Vector3> straighten(const std::vector<int>& way, const Vector3& from,
-                                    const Vector3& to) const;
+    std::vector<Vector3> findCorners(const std::vector<int>& way, const Vector3& from,
+                                     const Vector3& to) const;
 
     Shape ownShape;
     std::vector<Triangle> triangles;

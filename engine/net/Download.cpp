@@ -57,7 +57,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     explicit Stream(const DownloadOptions& options) : options(options) {}
 
     // Called by the network thread.
-    void prepare(CURL* easy) override;
+    void prepare(CURL* curl) override;
     void readHeader(std::string_view line);
     bool receive(std::string_view bytes) override;
     void end(const std::string& error) override;
@@ -98,17 +98,17 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     size_t position = 0;
 };
 
-void Download::Stream::prepare(CURL* easy) {
+void Download::Stream::prepare(CURL* curl) {
     // CURLOPT_RESUME_FROM isn't used, because with it libcurl fails if a server ignores the offset and sends
     // the whole file.
     if (options.offset > 0)
-        curl_easy_setopt(easy, CURLOPT_RANGE, (std::to_string(options.offset) + "-").c_str());
+        curl_easy_setopt(curl, CURLOPT_RANGE, (std::to_string(options.offset) + "-").c_str());
     const curl_write_callback header = [](char* line, size_t, size_t count, void* stream) {
         static_cast<Stream*>(stream)->readHeader({line, count});
         return count;
     };
-    curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, header);
-    curl_easy_setopt(easy, CURLOPT_HEADERDATA, this);
+    curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, header);
+    curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
 }
 
 void Download::Stream::readHeader(std::string_view line) {

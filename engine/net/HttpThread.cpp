@@ -59,7 +59,7 @@ size_t Transfer::write(char* bytes, size_t, size_t count, void* transfer) {
 
 int Transfer::status() const {
     long status = 0;
-    if (easy) curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    if (curl) curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     return static_cast<int>(status);
 }
 
@@ -87,7 +87,7 @@ void HttpThread::start(const std::string& address, std::shared_ptr<Transfer> tra
 
 void HttpThread::cancel(std::shared_ptr<Transfer> transfer) {
     run([this, transfer = std::move(transfer)] {
-        if (!transfer->easy) return;
+        if (!transfer->curl) return;
         transfer->failure = "cancelled";
         end(transfer, CURLE_OK);
     });
@@ -95,21 +95,21 @@ void HttpThread::cancel(std::shared_ptr<Transfer> transfer) {
 
 void HttpThread::resume(std::shared_ptr<Transfer> transfer) {
     run([transfer = std::move(transfer)] {
-        if (transfer->easy) curl_easy_pause(transfer->easy, CURLPAUSE_CONT);
+        if (transfer->curl) curl_easy_pause(transfer->curl, CURLPAUSE_CONT);
     });
 }
 
-void HttpThread::shareCookies(CURL* easy) {
-    curl_easy_setopt(easy, CURLOPT_SHARE, cookies);
-    curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");  // switches cookies on, without reading any from a file
+void HttpThread::shareCookies(CURL* curl) {
+    curl_easy_setopt(curl, CURLOPT_SHARE, cookies);
+    curl_easy_setopt(curl, CURLOPT_COOKIEFILE, "");  // switches cookies on, without reading any from a file
 }
 
 void HttpThread::clearCookies() {
     run([this] {
-        CURL* easy = curl_easy_init();
-        shareCookies(easy);
-        curl_easy_setopt(easy, CURLOPT_COOKIELIST, "ALL");
-        curl_easy_cleanup(easy);
+        CURL* curl = curl_easy_init();
+        shareCookies(curl);
+        curl_easy_setopt(curl, CURLOPT_COOKIELIST, "ALL");
+        curl_easy_cleanup(curl);
     });
 }
 
@@ -154,7 +154,7 @@ void HttpThread::work() {
         while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
             if (message->msg != CURLMSG_DONE) continue;
             const auto done = std::find_if(running.begin(), running.end(), [message](const auto& transfer) {
-                return transfer->easy == message->easy_handle;
+                return transfer->curl == message->easy_handle;
             });
             end(*done, message->data.result);
         }
@@ -170,29 +170,29 @@ void HttpThread::work() {
 }
 
 void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>& transfer) {
-    CURL* easy = curl_easy_init();
-    transfer->easy = easy;
+    CURL* curl = curl_easy_init();
+    transfer->curl = curl;
     running.push_back(transfer);
 
-    curl_easy_setopt(easy, CURLOPT_URL, escapeForHttp(address).c_str());
-    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(curl, CURLOPT_URL, escapeForHttp(address).c_str());
+    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     // A redirect never leads from https to http, which isn't encrypted.
     const bool isSecure = strncasecmp(address.c_str(), "https:", 6) == 0;
-    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
-    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
+    curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
+    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
     // HTTP/2 would send all downloads through a single connection.
-    curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
-    curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L);
-    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
+    curl_easy_setopt(curl, CURLOPT_TCP_KEEPALIVE, 1L);
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     // With this option, a transfer that is cancelled while its host is being looked up ends at once.
     // Otherwise this thread, and with it all other transfers, would wait for the name server.
-    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
-    curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->curlError);
-    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Transfer::write);
-    curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());
-    transfer->prepare(easy);
-    curl_multi_add_handle(multi, easy);
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, transfer->curlError);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &Transfer::write);
+    curl_easy_setopt(curl, CURLOPT_WRITEDATA, transfer.get());
+    transfer->prepare(curl);
+    curl_multi_add_handle(multi, curl);
 }
 
 void HttpThread::end(std::shared_ptr<Transfer> transfer, CURLcode result) {
@@ -201,8 +201,8 @@ void HttpThread::end(std::shared_ptr<Transfer> transfer, CURLcode result) {
     if (result != CURLE_OK && error.empty()) error = curl_easy_strerror(result);
     guarded("end of a transfer", [&] { transfer->end(error); });
 
-    curl_multi_remove_handle(multi, transfer->easy);
-    curl_easy_cleanup(std::exchange(transfer->easy, nullptr));
+    curl_multi_remove_handle(multi, transfer->curl);
+    curl_easy_cleanup(std::exchange(transfer->curl, nullptr));
     std::erase(running, transfer);
 }
 

@@ -20,7 +20,7 @@ public:
 
     /// Sets the libcurl options that only this transfer needs. The address, redirects and the like are set
     /// already.
-    virtual void prepare(CURL* easy) = 0;
+    virtual void prepare(CURL* curl) = 0;
     /// Takes bytes of the answer's body. If this returns false, the transfer pauses. After
     /// HttpThread::resume(), this function gets the same bytes again. An exception ends the transfer, and its
     /// message becomes the error.
@@ -37,7 +37,7 @@ private:
 
     static size_t write(char* bytes, size_t, size_t count, void* transfer);
 
-    CURL* easy = nullptr;  // libcurl's handle of this transfer; null unless the transfer is running
+    CURL* curl = nullptr;  // libcurl's handle of this transfer; null unless the transfer is running
     char curlError[CURL_ERROR_SIZE] = "";
     std::string failure;  // why this program has ended the transfer, if it has
 };
@@ -54,7 +54,7 @@ public:
 
     /// Transfer::prepare() calls this if the transfer should send the cookies that earlier ones have
     /// received, and store new ones.
-    void shareCookies(CURL* easy);
+    void shareCookies(CURL* curl);
     void clearCookies();
 
     /// Ends all transfers with an error and waits for the thread. Later transfers fail as soon as they start.

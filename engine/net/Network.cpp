@@ -44,8 +44,8 @@ bool isMobileInterface(std::string_view name) {
     return std::ranges::any_of(prefixes, [&](auto beginning) { return name.starts_with(beginning); });
 }
 
-constexpr int nothingPretended = -1;
-std::atomic<int> pretendedReachability = nothingPretended;
+constexpr int noPretendedReachability = -1;
+std::atomic<int> pretendedReachability = noPretendedReachability;
 
 }  // namespace
 
@@ -87,7 +87,7 @@ std::future<std::vector<IpAddress>> beginLookUp(const std::string& host) {
 }
 
 Reachability reachability() {
-    if (const int answer = pretendedReachability; answer != nothingPretended)
+    if (const int answer = pretendedReachability; answer != noPretendedReachability)
         return static_cast<Reachability>(answer);
     Reachability best = Reachability::none;
     const InterfaceList list = listInterfaces();
@@ -109,7 +109,7 @@ Reachability reachability(const std::string& host) {
 }
 
 void pretendReachability(std::optional<Reachability> answer) {
-    pretendedReachability = answer ? static_cast<int>(*answer) : nothingPretended;
+    pretendedReachability = answer ? static_cast<int>(*answer) : noPretendedReachability;
 }
 
 std::vector<Interface> interfaces() {

@@ -99,7 +99,7 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
 
     // Called on the thread that fetches the answer.
     void readFile();
-    void prepare(CURL* easy) override;
+    void prepare(CURL* curl) override;
     int reportProgress(double total, double now);
     bool receive(std::string_view more) override;
     void keep(std::string_view more);
@@ -179,14 +179,14 @@ void WebRequest::Exchange::readFile() {
     }
 }
 
-void WebRequest::Exchange::prepare(CURL* easy) {
-    HttpThread::getInstance().shareCookies(easy);
+void WebRequest::Exchange::prepare(CURL* curl) {
+    HttpThread::getInstance().shareCookies(curl);
 
     // Without this empty header, libcurl asks the server whether it accepts a large form, and waits a second
     // if the server doesn't reply.
     headers = curl_slist_append(headers, "Expect:");
     if (method == Method::postMultipart) {
-        form = curl_mime_init(easy);
+        form = curl_mime_init(curl);
         for (const FormPart& part : parts) {
             curl_mimepart* const section = curl_mime_addpart(form);
             curl_mime_name(section, part.name.c_str());
@@ -194,25 +194,25 @@ void WebRequest::Exchange::prepare(CURL* easy) {
             if (!part.fileName.empty()) curl_mime_filename(section, part.fileName.c_str());
             if (!part.contentType.empty()) curl_mime_type(section, part.contentType.c_str());
         }
-        curl_easy_setopt(easy, CURLOPT_MIMEPOST, form);
+        curl_easy_setopt(curl, CURLOPT_MIMEPOST, form);
     } else if (method != Method::get) {
-        curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
-        curl_easy_setopt(easy, CURLOPT_POSTFIELDS, body.data());
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.data());
     }
     if (method == Method::put) {
-        curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "PUT");
+        curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, "PUT");
         headers = curl_slist_append(headers, "Content-Type:");
     }
-    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
+    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
 
     const curl_xferinfo_callback tell = [](void* exchange, curl_off_t total, curl_off_t now, curl_off_t,
                                            curl_off_t) {
         return static_cast<Exchange*>(exchange)->reportProgress(static_cast<double>(total),
                                                                 static_cast<double>(now));
     };
-    curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, tell);
-    curl_easy_setopt(easy, CURLOPT_XFERINFODATA, this);
-    curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, tell);
+    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
+    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
 }
 
 int WebRequest::Exchange::reportProgress(double total, double now) {

@@ -29,7 +29,7 @@ std::optional<float> hitTriangle(const Ray& ray, const Vector3& a, const Vector3
 
 }  // namespace
 
-CollisionMesh::CollisionMesh(const Corners& corners) {
+CollisionMesh::CollisionMesh(const IndexedTriangles& corners) {
     const auto& [points, indices] = corners;
     const auto isValidPoint = [&corners](std::int32_t index) {
         if (index < 0 || static_cast<std::size_t>(index) >= corners.points.size()) return false;
@@ -90,8 +90,8 @@ std::optional<float> CollisionMesh::hit(const Ray& ray, const Vector3& extent, f
 }
 
 void readContent(const ContentValue& content, std::shared_ptr<const CollisionMesh>& mesh) {
-    CollisionMesh::Corners corners;
-    Class::of<CollisionMesh::Corners>().read(&corners, content);
+    CollisionMesh::IndexedTriangles corners;
+    Class::of<CollisionMesh::IndexedTriangles>().read(&corners, content);
     mesh = std::make_shared<CollisionMesh>(corners);
 }
 

@@ -17,11 +17,11 @@ class CollisionMesh {
 public:
     /// Every three indices in `triangles` make a triangle, clockwise as seen from its front. Rays hit only
     /// the front. Left-over indices, and triangles with an invalid index or an infinite point, are ignored.
-    struct Corners {
+    struct IndexedTriangles {
         std::vector<Vector3> points;
         std::vector<std::int32_t> triangles;
     };
-    explicit CollisionMesh(const Corners& corners);
+    explicit CollisionMesh(const IndexedTriangles& corners);
 
     Bounds bounds() const { return nodes.empty() ? Bounds() : nodes[0].bounds; }
 

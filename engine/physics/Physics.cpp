@@ -57,9 +57,9 @@ std::vector<RayHit> findAllRayHits(const Ray& ray, float longest, std::uint32_t 
 void registerPhysicsClasses() {
     describe<Collider, Component>("Collider").members(colliderMembers());
     describe<BoxCollider, Collider>("BoxCollider").members(boxColliderMembers());
-    describe<CollisionMesh::Corners>("CollisionMesh")
-        .field<&CollisionMesh::Corners::points>("points")
-        .field<&CollisionMesh::Corners::triangles>("triangles");
+    describe<CollisionMesh::IndexedTriangles>("CollisionMesh")
+        .field<&CollisionMesh::IndexedTriangles::points>("points")
+        .field<&CollisionMesh::IndexedTriangles::triangles>("triangles");
     describe<MeshCollider, Collider>("MeshCollider")
         .property<std::shared_ptr<const CollisionMesh>, &MeshCollider::mesh, &MeshCollider::mesh>("mesh");
     describe<KeptCollider, Collider>("KeptCollider").members(keptColliderMembers());

@@ -135,7 +135,7 @@ vec4 shade() {
 )";
 
 // The shader for free shapes in the user interface, like the filled polygon of a chart.
-constexpr const char* freeMesh = R"(
+constexpr const char* freeShape = R"(
 vec4 shade() {
     vec2 place = worldPosition.xy - _UIRoot.xy;
     if (place.x < _showRect.x || place.y < _showRect.y || place.x > _showRect.z || place.y > _showRect.w) discard;
@@ -185,7 +185,7 @@ const std::vector<Shader::Source>& builtInShaders() {
                         {"_Color", white},
                         {"_showRect", Vector4(-unlimited, -unlimited, unlimited, unlimited)},
                         {"_UIRoot", Vector4(0)}},
-         .fragment = freeMesh},
+         .fragment = freeShape},
         {.name = "UI/Mask",
          .queue = 3000,
          .blend = Blend::hidden,

@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view mainTag = "MainCamera";
+constexpr std::string_view mainCameraTag = "MainCamera";
 
 /// All live cameras, in the order in which they became live.
 std::vector<Handle<Camera>>& cameras() {
@@ -29,7 +29,7 @@ std::vector<Handle<Camera>>& cameras() {
 
 Handle<Camera> Camera::main() {
     for (const Handle<Camera>& camera : cameras())
-        if (camera && camera->object().tag() == mainTag) return camera;
+        if (camera && camera->object().tag() == mainCameraTag) return camera;
     return nullptr;
 }
 

@@ -41,7 +41,7 @@ DrawList::DrawList(const Camera& camera, const Camera& base)
       worldToClip(camera.projection(base.pixels()) * view),
       fit(worldToClip),
       isOrthographic(camera.isOrthographic) {
-    findRepetitions();
+    findFeaturePasses();
     const auto layers = static_cast<std::uint32_t>(camera.layers);
     for (Renderer* renderer : Renderer::live)
         if (layers & layer::bit(renderer->object().layer())) renderer->draw(*this);
@@ -82,7 +82,7 @@ DrawList::DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t l
     sort();
 }
 
-void DrawList::findRepetitions() {
+void DrawList::findFeaturePasses() {
     for (const RendererFeature& feature : RendererFeatures::getInstance().all) {
         if (!feature.isActive || !canDraw(feature.overrideMaterial)) continue;
         Matrix change(1);
@@ -94,7 +94,7 @@ void DrawList::findRepetitions() {
             change[1] = {-ray.x, 0, -ray.z, 0};
             change[3] = {ray.x * height, height, ray.z * height, 1};
         }
-        repetitions.push_back(
+        featurePasses.push_back(
             {feature.overrideMaterial.get(), feature.layers, feature.drawsOpaque, worldToClip * change});
     }
 }
@@ -159,14 +159,14 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
                          .distance = distance,
                          .isOpaque = isOpaque,
                          .number = renderer.arrival});
-        for (const Repetition& repetition : repetitions) {
-            if (repetition.drawsOpaque != isOpaque ||
-                !(repetition.layers & layer::bit(renderer.object().layer())))
+        for (const FeaturePass& featurePass : featurePasses) {
+            if (featurePass.drawsOpaque != isOpaque ||
+                !(featurePass.layers & layer::bit(renderer.object().layer())))
                 continue;
             Item again = found.back();
-            again.material = repetition.material;
-            again.toView = repetition.toView * toWorld;
-            again.queue = repetition.material->queue();
+            again.material = featurePass.material;
+            again.toView = featurePass.toView * toWorld;
+            again.queue = featurePass.material->queue();
             again.isOpaque = false;
             found.push_back(again);
         }

@@ -79,7 +79,7 @@ public:
 
 private:
     /// An additional pass that draws some of the models again, for a RendererFeature.
-    struct Repetition {
+    struct FeaturePass {
         const Material* material;
         std::uint32_t layers;
         bool drawsOpaque;
@@ -88,7 +88,7 @@ private:
 
     void add(const DrawCall& call);
     void add(const QueuedMesh& given);
-    void findRepetitions();
+    void findFeaturePasses();
     void sort();
     /// True if the box or its shadow may be visible. `toView` leads from the space of the box to clip space.
     /// `ray` is the direction and length of the shadow in clip space, or 0 for no shadow.
@@ -102,7 +102,7 @@ private:
     Vector3 ray{};                  ///< for a shadow map: direction and length of the shadows
     bool isOrthographic;
     bool isForMirror = false;
-    std::vector<Repetition> repetitions;
+    std::vector<FeaturePass> featurePasses;
     std::vector<Item> found;
     std::vector<std::vector<Matrix>> ownPoses;
     std::vector<const Item*> order;

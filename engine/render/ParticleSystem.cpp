@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 /// Effects advance by at most so many seconds in one frame, even if the frame took longer.
-constexpr float longestStep = 0.25f;
+constexpr float maxStepSeconds = 0.25f;
 
 float largestScale(const Matrix& matrix) {
     return std::max(
@@ -60,7 +60,7 @@ void ParticleSystem::onLateUpdate() {
     if (state == State::stopped || isPaused) return;
     const Clock& clock = Clock::getInstance();
     const float passed = ignoresTimeScale ? clock.realFrameTime() : clock.frameTime();
-    advance(std::min(passed, longestStep) * std::max(speed, 0.0f));
+    advance(std::min(passed, maxStepSeconds) * std::max(speed, 0.0f));
     if (state == State::stopping && particles.empty()) end();
 }
 

@@ -20,7 +20,7 @@ class Camera;
 class ParticleSystem final : public Renderer {
 public:
     // Each object needs a different seed, or all copies of an effect would look the same.
-    ParticleSystem() : randomGenerator(++seeds * 7919) {}
+    ParticleSystem() : randomGenerator(++lastSeed * 7919) {}
 
     bool isLooping = true;
     /// Whether the particle system starts by itself when it becomes live. Otherwise play() starts it.
@@ -113,7 +113,7 @@ private:
     };
     std::vector<Facing> meshes;
     std::minstd_rand randomGenerator;  // not shared, so that effects don't change the game's random numbers
-    static inline std::uint32_t seeds = 0;
+    static inline std::uint32_t lastSeed = 0;
 };
 
 }  // namespace engine

@@ -149,7 +149,7 @@ std::unique_ptr<Asset> readShader(AssetKind::Source source) {
     return std::make_unique<Shader>(Json::read(source.bytes), source.name);
 }
 
-std::unique_ptr<Asset> readVariants(AssetKind::Source source) {
+std::unique_ptr<Asset> readShaderVariants(AssetKind::Source source) {
     return std::make_unique<ShaderVariantCollection>(Json::read(source.bytes), source.name, source.bundle);
 }
 
@@ -159,7 +159,7 @@ void addRenderAssetKinds() {
     AssetKind::add({.name = "mesh", .endings = ".mesh.json", .read = &readMesh, .canReadOnAnyThread = true});
     AssetKind::add({.name = "material", .endings = ".material.json", .read = &readMaterial});
     AssetKind::add({.name = "shader", .endings = ".shader", .read = &readShader});
-    AssetKind::add({.name = "shaderVariants", .endings = ".shadervariants", .read = &readVariants});
+    AssetKind::add({.name = "shaderVariants", .endings = ".shadervariants", .read = &readShaderVariants});
 }
 
 }  // namespace engine

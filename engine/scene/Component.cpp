@@ -51,9 +51,9 @@ void Component::cancel(const VoidCallback& function) {
 
 void Component::create() {
     if (life != Life::made || isDestroyed()) return;
-    life = Life::inCreation;
+    life = Life::beingCreated;
     runStep(*this, "onCreated", [](Component& component) { component.onCreated(); });
-    if (life == Life::inCreation) life = Life::created;
+    if (life == Life::beingCreated) life = Life::created;
 }
 
 void Component::settle() {
@@ -62,7 +62,7 @@ void Component::settle() {
     if (std::exchange(isActive, isLiveNow) == isLiveNow) return;
     if (isLiveNow) {
         if (isStarted)
-            ComponentSteps::getInstance().addToDutyLists(*this);
+            ComponentSteps::getInstance().addToStepLists(*this);
         else
             ComponentSteps::getInstance().addToStartList(*this);
         runStep(*this, "onEnabled", [](Component& component) { component.onEnabled(); });
@@ -81,7 +81,7 @@ void Component::vanish() {
 
 bool Component::finish() {
     const Life before = std::exchange(life, Life::finished);
-    if (before == Life::created || before == Life::inCreation) {
+    if (before == Life::created || before == Life::beingCreated) {
         if (std::exchange(isActive, false))
             runStep(*this, "onDisabled", [](Component& component) { component.onDisabled(); });
         runStep(*this, "onDestroyed", [](Component& component) { component.onDestroyed(); });

@@ -71,7 +71,7 @@ public:
 
     /// Makes a component that belongs to no object yet. To add one to an object, call SceneObject::add().
     template <class T>
-    static std::unique_ptr<T> makeAs();
+    static std::unique_ptr<T> makeComponent();
 
 protected:
     /// Called once: inside SceneObject::add() if the object is in a scene, otherwise when the object first
@@ -115,7 +115,7 @@ private:
     friend class SceneBuilder;
     friend class SceneObject;
 
-    enum Duty : std::uint8_t { fixedStep, update, lateUpdate, developerWindow, dutyCount };
+    enum RepeatedStep : std::uint8_t { fixedStep, update, lateUpdate, developerWindow, repeatedStepCount };
 
     /// Data that all components of one class share.
     struct Kind {
@@ -123,7 +123,7 @@ private:
         std::unique_ptr<Component> (*make)();
     };
     template <class T>
-    static constexpr std::uint8_t dutiesOf();
+    static constexpr std::uint8_t repeatedStepsOf();
     template <class T>
     static const Kind kindOf;
 
@@ -142,7 +142,7 @@ private:
     bool finish();
 
     /// `made` means that onCreated() wasn't called yet.
-    enum class Life : std::uint8_t { made, inCreation, created, finished };
+    enum class Life : std::uint8_t { made, beingCreated, created, finished };
 
     SceneObject* owner = nullptr;
     const Kind* kind = nullptr;
@@ -157,7 +157,7 @@ private:
 };
 
 template <class T>
-constexpr std::uint8_t Component::dutiesOf() {
+constexpr std::uint8_t Component::repeatedStepsOf() {
     // If T doesn't override onUpdate(), &T::onUpdate is a pointer to a member of Component. If that
     // expression doesn't compile here, T overrides onUpdate() as a private function.
     std::uint8_t duties = 0;
@@ -176,11 +176,11 @@ constexpr std::uint8_t Component::dutiesOf() {
 }
 
 template <class T>
-const Component::Kind Component::kindOf{dutiesOf<T>(),
-                                        []() -> std::unique_ptr<Component> { return makeAs<T>(); }};
+const Component::Kind Component::kindOf{repeatedStepsOf<T>(),
+                                        []() -> std::unique_ptr<Component> { return makeComponent<T>(); }};
 
 template <class T>
-std::unique_ptr<T> Component::makeAs() {
+std::unique_ptr<T> Component::makeComponent() {
     auto made = std::make_unique<T>();
     made->kind = &kindOf<T>;
     return made;

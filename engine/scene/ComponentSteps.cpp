@@ -16,7 +16,7 @@ ComponentSteps& ComponentSteps::getInstance() {
 }
 
 template <class Step>
-void ComponentSteps::run(Component::Duty duty, const char* name, const Step& step) {
+void ComponentSteps::run(Component::RepeatedStep duty, const char* name, const Step& step) {
     std::vector<Component*>& list = lists[duty];
     const auto bit = static_cast<std::uint8_t>(1 << duty);
     const std::size_t count = list.size();  // components that a step adds wait for the next run()
@@ -39,7 +39,7 @@ void ComponentSteps::startNewComponents() {
         if (!component->isLive() || component->isStarted) continue;
         component->isStarted = true;
         runStep(*component, "onStarted", [](Component& started) { started.onStarted(); });
-        if (component->isLive()) addToDutyLists(*component);
+        if (component->isLive()) addToStepLists(*component);
     }
 }
 
@@ -55,7 +55,7 @@ void ComponentSteps::lateUpdate() {
     run(Component::lateUpdate, "onLateUpdate", [](Component& component) { component.onLateUpdate(); });
 }
 
-void ComponentSteps::developerWindow(std::optional<Key> pressed) {
+void ComponentSteps::updateDeveloperWindows(std::optional<Key> pressed) {
     run(Component::developerWindow, "onDeveloperWindow",
         [pressed](Component& component) { component.onDeveloperWindow(pressed); });
 }
@@ -96,7 +96,7 @@ void ComponentSteps::addToStartList(Component& component) {
     starting.push_back(&component);
 }
 
-void ComponentSteps::addToDutyLists(Component& component) {
+void ComponentSteps::addToStepLists(Component& component) {
     component.duties = component.kind->duties;
     const int missing = component.duties & ~component.listed;
     component.listed |= component.duties;

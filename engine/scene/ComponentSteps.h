@@ -24,7 +24,7 @@ public:
     void fixedStep();
     void update();
     void lateUpdate();
-    void developerWindow(std::optional<Key> pressed);
+    void updateDeveloperWindows(std::optional<Key> pressed);
 
     // These call onPaused(), onResumed() or onQuit() on all components of all scenes, disabled ones included.
     void pause();
@@ -36,7 +36,7 @@ public:
     void freeDestroyed();
 
     void addToStartList(Component& component);
-    void addToDutyLists(Component& component);
+    void addToStepLists(Component& component);
 
     void deleteAtFrameEnd(std::unique_ptr<Component> component) {
         pendingDeletion.components.push_back(std::move(component));
@@ -58,11 +58,11 @@ private:
     };
 
     template <class Step>
-    void run(Component::Duty duty, const char* name, const Step& step);
+    void run(Component::RepeatedStep duty, const char* name, const Step& step);
     template <class Step>
     void callOnAll(const char* name, const Step& step);
 
-    std::array<std::vector<Component*>, Component::dutyCount> lists;
+    std::array<std::vector<Component*>, Component::repeatedStepCount> lists;
     std::vector<Component*> starting;
     PendingDeletion pendingDeletion;
 };

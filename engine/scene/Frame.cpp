@@ -47,8 +47,8 @@ void Frame::run() {
     callParts(Moment::timelines);
     components.lateUpdate();
 
-    for (const Key key : input.keyPresses()) components.developerWindow(key);
-    components.developerWindow(std::nullopt);
+    for (const Key key : input.keyPresses()) components.updateDeveloperWindows(key);
+    components.updateDeveloperWindows(std::nullopt);
 
     callParts(Moment::layout);
     callParts(Moment::drawing);

@@ -93,7 +93,7 @@ public:
 
     template <std::derived_from<Component> T>
     T& add() {
-        return static_cast<T&>(add(Component::makeAs<T>()));
+        return static_cast<T&>(add(Component::makeComponent<T>()));
     }
     /// The first component of this class or of a derived one; empty if there is none.
     template <std::derived_from<Component> T>

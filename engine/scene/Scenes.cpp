@@ -121,7 +121,7 @@ void Scenes::fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootOb
     SceneObject::settle(placed);
 }
 
-void Scenes::sendText(std::string object, std::string function, std::string text) {
+void Scenes::callComponentFunction(std::string object, std::string function, std::string text) {
     mainThread::post([object = std::move(object), function = std::move(function), text = std::move(text)] {
         const Handle<SceneObject> receiver = getInstance().find(object);
         if (!receiver) return log::warn("a text for {} of \"{}\": there is no such object", function, object);

@@ -74,7 +74,7 @@ public:
     /// Calls a function of a component and passes a text to it. The object is found by its name. Its first
     /// component whose class lists the function with describe() is called. If the object or the function is
     /// missing, that is logged. Any thread may call this; the component is called later, on the main thread.
-    static void sendText(std::string object, std::string function, std::string text);
+    static void callComponentFunction(std::string object, std::string function, std::string text);
 
     /// Destroys all scenes and templates at once. Called at the end of the process, after all onQuit().
     void dispose();

@@ -60,9 +60,9 @@ int remove(lua_State* L) {
         return 1;
     }
     const std::size_t found = box.operations->find(L, box.container.get(), 2);
-    const bool isThere = found < count(box);
-    if (isThere) box.operations->erase(box.container.get(), found);
-    lua_pushboolean(L, isThere);
+    const bool wasFound = found < count(box);
+    if (wasFound) box.operations->erase(box.container.get(), found);
+    lua_pushboolean(L, wasFound);
     return 1;
 }
 int removeAt(lua_State* L) {

@@ -221,7 +221,7 @@ int loop(lua_State* L) {
 }
 
 /// Turns the letter of a format into the name of a type, or the name into the letter.
-int typeFormat(lua_State* L) {
+int convertTypeLetter(lua_State* L) {
     const auto given = Convert<std::string_view>::read(L, 1);
     std::string answer = "!";
     if (given.size() == 1) {
@@ -262,8 +262,8 @@ int option(lua_State* L) {
         std::string_view name;
         void (*set)(Options&);
     } known[]{
-        {"enum_as_name", [](Options& o) { o.enumAsName = true; }},
-        {"enum_as_value", [](Options& o) { o.enumAsName = false; }},
+        {"enum_as_name", [](Options& o) { o.decodesEnumsAsNames = true; }},
+        {"enum_as_value", [](Options& o) { o.decodesEnumsAsNames = false; }},
         {"int64_as_number", [](Options& o) { o.int64Format = Int64Format::number; }},
         {"int64_as_string", [](Options& o) { o.int64Format = Int64Format::text; }},
         {"int64_as_hexstring", [](Options& o) { o.int64Format = Int64Format::hexadecimal; }},
@@ -271,12 +271,12 @@ int option(lua_State* L) {
         {"use_default_values", [](Options& o) { o.defaults = Defaults::always; }},
         {"no_default_values", [](Options& o) { o.defaults = Defaults::never; }},
         {"use_default_metatable", [](Options& o) { o.defaults = Defaults::metatable; }},
-        {"decode_default_array", [](Options& o) { o.decodeDefaultArray = true; }},
-        {"no_decode_default_array", [](Options& o) { o.decodeDefaultArray = false; }},
-        {"decode_default_message", [](Options& o) { o.decodeDefaultMessage = true; }},
-        {"no_decode_default_message", [](Options& o) { o.decodeDefaultMessage = false; }},
-        {"encode_default_values", [](Options& o) { o.encodeDefaults = true; }},
-        {"no_encode_default_values", [](Options& o) { o.encodeDefaults = false; }},
+        {"decode_default_array", [](Options& o) { o.addsMissingLists = true; }},
+        {"no_decode_default_array", [](Options& o) { o.addsMissingLists = false; }},
+        {"decode_default_message", [](Options& o) { o.addsMissingMessages = true; }},
+        {"no_decode_default_message", [](Options& o) { o.addsMissingMessages = false; }},
+        {"encode_default_values", [](Options& o) { o.encodesDefaultValues = true; }},
+        {"no_encode_default_values", [](Options& o) { o.encodesDefaultValues = false; }},
         {"encode_order", [](Options&) {}},  // fields are always written in ascending order
         {"no_encode_order", [](Options&) {}},
         {"enable_hooks", [](Options& o) { o.callsDecodeHooks = true; }},
@@ -378,7 +378,7 @@ constexpr luaL_Reg pbFunctions[]{
     {"types", &detail::guard<&loop<&nextType>>},
     {"field", &detail::guard<&field>},
     {"fields", &detail::guard<&loop<&nextField>>},
-    {"typefmt", &detail::guard<&typeFormat>},
+    {"typefmt", &detail::guard<&convertTypeLetter>},
     {"tohex", &detail::guard<&toHexadecimal>},
     {"fromhex", &detail::guard<&fromHexadecimal>},
     {"option", &detail::guard<&option>},

@@ -15,12 +15,12 @@ enum class Defaults { automatic, always, never, metatable };
 
 /// Scripts set these with pb.option().
 struct Options {
-    bool enumAsName = true;
+    bool decodesEnumsAsNames = true;
     Int64Format int64Format = Int64Format::number;
     Defaults defaults = Defaults::automatic;
-    bool decodeDefaultArray = false;
-    bool decodeDefaultMessage = false;
-    bool encodeDefaults = false;
+    bool addsMissingLists = false;
+    bool addsMissingMessages = false;
+    bool encodesDefaultValues = false;
     bool callsDecodeHooks = false;
     bool callsEncodeHooks = false;
 };

@@ -194,7 +194,8 @@ void Decoder::value(const Field& field, Wire wire, Reader& reader) {
 }
 
 void Decoder::enumeration(const Type& type, std::uint64_t bits) {
-    const std::string* name = options.enumAsName ? type.valueName(static_cast<std::int32_t>(bits)) : nullptr;
+    const std::string* name =
+        options.decodesEnumsAsNames ? type.valueName(static_cast<std::int32_t>(bits)) : nullptr;
     name ? stack::pushText(L, *name) : pushBits(L, bits, options.int64Format);
 }
 
@@ -220,8 +221,8 @@ bool Decoder::usesDefaultValues(const Type& type) const {
 
 void Decoder::fillAbsentFields(const Type& type, int table, int keys, const std::uint64_t* present,
                                bool isNew) {
-    const bool addsLists = usesDefaultValues(type) || options.decodeDefaultArray;
-    const bool addsMessages = options.decodeDefaultMessage;
+    const bool addsLists = usesDefaultValues(type) || options.addsMissingLists;
+    const bool addsMessages = options.addsMissingMessages;
     // With Defaults::always the values are set already, with Defaults::metatable the metatable has them.
     const bool addsValues = usesDefaultValues(type) && options.defaults == Defaults::automatic;
     const std::size_t count = addsLists || addsMessages || addsValues ? type.fields.size() : 0;
@@ -334,7 +335,7 @@ void Decoder::pushDefault(const Field& field) {
 }
 
 void Decoder::pushAbsentValue(const Type& type, const Field& field) {
-    const bool hasDefault = usesDefaultValues(type) || (field.isList && options.decodeDefaultArray);
+    const bool hasDefault = usesDefaultValues(type) || (field.isList && options.addsMissingLists);
     if (!hasDefault || schema.isTypeCleared(field)) return lua_pushnil(L);
     if (field.kind == Kind::message && !field.oneofIndex) return pushEmptyMessage(schema.typeOf(field));
     if (field.isList) return pushEmptyList(field);

@@ -46,7 +46,7 @@ std::uint64_t Encoder::whole(const Field& field, int given) {
 
 /// Like the functions below, encodes the value at the top of the stack.
 void Encoder::field(const Type& type, const Field& field, int given) {
-    const bool mayOmitZero = type.isProto3 && !field.hasPresence && !options.encodeDefaults;
+    const bool mayOmitZero = type.isProto3 && !field.hasPresence && !options.encodesDefaultValues;
     if (field.isSingleInteger) {  // a faster way for most fields
         const std::uint64_t bits = varintOf(field.kind, whole(field, given));
         if (bits != 0 || !mayOmitZero)

@@ -30,7 +30,7 @@ struct Item {
         if (wire != Wire::varint) throw UnreadableSchema{place};
         return static_cast<std::int32_t>(whole);
     }
-    bool asFlag() const { return asNumber() != 0; }
+    bool asBoolean() const { return asNumber() != 0; }
 };
 
 template <class Take>
@@ -86,11 +86,11 @@ Extension readField(const Item& from, const Loaded& loaded) {
             case 7: field.defaultText = item.asText(); break;
             case 8:
                 forEachItem(item.asText(), [&](const Item& option) {
-                    if (option.number == 2) isPacked = option.asFlag();
+                    if (option.number == 2) isPacked = option.asBoolean();
                 });
                 break;
             case 9: field.oneofIndex = item.asNumber() + 1; break;
-            case 17: isOptional = item.asFlag(); break;
+            case 17: isOptional = item.asBoolean(); break;
         }
     });
     if (field.name.empty()) throw UnreadableSchema{from.place};
@@ -134,7 +134,7 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
         if (item.number == 2) type->fields.push_back(readField(item, loaded).field);
         if (item.number == 7)
             forEachItem(item.asText(), [&](const Item& option) {
-                if (option.number == 7) type->isMap = option.asFlag();
+                if (option.number == 7) type->isMap = option.asBoolean();
             });
         if (item.number == 8)
             forEachItem(item.asText(), [&, &name = oneofs.emplace_back()](const Item& oneof) {
@@ -157,7 +157,7 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
     --loaded.depth;
 }
 
-void readFile(const Item& from, Loaded& loaded) {
+void readFileDescription(const Item& from, Loaded& loaded) {
     std::string scope;
     loaded.isProto3 = false;
     forEachItem(from.asText(), [&](const Item& item) {
@@ -239,7 +239,7 @@ std::optional<std::size_t> Schema::load(std::string_view compiled) {
     Loaded loaded;
     try {
         forEachItem(compiled, [&](const Item& item) {
-            if (item.number == 1) readFile(item, loaded);
+            if (item.number == 1) readFileDescription(item, loaded);
         });
     } catch (const UnreadableSchema& unreadable) {
         return unreadable.place - compiled.data();
@@ -260,7 +260,7 @@ std::optional<std::size_t> Schema::load(std::string_view compiled) {
         add(extendedType->fields, field);
         replace(std::move(extendedType));
     }
-    unlinkFields();
+    resetFieldTypes();
     return std::nullopt;
 }
 
@@ -280,7 +280,7 @@ const Type& Schema::link(const Field& field) const {
     return *field.type;
 }
 
-void Schema::unlinkFields() {
+void Schema::resetFieldTypes() {
     for (const auto& [name, type] : types)
         for (const Field& field : type->fields) field.type = nullptr;
 }
@@ -313,7 +313,7 @@ void Schema::clear(std::string_view name) {
     cleared.insert(type->name);
     if (uses > 0) replaced.push_back(std::move(found->second));
     types.erase(found);
-    unlinkFields();
+    resetFieldTypes();
 }
 
 void Schema::clear(const Type& from, std::string_view name) {
@@ -329,7 +329,7 @@ void Schema::clear(const Type& from, std::string_view name) {
     if (const auto known = extensions.find(from.name); known != extensions.end())
         std::erase_if(known->second, hasName);
     replace(type);
-    unlinkFields();
+    resetFieldTypes();
 }
 
 }  // namespace engine::script::pb

@@ -139,7 +139,7 @@ public:
 private:
     /// Finds the type of the field, and stores it in Field::type.
     const Type& link(const Field& field) const;
-    void unlinkFields();
+    void resetFieldTypes();
     /// Stores the type in place of an older one with the same name, and takes over the older type's hooks.
     void replace(std::shared_ptr<Type> type);
 

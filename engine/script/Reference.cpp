@@ -25,7 +25,7 @@ std::atomic<bool> isStopRequested = false;
 /// run. So the finalisers of scripts are queued, and run when no other script is running.
 bool hasPendingFinalisers = false;
 
-std::string thrownTraceback;  ///< traceback of the latest error whose value isn't a text
+std::string latestTraceback;  ///< traceback of the latest error whose value isn't a text
 
 // Without this limit, scripts and C++ functions that call each other without end would use up the C++ stack.
 constexpr int maxNestedCalls = 150;
@@ -146,7 +146,7 @@ int addTraceback(lua_State* L) {
     }
     if (!luaL_callmeta(L, 1, "__tostring")) lua_pushfstring(L, "error of kind %s", luaL_typename(L, 1));
     luaL_traceback(L, L, lua_tostring(L, -1), 1);
-    thrownTraceback = stack::readText(L, -1);
+    latestTraceback = stack::readText(L, -1);
     lua_settop(L, 1);
     return 1;
 }
@@ -170,7 +170,7 @@ void callWithHandler(lua_State* L, int arguments, int results, int handler) {
         return;
     if (lua_type(L, -1) != LUA_TSTRING) {
         const std::shared_ptr<ScriptValue> thrown = std::make_shared<Reference>(L);
-        throw ScriptError(std::exchange(thrownTraceback, {}), thrown);
+        throw ScriptError(std::exchange(latestTraceback, {}), thrown);
     }
     const std::string message(stack::readText(L, -1));
     lua_pop(L, 1);
@@ -327,7 +327,7 @@ std::vector<Value> Table::keys() const {
 
 Value Table::get(const Value& key) const {
     lua_State* L = detail::current();
-    if (!L || !isAlive() || key.isNone()) return {};
+    if (!L || !isAlive() || key.isNull()) return {};
     const detail::StackGuard guard(L);
     push(L);
     stack::pushValue(L, key);

@@ -218,7 +218,7 @@ void pushValue(lua_State* L, const Value& value) {
         case Value::Kind::none: return lua_pushnil(L);
         case Value::Kind::boolean: return lua_pushboolean(L, *value.asBoolean());
         case Value::Kind::int32:
-        case Value::Kind::decimal: return lua_pushnumber(L, *value.asDecimal());
+        case Value::Kind::decimal: return lua_pushnumber(L, *value.asDouble());
         case Value::Kind::int64: return pushInt64(L, *value.asInt64());
         case Value::Kind::text: return pushText(L, *value.asText());
         case Value::Kind::vector: return Convert<Vector3>::push(L, *value.asVector());

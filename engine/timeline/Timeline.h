@@ -73,7 +73,7 @@ public:
 
     explicit Timeline(std::string name) : Asset(std::move(name)) {}
 
-    void add(std::string streamName, std::unique_ptr<TimelineTrack> track);
+    void add(std::string trackName, std::unique_ptr<TimelineTrack> track);
 
     std::vector<Output> outputs;
     /// The time at which the last clip ends, in seconds.

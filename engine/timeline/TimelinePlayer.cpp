@@ -66,12 +66,12 @@ private:
 
     void run() {
         std::erase_if(all, [](const Handle<TimelinePlayer>& player) {
-            return !player || !(player->isInUpdateList = player->needsFrames());
+            return !player || !(player->isInUpdateList = player->needsUpdates());
         });
         const double seconds = Clock::getInstance().frameSeconds();
         const std::size_t count = all.size();  // players that are added in this loop start in the next frame
         for (std::size_t i = 0; i < count; ++i)
-            if (const Handle<TimelinePlayer> player = all[i]; player && player->needsFrames())
+            if (const Handle<TimelinePlayer> player = all[i]; player && player->needsUpdates())
                 guarded("timeline", [&] { player->advance(seconds); });
     }
 
@@ -107,7 +107,7 @@ void TimelinePlayer::play() {
     if (state == State::playing || !ownTimeline || isDestroyed()) return;
     state = State::playing;
     mustShowFrame = hasJumped = true;
-    requestFrames();
+    requestUpdates();
     const auto begun = graph = std::make_shared<Graph>();
     build(*begun);
     for (const Node& node : begun->nodes)
@@ -152,7 +152,7 @@ void TimelinePlayer::resume() {
     if (state != State::paused) return;
     state = State::playing;
     mustShowFrame = true;
-    requestFrames();
+    requestUpdates();
     if (isLive())
         for (const auto& track : graph->tracks) track->resume();
 }
@@ -177,14 +177,14 @@ void TimelinePlayer::time(double seconds) {
     if (!std::isfinite(seconds)) return;
     now = seconds;
     mustShowFrame = hasJumped = true;
-    requestFrames();
+    requestUpdates();
 }
 
 void TimelinePlayer::onEnabled() {
     if (playsOnAwake && state == State::stopped) play();
     if (state != State::playing) return;
     for (const auto& track : graph->tracks) track->resume();
-    requestFrames();
+    requestUpdates();
 }
 
 void TimelinePlayer::onDisabled() {
@@ -192,7 +192,7 @@ void TimelinePlayer::onDisabled() {
         for (const auto& track : graph->tracks) track->pause();
 }
 
-void TimelinePlayer::requestFrames() {
+void TimelinePlayer::requestUpdates() {
     if (state != State::stopped) TimelineUpdater::getInstance().add(*this);
 }
 
@@ -200,7 +200,7 @@ bool TimelinePlayer::isAdvancing() const {
     return state == State::playing && (mustShowFrame || now < graph->end);
 }
 
-bool TimelinePlayer::needsFrames() const {
+bool TimelinePlayer::needsUpdates() const {
     return isLive() && ownTimeline && graph &&
            (isAdvancing() || std::ranges::any_of(graph->tracks, [](const auto& track) {
                 return track->competesWithAnimators();

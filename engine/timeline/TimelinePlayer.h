@@ -81,9 +81,9 @@ private:
     enum class State : std::uint8_t { stopped, playing, paused };
 
     void build(Graph& graph);
-    void requestFrames();
+    void requestUpdates();
     bool isAdvancing() const;
-    bool needsFrames() const;
+    bool needsUpdates() const;
     void advance(double seconds);
     /// False if a called function has paused, stopped, hidden or destroyed the player. Then the rest of the
     /// frame is skipped.

@@ -92,27 +92,27 @@ void bindTweenStyle(const script::Module& module) {
 void bindPositionTween(const script::Module& module) {
     constexpr auto now = [](const SceneObject& object) { return object.transform().localPosition(); };
     module.bindClass<PositionTween, WidgetTween>("PositionTween")
-        .members(tweenMembers<PositionTween>())
+        .members(fromAndToMembers<PositionTween>())
         .function<&beginTween<PositionTween, Vector3, now>>("begin");
 }
 
 void bindScaleTween(const script::Module& module) {
     constexpr auto now = [](const SceneObject& object) { return object.transform().localScale(); };
     module.bindClass<ScaleTween, WidgetTween>("ScaleTween")
-        .members(tweenMembers<ScaleTween>())
+        .members(fromAndToMembers<ScaleTween>())
         .function<&beginTween<ScaleTween, Vector3, now>>("begin");
 }
 
 void bindRotationTween(const script::Module& module) {
     constexpr auto now = [](const SceneObject& object) { return object.transform().localEuler(); };
     module.bindClass<RotationTween, WidgetTween>("RotationTween")
-        .members(tweenMembers<RotationTween>())
+        .members(fromAndToMembers<RotationTween>())
         .function<&beginTween<RotationTween, Vector3, now>>("begin");
 }
 
 void bindWidthTween(const script::Module& module) {
     module.bindClass<WidthTween, WidgetTween>("WidthTween")
-        .members(tweenMembers<WidthTween>())
+        .members(fromAndToMembers<WidthTween>())
         .function<&beginTween<WidthTween, std::int32_t, &widthOf>>("begin");
 }
 

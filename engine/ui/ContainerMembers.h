@@ -53,7 +53,7 @@ consteval auto widgetTweenMembers() {
 
 /// The members `from` and `to`. Every kind of tween has both, but with values of different types.
 template <class T>
-consteval auto tweenMembers() {
+consteval auto fromAndToMembers() {
     return Members<T>().template field<&T::from>("from").template field<&T::to>("to");
 }
 

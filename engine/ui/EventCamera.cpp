@@ -80,7 +80,7 @@ struct Hand {
     Handle<EventListener> dragListener{};  ///< the listener that gets dragStart and dragEnd
 };
 constexpr int mouse = -1;
-constexpr float dragDistance = 10;
+constexpr float minDragDistance = 10;
 
 int currentFinger = mouse;
 
@@ -213,7 +213,7 @@ void hold() {
     for (const Hand& hand : std::vector(hands())) {
         const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
         const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
-        if (!hand.isDragging && glm::distance(hand.start, point) > dragDistance) startDrag(hand.finger);
+        if (!hand.isDragging && glm::distance(hand.start, point) > minDragDistance) startDrag(hand.finger);
         sendTouch(hand.touchedControl, hand.viewCamera, point, &WidgetContainer::onFingerHeld);
     }
 }

@@ -106,7 +106,7 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
 constexpr const char* endMarker = "\u200B";
 
 constexpr double blinkSeconds = 0.5;
-constexpr int longestLine = 10'000;  // a player may paste a whole book
+constexpr int maxLineLength = 10'000;  // a player may paste a whole book
 
 }  // namespace
 
@@ -137,8 +137,8 @@ void InputField::write(std::string_view letters) {
     erase(selected.start, selected.end);
     std::size_t byte = text::byteOffset(ownValue, selected.start);
     int caret = selected.start, length = lengthOf(ownValue);
-    const int limit = characterLimit > 0 ? std::min(characterLimit, longestLine) : longestLine;
-    for (const char32_t character : text::characters(text::slice(letters, 0, longestLine))) {
+    const int limit = characterLimit > 0 ? std::min(characterLimit, maxLineLength) : maxLineLength;
+    for (const char32_t character : text::characters(text::slice(letters, 0, maxLineLength))) {
         if (character < ' ' || character == 0x7F) continue;  // line feeds, too: a field has only one line
         if (length + lengthOf(character) > limit) break;
         const char32_t accepted =
@@ -401,7 +401,7 @@ void InputField::showCaretAndSelection(const std::string& visible, const ShownSe
     std::vector<Label::Bar> bars{{{0, -height - 1, width, 2}, accent, false}};
     const std::string line = visible + endMarker;
     const TextLayout layout(line, label->settings());
-    const auto size = static_cast<float>(layout.letterSize());
+    const auto size = static_cast<float>(layout.fontSize());
     const double secondsSinceMove = Clock::getInstance().realSeconds() - caretMovedAt;
     const bool isCaretVisible = std::fmod(secondsSinceMove, 2 * blinkSeconds) < blinkSeconds;
     for (const TextLayout::Letter& letter : layout.letters()) {

@@ -172,7 +172,7 @@ void Label::paint(Painter& painter) const {
     paintBars(false);
     if (ownEffect != Effect::none) {
         TextLook effect = look;
-        effect.hasOneColour = true;
+        effect.replacesMarkColours = true;
         effect.colour = ownEffectColour;
         effect.colour.a *= look.colour.a;
         Vector2 shift(0, 0);

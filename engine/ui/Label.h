@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// A widget that shows a text, which may contain the marks of MarkedText. Its size is always up to date.
+/// A widget that shows a text, which may contain the marks of FormattedText. Its size is always up to date.
 class Label final : public Widget {
 public:
     const std::string& text() const { return ownText; }

@@ -100,16 +100,17 @@ void softenEdges(Mesh::Shape& shape, float width) {
         }
     }
     // For each outer corner, the sum of the outward normals of its two edges.
-    std::map<std::uint32_t, Vector2> outward;
+    std::map<std::uint32_t, Vector2> outwardNormals;
     const auto place = [&](std::uint32_t corner) { return Vector2(shape.vertices[corner].position); };
     for (const auto& [from, to] : edges) {
         const Vector2 along = place(to) - place(from);
         const float length = glm::length(along);
         if (!(length > 0)) continue;
-        for (const std::uint32_t corner : {from, to}) outward[corner] += Vector2(-along.y, along.x) / length;
+        for (const std::uint32_t corner : {from, to})
+            outwardNormals[corner] += Vector2(-along.y, along.x) / length;
     }
     std::map<std::uint32_t, std::uint32_t> rim;
-    for (const auto& [corner, way] : outward) {
+    for (const auto& [corner, way] : outwardNormals) {
         rim[corner] = static_cast<std::uint32_t>(shape.vertices.size());
         Mesh::Vertex faded = shape.vertices[corner];
         // The new corner lies so far outside that the rim has its full width, except at very sharp corners.

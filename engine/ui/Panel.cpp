@@ -22,7 +22,7 @@ namespace {
 
 constexpr int firstAutomaticQueue = 3000;
 // The highest queue at which a panel can start. An int still has room for the panel's other queues.
-constexpr int highestStartingQueue = 1'000'000'000;
+constexpr int maxStartingQueue = 1'000'000'000;
 
 /// All live panels.
 std::vector<Panel*>& panels() {
@@ -127,7 +127,7 @@ void Panel::refreshAllMaterials() {
 }
 
 void Panel::layOutAll() {
-    static std::uint32_t paintedVersion = 0;
+    static std::uint32_t paintedAtlasVersion = 0;
     GlyphAtlas& atlas = GlyphAtlas::getInstance();
     atlas.beginFrame();
     std::vector<Panel*> order = panels();
@@ -136,10 +136,10 @@ void Panel::layOutAll() {
     // Painting a new letter may change the positions of all letters on their texture. Texts that were painted
     // before are wrong then, so everything is laid out again.
     for (int attempt = 0; attempt < 3; ++attempt) {
-        if (std::exchange(paintedVersion, atlas.version()) != atlas.version())
+        if (std::exchange(paintedAtlasVersion, atlas.version()) != atlas.version())
             for (Panel* panel : order) panel->refreshAllMaterials();
         for (Panel* panel : order) guarded("panel", [panel] { panel->layOut(); });
-        if (paintedVersion == atlas.version()) break;
+        if (paintedAtlasVersion == atlas.version()) break;
     }
 
     assignQueues(order);
@@ -156,7 +156,7 @@ void Panel::assignQueues(const std::vector<Panel*>& order) {
     std::optional<int> highest;
     for (Panel* panel : order) {
         const int queue = panel->queueMode == QueueMode::startAt
-                              ? std::min(panel->startingQueue, highestStartingQueue)
+                              ? std::min(panel->startingQueue, maxStartingQueue)
                               : highest.value_or(firstAutomaticQueue);
         wishes.push_back({queue, panel});
         if (!panel->runs.empty()) highest = std::max(highest.value_or(queue), queue);

@@ -8,14 +8,14 @@
 namespace engine {
 namespace {
 
-float clampShare(float share) {
+float clampBetween0And1(float share) {
     return share > 0 ? std::min(share, 1.0f) : 0;  // written so that NaN becomes 0
 }
 
 }  // namespace
 
 void ProgressWidget::value(float value) {
-    value = clampShare(value);
+    value = clampBetween0And1(value);
     if (steps > 1) {
         const auto ends = static_cast<float>(steps - 1);
         value = std::round(value * ends) / ends;
@@ -80,7 +80,7 @@ void Slider::onFingerUp() {
 }
 
 void ScrollBar::barSize(float share) {
-    ownBarSize = clampShare(share);
+    ownBarSize = clampBetween0And1(share);
     show();
 }
 

@@ -70,10 +70,10 @@ void registerUiClasses() {
     describe<ScrollBar, Slider>("ScrollBar").members(scrollBarMembers());
     describe<ScrollView, WidgetContainer>("ScrollView").members(scrollViewMembers());
     describe<WidgetTween, Component>("WidgetTween").members(widgetTweenMembers());
-    describe<PositionTween, WidgetTween>("PositionTween").members(tweenMembers<PositionTween>());
-    describe<ScaleTween, WidgetTween>("ScaleTween").members(tweenMembers<ScaleTween>());
-    describe<RotationTween, WidgetTween>("RotationTween").members(tweenMembers<RotationTween>());
-    describe<WidthTween, WidgetTween>("WidthTween").members(tweenMembers<WidthTween>());
+    describe<PositionTween, WidgetTween>("PositionTween").members(fromAndToMembers<PositionTween>());
+    describe<ScaleTween, WidgetTween>("ScaleTween").members(fromAndToMembers<ScaleTween>());
+    describe<RotationTween, WidgetTween>("RotationTween").members(fromAndToMembers<RotationTween>());
+    describe<WidthTween, WidgetTween>("WidthTween").members(fromAndToMembers<WidthTween>());
     describe<EventCamera, Component>("EventCamera");
     describe<EventListener, Component>("EventListener");
 }

@@ -10,8 +10,8 @@ std::uint32_t UiRect::made = 0;
 
 Handle<UiRect> UiRect::above() const {
     const bool isNearestDestroyed = !nearest && nearest != Handle<UiRect>();
-    if (madeAtLastSearch == made && !isNearestDestroyed) return nearest;
-    madeAtLastSearch = made;
+    if (rectsMadeAtLastSearch == made && !isNearestDestroyed) return nearest;
+    rectsMadeAtLastSearch = made;
     nearest = nullptr;
     if (!isPanel()) nearest = object().get<Panel>();
     const Handle<SceneObject> parent = object().parent();
@@ -34,7 +34,7 @@ float UiRect::finalAlpha() const {
 }
 
 void UiRect::parentChanged() {
-    madeAtLastSearch = 0;
+    rectsMadeAtLastSearch = 0;
     alphaChanged();
 }
 

@@ -29,8 +29,8 @@ constexpr const char* containers = "mov,mp4,matroska,webm";
 constexpr const char* codecs = "h264,hevc,vp8,vp9,libdav1d,mpeg4,aac,mp3float,opus,vorbis,pcm_s16le";
 
 // Limits for the size of a picture, and for data that has been read but isn't decoded yet.
-constexpr int longestSide = 4096;
-constexpr std::int64_t maxPixels = std::int64_t{longestSide} * longestSide;
+constexpr int maxPictureSide = 4096;
+constexpr std::int64_t maxPixels = std::int64_t{maxPictureSide} * maxPictureSide;
 constexpr std::size_t maxWaitingPackets = 240;
 constexpr std::size_t maxWaitingBytes = 16 << 20;
 /// On a slow machine, late pictures are skipped. Every tenth of them is shown, so that the video still moves.
@@ -151,9 +151,9 @@ struct VideoFile::Parts {
 
     void open() {
         av_log_set_level(AV_LOG_QUIET);  // failures are thrown instead
-        constexpr int pieceSize = 1 << 16;
-        reader.context = there(avio_alloc_context(static_cast<std::uint8_t*>(there(av_malloc(pieceSize))),
-                                                  pieceSize, 0, this, &read, nullptr, &seek));
+        constexpr int bufferSize = 1 << 16;
+        reader.context = there(avio_alloc_context(static_cast<std::uint8_t*>(there(av_malloc(bufferSize))),
+                                                  bufferSize, 0, this, &read, nullptr, &seek));
         AVFormatContext* made = there(avformat_alloc_context());
         made->pb = reader.context;
         made->format_whitelist = av_strdup(containers);
@@ -193,7 +193,7 @@ struct VideoFile::Parts {
         if (!videoStream || videoStream->disposition & AV_DISPOSITION_ATTACHED_PIC)
             throw Error("it has no picture");
         const auto [width, height] = std::pair(videoStream->codecpar->width, videoStream->codecpar->height);
-        if (width < 1 || height < 1 || std::max(width, height) > longestSide)
+        if (width < 1 || height < 1 || std::max(width, height) > maxPictureSide)
             throw Error("its pictures have {} x {} pixels", width, height);
         track = best(AVMEDIA_TYPE_AUDIO);
         for (unsigned i = 0; i < format->nb_streams; ++i)
@@ -322,7 +322,8 @@ struct VideoFile::Parts {
 
     Image convert(int maxWidth) {
         int width = frame->width, height = frame->height;
-        if (std::max(width, height) > longestSide) throw Error("a picture has {} x {} pixels", width, height);
+        if (std::max(width, height) > maxPictureSide)
+            throw Error("a picture has {} x {} pixels", width, height);
         // A picture that is only a little too wide is left as it is, since the graphics card scales it
         // faster.
         if (maxWidth > 0 && maxWidth < width / 4 * 3) {

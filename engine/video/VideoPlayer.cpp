@@ -16,7 +16,7 @@ namespace {
 
 /// If the next picture is late by more seconds than this, a server is too slow: the video pauses, and
 /// continues later from the same position. During a shorter delay, the time of the video goes on.
-constexpr double maxMissingSeconds = 0.3;
+constexpr double maxPictureDelay = 0.3;
 constexpr double soundTolerance = 0.1;
 
 /// A shader that draws the picture with its own proportions, and leaves the rest of the target transparent.
@@ -147,8 +147,8 @@ void VideoPlayer::advance() {
         position += step;
         next = stream->due(position);
         // A single long frame doesn't mean that the server is too slow, so it counts only in part.
-        waited = next || stream->hasNextPicture() ? 0 : waited + std::min(step, maxMissingSeconds / 4);
-        if (waited > maxMissingSeconds) isRunning = false;
+        waited = next || stream->hasNextPicture() ? 0 : waited + std::min(step, maxPictureDelay / 4);
+        if (waited > maxPictureDelay) isRunning = false;
     } else if ((next = stream->next())) {
         position = next->time;
         waited = 0;
@@ -179,7 +179,7 @@ void VideoPlayer::draw() {
     if (!ownTarget) return;
     const auto info = stream ? stream->info() : std::nullopt;
     const float shape = info ? info->shape : 1;
-    const float targetShape =
+    const float targetAspectRatio =
         static_cast<float>(ownTarget->width()) / static_cast<float>(ownTarget->height());
     const bool fillsWidth = ownFit == Fit::width;
     if (stream)
@@ -190,8 +190,8 @@ void VideoPlayer::draw() {
     if (!picture) return ownTarget->fill(Texture("", Image(1, 1)));
     if (!look || !look->shader()) look = std::make_unique<Material>(videoShader());
     look->repeats = false;
-    look->set("_Size",
-              fillsWidth ? Vector4(1, targetShape / shape, 0, 0) : Vector4(shape / targetShape, 1, 0, 0));
+    look->set("_Size", fillsWidth ? Vector4(1, targetAspectRatio / shape, 0, 0)
+                                  : Vector4(shape / targetAspectRatio, 1, 0, 0));
     ownTarget->fill(*picture, *look);
 }
 

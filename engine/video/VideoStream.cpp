@@ -16,7 +16,7 @@ namespace {
 
 // How much is decoded before the player needs it. Sound is counted in samples per channel.
 constexpr std::size_t maxReadyPictures = 3;
-constexpr std::int64_t leastReadySound = VideoFile::soundRate / 2;
+constexpr std::int64_t minReadySound = VideoFile::soundRate / 2;
 constexpr std::int64_t maxReadySound = VideoFile::soundRate * 10;
 /// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
 constexpr std::int64_t maxIgnoredGap = VideoFile::soundRate / 100;
@@ -177,7 +177,7 @@ bool VideoStream::needsPicture() const {
 }
 
 bool VideoStream::needsSound() const {
-    return !hasEnded && ownInfo->hasSound && canReadAhead && soundEnd() - soundStart < leastReadySound;
+    return !hasEnded && ownInfo->hasSound && canReadAhead && soundEnd() - soundStart < minReadySound;
 }
 
 /// Decodes whenever there are too few pictures or too little sound, until the stream is stopped.
@@ -187,7 +187,7 @@ void VideoStream::decode(VideoFile& file) {
         changed.wait(lock, [this] { return isStopped || mustRestart || needsPicture() || needsSound(); });
         if (isStopped) return;
         if (std::exchange(mustRestart, false)) {
-            loopStart = loopEnd = 0;
+            loopStart = decodedSeconds = 0;
             sound.clear();
             soundStart = silence = 0;
             lock.unlock();
@@ -206,10 +206,10 @@ void VideoStream::decode(VideoFile& file) {
         auto picture = file.next(earliest, maxWidth);
         canReadAhead = true;
         if (!picture) {
-            finishLoop(file);
+            handleFileEnd(file);
             continue;
         }
-        loopEnd = std::max(loopEnd, picture->end);
+        decodedSeconds = std::max(decodedSeconds, picture->end);
         lock.lock();
         if (mustRestart) continue;
         picture->time += loopStart;
@@ -218,17 +218,17 @@ void VideoStream::decode(VideoFile& file) {
     }
 }
 
-void VideoStream::finishLoop(VideoFile& file) {
+void VideoStream::handleFileEnd(VideoFile& file) {
     if (isStopped) return;
     if (!file.failure().empty()) fail(file.failure());
     // A video without a single picture doesn't loop, or the thread would search for one for ever.
-    if (loopEnd == 0) fail("none of its pictures can be decoded");
-    const bool startsAgain = isLooping && loopEnd > 0;
+    if (decodedSeconds == 0) fail("none of its pictures can be decoded");
+    const bool startsAgain = isLooping && decodedSeconds > 0;
     if (startsAgain) file.rewind();
     const std::lock_guard lock(mutex);
     if (mustRestart) return;
     hasEnded = !startsAgain;
-    if (startsAgain) loopStart += std::exchange(loopEnd, 0);
+    if (startsAgain) loopStart += std::exchange(decodedSeconds, 0);
 }
 
 std::int64_t VideoStream::soundEnd() const {
@@ -268,7 +268,7 @@ void VideoStream::readSound(std::span<float> samples) {
     std::fill(samples.begin() + count, samples.end(), 0.0f);
     sound.erase(sound.begin(), sound.begin() + count);
     soundStart += count / channels;
-    if (soundEnd() - soundStart < leastReadySound) changed.notify_all();
+    if (soundEnd() - soundStart < minReadySound) changed.notify_all();
 }
 
 void VideoStream::alignSound(double time, double tolerance) {

@@ -67,7 +67,7 @@ public:
 private:
     void work(const Source& source);
     void decode(VideoFile& file);
-    void finishLoop(VideoFile& file);
+    void handleFileEnd(VideoFile& file);
     void addSound(double time, std::span<const float> samples);
     void fail(const std::string& reason);
 
@@ -95,7 +95,7 @@ private:
     std::int64_t silence = 0;     ///< length of the silence before `sound`, also in samples per channel
 
     // Only the decoding thread uses these.
-    double loopEnd = 0;  ///< seconds of the current round of a loop that have been decoded
+    double decodedSeconds = 0;  ///< seconds of the current round of a loop that have been decoded
     bool canReadAhead = true;
 };
 

@@ -1,11 +1,12 @@
 -- Test actors for the page "Actors" of the gallery: a hero, a monster, another player and a character with a
--- task, who all stand in the arena. Recordings use them, too: `call showActors`, then `call act hit`.
+-- task, who all stand in the arena. Recordings for `./run --play` can also use them: `call showActors`, then
+-- `call act hit`.
 
 local effects = require "effects"
 
 local actors = {classname = "Actors"}
 local arena = 10201
-local hero, monster, player, lamplighter = 101, 102, 103, 104
+local hero, monster, otherPlayer, lamplighter = 101, 102, 103, 104
 local heroKind, playerKind, monsterKind, npcKind = 5, 2, 3, 7  -- values of the field "kind", see client/data/AnKind.h
 
 local function findActor(id) return ThingUtil.instance:getThingById(id) end
@@ -18,7 +19,7 @@ local function makeRecord(class, rowId, id, kind, x, z, dir)
     data.px, data.py, data.pz, data.dir = x, 0, z, dir
     data.hp, data.maxHp, data.spd = 1000, 1000, 260
     data.isShowHpBar, data.isShowBuffIcon = kind ~= npcKind, true
-    data.displayLayer = 9  -- the layer of all actors, which have flat shadows in fights
+    data.displayLayer = 9  -- the layer for actors; in fights, it gets planar shadows
     return data
 end
 
@@ -46,7 +47,7 @@ function actors.onScene(_, _, problem)
     local troll = makeRecord(MonsterData, 2005, monster, monsterKind, 330, -250, 180)
     troll.camp_id, troll.formationType, troll.formationPos = 2, 1, 1
     logModel(things:addAnimal(arena, troll, nil))
-    local other = makeRecord(UsData, 100301, player, playerKind, -330, -90, -30)
+    local other = makeRecord(UsData, 100301, otherPlayer, playerKind, -330, -90, -30)
     other.nickname = "米拉"
     logModel(things:addUser(arena, other))
     local npc = things:addNpc(arena, makeRecord(MonsterData, 2101, lamplighter, npcKind, 560, -60, 210))
@@ -67,7 +68,7 @@ end
 --- Selects the actor at this point of the screen, and returns his name.
 function actors.choose(point)
     local found = ThingUtil.instance:onMouseDown(point)
-    for _, id in ipairs {hero, monster, player, lamplighter} do
+    for _, id in ipairs {hero, monster, otherPlayer, lamplighter} do
         local other = findActor(id)
         if other then other.selected = other == found end
     end
@@ -115,8 +116,9 @@ actors.acts = {
     {"effects", function() effects.play(findActor(hero), findActor(monster)) end},
     {"look away", function()
         actors.isLookingAway = not actors.isLookingAway
-        -- This player must still sit when the camera returns.
-        if actors.isLookingAway then findActor(player):forceUpdate(25, true) end
+        -- Lets the other player sleep (action 25). He must still sleep when the camera returns and his model
+        -- is loaded again.
+        if actors.isLookingAway then findActor(otherPlayer):forceUpdate(25, true) end
         CameraControl.Instance:tweenCamToPos(Vector3(actors.isLookingAway and 40 or 0, 1.8, 0))
     end},
 }
@@ -126,7 +128,7 @@ function actors.act(number)
     if findActor(hero) then actors.acts[number][2]() end
 end
 
--- Functions for recordings.
+-- Functions that recordings for `./run --play` can call.
 showActors = actors.open
 function act(name)
     for i, each in ipairs(actors.acts) do

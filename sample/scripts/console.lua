@@ -1,4 +1,4 @@
--- Functions that developers call in recordings.
+-- Functions that developers call in recordings for `./run --play`.
 
 --- Prints the value of a Lua expression. For example, `call run LuaUtil.setValue(129)` prints the name of the
 --- object under the pointer.

@@ -1,6 +1,6 @@
 -- The gallery shows all controls of the game in all their states, created by the same calls as the game's
--- windows. When you make a new window, begin here. `./run gallery` opens the gallery. In a recording,
--- `call showControls Inputs` opens one of its pages.
+-- windows. When you make a new window, begin here. `./run gallery` opens the gallery. In a recording for
+-- `./run --play`, `call showControls Inputs` opens one of its pages.
 
 local look = require "look"
 local list = require "list"
@@ -73,21 +73,21 @@ gallery.pages[1] = {name = "Buttons", title = "Buttons 按钮", show = function(
     note(parent, "a long caption", 323, -378)
 
     parent = card("CheckBox", 124, 272, 492, 240)
-    local function box(text, x, y, isTicked)
+    local function checkBox(text, x, y, isTicked)
         local control = UICreate.createCheckBox(parent, text, x, y, 180, 40)
         control.selected = isTicked
         control:setDepth(4)
         control:addBoxChange(callbacks, callbacks.tick)
         return control
     end
-    box("Sound", 44, -88, true)
-    box("Vibration", 44, -140, false)
-    box("同意用户协议", 44, -192, true)
-    box("grey", 284, -88, true):setGray(true)
-    local disabledBox = box("not enabled", 284, -140, false)
+    checkBox("Sound", 44, -88, true)
+    checkBox("Vibration", 44, -140, false)
+    checkBox("同意用户协议", 44, -192, true)
+    checkBox("grey", 284, -88, true):setGray(true)
+    local disabledBox = checkBox("not enabled", 284, -140, false)
     disabledBox:setBoxEnable(false)
     disabledBox.txt.colorStr = faint
-    box("", 284, -192, true)
+    checkBox("", 284, -192, true)
 end}
 
 gallery.pages[2] = {name = "Texts", title = "Texts 文字", show = function()
@@ -167,8 +167,8 @@ end}
 
 gallery.pages[4] = {name = "Bars", title = "Bars and numbers 进度", show = function()
     local parent = card("ProgressBar", -392, 272, 492, 392)
-    local function bar(face, x, y, width, value)
-        local control = UICreate.createProgressBar(parent, atlas, "bar_back", atlas, face, x + width / 2, y, width, 20)
+    local function bar(spriteName, x, y, width, value)
+        local control = UICreate.createProgressBar(parent, atlas, "bar_back", atlas, spriteName, x + width / 2, y, width, 20)
         control:setBarOffset(4, 4)
         control:setDepth(4)
         control:setValue(value)
@@ -268,8 +268,8 @@ gallery.pages[5] = {name = "Pictures", title = "Pictures 图片", show = functio
     note(parent, "icons, the third is grey", 812, -150)
 end}
 
---- Adds a component that reacts to touches, and the object that it needs. The object lies behind the controls
---- that are created in it.
+--- Creates an object with this component, which reacts to touches, and returns both. The object lies behind
+--- the controls that are created in it.
 local function makeTouchable(parent, class, x, y, width, height)
     require "engine.BoxCollider"
     local object = UICreate.createHolon(parent, x, y)
@@ -388,11 +388,11 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
         table.insert(gallery.heroes, hero)
         hero:setRotEnable(true, x, -188, 225, 256, 5)
         local action = 0
-        local act = UICreate.createButton(parent, actions[1], x, -364, 168, 72)
-        act:setDepth(4)
-        act:addClickFuntion(callbacks, function()
+        local actionButton = UICreate.createButton(parent, actions[1], x, -364, 168, 72)
+        actionButton:setDepth(4)
+        actionButton:addClickFuntion(callbacks, function()
             action = (action + 1) % #actions
-            act.label = actions[action + 1]
+            actionButton.label = actions[action + 1]
             hero:setAction(action)
         end)
     end
@@ -409,8 +409,8 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
     local chart = UIDrawGraph(list)
     chart:addVector3(0, 0, 0)
     for i = 0, 5 do
-        local angle, reach = math.rad(i * 60), 60 + (i * 7 % 5) * 10
-        chart:addVector3(math.sin(angle) * reach, math.cos(angle) * reach, 0)
+        local angle, radius = math.rad(i * 60), 60 + (i * 7 % 5) * 10
+        chart:addVector3(math.sin(angle) * radius, math.cos(angle) * radius, 0)
         chart:addTriangles(0, i + 1, (i + 1) % 6 + 1)
     end
     chart:refreshDraw()
@@ -436,12 +436,12 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
     parent = card("A flat figure", 296, -160, 320, 168)
     local owl = UICreate.createUIEffect(parent, "/models/owl", "owl", 84, -154)
     owl:setScale(96, 96, 96)
-    local wave = UICreate.createButton(parent, "wave", 226, -100, 136, 72)
-    wave:setDepth(4)
+    local waveButton = UICreate.createButton(parent, "wave", 226, -100, 136, 72)
+    waveButton:setDepth(4)
     local isWaving = false
-    wave:addClickFuntion(callbacks, function()
+    waveButton:addClickFuntion(callbacks, function()
         isWaving = not isWaving
-        wave.label = isWaving and "rest" or "wave"
+        waveButton.label = isWaving and "rest" or "wave"
         owl:setSinewAnimationName(isWaving and "owl_wave" or "owl_sit")
     end)
     local owlBackground = UICreate.createUIAtlasImage(parent, atlas, "card", 84, -100, 132, 112)
@@ -494,7 +494,7 @@ function showPlace(sceneId)
     openScene(tonumber(sceneId))
 end
 
--- This page shows a scene with actors. A press selects one of them.
+-- This page shows a scene with actors. A tap on an actor selects him.
 gallery.pages[9] = {name = "Actors", title = "Actors 角色", hide = actors.close, show = function()
     showWorld(true)
     actors.open()

@@ -11,7 +11,7 @@ local evening = require "window" "Lua_EveningWindow"
 evening.showBlackMask = false
 evening.neverHide = true -- questions to the player open above this window and must not hide it
 
-local ids = {1001, 1002, 1003}
+local heroIds = {1001, 1002, 1003}
 local isTownLoaded = false  -- the buttons are hidden until the town is loaded
 
 function evening:build()
@@ -20,7 +20,7 @@ function evening:build()
     self.news = look.write(parent, "", 8, -60, 20)
     look.sprite(parent, "panel", 212, -216, 424, 256)
     self.rows = {}
-    for i, id in ipairs(ids) do
+    for i, id in ipairs(heroIds) do
         local row = {id = id, evening = self}
         row.back = UICreate.createButton(parent, "", 172, -136 - (i - 1) * 80, 312, 72)
         row.back:setDepth(2)
@@ -47,7 +47,7 @@ function evening:show()
 end
 
 function evening:choose(number)
-    self.hero = heroes[ids[number]].name
+    self.hero = heroes[heroIds[number]].name
     for i, row in ipairs(self.rows) do
         row.back:setStyle(i == number and look.styles.chosen or look.styles.tab)
         row.craft.colorStr = i == number and look.letters or look.faint

@@ -14,7 +14,7 @@ local otherPlayer, monster = 2, 3  -- values of the field "kind", see client/dat
 local left, right = 0, 1           -- the two sides of the fight
 local skillPause = 0.35            -- seconds between two skills, at speed 1
 local maxEnergy = 100
-local cheer, debut = 12, 24        -- actions of the heroes after a victory, and of all fighters at the beginning
+local cheer, showOff = 12, 24      -- actions of the heroes after a victory, and of all fighters at the beginning
 
 local fight = require "window" "Lua_FightWindow"
 fight.classname = "Fight"
@@ -84,7 +84,7 @@ local function addFighter(fighter, side)
     function actorTable.completeFightAct() fight.playNextLater() end
 end
 
-local function isStanding(side)
+local function isAnyoneAlive(side)
     for _, fighter in ipairs(side) do
         local actor = findFighter(fighter.id)
         if actor and not actor.data.isDead then return true end
@@ -131,8 +131,8 @@ local function toSkill(action)
     skill.targets = targets
     skill.triggerBuffVoList, skill.energyVoList =
         convertAll(action.buffs2, toBuff), convertAll(action.energies, toEnergy)
-    -- Another fighter protects the target: he takes the hit in the target's place, and has a skill of his own
-    -- for it.
+    -- The fighter action.value protects the fighter action.flag with the skill action.sub_type, and is hit in
+    -- his place. If action.value is 0, nobody is protected.
     if action.value > 0 then skill:setGuardData(int64(action.value), int64(action.flag), action.sub_type) end
     return skill
 end
@@ -168,10 +168,10 @@ function fight.finish()
         end
     end
     print("fight: over, " .. table.concat(results, ", "))
-    local hasWon = isStanding(record.att_side) and not isStanding(record.def_side)
+    local hasWon = isAnyoneAlive(record.att_side) and not isAnyoneAlive(record.def_side)
     for _, fighter in ipairs(hasWon and record.att_side or record.def_side) do
         local actor = findFighter(fighter.id)
-        if actor then actor:forceUpdate(hasWon and cheer or debut, true, 1) end
+        if actor then actor:forceUpdate(hasWon and cheer or showOff, true, 1) end
     end
     callLater(1.3, function() resultWindow:open(hasWon) end)
 end
@@ -195,7 +195,7 @@ local function makeBar(parent, spriteName, x, y, width, height, maxValue)
     return control
 end
 
-function fight:card(fighter, side, row)
+function fight:createCard(fighter, side, row)
     local place = UICreate.createHolon(self.sides[side], side == left and -616 or 376, 336 - row * 72)
     look.sprite(place, "card", 120, -32, 240, 64)
     local health = makeLabel(place, tostring(fighter.max_hp), 228, -17, 16, look.faint)
@@ -238,24 +238,24 @@ function fight:getPreLoadList()
     return list
 end
 
-local function roundOf(round) return ("第 %d 回合，共 %d 回合"):format(round, record.turn) end
+local function roundText(round) return ("第 %d 回合，共 %d 回合"):format(round, record.turn) end
 
 function fight:build()
     cards = {}
     self.sides = {[left] = self:corner(-1, 1), [right] = self:corner(1, 1)}
     for side, fighters in pairs {[left] = record.att_side, [right] = record.def_side} do
-        for i, fighter in ipairs(fighters) do self:card(fighter, side, i - 1) end
+        for i, fighter in ipairs(fighters) do self:createCard(fighter, side, i - 1) end
     end
-    local above, below = self:corner(0, 1), self:corner(1, -1)
-    look.sprite(above, "panel", 0, 292, 360, 96)
-    self.skillLabel = look.fit(look.title(above, "开战", 0, 306), 328)
-    self.round = look.title(above, roundOf(1), 0, 268, look.faint)
+    local topEdge, bottomRight = self:corner(0, 1), self:corner(1, -1)
+    look.sprite(topEdge, "panel", 0, 292, 360, 96)
+    self.skillLabel = look.fit(look.title(topEdge, "开战", 0, 306), 328)
+    self.round = look.title(topEdge, roundText(1), 0, 268, look.faint)
     self.round.fontSize = 16
-    self.speedButton = look.button(below, "", 320, -300, 112, "tab")
+    self.speedButton = look.button(bottomRight, "", 320, -300, 112, "tab")
     self.speedButton:addClickFuntion(self, function() self:setSpeed(speed == 1 and 2 or 1) end)
-    self.pauseButton = look.button(below, "", 440, -300, 112, "tab")
+    self.pauseButton = look.button(bottomRight, "", 440, -300, 112, "tab")
     self.pauseButton:addClickFuntion(self, function() self:pause(not self.isPaused) end)
-    look.button(below, "离开", 560, -300, 112, "tab"):addClickFuntion(self, fight.leave)
+    look.button(bottomRight, "离开", 560, -300, 112, "tab"):addClickFuntion(self, fight.leave)
     self:pause(false)
     self:setSpeed(speed)
 end
@@ -272,7 +272,7 @@ function fight.showAction(action, actor)
     print(("fight: %d, %s, %s"):format(step, name, skill and skill.name or action.type))
     local window = openedWindow()
     if not (window and actor) then return end
-    window.round.text = roundOf(action.cur_id)
+    window.round.text = roundText(action.cur_id)
     if skill then window.skillLabel.text = name .. " · " .. skill.name end
 end
 
@@ -373,7 +373,7 @@ end
 function fight:show()
     evening.closeLoading()
     for _, side in ipairs {record.att_side, record.def_side} do
-        for _, fighter in ipairs(side) do findFighter(fighter.id):forceUpdate(debut, true, 1) end
+        for _, fighter in ipairs(side) do findFighter(fighter.id):forceUpdate(showOff, true, 1) end
     end
     callLater(1.2, fight.playNext)
 end
@@ -385,7 +385,7 @@ function fight.setView(kind)
 end
 
 --- Ends all actions of the fight, and stops the camera's movement around the arena.
-local function stop()
+local function stopFight()
     playManager():exitFight()
     fight.setView(0)
     playManager():setFightPlaySpeed(1)
@@ -395,7 +395,7 @@ end
 --- Removes everything that is left of the fight. Also called when the fight's window is closed.
 function fight.clear()
     if not record then return end
-    if not record.isAbandoned then stop() end
+    if not record.isAbandoned then stopFight() end
     local scene = record.id
     record, cards = nil, nil
     things():removeThingsByFormationType(-1, scene)
@@ -407,7 +407,7 @@ function fight.leave()
     record.isAbandoned = true
     if openedWindow() then openedWindow().content.shown = false end
     resultWindow:close()
-    stop()
+    stopFight()
     openScene(town, fight.onTown)
 end
 resultWindow.onBackKey = fight.leave

@@ -13,7 +13,7 @@ local hall = require "window" "Lua_HallWindow"
 hall.showBlackMask = false
 hall.neverHide = true  -- the loading screen and questions open above this window and must not hide it
 
-local ids = {1001, 1004, 1002, 1005, 1003, 1006}
+local heroIds = {1001, 1004, 1002, 1005, 1003, 1006}
 local gestures = {11, 12, 24, 13}  -- actions of the hero: he greets, cheers, shows off and bows
 local heroIndex, gesture = 1, 1    -- indexes in the two lists above: the hero in the hall, and his latest gesture
 
@@ -27,7 +27,7 @@ local rooms = {
 
 local function showHero()
     local record = FightHeroData()
-    record.objId, record.kind, record.hp = ids[heroIndex] * 100 + 1, 5, 1
+    record.objId, record.kind, record.hp = heroIds[heroIndex] * 100 + 1, 5, 1
     record.px, record.py, record.pz = 0, 0.03, 0.6
     local hero = GlobalVar.mainUIModel
     if not hero then
@@ -39,43 +39,43 @@ local function showHero()
     hero:init(record, Vector3(0, 190, 0), 1)
 end
 
-function hall:callNext()
+function hall:callNextHero()
     LuaUtil.playMusic "ui_reward"
-    heroIndex = heroIndex % #ids + 1
+    heroIndex = heroIndex % #heroIds + 1
     showHero()
     GlobalVar.mainUIModel:setAction(gestures[1])
-    self:say(heroes[ids[heroIndex]].name .. " 提着灯来了。")
+    self:say(heroes[heroIds[heroIndex]].name .. " 提着灯来了。")
 end
 
-function hall:tryOn()
+function hall:playNextGesture()
     gesture = gesture % #gestures + 1
     GlobalVar.mainUIModel:setAction(gestures[gesture])
 end
 
--- The hall's window. In each of the two rooms, one button is golden.
+-- The hall's window, with buttons for each room.
 
 function hall:build()
     local corner = UICreate.createHolon(self:corner(-1, 1), -592, 304)
-    local outside, below = self:corner(1, 1), self:corner(0, -1)
+    local upperRight, bottomEdge = self:corner(1, 1), self:corner(0, -1)
     self.plate = look.sprite(corner, "panel", 192, -48, 384, 96)  -- makes the text readable in front of any wall
     self.title = look.write(corner, "", 24, -30, 26, look.gold)
     self.words = look.write(corner, "", 24, -66, 20)
     self.roomButtons = {
         [0] = {
-            look.button(below, "观星室", -168, -296, 304),
-            look.button(below, "英雄室", 168, -296, 304),
-            look.button(outside, "回镇上", 512, 268, 160, "tab")
+            look.button(bottomEdge, "观星室", -168, -296, 304),
+            look.button(bottomEdge, "英雄室", 168, -296, 304),
+            look.button(upperRight, "回镇上", 512, 268, 160, "tab")
         },
-        [starChamber] = {look.button(below, "呼唤英雄", 0, -296, 304, "gold")},
-        [heroRoom] = {look.button(below, "试一试", 0, -296, 304, "gold")}
+        [starChamber] = {look.button(bottomEdge, "呼唤英雄", 0, -296, 304, "gold")},
+        [heroRoom] = {look.button(bottomEdge, "试一试", 0, -296, 304, "gold")}
     }
-    self.back = look.button(outside, "回大厅", 512, 268, 160, "tab")
-    self.roomButtons[0][1]:addClickFuntion(self, function() self:go(starChamber) end)
-    self.roomButtons[0][2]:addClickFuntion(self, function() self:go(heroRoom) end)
+    self.back = look.button(upperRight, "回大厅", 512, 268, 160, "tab")
+    self.roomButtons[0][1]:addClickFuntion(self, function() self:goToRoom(starChamber) end)
+    self.roomButtons[0][2]:addClickFuntion(self, function() self:goToRoom(heroRoom) end)
     self.roomButtons[0][3]:addClickFuntion(self, self.leave)
-    self.roomButtons[starChamber][1]:addClickFuntion(self, self.callNext)
-    self.roomButtons[heroRoom][1]:addClickFuntion(self, self.tryOn)
-    self.back:addClickFuntion(self, function() self:go(0) end)
+    self.roomButtons[starChamber][1]:addClickFuntion(self, self.callNextHero)
+    self.roomButtons[heroRoom][1]:addClickFuntion(self, self.playNextGesture)
+    self.back:addClickFuntion(self, function() self:goToRoom(0) end)
 end
 
 function hall:say(text) self.words.text = text end
@@ -94,7 +94,7 @@ function hall:show(room)
 end
 
 --- Moves the camera through a door to this room. 0 is the hall itself.
-function hall:go(room)
+function hall:goToRoom(room)
     LuaUtil.playMusic "door_oak"
     local door = ContainerUtil.getConainer "men"
     if door then door:get "Animator":setInteger("action", room == 0 and 0 or 1) end
@@ -103,7 +103,7 @@ function hall:go(room)
 end
 
 function hall:onBackKey()
-    if self.room == 0 then hall.leave() elseif self.room then self:go(0) end
+    if self.room == 0 then hall.leave() elseif self.room then self:goToRoom(0) end
 end
 
 function hall.onRoom(_, room)
@@ -112,7 +112,7 @@ end
 
 -- Going from the town to the hall and back.
 
---- Opens a scene as the main scene, which is the one in which the C++ code looks for the hero and the rooms.
+--- Opens a scene as the main scene. The C++ code looks for the hero and the rooms in the main scene.
 local function openMainScene(scene, onLoaded)
     CameraControl.Instance:exitMainUIScene()
     GlobalVar.mainSceneID = scene

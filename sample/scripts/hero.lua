@@ -8,9 +8,9 @@ local heroes = require "tables.tb_hero"
 local window = room("Lua_HeroWindow", {title = "英雄", icon = "hall", words = ""})
 window.atlases = {"town", "hero"}
 
-local ids = {1001, 1002, 1003, 1004, 1005, 1006}
+local heroIds = {1001, 1002, 1003, 1004, 1005, 1006}
 window.crafts = {"战士", "守卫", "法师", "医者", "弓手"}
-local values = {
+local attributes = {
     {"life", "生命", "life", "health", 1500},
     {"attack", "攻击", "sword", "bar", 120},
     {"defence", "防御", "shield", "mana", 120}
@@ -30,19 +30,19 @@ function window:furnish()
     local isLit = false
     light.alpha = 0
     local stone = makeSprite(panel, "stone", heroX, -470, 264, 95, 3)
-    for _, side in ipairs {{"before", -1}, {"next", 1}} do
-        local button = look.button(panel, "", heroX + side[2] * 160, -284, 72, "tab")
-        button:setIcon("hero", side[1], 0, 1, 1)
-        button:addClickFuntion(self, function() self:choose(self.number + side[2]) end)
+    for _, arrow in ipairs {{"before", -1}, {"next", 1}} do
+        local button = look.button(panel, "", heroX + arrow[2] * 160, -284, 72, "tab")
+        button:setIcon("hero", arrow[1], 0, 1, 1)
+        button:addClickFuntion(self, function() self:choose(self.number + arrow[2]) end)
     end
-    -- Sprites of the same atlas are drawn together, unless a sprite of another atlas lies between them. Here,
-    -- the area in which the finger turns the hero lies between them. So the hero is drawn between the stone
-    -- and the ribbon.
+    -- The hero is drawn between the stone and the ribbon. These two sprites have the same atlas. They are
+    -- only drawn separately because a sprite of another atlas lies between them: the area in which a finger
+    -- turns the hero, which setRotEnable() creates.
     self.hero = ModelPlayer(panel)
     self.hero:addLuaLoadedCallBack(self, function()
         if isLit then return end
         isLit = true
-        Tween.number(0, 1, 0.4, function(part) if self.isBuilt then light.alpha = part end end)
+        Tween.number(0, 1, 0.4, function(alpha) if self.isBuilt then light.alpha = alpha end end)
     end)
     self.hero:setLayer(5)
     self.hero:setPosition(heroX, -472, -300)
@@ -60,14 +60,14 @@ function window:furnish()
     self.about:SetDimensions(432, 28)
     look.sprite(panel, "card", 664, -392, 432, 240)
     self.bars = {}
-    for i, value in ipairs(values) do
+    for i, attribute in ipairs(attributes) do
         local y = -320 - (i - 1) * 72
-        makeSprite(panel, value[3], 488, y, 40, 40, 5)
-        look.write(panel, value[2], 524, y + 14, 16, look.faint)
-        local bar = UICreate.createProgressBar(panel, look.atlas, "bar_back", look.atlas, value[4], 636, y - 14, 224, 20)
+        makeSprite(panel, attribute[3], 488, y, 40, 40, 5)
+        look.write(panel, attribute[2], 524, y + 14, 16, look.faint)
+        local bar = UICreate.createProgressBar(panel, look.atlas, "bar_back", look.atlas, attribute[4], 636, y - 14, 224, 20)
         bar:setBarOffset(4, 4)
         bar:setProLightShow(false)
-        bar:setMaxValue(value[5])
+        bar:setMaxValue(attribute[5])
         bar:setDepth(5)
         self.bars[i] = {bar = bar, number = look.write(panel, "", 776, y - 14, 20)}
     end
@@ -76,20 +76,20 @@ end
 
 --- Shows the hero with this id from "tb_hero".
 function window:show(id)
-    for i, each in ipairs(ids) do
+    for i, each in ipairs(heroIds) do
         if each == id then return self:choose(i) end
     end
     self:choose(1)
 end
 
 function window:choose(number)
-    self.number = (number - 1) % #ids + 1
-    local id = ids[self.number]
+    self.number = (number - 1) % #heroIds + 1
+    local id = heroIds[self.number]
     local hero = heroes[id]
     self.ribbon.text, self.craft.text, self.about.text = hero.name, self.crafts[hero.carrer], hero.about
-    for i, value in ipairs(values) do
-        self.bars[i].bar:setValue(hero[value[1]])
-        self.bars[i].number.text = tostring(hero[value[1]])
+    for i, attribute in ipairs(attributes) do
+        self.bars[i].bar:setValue(hero[attribute[1]])
+        self.bars[i].number.text = tostring(hero[attribute[1]])
     end
     local record = FightHeroData()
     record.objId, record.kind, record.hp, record.isShowName = id * 100 + 1, 5, 1, false

@@ -27,7 +27,7 @@ function login:onRoleMade(packet)
 end
 
 --- Enters the game without the login windows, on the game server that has this port on the same machine. In a
---- recording: `call enter 6010`.
+--- recording for `./run --play`: `call enter 6010`.
 function enter(port)
     ServerConfig.single_server, ServerConfig.single_port = "127.0.0.1", port
     ServerConfig.userID, ServerConfig.flag = "alma", "sample"

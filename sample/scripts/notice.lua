@@ -1,4 +1,4 @@
--- The window with the notice of the game's operators. The C++ code downloads the notice and stores it in
+-- The window that shows a notice to all players. The C++ code downloads the notice and stores it in
 -- DataCenter.bulletinStr.
 
 local json = require "cjson.safe"

@@ -53,7 +53,7 @@ local function turnToOthers()
 end
 
 --- Asks the server where the player stands, and who else is there.
-function people.ask() messages.send(10135001, {scene_id = town}) end
+function people.requestPeople() messages.send(10135001, {scene_id = town}) end
 
 function people:onArrival(packet)
     local place = messages.decode(packet.id, packet.data).pos
@@ -90,7 +90,8 @@ function people:onWalk(packet)
     actor:faceTarget(goal, true)
 end
 
---- Called for each chat message. Shows it in a speech bubble, except during an act.
+--- Called for each chat message. Shows it in a speech bubble, except while actors play an act, like the one
+--- in tables/act_1001.lua.
 function people:onWords(packet)
     if GlobalVar.isActing then return end
     local chat = messages.decode(packet.id, packet.data)
@@ -112,8 +113,8 @@ function people.start()
     LuaUtil.addLuaMsg(80135004, people, people.onPeople, false)
     LuaUtil.addLuaMsg(80135002, people, people.onWalk, false)
     LuaUtil.addLuaMsg(80105002, people, people.onWords, false)
-    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", people, people.ask)
-    MsgUtil.addEventListener("RECONNECT_SUCCESS", people, people.ask)
+    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", people, people.requestPeople)
+    MsgUtil.addEventListener("RECONNECT_SUCCESS", people, people.requestPeople)
 end
 
 --- Called when the player has logged out. The C++ code has already removed all people from the scene.

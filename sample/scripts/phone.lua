@@ -1,5 +1,5 @@
--- Functions for recordings in which the game runs with the SDK of a distribution channel, as with
--- `./run channel05`. For example, `call buyGold 60` buys gold.
+-- Functions that recordings for `./run --play` can call while the game runs with the SDK of a distribution
+-- channel, as with `./run channel05`. For example, `call buyGold 60` buys gold.
 
 --- Opens the SDK's login window.
 function logInAtSdk()

@@ -3,8 +3,8 @@
 -- names, see client/story/TimeLineUtil.h.
 --
 -- `plot:open "opening"` plays story/plays/opening.txt. A new role sees this story after its first login. If
--- the connection is lost during the story, it is played again at the next login. If the player skips it, it
--- isn't.
+-- the connection is lost during the story, it is played again at the next login. It isn't played again if the
+-- player has skipped it.
 
 local look = require "look"
 local ask = require "question"
@@ -16,7 +16,7 @@ local heroes = require "tables.tb_hero"
 local town = 10104
 local atlas = "plot"
 local paused = 2              -- a value of TimeLineUtil.playState
-local shakeMargin = 24        -- sprites reach so far over the edge that no gap appears when the screen shakes
+local shakeMargin = 24        -- how far sprites extend beyond the screen, so that no gap appears when it shakes
 local autoSpeeds = {1, 2, 4}  -- speeds at which the story continues without taps
 local voices = {["100101"] = "voice_alma", ["100201"] = "voice_brock", ["100301"] = "voice_fennel"}
 
@@ -33,7 +33,7 @@ local function makeSprite(parent, name, x, y, width, height, depth)
 end
 
 --- Creates a sprite that covers the whole screen. It is hidden until the timeline shows it.
-function plot:cover(name, depth)
+function plot:createCover(name, depth)
     local image = makeSprite(self.content, name, 0, 0, 0, 0, depth)
     image.widget.object.shown = false
     self.covers[#self.covers + 1] = image
@@ -79,8 +79,8 @@ function plot:getPreLoadList()
     return list
 end
 
---- Creates the controls. Depths, from back to front: the background, heroes (3 to 5), effects that hit them
---- (up to 14), the dialogue, flashes of the whole screen, and the buttons.
+--- Creates the controls. Their depths, from back to front: the background, the heroes (3 to 5), the effects
+--- in front of them (up to 14), the dialogue, flashes of the whole screen, and the buttons.
 function plot:build()
     self.parts, self.covers = {}, {}
     self.bottomEdge = self:corner(0, -1)
@@ -96,11 +96,11 @@ function plot:build()
     self.parts.winBg = self.picture.widget.object
     self.parts.heroImgObj = UICreate.createHolon(self.bottomEdge)
     self.parts.effectObj = UICreate.createHolon(self.content)
-    self.parts.hitedBg = self:cover("hurt", 15).widget.object
+    self.parts.hitedBg = self:createCover("hurt", 15).widget.object
     self:buildWords()
     self:buildGuide()
-    self.parts.blackBg = self:cover("black", 38).widget.object
-    self.parts.whiteBg = self:cover("white", 39).widget.object
+    self.parts.blackBg = self:createCover("black", 38).widget.object
+    self.parts.whiteBg = self:createCover("white", 39).widget.object
 
     local corner = self:corner(1, 1)
     self.skip = look.button(corner, "跳过", 528, 288, 128, "tab")
@@ -115,8 +115,8 @@ end
 --- Creates the dialogue box, which has room for three lines, and the plate with the speaker's name.
 function plot:buildWords()
     self.words = makeHidden(self.bottomEdge)  -- the timeline shows this object during each line of the dialogue
-    local up = makeHidden(self.words)
-    local narration, dialogue = makeHidden(up), makeHidden(up)
+    local upObject = makeHidden(self.words)
+    local narration, dialogue = makeHidden(upObject), makeHidden(upObject)
     for _, place in ipairs {narration, dialogue} do
         makeSprite(place, "night", 0, -236, 4000, 296, 16)
     end
@@ -127,9 +127,9 @@ function plot:buildWords()
     self.speaker.overflowMethod = Label.Overflow.resizeFreely
     self.speaker:setDepth(24)
     self.narrationParent, self.dialogueParent =
-        UICreate.createHolon(narration), UICreate.createHolon(self:frame(dialogue))
+        UICreate.createHolon(narration), UICreate.createHolon(self:createTextFrame(dialogue))
     local parts = self.parts
-    parts.upObject, parts.sceneObj, parts.dialogueObj = up, narration, dialogue
+    parts.upObject, parts.sceneObj, parts.dialogueObj = upObject, narration, dialogue
     parts.contentLbl = makeLabel(self.dialogueParent, 0, 0, 752, 24).widget.object
     parts.sceneDesLbl = makeLabel(self.narrationParent, 0, 0, 752, 24).widget.object
     parts.nameLbl = self.speaker.widget.object
@@ -141,7 +141,7 @@ end
 
 --- Creates a frame for the text. If the text has more than three lines, it moves up, and the frame hides its
 --- beginning.
-function plot:frame(parent)
+function plot:createTextFrame(parent)
     local frame = UICreate.createHolon(parent)
     local panel = frame:add "Panel"
     panel.clipping = DrawCall.Clipping.soft
@@ -169,9 +169,9 @@ function plot:buildGuide()
     parts.guideLbl = makeLabel(guide, 0, 0, 320, 30).widget.object
     parts.headBg = makeSprite(guide, "light", 0, 0, 160, 160, 27).widget.object
     parts.headIcon2 = makeSprite(guide, "ui_plot_maikef", 0, 0, 0, 0, 30).widget.object
-    local below = UICreate.createHolon(guide, 20, -8)
-    parts.headNameBg = makeSprite(below, "name", 0, 0, 96, 32, 32).widget.object
-    local name = look.title(below, "", 0, 0, look.letters)
+    local namePlate = UICreate.createHolon(guide, 20, -8)
+    parts.headNameBg = makeSprite(namePlate, "name", 0, 0, 96, 32, 32).widget.object
+    local name = look.title(namePlate, "", 0, 0, look.letters)
     name.fontSize = 16
     name:setDepth(34)
     parts.headNameLbl = name.widget.object
@@ -188,15 +188,15 @@ end
 function plot:show(name)
     self.storyName = name
     plot.showTownScreen(false)
-    local player = story()
-    player:Init()
-    for name, object in pairs(self.parts) do player:SetComponents(name, object) end
+    local timeline = story()
+    timeline:Init()
+    for name, object in pairs(self.parts) do timeline:SetComponents(name, object) end
     self.listeners = {}
     self:listen("Polt_Playable_LoadComplete", self.onLoaded)
     self:listen("Polt_Playable_PlayEnd", self.onEnd)
     self:listen("PLOT_CONTENT_UPDATE", self.onWords)
     self:listen("PLOTWINDOW_BG_LOADED", self.onBackground)
-    player:ChangePlayable(name)
+    timeline:ChangePlayable(name)
     self:eachFrame(self.updateTapMark)
     sequence:close()
 end
@@ -256,9 +256,9 @@ function plot:onWords(words)
     self.measure.text = text
     -- The C++ code has moved both labels to a position that depends on the height of the screen. Their
     -- parents are moved back by the same distance.
-    local up = MainWinDefine.V_height / 2 - 360
-    self.narrationParent.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24 + up, 0)
-    self.dialogueParent.transform.localPosition = Vector3(-62, 46 + up, 0)
+    local offset = MainWinDefine.V_height / 2 - 360
+    self.narrationParent.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24 + offset, 0)
+    self.dialogueParent.transform.localPosition = Vector3(-62, 46 + offset, 0)
     if voices[id] then LuaUtil.playMusic(voices[id]) end
 end
 
@@ -287,11 +287,11 @@ plot.onBackKey = plot.askToSkip
 function plot:onEnd()
     if not self.hasGuide then return self:finish(self.isLoaded) end
     plot.storeNewRole ""
-    plot.showTownScreen(true)  -- `night` hides the town's screen until the loading screen of the fight opens
+    plot.showTownScreen(true)  -- `darkness` hides the town's screen until the loading screen of the fight opens
     evening.onSetOut()
-    local night = makeSprite(self.content, "white", 0, 0, 4000, 4000, 60)
-    Tween.number(1, 0.06, 1.5, function(light)
-        if self.isBuilt then night.color = Colour(light, light, light, 1) end
+    local darkness = makeSprite(self.content, "white", 0, 0, 4000, 4000, 60)
+    Tween.number(1, 0.06, 1.5, function(brightness)
+        if self.isBuilt then darkness.color = Colour(brightness, brightness, brightness, 1) end
     end)
     -- Closes this window only when the server has answered and the loading screen is open.
     local fightStart
@@ -332,17 +332,17 @@ end
 --- Covers the town with black. Otherwise the player would see it for a moment before the opening begins.
 --- Returns a function that makes the black fade away.
 local function coverTown(window)
-    local place = UICreate.createHolon(window.windowObj)
-    place:add "Panel"
-    local night = look.sprite(place, "panel", 0, 0, 4000, 4000)
-    night.color = Colour(0, 0, 0, 1)
+    local parent = UICreate.createHolon(window.windowObj)
+    parent:add "Panel"
+    local darkness = look.sprite(parent, "panel", 0, 0, 4000, 4000)
+    darkness.color = Colour(0, 0, 0, 1)
     return function()
-        local light = Tween.number(1, 0, 0.8, function(alpha)
-            if window.isBuilt then night.color = Colour(0, 0, 0, alpha) end
+        local fadeOut = Tween.number(1, 0, 0.8, function(alpha)
+            if window.isBuilt then darkness.color = Colour(0, 0, 0, alpha) end
         end)
-        light.ease = "inCubic"
-        light.onEnd = function()
-            if window.isBuilt then place.shown = false end
+        fadeOut.ease = "inCubic"
+        fadeOut.onEnd = function()
+            if window.isBuilt then parent.shown = false end
         end
     end
 end

@@ -22,18 +22,18 @@ function question:show()
 end
 
 function question:refuse()
-    local refused = options
+    local answeredOptions = options
     LuaUtil.playMusic "ui_close"
     self:close()
-    if refused.onNo then refused.onNo() end
+    if answeredOptions.onNo then answeredOptions.onNo() end
 end
 
 question.onBackKey = question.refuse
 
 function question:accept()
-    local answered = options
+    local answeredOptions = options
     self:close()
-    answered.onYes()
+    answeredOptions.onYes()
 end
 
 --- Asks the player a question. If he agrees, `onYes` is called. Otherwise `onNo` is called, which may be

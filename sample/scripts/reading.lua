@@ -30,10 +30,10 @@ function page:makeDraggable(view)
     require "engine.BoxCollider"  -- this class isn't registered yet when the scripts are loaded
     local object = UICreate.createHolon(view)
     object:add "BoxCollider".size = Vector3(self.width, self.height, 0)
-    local cover = look.sprite(object, "line", 0, 0, self.width, self.height)
-    cover.alpha = 0
+    local touchArea = look.sprite(object, "line", 0, 0, self.width, self.height)
+    touchArea.alpha = 0
     local slider, lastValue = object:add "Slider", nil
-    slider.back, slider.isUpward = cover.widget, true
+    slider.back, slider.isUpward = touchArea.widget, true
     slider.onChange = function()
         if lastValue then self:scrollTo(self.offset + (slider.value - lastValue) * self.height) end
         lastValue = slider.value

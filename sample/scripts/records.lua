@@ -1,5 +1,5 @@
 -- Prints what the C++ code reads from the tables for the records of some actors and a building. In a
--- recording: `call printRecords`.
+-- recording for `./run --play`: `call printRecords`.
 
 local buffs = require "tables.tb_buff"
 local clothes = require "tables.tb_hero_clothes"

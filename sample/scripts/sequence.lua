@@ -41,14 +41,14 @@ function sequence:finish()
     local onEnd = endCallback
     if not onEnd then return end
     endCallback = nil
-    local screen = sequence.latest
-    if screen and screen.isBuilt then screen.button:setEnable(false) end
+    local window = sequence.latest
+    if window and window.isBuilt then window.button:setEnable(false) end
     onEnd()
 end
 
 -- The window during the sequence: black bars, titles and a button.
 
-local function makeBar(parent, y)
+local function makeBlackBar(parent, y)
     look.sprite(parent, "line", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
 end
 
@@ -60,37 +60,37 @@ local function fade(label, y, alpha)
 end
 
 --- Creates a title that is still transparent.
-local function makeLine(parent, text, y, size, colour)
+local function makeTitle(parent, text, y, size, colour)
     local label = look.title(parent, text, titleX, y, colour)
     label.fontSize = size
-    local transparent = label.uiwidget.colour
-    transparent.a = 0
-    label.uiwidget.colour = transparent
+    local textColour = label.uiwidget.colour
+    textColour.a = 0
+    label.uiwidget.colour = textColour
     return label
 end
 
 --- What the window does at each event of the sequence. The indexes are rows of "tb_animation_ui".
-local events = {
-    function(screen)
-        fade(screen.town, 190, 1)
-        fade(screen.hour, 144, 1)
+local eventHandlers = {
+    function(window)
+        fade(window.town, 190, 1)
+        fade(window.hour, 144, 1)
     end,
-    function(screen)
-        fade(screen.town, 200, 0)
-        fade(screen.hour, 144, 0)
+    function(window)
+        fade(window.town, 200, 0)
+        fade(window.hour, 144, 0)
     end
 }
 
 function sequence:build()
     local top = self:corner(0, 1)
-    makeBar(top, 780)
-    makeBar(self:corner(0, -1), -780)
+    makeBlackBar(top, 780)
+    makeBlackBar(self:corner(0, -1), -780)
     -- This sprite takes all taps, so that they reach nothing behind it.
     local touchArea = look.sprite(self.content, "panel", 0, 0, 4000, 4000, -5)
     touchArea.alpha, touchArea.clickScale, touchArea.clickSound = 0.01, false, ""
     touchArea:addClickFuntion(self, function() end)
-    self.town = makeLine(top, "余烬镇", 180, 40, look.gold)
-    self.hour = makeLine(top, "日落后一小时", 134, 20, look.letters)
+    self.town = makeTitle(top, "余烬镇", 180, 40, look.gold)
+    self.hour = makeTitle(top, "日落后一小时", 134, 20, look.letters)
     self.button = look.button(self:corner(1, -1), "跳过", 568, -320, 112, "tab")
     self.button:addClickFuntion(self, sequence.skip)
 end
@@ -109,8 +109,8 @@ function sequence:show(id)
 end
 
 function sequence:onEvent(id)
-    local screen = sequence.latest
-    if endCallback and screen.isBuilt and events[id] then events[id](screen) end
+    local window = sequence.latest
+    if endCallback and window.isBuilt and eventHandlers[id] then eventHandlers[id](window) end
 end
 
 return sequence

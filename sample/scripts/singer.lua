@@ -7,7 +7,7 @@ local evening = require "evening"
 local buildings = require "town.buildings"
 
 local singer = {classname = "Singer"}
-local town, tobin, song = 10104, 911, 1001
+local town, tobin, songAct = 10104, 911, 1001
 local cheer = 12
 
 local function findActor(id) return ThingUtil.instance:getThingById(int64(id), town) end
@@ -85,11 +85,11 @@ function singer.sing()
     showSigns(false)
     singer.returnPosition = singer.returnPosition or CameraControl.Instance.transform.position
     moveCamera(Vector3(2, -1.6, 10.4))
-    ActingManager.getInstance():startAct(song)
+    ActingManager.getInstance():startAct(songAct)
 end
 
 function singer:onEnd(act)
-    if act ~= song then return end
+    if act ~= songAct then return end
     findActor(tobin).taskEffect = 1
     moveCamera(self.returnPosition).onEnd = function()
         self.returnPosition = nil

@@ -1,5 +1,5 @@
 -- Everything that stands in a scene, like actors and buildings, has a Lua table. The functions of this script
--- show a name, a health bar and buffs above it. The C++ code gets the table from
+-- show a name, a health bar and buffs above the actor or building. The C++ code gets the table from
 -- Lua_ThingTableGen.genPlayerTable() and calls its functions. It also places `headRoot` above the model and
 -- turns it to the camera. In a fight, it shows `headContainer` only while something happens to the fighter.
 
@@ -180,12 +180,12 @@ function thing:dispose()
     self.player = nil
 end
 
---- Effects also have a table, but nothing is shown above them.
+--- The class for the Lua tables of effects. It does nothing, because nothing is shown above an effect.
 local effect = {setPlayer = function() end}
 effect.__index = effect
 
---- Special classes for some of these tables, by the names of the C++ classes. All others have the class
---- `thing`.
+--- The classes for the Lua tables, by the names of the C++ classes. C++ classes that aren't in this list have
+--- the class `thing`.
 local kinds = {SceneEffect = effect}
 Lua_ThingTableGen = {}
 function Lua_ThingTableGen.genPlayerTable(kind)

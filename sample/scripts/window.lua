@@ -33,7 +33,7 @@ local baseWindow = {
     isModel = true,           -- blocks touches beside this window
     showBlackMask = true,
     setHasBlackMask = true,
-    atlases = {},             -- the atlases of its sprites, except the common ones
+    atlases = {},             -- the atlases of the window's sprites, except the common ones
     -- Depths and render queues of the panels in the window.
     offsetDepth = 10,
     offsetDepth2 = 1,
@@ -42,8 +42,8 @@ local baseWindow = {
 }
 baseWindow.__index = baseWindow
 
-local windows = {}     -- all windows by their names; `latest` is the `self` of a window's latest opening
-local nextData         -- the value for the window that opens next
+local windows = {}     -- the table of each window, by its name; its field `latest` is the `self` of the latest opening
+local nextData         -- what c_addWinData() has received for the next window to open; nil if there is nothing
 
 local function requestWindow(name, action, data)
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, action, data))

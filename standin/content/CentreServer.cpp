@@ -201,9 +201,9 @@ Answer CentreServer::answerForm(const Request& request) {
     if (!form.is_object()) throw RequestError("the token holds no JSON object");
 
     const auto wish = request.form.find("gzencode");
-    const bool wantsGzip = wish != request.form.end() && wish->second == "1";
+    const bool requestsGzip = wish != request.form.end() && wish->second == "1";
     const json inside = form.value("gzencode", json());
-    if (wantsGzip != (inside == 1 || inside == "1"))
+    if (requestsGzip != (inside == 1 || inside == "1"))
         throw RequestError("form and token differ in \"gzencode\"");
 
     const json name = form.value("func", json(""));
@@ -216,7 +216,7 @@ Answer CentreServer::answerForm(const Request& request) {
     std::string body = content(request.path, function, text);
     if (door->isEncrypted) body = encryptToken(body);
     const bool mayUseGzip = request.path != "/single/callback";  // clients don't unpack answers to orders
-    return {200, wantsGzip && mayUseGzip ? gzip(body) : body};
+    return {200, requestsGzip && mayUseGzip ? gzip(body) : body};
 }
 
 std::string CentreServer::content(const std::string& path, const std::string& function,

@@ -43,13 +43,13 @@ int require(int result, const char* what) {
 
 /// A socket that listens on this machine only.
 struct Listener {
-    explicit Listener(int wantedPort)
+    explicit Listener(int requestedPort)
         : handle(require(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), "socket")) {
         const int yes = 1;
         setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof(yes));
         sockaddr_in address{};
         address.sin_family = AF_INET;
-        address.sin_port = htons(static_cast<std::uint16_t>(wantedPort));
+        address.sin_port = htons(static_cast<std::uint16_t>(requestedPort));
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof(address);
         auto* const general = reinterpret_cast<sockaddr*>(&address);
@@ -147,7 +147,7 @@ struct GameServers::Inside {
     }
     void updateQueue(Line& line);
     void enterScene(Line& line, const Message& request);
-    void updatePeople();
+    void updateTownspeople();
     protocol::ProtoGateRole& addRole(const std::string& account, const std::string& server,
                                      const std::string& name, int career, int level);
     bool isNameTaken(const std::string& name) const;
@@ -164,7 +164,7 @@ struct GameServers::Inside {
     std::mutex mutex;  // guards all members below
     bool isStopping = false;
     std::vector<std::shared_ptr<Line>> lines;
-    Troubles troubles;
+    ServerFaults faults;
     std::vector<std::string> allowedLogins;
     std::string playerFile;
     std::vector<OwnedRole> roles;
@@ -174,7 +174,7 @@ struct GameServers::Inside {
     std::optional<Message> fight;
     // The bodies of replies and pushes by message number, set by readAnswersFrom().
     std::map<std::int32_t, std::string> answers;
-    std::chrono::steady_clock::time_point lastPeopleUpdate = std::chrono::steady_clock::now();
+    std::chrono::steady_clock::time_point lastTownspeopleUpdate = std::chrono::steady_clock::now();
     std::vector<std::string> clientErrors;
     std::vector<Message> received;
     int heartbeats = 0;
@@ -193,7 +193,7 @@ void GameServers::Inside::run() {
             std::erase_if(lines, [](const auto& line) { return line->handle < 0; });
             polled = lines;
             if (people) pause = 250;
-            if (troubles.queue > 0) pause = 1000;
+            if (faults.queue > 0) pause = 1000;
             for (const auto& line : polled)
                 handles.push_back({line->handle,
                                    static_cast<short>(line->outgoing.empty() ? POLLIN : POLLIN | POLLOUT),
@@ -201,11 +201,11 @@ void GameServers::Inside::run() {
         }
         const int ready = poll(handles.data(), handles.size(), pause);
         const std::lock_guard lock(mutex);
-        if (ready == 0 && troubles.queue > 0) {
-            --troubles.queue;
+        if (ready == 0 && faults.queue > 0) {
+            --faults.queue;
             for (const auto& line : lines) updateQueue(*line);
         }
-        updatePeople();
+        updateTownspeople();
         eventfd_t ignored;
         eventfd_read(wakeEvent, &ignored);
         if (handles[1].revents != 0) accept(gateway);
@@ -244,27 +244,27 @@ void GameServers::Inside::readFrom(Line& line) {
 }
 
 void GameServers::Inside::writeTo(Line& line) const {
-    const std::size_t size = troubles.sendsSingleBytes ? 1 : line.outgoing.size();
+    const std::size_t size = faults.sendsSingleBytes ? 1 : line.outgoing.size();
     const ssize_t count = ::send(line.handle, line.outgoing.data(), size, MSG_NOSIGNAL);
     if (count < 0 && errno != EAGAIN) return line.closeSocket();
     if (count > 0) line.outgoing.erase(0, static_cast<std::size_t>(count));
-    if (line.outgoing.empty() && line.closesAfterSending && !troubles.staysOpen) line.closeSocket();
+    if (line.outgoing.empty() && line.closesAfterSending && !faults.staysOpen) line.closeSocket();
 }
 
 void GameServers::Inside::send(Line& line, std::int32_t number, std::int32_t error, std::string_view body) {
     if (line.closesAfterSending) return;
     std::string bytes = reply(number, error, body);
-    for (int i = 0; i < troubles.uselessPackets; ++i) bytes += reply(uselessMessage, 0, {});
-    if (troubles.cutAnswerAt >= 0) {
-        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(troubles.cutAnswerAt)));
-        troubles.cutAnswerAt = -1;
+    for (int i = 0; i < faults.uselessPackets; ++i) bytes += reply(uselessMessage, 0, {});
+    if (faults.cutAnswerAt >= 0) {
+        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(faults.cutAnswerAt)));
+        faults.cutAnswerAt = -1;
         line.closesAfterSending = true;
     }
     line.outgoing += bytes;
 }
 
 void GameServers::Inside::answer(Line& line, const Message& request) {
-    if (troubles.closesAtOnce) return line.closeSocket();
+    if (faults.closesAtOnce) return line.closeSocket();
     if (line.isGateway)
         answerGatewayRequest(line, request);
     else
@@ -274,8 +274,8 @@ void GameServers::Inside::answer(Line& line, const Message& request) {
 void GameServers::Inside::answerGatewayRequest(Line& line, const Message& request) {
     if (request.number != 10100101) throw std::runtime_error("message " + std::to_string(request.number));
     const std::string login = loginKey(parse<protocol::Proto10100101>(request.body));
-    if (troubles.isSilent) return;
-    if (troubles.gatewayError != 0) return send(line, 50100101, troubles.gatewayError);
+    if (faults.isSilent) return;
+    if (faults.gatewayError != 0) return send(line, 50100101, faults.gatewayError);
     allowedLogins.push_back(login);
     if (!playerFile.empty()) std::ofstream(playerFile, std::ios::app) << "login " << login << '\n';
     protocol::Proto50100101 place;
@@ -289,7 +289,7 @@ void GameServers::Inside::answerGameRequest(Line& line, const Message& request) 
     const bool isAboutLogin = request.number / 1000 == 10100;
     if (!isAboutLogin) received.push_back(request);
     if (request.number == heartbeat) ++heartbeats;
-    if (troubles.isSilent) return;
+    if (faults.isSilent) return;
 
     switch (request.number) {
         case 10100001: {
@@ -297,7 +297,7 @@ void GameServers::Inside::answerGameRequest(Line& line, const Message& request) 
             if (std::ranges::find(allowedLogins, loginKey(wish)) == allowedLogins.end())
                 return send(line, number, -1002);
             ++logins;
-            if (troubles.loginError != 0) return send(line, number, troubles.loginError);
+            if (faults.loginError != 0) return send(line, number, faults.loginError);
             line.account = wish.account();
             line.server = wish.server_flag();
             line.isInQueue = true;
@@ -311,11 +311,11 @@ void GameServers::Inside::answerGameRequest(Line& line, const Message& request) 
         case 10100003: return createRole(line, parse<protocol::Proto10100003>(request.body));
         case 10100004: {
             const auto wish = parse<protocol::Proto10100004>(request.body);
-            if (troubles.enterError != 0) return send(line, number, troubles.enterError);
+            if (faults.enterError != 0) return send(line, number, faults.enterError);
             for (OwnedRole& owned : roles)
                 if (owned.belongsTo(line) && owned.role.role_id() == wish.role_id()) {
                     send(line, number);
-                    if (troubles.withholdsRoleData) return;
+                    if (faults.withholdsRoleData) return;
                     sendRoleData(line, owned.role);
                     return owned.role.set_is_new(0);
                 }
@@ -336,9 +336,9 @@ void GameServers::Inside::answerGameRequest(Line& line, const Message& request) 
 
 void GameServers::Inside::updateQueue(Line& line) {
     if (!line.isInQueue) return;
-    if (troubles.queue > 0) {
+    if (faults.queue > 0) {
         protocol::Proto80100008 place;
-        place.set_wait_time(troubles.queue);
+        place.set_wait_time(faults.queue);
         return send(line, 80100008, place);
     }
     line.isInQueue = false;
@@ -357,9 +357,9 @@ void GameServers::Inside::enterScene(Line& line, const Message& request) {
 }
 
 /// Lets the people in the town walk and talk, and reports it to all clients in the town.
-void GameServers::Inside::updatePeople() {
+void GameServers::Inside::updateTownspeople() {
     const auto now = std::chrono::steady_clock::now();
-    const std::chrono::duration<double> passed = now - std::exchange(lastPeopleUpdate, now);
+    const std::chrono::duration<double> passed = now - std::exchange(lastTownspeopleUpdate, now);
     if (!people) return;
     for (const Message& message : people->live(passed.count()))
         for (const auto& line : lines)
@@ -439,9 +439,9 @@ int GameServers::gamePort() const {
     return inside->game.port;
 }
 
-void GameServers::troubles(const Troubles& troubles) {
+void GameServers::faults(const ServerFaults& faults) {
     const std::lock_guard lock(inside->mutex);
-    inside->troubles = troubles;
+    inside->faults = faults;
     for (const auto& line : inside->lines) inside->updateQueue(*line);
     inside->wake();
 }
@@ -466,7 +466,7 @@ void GameServers::storePlayersIn(const std::string& file) {
     }
 }
 
-void GameServers::readPeopleFrom(const std::string& file) {
+void GameServers::readTownspeopleFrom(const std::string& file) {
     People people(file);
     const std::lock_guard lock(inside->mutex);
     inside->people.emplace(std::move(people));

@@ -9,7 +9,7 @@
 namespace standin {
 
 /// Faults that real servers, connections and logins have now and then. By default, there are none.
-struct Troubles {
+struct ServerFaults {
     int gatewayError = 0;  ///< the gateway's error: -1002 or -1003 for "log in again", -125 for "full"
     int loginError = 0;    ///< the game server's error at the login
     int enterError = 0;    ///< the error when a role enters the game, like -1010 or -1011
@@ -36,13 +36,13 @@ public:
     int gatewayPort() const;
     int gamePort() const;
 
-    void troubles(const Troubles& troubles);
+    void faults(const ServerFaults& faults);
     /// Stores allowed logins and new roles in this file, and reads those that are in it already. So players
     /// keep their roles when the servers restart.
     void storePlayersIn(const std::string& file);
     /// Reads the people in the town from this file, see People.h. Without this call, the town is empty, and
     /// the server doesn't send the position at which the player arrives there.
-    void readPeopleFrom(const std::string& file);
+    void readTownspeopleFrom(const std::string& file);
     /// Reads the fight that players see when they set out from the town, see Fight.h. Without this call, the
     /// server has no fight, and replies with the request's own body.
     void readFightFrom(const std::string& file);

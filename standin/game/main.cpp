@@ -11,7 +11,7 @@
 
 namespace {
 
-using standin::Troubles;
+using standin::ServerFaults;
 
 constexpr const char* help =
     "usage: gateway_and_game SETTINGS [people=FILE] [fight=FILE] [answers=FILE] [TROUBLE=NUMBER...]\n"
@@ -31,7 +31,7 @@ constexpr const char* help =
     "  crumbs=1             every byte is sent alone\n"
     "  heap=COUNT           each answer is sent together with so many useless packets\n";
 
-Troubles readTroubles(standin::Words& words) {
+ServerFaults readFaults(standin::Words& words) {
     const auto take = [&](const char* name, int usual = 0) {
         const std::string number = words.take(name);
         return number.empty() ? usual : std::stoi(number);
@@ -50,7 +50,7 @@ Troubles readTroubles(standin::Words& words) {
 standin::ClientErrorReport serve(standin::Words words) {
     const std::string people = words.take("people"), fight = words.take("fight"),
                       answers = words.take("answers");
-    const Troubles troubles = readTroubles(words);
+    const ServerFaults faults = readFaults(words);
     if (!words.options.empty())
         throw std::invalid_argument("unknown argument: " + words.options.begin()->first);
 
@@ -61,9 +61,9 @@ standin::ClientErrorReport serve(standin::Words words) {
                               .tokenKey = settings.at("tokenKey"),
                               .tokenStartVector = settings.at("tokenStartVector")},
         6010, 6011);
-    servers->troubles(troubles);
+    servers->faults(faults);
     servers->storePlayersIn(settingsFile + ".players");
-    if (!people.empty()) servers->readPeopleFrom(people);
+    if (!people.empty()) servers->readTownspeopleFrom(people);
     if (!fight.empty()) servers->readFightFrom(fight);
     if (!answers.empty()) servers->readAnswersFrom(answers);
     std::cout << "gateway 127.0.0.1:6010, game server 127.0.0.1:6011" << std::endl;

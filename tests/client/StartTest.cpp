@@ -59,7 +59,7 @@ TEST(CommandLine, onlyTheSettingsArgumentIsRequired) {
     EXPECT_TRUE(phone.isHeadless);
 }
 
-TEST(CommandLine, errorsNameTheWrongArgument) {
+TEST(CommandLine, errorMessagesMentionTheInvalidArgument) {
     EXPECT_THAT(errorMessageFor({}), HasSubstr("--settings is missing"));
     EXPECT_THAT(errorMessageFor({"--settings"}), HasSubstr("--settings needs a value"));
     EXPECT_THAT(errorMessageFor({"--settings", "s", "--platform", "toaster"}), HasSubstr("android"));
@@ -125,7 +125,7 @@ TEST(Recording, aRecordingFailsIfAScriptThrowsMeanwhile) {
     EXPECT_FALSE(emptyRecording.hasFailed());
 }
 
-TEST(Recording, theErrorNamesTheInvalidLineOfARecording) {
+TEST(Recording, theErrorMessageQuotesTheInvalidLineOfARecording) {
     for (const char* wrong : {"press 1 2", "1 press 1", "1 press a b", "1 dance", "1 key enter!",
                               "1 release 5", "1 type", "1 turn 5", "1 print skill", "0 quit"})
         try {
@@ -219,7 +219,7 @@ TEST_F(ClientProgram, aSignalEndsTheClientEvenDuringAnEndlessScript) {
     EXPECT_THAT(log, HasSubstr("client: the end"));
 }
 
-TEST_F(ClientProgram, theClientRefusesWrongSettingsAndNamesThem) {
+TEST_F(ClientProgram, theClientRefusesInvalidSettingsAndLogsTheirNames) {
     engine::files::write(folder / "settings", "{\"loginKey\": \"hunter2\"}");
     EXPECT_EQ(run("--settings " + folder / "settings"), 1);
     EXPECT_THAT(log, HasSubstr("\"loginKey\" must have 32 characters"));

@@ -13,7 +13,7 @@
 namespace standin {
 namespace {
 
-TEST(AnswersTest, theClientCanReadPreparedAnswersAndMistakesAreReported) {
+TEST(AnswersTest, answersAreReadFromTheFileAndItsErrorsAreReported) {
     const engine::TemporaryFolder folder;
     const auto read = [&folder](const std::string& text) {
         engine::files::write(folder / "answers.json", text);
@@ -27,15 +27,15 @@ TEST(AnswersTest, theClientCanReadPreparedAnswersAndMistakesAreReported) {
     EXPECT_EQ(mails->mail_list[0].mail_id, 9007199254740993);
     EXPECT_EQ(mails->mail_list[0].mail_title, "你好");
 
-    for (const auto& [text, mistake] :
+    for (const auto& [text, expectedError] :
          {std::pair(R"({"50104002": {"mail_lits": []}})", "mail_lits"),
           std::pair(R"({"50104992": {}})", "50104992"), std::pair("{", "line 1")})
         try {
             read(text);
             ADD_FAILURE() << text;
         } catch (const std::exception& problem) {
-            EXPECT_THAT(problem.what(),
-                        testing::AllOf(testing::HasSubstr("answers.json"), testing::HasSubstr(mistake)));
+            EXPECT_THAT(problem.what(), testing::AllOf(testing::HasSubstr("answers.json"),
+                                                       testing::HasSubstr(expectedError)));
         }
 }
 

@@ -70,7 +70,7 @@ TEST_F(PeopleTest, peopleWalkAndTalkAndNewPlayersSeeTheirCurrentPositions) {
     EXPECT_EQ(others->players[1].pos.x, 0);
 }
 
-TEST_F(PeopleTest, thePeopleFileIsReadAndMistakesAreRejected) {
+TEST_F(PeopleTest, thePeopleFileIsReadAndInvalidFilesAreRejected) {
     EXPECT_EQ(People("sample/people.json").scene(), 10104);
     EXPECT_ANY_THROW(People(file + ".nowhere"));
     EXPECT_ANY_THROW(

@@ -37,7 +37,7 @@ struct Make {
 };
 constexpr float round = 1000;
 // Space for the shadow of a sprite that looks raised. Panels look higher than buttons.
-constexpr engine::Vector4 raised{2, 4, 2, 1}, lifted{5, 8, 5, 3};
+constexpr engine::Vector4 raised{2, 4, 2, 1}, raisedHigh{5, 8, 5, 3};
 constexpr Make makes[]{
     {.name = "plain"},
     {.name = "glow", .fadesOut = true},
@@ -46,7 +46,13 @@ constexpr Make makes[]{
     {.name = "button", .radius = 12, .room = raised, .edge = 1, .rim = 0.5f, .lowerRim = 3, .shadow = 0.5f},
     {.name = "pressed", .radius = 12, .room = {2, 2, 2, 3}, .edge = 1, .innerShadow = 0.35f},
     {.name = "round", .radius = round, .room = raised, .edge = 1, .rim = 0.5f, .lowerRim = 3, .shadow = 0.5f},
-    {.name = "panel", .radius = 12, .room = lifted, .edge = 2, .rim = 0.2f, .lowerRim = 1, .shadow = 0.6f},
+    {.name = "panel",
+     .radius = 12,
+     .room = raisedHigh,
+     .edge = 2,
+     .rim = 0.2f,
+     .lowerRim = 1,
+     .shadow = 0.6f},
     {.name = "plate", .radius = 10, .edge = 1, .rim = 0.1f},
     {.name = "field", .radius = 10, .edge = 1.5f, .innerShadow = 0.6f},
     {.name = "slot", .radius = round, .edge = 2, .innerShadow = 0.6f},
@@ -165,10 +171,10 @@ Colour dropShadowColour(const Colour& ink) {
 void drawIcon(Image& atlas, const Sprite& sprite, const Icon& icon) {
     const Box face = faceOf(sprite);
     const float reach = styleOf(sprite).isFaceless ? 2 : 1.24f;  // the icon's size / half of the face's size
-    const float scale = Icon::fieldSize / (reach * std::min(face.half.x, face.half.y));
+    const float scale = Icon::gridSize / (reach * std::min(face.half.x, face.half.y));
     const auto part = [&](const Vector2& place) {
         const Vector2 from = (place - face.middle) * scale;
-        return cover(icon.outside(Vector2(Icon::fieldSize / 2) + Vector2(from.x, -from.y)) / scale);
+        return cover(icon.outside(Vector2(Icon::gridSize / 2) + Vector2(from.x, -from.y)) / scale);
     };
     paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
         lay(pixel, dropShadowColour(sprite.paint.ink), part(place + Vector2(0, 1)));
@@ -260,7 +266,7 @@ void writeWithOutline(Image& atlas, const Sprite& sprite) {
 
 }  // namespace
 
-Edges borderOf(const Sprite& sprite) {
+BorderWidths borderOf(const Sprite& sprite) {
     if (sprite.make == "painted") return sprite.border;
     const Make& make = styleOf(sprite);
     if (make.isFaceless || make.fadesOut || sprite.make == "plain") return {};

@@ -12,7 +12,7 @@ inline constexpr int density = 2;
 
 /// The widths of a sprite's left, lower, right and upper border, in units. When the sprite is stretched, its
 /// borders keep their size.
-using Edges = std::array<int, 4>;
+using BorderWidths = std::array<int, 4>;
 
 /// A sprite, as one line of an atlas's table describes it.
 struct Sprite {
@@ -25,14 +25,14 @@ struct Sprite {
     /// The sprite's position on the painting, in units from the painting's upper left corner.
     int left = 0;
     int top = 0;
-    Edges border{};  ///< only of a sprite that is cut out of a painting
+    BorderWidths border{};  ///< only of a sprite that is cut out of a painting
 
     // The position in the atlas, in pixels.
     int x = 0;
     int y = 0;
 };
 
-Edges borderOf(const Sprite& sprite);
+BorderWidths borderOf(const Sprite& sprite);
 
 void draw(engine::Image& atlas, const Sprite& sprite, const Look& look);
 

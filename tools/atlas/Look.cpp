@@ -131,7 +131,7 @@ Look Look::read(std::string_view text) {
     return look;
 }
 
-Paint Look::findPaint(std::string_view name) const {
+Paint Look::findColour(std::string_view name) const {
     const std::size_t colon = name.find(':');
     const auto found = colours.find(name.substr(0, colon));
     if (found == colours.end()) throw FormatError("no colour is called '{}'", name);

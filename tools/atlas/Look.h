@@ -18,7 +18,7 @@ struct Paint {
 /// A simple symbol on a square of 24 x 24 units, y downward.
 class Icon {
 public:
-    static constexpr float fieldSize = 24;
+    static constexpr float gridSize = 24;
 
     /// The distance from this position to the icon. It is negative inside the icon.
     float outside(const engine::Vector2& place) const;
@@ -54,5 +54,5 @@ struct Look {
     static Look read(std::string_view text);
 
     /// The colours with this name, like "gold". "night:60" are the colours "night" with an opacity of 60 %.
-    Paint findPaint(std::string_view name) const;
+    Paint findColour(std::string_view name) const;
 };

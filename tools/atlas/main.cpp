@@ -56,7 +56,7 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
             sprites.push_back(sprite);
             continue;
         }
-        sprite.paint = look.findPaint(word());
+        sprite.paint = look.findColour(word());
         sprite.letters = line;
         sprites.push_back(sprite);
     }
@@ -87,12 +87,12 @@ int layOut(std::vector<Sprite>& sprites, int width) {
     return y + rowHeight + gap;
 }
 
-Image atlasFor(std::vector<Sprite>& sprites) {
+Image layOutAtlas(std::vector<Sprite>& sprites) {
     std::ranges::stable_sort(sprites, std::greater(), &Sprite::height);
-    int leastWidth = 0;
-    for (const Sprite& sprite : sprites) leastWidth = std::max(leastWidth, sprite.width * density + 2 * gap);
+    int minWidth = 0;
+    for (const Sprite& sprite : sprites) minWidth = std::max(minWidth, sprite.width * density + 2 * gap);
     int width = 64;
-    while (width < leastWidth || layOut(sprites, width) > width) width *= 2;
+    while (width < minWidth || layOut(sprites, width) > width) width *= 2;
     return Image(width, layOut(sprites, width));
 }
 
@@ -112,7 +112,7 @@ void makeAtlas(const std::string& lookFile, const std::string& paintingFile, con
     const Image painting = Image::decode(engine::files::read(paintingFile));
     const std::string table = engine::files::readText(tableFile);
     std::vector<Sprite> sprites = read(table, look);
-    Image atlas = atlasFor(sprites);
+    Image atlas = layOutAtlas(sprites);
     std::string list;
     for (const Sprite& sprite : sprites) {
         if (sprite.make == "painted")
@@ -120,7 +120,7 @@ void makeAtlas(const std::string& lookFile, const std::string& paintingFile, con
         else
             draw(atlas, sprite, look);
         repeatEdges(atlas, sprite);
-        Edges border = borderOf(sprite);
+        BorderWidths border = borderOf(sprite);
         for (int& width : border) width *= density;
         list += fmt::format(
             R"({0}{{"name": "{1}", "x": {2}, "y": {3}, "width": {4}, "height": {5}, "border": [{6}]}})",

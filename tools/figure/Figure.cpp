@@ -39,7 +39,7 @@ public:
     /// below the actions that use it.
     Figure finished() {
         for (Action& action : figure.actions)
-            for (Action::Moment& moment : action.moments) moment.pose = poses[moment.poseName];
+            for (Action::Keyframe& moment : action.moments) moment.pose = poses[moment.poseName];
         return std::move(figure);
     }
 
@@ -119,7 +119,7 @@ private:
 
     void readIndentedLine(Words& words) {
         if (in == In::limb) return readRing(words);
-        if (in == In::action) return readMoment(words);
+        if (in == In::action) return readKeyframe(words);
         if (in != In::pose) throw FormatError("there is no limb, pose or action above this indented line");
         const std::string name(words.next());
         const Vector3 degrees = words.vector();
@@ -132,12 +132,12 @@ private:
         isLeft ? turn(Side{-1}) : forEachSide(name, turn);
     }
 
-    void readMoment(Words& words) {
+    void readKeyframe(Words& words) {
         Action& action = figure.actions.back();
         const float time = words.number();
         if (!action.moments.empty() && time <= action.moments.back().time)
             throw FormatError("the times of the action \"{}\" must grow", action.name);
-        Action::Moment& moment = action.moments.emplace_back();
+        Action::Keyframe& moment = action.moments.emplace_back();
         moment.time = time;
         moment.poseName = words.next();
         findPose(moment.poseName);
@@ -197,10 +197,10 @@ private:
         const std::string second = plus == names.npos ? first : names.substr(plus + 1);
 
         if (std::exchange(isNew, false)) {
-            firstLimbCopy = figure.limbs.size();
+            currentLimb = figure.limbs.size();
             forEachSide(names, [&](const Side&) { figure.limbs.push_back({sides, {}}); });
         }
-        std::size_t limb = firstLimbCopy;
+        std::size_t limb = currentLimb;
         // If the limb has a right and a left copy, both copies get this ring, even if its bone is in the
         // middle.
         for (const float sign : {1.0f, -1.0f}) {
@@ -253,7 +253,7 @@ private:
     int sides = 6;
     Colour colour;
     bool isNew = false;
-    std::size_t firstLimbCopy = 0;
+    std::size_t currentLimb = 0;
 };
 
 }  // namespace

@@ -28,7 +28,7 @@ struct Limb {
 };
 
 /// A shape that swinging hair can't enter: a sphere around a point of a bone, or a capsule.
-struct SolidShape {
+struct BoneCollider {
     engine::Vector3 place;
     float radius = 0;
     float height = 0;  ///< length of a capsule, including its round ends
@@ -39,7 +39,7 @@ struct Bone {
     std::optional<std::size_t> above;
     engine::Vector3 place;  ///< its position relative to the parent bone
     bool isLoose = false;   ///< part of a cape or a weapon, so the figure never stands on it
-    std::optional<SolidShape> solid{};
+    std::optional<BoneCollider> solid{};
 };
 
 /// A bone that swings by itself, with all bones below it, like a plait. Elasticity and stiffness are from 0
@@ -63,7 +63,7 @@ struct Pose {
 
 struct Action {
     /// A keyframe: the pose at one time of the action.
-    struct Moment {
+    struct Keyframe {
         float time = 0;
         std::string poseName;
         Pose pose;
@@ -72,7 +72,7 @@ struct Action {
     int number = 0;
     std::string name;
     enum class End { loops, stands, stays } end = End::stands;
-    std::vector<Moment> moments;
+    std::vector<Keyframe> moments;
 };
 
 /// A hero or monster: its bones, the body around them, and its actions.

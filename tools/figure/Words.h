@@ -24,7 +24,7 @@ public:
         return word;
     }
     /// True if the next word is a pair like "wall=stone".
-    bool isNextPair() {
+    bool nextIsPair() {
         return !isEmpty() && rest.substr(0, rest.find_first_of(" \t")).find('=') != rest.npos;
     }
     float number() { return engine::readNumber<float>(next()); }

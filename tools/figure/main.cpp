@@ -173,7 +173,7 @@ float heightToGround(const Figure& figure, const Body& body, const Pose& pose) {
     return -body.lowest(figure, bonePlacements);
 }
 
-Json makeKey(float time, const Vector3& value) {
+Json makeKeyframe(float time, const Vector3& value) {
     Json key{Json::List()};
     key.add(time).add(toJsonList(value));
     return key;
@@ -227,8 +227,8 @@ Json positionsOnGround(const Figure& figure, const Body& body, const Action& act
     constexpr float seconds = 0.05f;  // between two positions
     Json places{Json::List()};
     for (std::size_t i = 0; i < action.moments.size(); ++i) {
-        const Action::Moment& moment = action.moments[i];
-        const Action::Moment& next = action.moments[std::min(i + 1, action.moments.size() - 1)];
+        const Action::Keyframe& moment = action.moments[i];
+        const Action::Keyframe& next = action.moments[std::min(i + 1, action.moments.size() - 1)];
         const float span = next.time - moment.time;
         const int looks = std::max(static_cast<int>(std::ceil(span / seconds)), 1);
         for (int look = 0; look < looks; ++look) {
@@ -236,7 +236,7 @@ Json positionsOnGround(const Figure& figure, const Body& body, const Action& act
             const float height = body.lowest(figure, playing.bonePlacements(time));
             Vector3 place = playing.positionOf(0, time);
             if (height < 0 || !(moment.pose.isInAir || next.pose.isInAir)) place.y -= height;
-            places.add(makeKey(time, place));
+            places.add(makeKeyframe(time, place));
         }
     }
     return places;
@@ -247,13 +247,13 @@ Json clipOf(const Figure& figure, const Body& body, const Action& action) {
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
         Json turns{Json::List()}, places{Json::List()};
         bool isTurned = false, isMoved = false;
-        for (const Action::Moment& moment : action.moments) {
+        for (const Action::Keyframe& moment : action.moments) {
             Pose::Turn turn = turnOf(moment.pose, bone);
             if (bone == 0) turn.offset.y += heightToGround(figure, body, moment.pose);
             isTurned = isTurned || turn.degrees != Vector3();
             isMoved = isMoved || turn.offset != Vector3();
-            turns.add(makeKey(moment.time, turn.degrees));
-            places.add(makeKey(moment.time, figure.bones[bone].place + turn.offset));
+            turns.add(makeKeyframe(moment.time, turn.degrees));
+            places.add(makeKeyframe(moment.time, figure.bones[bone].place + turn.offset));
         }
         if (!isTurned && !isMoved && bone > 0) continue;
         Json tracks{Json::Members()};
@@ -268,7 +268,7 @@ Json clipOf(const Figure& figure, const Body& body, const Action& action) {
         event.add(time).add(function);
         events.add(std::move(event));
     };
-    for (const Action::Moment& moment : action.moments)
+    for (const Action::Keyframe& moment : action.moments)
         if (!moment.event.empty()) addEvent(moment.time, moment.event);
     // The game counts these events to know how often an action has been played.
     addEvent(length, "OnExitAnimation");
@@ -307,7 +307,7 @@ Json controllerOf(const Figure& figure, const std::string& name) {
     return controller;
 }
 
-Json makeColliders(const SolidShape& solid) {
+Json makeColliderComponents(const BoneCollider& solid) {
     Json shape{Json::Members()}, components{Json::List()};
     shape.set("class", "FlexilCollider").set("m_Center", toJsonList(solid.place));
     shape.set("m_Radius", solid.radius).set("m_Height", solid.height);
@@ -317,9 +317,9 @@ Json makeColliders(const SolidShape& solid) {
 
 /// The component that lets bones swing, with the shapes that they can't enter.
 Json makeSwingingComponent(const Figure& figure, const std::string& name) {
-    Json solids{Json::List()}, chains{Json::List()}, manager{Json::Members()};
+    Json colliders{Json::List()}, chains{Json::List()}, manager{Json::Members()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i)
-        if (figure.bones[i].solid) solids.add(name + "/" + bonePath(figure, i));
+        if (figure.bones[i].solid) colliders.add(name + "/" + bonePath(figure, i));
     for (const Swing& swing : figure.swings) {
         Json chain{Json::Members()};
         chain.set("name", "Bone:" + figure.bones[swing.bone].name);
@@ -327,7 +327,9 @@ Json makeSwingingComponent(const Figure& figure, const std::string& name) {
         chain.set("m_Damping", 0.12f).set("m_Elasticity", swing.elasticity);
         chain.set("m_Stiffness", swing.stiffness).set("m_Inert", 0.6f).set("m_Radius", swing.radius);
         // The gravity of the earth, for steps of 1/60 s.
-        chain.set("m_EndLength", 1).set("m_Gravity", toJsonList({0, -0.0027f, 0})).set("m_Colliders", solids);
+        chain.set("m_EndLength", 1)
+            .set("m_Gravity", toJsonList({0, -0.0027f, 0}))
+            .set("m_Colliders", colliders);
         chains.add(std::move(chain));
     }
     return manager.set("class", "DynamicManager").set("bones", std::move(chains));
@@ -342,7 +344,8 @@ Json templateOf(const Figure& figure, const std::string& name) {
         Json object{Json::Members()};
         object.set("name", figure.bones[i].name).set("position", toJsonList(figure.bones[i].place));
         object.set("children", Json(Json::List()));
-        if (const auto& solid = figure.bones[i].solid) object.set("components", makeColliders(*solid));
+        if (const auto& solid = figure.bones[i].solid)
+            object.set("components", makeColliderComponents(*solid));
         objects.push_back(std::move(object));
         bones.add(name + "/" + bonePath(figure, i));
     }

@@ -181,14 +181,14 @@ public:
           scale(static_cast<float>(rows) / 2 / light.half),
           looks(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows)) {
         for (std::size_t i = 0; i < posedFigure.surfaces.size(); ++i) cover(i);
-        findSpots();
+        findSurfaceSpots();
         addLight();
     }
 
     engine::Image finished() const {
         std::vector<Vector3> colours(static_cast<std::size_t>(light.width * light.height), Vector3(0));
         std::vector<float> shares(colours.size(), 0);
-        for (const SurfaceSpot& spot : spots) {
+        for (const SurfaceSpot& spot : surfaceSpots) {
             const float share = spot.looks / (samplesPerSide * samplesPerSide);
             colours[spot.pixel] += finalColour(spot) * share;
             shares[spot.pixel] += share;
@@ -270,23 +270,23 @@ private:
     }
 
     /// The light is computed only once for each surface in a pixel, not for each sample.
-    void findSpots() {
+    void findSurfaceSpots() {
         for (int i = 0; i < light.width * light.height; ++i) {
-            const std::size_t first = spots.size();
+            const std::size_t first = surfaceSpots.size();
             for (int k = 0; k < samplesPerSide * samplesPerSide; ++k) {
                 const int x = i % light.width * samplesPerSide + k % samplesPerSide,
                           y = i / light.width * samplesPerSide + k / samplesPerSide;
                 const Look& look = sampleAt(x, y);
                 if (look.depth == std::numeric_limits<float>::max()) continue;
-                auto spot = spots.begin() + static_cast<std::ptrdiff_t>(first);
-                while (spot != spots.end() && spot->surface != look.surface) ++spot;
-                if (spot == spots.end())
-                    spot = spots.insert(spot, {static_cast<std::size_t>(i), look.surface});
+                auto spot = surfaceSpots.begin() + static_cast<std::ptrdiff_t>(first);
+                while (spot != surfaceSpots.end() && spot->surface != look.surface) ++spot;
+                if (spot == surfaceSpots.end())
+                    spot = surfaceSpots.insert(spot, {static_cast<std::size_t>(i), look.surface});
                 ++spot->looks;
                 spot->place += fromPicture(x, y, look.depth);
             }
         }
-        for (SurfaceSpot& spot : spots) spot.place /= spot.looks;
+        for (SurfaceSpot& spot : surfaceSpots) spot.place /= spot.looks;
     }
 
     void addLight() {
@@ -306,7 +306,7 @@ private:
         for (const PortraitLamp& lamp : light.lamps) {
             const Vector3 place = posedFigure.positionOnBone(lamp.bone, lamp.place);
             const DepthMap map = DepthMap::around(place, 9, posedFigure.corners);
-            for (SurfaceSpot& spot : spots) {
+            for (SurfaceSpot& spot : surfaceSpots) {
                 const Vector3 normal = posedFigure.surfaces[spot.surface].normal, way = place - spot.place;
                 const float facing = glm::dot(normal, normalized(way));
                 if (facing > 0)
@@ -318,7 +318,7 @@ private:
 
     void addParallelLight(const Vector3& towards, const Vector3& colour, int pixels) {
         const DepthMap map = DepthMap::along(-towards, 2.2f, pixels, posedFigure.corners);
-        for (SurfaceSpot& spot : spots) {
+        for (SurfaceSpot& spot : surfaceSpots) {
             const Vector3 normal = posedFigure.surfaces[spot.surface].normal;
             if (const float facing = glm::dot(normal, towards); facing > 0)
                 spot.light += colour * (facing * map.seen(spot.place + normal * lift));
@@ -351,7 +351,7 @@ private:
     const int columns, rows;
     const float scale;
     std::vector<Look> looks;
-    std::vector<SurfaceSpot> spots;
+    std::vector<SurfaceSpot> surfaceSpots;
 };
 
 }  // namespace

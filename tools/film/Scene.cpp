@@ -99,7 +99,7 @@ Scene::Scene(std::string_view table, const LoadPainting& loadPainting) {
             } else if (what == "drifts") {
                 layer.drift = words.number();
             } else if (what == "glows") {
-                layer.leastBrightness = words.number();
+                layer.minBrightness = words.number();
                 layer.pulses = words.count();
                 layer.phase = words.number();
             } else if (what == "many") {
@@ -168,7 +168,7 @@ Image Scene::draw(float time) const {
             continue;
         }
         const float pulse = 0.5f + 0.5f * sineOfTurns(static_cast<float>(layer.pulses) * time + layer.phase);
-        const float light = layer.leastBrightness + (1 - layer.leastBrightness) * pulse;
+        const float light = layer.minBrightness + (1 - layer.minBrightness) * pulse;
         const Vector2 sway{layer.sway * sineOfTurns(time), 0};
         if (layer.drift == 0) {
             lay(canvas, layer, sway, 1, light);

@@ -48,7 +48,7 @@ private:
 
         float sway = 0;
         float drift = 0;
-        float leastBrightness = 1;  ///< the lowest brightness of a glowing layer
+        float minBrightness = 1;  ///< the lowest brightness of a glowing layer
         int pulses = 0;
         float phase = 0;
 

@@ -44,7 +44,7 @@ DepthMap DepthMap::along(const Vector3& ray, float near, int pixels, const std::
 DepthMap DepthMap::around(const Vector3& place, float reach, const std::vector<Vector3>& triangles) {
     DepthMap map;
     map.size = 128;
-    map.isLamp = true;
+    map.isPointLight = true;
     for (const Vector3& forward : {Vector3(1, 0, 0), Vector3(-1, 0, 0), Vector3(0, 1, 0), Vector3(0, -1, 0),
                                    Vector3(0, 0, 1), Vector3(0, 0, -1)}) {
         Matrix view = viewAlong(forward);
@@ -65,7 +65,7 @@ DepthMap DepthMap::around(const Vector3& place, float reach, const std::vector<V
 void DepthMap::draw(Side& side, const Vector3* corners) const {
     std::array<Vector3, 3> at;
     for (std::size_t i = 0; i < 3; ++i) at[i] = transformPoint(side.view, corners[i]);
-    if (!isLamp) {
+    if (!isPointLight) {
         for (Vector3& corner : at) corner.z = -corner.z;
         return fill(side, at[0], at[1], at[2]);
     }
@@ -109,24 +109,24 @@ void DepthMap::fill(Side& side, const Vector3& a, const Vector3& b, const Vector
 }
 
 float DepthMap::seen(const Vector3& place) const {
-    if (!isLamp) return lightOnSide(sides[0], transformPoint(sides[0].view, place));
+    if (!isPointLight) return lightShareOnSide(sides[0], transformPoint(sides[0].view, place));
     for (const Side& side : sides) {
         const Vector3 at = transformPoint(side.view, place);
-        if (at.z >= std::abs(at.x) && at.z >= std::abs(at.y) && at.z > 0) return lightOnSide(side, at);
+        if (at.z >= std::abs(at.x) && at.z >= std::abs(at.y) && at.z > 0) return lightShareOnSide(side, at);
     }
     return 1;
 }
 
 /// Mixes the results of four pixels, so that the edge of a shadow is smooth.
-float DepthMap::lightOnSide(const Side& side, const Vector3& at) const {
+float DepthMap::lightShareOnSide(const Side& side, const Vector3& at) const {
     const float half = static_cast<float>(size) / 2;
-    const float x = (isLamp ? at.x / at.z * half + half : at.x) - 0.5f,
-                y = (isLamp ? at.y / at.z * half + half : at.y) - 0.5f;
-    const float nearness = isLamp ? 1 / std::max(at.z * 0.98f - 0.05f, 0.01f) : -at.z + 0.08f;
+    const float x = (isPointLight ? at.x / at.z * half + half : at.x) - 0.5f,
+                y = (isPointLight ? at.y / at.z * half + half : at.y) - 0.5f;
+    const float nearness = isPointLight ? 1 / std::max(at.z * 0.98f - 0.05f, 0.01f) : -at.z + 0.08f;
     const float left = std::floor(x), low = std::floor(y);
     const auto lit = [&](int right, int up) {
         int column = static_cast<int>(left) + right, row = static_cast<int>(low) + up;
-        if (isLamp) {  // another side of the cube begins here, so the nearest pixel is used
+        if (isPointLight) {  // another side of the cube begins here, so the nearest pixel is used
             column = std::clamp(column, 0, size - 1);
             row = std::clamp(row, 0, size - 1);
         }

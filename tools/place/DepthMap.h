@@ -32,9 +32,9 @@ private:
     };
     void draw(Side& side, const engine::Vector3* corners) const;
     void fill(Side& side, const engine::Vector3& a, const engine::Vector3& b, const engine::Vector3& c) const;
-    float lightOnSide(const Side& side, const engine::Vector3& positionInView) const;
+    float lightShareOnSide(const Side& side, const engine::Vector3& positionInView) const;
 
     int size = 0;
-    bool isLamp = false;
+    bool isPointLight = false;
     std::vector<Side> sides;
 };

@@ -31,7 +31,7 @@ struct Part {
     int x = 0, y = 0, width = 0, height = 0;
 };
 
-Part makePart(const Facet& facet) {
+Part makeLightmapPart(const Facet& facet) {
     Part part;
     part.model = facet.model;
     float longest = 0;
@@ -57,7 +57,7 @@ Part makePart(const Facet& facet) {
 
 /// Places the parts of one model in rows, the highest first. Returns false if they don't fit into the
 /// lightmap.
-bool arrangeParts(std::vector<Part>& parts, std::size_t model, int side) {
+bool arrangeLightmapParts(std::vector<Part>& parts, std::size_t model, int side) {
     std::vector<std::size_t> order;
     for (std::size_t i = 0; i < parts.size(); ++i)
         if (parts[i].model == model) order.push_back(i);
@@ -81,11 +81,11 @@ bool arrangeParts(std::vector<Part>& parts, std::size_t model, int side) {
 
 /// Makes the parts of all facets, with the highest resolution at which they fit into the lightmap of the
 /// place. Distant facets have a lower resolution.
-std::vector<Part> makeParts(const Place& place, int side) {
+std::vector<Part> makeLightmapParts(const Place& place, int side) {
     std::vector<Part> parts;
     std::vector<float> relativeResolution;
     for (const Facet& facet : place.facets) {
-        parts.push_back(makePart(facet));
+        parts.push_back(makeLightmapPart(facet));
         float distance = std::numeric_limits<float>::max();
         for (const Vector3& corner : facet.corners) distance = std::min(distance, glm::length(corner));
         relativeResolution.push_back(std::min(1.0f, place.near / 2 / std::max(distance, 1.0f)));
@@ -97,7 +97,7 @@ std::vector<Part> makeParts(const Place& place, int side) {
             part.width = static_cast<int>(std::ceil(part.size.x * part.pixelsPerMetre)) + 2;
             part.height = static_cast<int>(std::ceil(part.size.y * part.pixelsPerMetre)) + 2;
         }
-        if (arrangeParts(parts, 0, side)) return parts;
+        if (arrangeLightmapParts(parts, 0, side)) return parts;
     }
     throw engine::Error("the lightmap is too small");
 }
@@ -114,12 +114,12 @@ Vector2 nearest(const std::vector<Vector2>& corners, const Vector2& point) {
         if (around * side < 0) isInside = false;
         if (side != 0) around = side;
         const float squaredLength = glm::dot(way, way);
-        const Vector2 onEdge =
+        const Vector2 pointOnEdge =
             from + way * (squaredLength > 0 ? std::clamp(glm::dot(to, way) / squaredLength, 0.0f, 1.0f) : 0);
-        const Vector2 off = onEdge - point;
+        const Vector2 off = pointOnEdge - point;
         if (glm::dot(off, off) >= least) continue;
         least = glm::dot(off, off);
-        result = onEdge;
+        result = pointOnEdge;
     }
     return isInside ? point : result;
 }
@@ -136,14 +136,15 @@ struct SurfaceSpot {
 
 class LightmapBaker {
 public:
-    LightmapBaker(const Place& place, int side) : place(place), parts(makeParts(place, side)), sides{side} {
+    LightmapBaker(const Place& place, int side)
+        : place(place), parts(makeLightmapParts(place, side)), sides{side} {
         // The lightmap of a model has the same resolution as that of the place, and is as small as possible.
         while (sides.size() < place.models.size()) {
             int needed = 16;
-            while (!arrangeParts(parts, sides.size(), needed)) needed += 16;
+            while (!arrangeLightmapParts(parts, sides.size(), needed)) needed += 16;
             sides.push_back(needed);
         }
-        for (std::size_t i = 0; i < parts.size(); ++i) addSpots(i);
+        for (std::size_t i = 0; i < parts.size(); ++i) addSurfaceSpots(i);
         for (const Facet& facet : place.facets) {
             if (place.paints[facet.paint].glows) continue;
             for (std::size_t i = 1; i + 1 < facet.corners.size(); ++i)
@@ -164,7 +165,7 @@ public:
         constexpr int count = 50;
         for (int i = 0; i < count; ++i) addParallelLight(skyDirection(i, count, -1), Vector3(1));
         std::vector<bool> areHidden(place.facets.size(), true);
-        for (const SurfaceSpot& spot : spots)
+        for (const SurfaceSpot& spot : surfaceSpots)
             if (spot.light.x > 0.02f) areHidden[spot.facet] = false;
         return areHidden;
     }
@@ -172,7 +173,7 @@ public:
     Lightmap finished() const {
         std::vector<std::vector<std::uint8_t>> pictures;
         for (const int side : sides) pictures.emplace_back(static_cast<std::size_t>(side * side) * 4, 128);
-        for (const SurfaceSpot& spot : spots) {
+        for (const SurfaceSpot& spot : surfaceSpots) {
             const std::size_t model = parts[spot.facet].model;
             const auto side = static_cast<std::uint32_t>(sides[model]);
             // Dithering: the rounding changes from pixel to pixel, so that dark areas show no steps.
@@ -201,7 +202,7 @@ public:
     }
 
 private:
-    void addSpots(std::size_t index) {
+    void addSurfaceSpots(std::size_t index) {
         const Part& part = parts[index];
         const Vector3 normal = place.facets[index].normal();
         for (int y = 0; y < part.height; ++y)
@@ -211,7 +212,7 @@ private:
                 const Vector2 flat =
                     nearest(part.corners, (Vector2(static_cast<float>(x), static_cast<float>(y)) - 0.5f) /
                                               part.pixelsPerMetre);
-                spots.push_back(
+                surfaceSpots.push_back(
                     {.place = part.origin + part.right * flat.x + part.up * flat.y,
                      .normal = normal,
                      .pixel = static_cast<std::uint32_t>((part.y + y) * sides[part.model] + part.x + x),
@@ -223,7 +224,7 @@ private:
     /// Adds light from one direction. A surface that faces this direction gets all of `light`.
     void addParallelLight(const Vector3& towards, const Vector3& light, int pixels = 512) {
         const DepthMap map = DepthMap::along(-towards, place.near, pixels, casters);
-        for (SurfaceSpot& spot : spots)
+        for (SurfaceSpot& spot : surfaceSpots)
             if (const float facing = glm::dot(spot.normal, towards); facing > 0)
                 spot.light += light * (facing * map.seen(spot.place + spot.normal * lift));
     }
@@ -252,16 +253,16 @@ private:
     /// like a lit surface.
     void addLamp(const Vector3& at, const Vector3& normal, const Vector3& light, float reach,
                  float smallest) {
-        const bool isSurface = normal != Vector3(0);
+        const bool isOneSided = normal != Vector3(0);
         const DepthMap map = DepthMap::around(at, reach, casters);
-        for (SurfaceSpot& spot : spots) {
+        for (SurfaceSpot& spot : surfaceSpots) {
             const Vector3 way = at - spot.place;
             const float squaredDistance = glm::dot(way, way);
             if (squaredDistance > reach * reach) continue;
             const Vector3 towards = way / std::max(std::sqrt(squaredDistance), 1e-4f);
             float strength = glm::dot(spot.normal, towards);
-            if (isSurface) strength *= -glm::dot(normal, towards);
-            if (!(strength > 0) || (isSurface && glm::dot(normal, towards) > 0)) continue;
+            if (isOneSided) strength *= -glm::dot(normal, towards);
+            if (!(strength > 0) || (isOneSided && glm::dot(normal, towards) > 0)) continue;
             const float end = squaredDistance / (reach * reach), fading = 1 - end * end;
             strength *= fading * fading / (squaredDistance + smallest);
             spot.light += light * (strength * map.seen(spot.place + spot.normal * lift));
@@ -282,11 +283,11 @@ private:
                                                         : double{light.x + light.y + light.z} * spot.area;
         };
         double all = 0;
-        for (const SurfaceSpot& spot : spots) all += weight(spot);
+        for (const SurfaceSpot& spot : surfaceSpots) all += weight(spot);
         if (!(all > 0)) return;
         std::vector<std::pair<SurfaceSpot, Vector3>> chosen;
         double sum = 0;
-        for (const SurfaceSpot& spot : spots) {
+        for (const SurfaceSpot& spot : surfaceSpots) {
             sum += weight(spot);
             if (sum < all * (static_cast<double>(chosen.size()) + 0.5) / count) continue;
             const Vector3 light = thrown(spot);
@@ -305,7 +306,7 @@ private:
     const Place& place;
     std::vector<Part> parts;
     std::vector<int> sides;  ///< side lengths of the models' lightmaps, in pixels
-    std::vector<SurfaceSpot> spots;
+    std::vector<SurfaceSpot> surfaceSpots;
     std::vector<Vector3> casters;  ///< three corners for each triangle that casts a shadow
 };
 

@@ -102,7 +102,7 @@ private:
             current->lamps.push_back({words.vector(), colour, strength, reach});
             return;
         }
-        paint = findPaint(words.next());
+        paint = findColour(words.next());
         if (what == "box")
             readBox(words);
         else if (what == "roof")
@@ -112,7 +112,7 @@ private:
         else if (what == "disc")
             readDisc(words);
         else if (what == "mat")
-            readMat(words);
+            readGroundRectangle(words);
         else if (what == "ball")
             readBall(words);
         else if (what == "arch")
@@ -163,13 +163,13 @@ private:
         const int sides = checkedCount(words.number(), 3);
         const Vector3 foot = words.vector();
         const float below = words.number(), height = words.number(), above = words.number();
-        const float roughness = words.numberOr(0);
+        const float maxOffset = words.numberOr(0);
         std::vector<Vector3> lower, upper;
         for (int i = 0; i < sides; ++i) {
             const Vector3 way = cornerDirection(i, sides);
             const auto corner = [&](float radius, float y) {
                 const Vector3 at = foot + way * radius + Vector3(0, y, 0);
-                return at + randomOffset(at) * Vector3(1, 0, 1) * roughness;
+                return at + randomOffset(at) * Vector3(1, 0, 1) * maxOffset;
             };
             lower.push_back(corner(below, 0));
             upper.push_back(above > 0 ? corner(above, height) : foot + Vector3(0, height, 0));
@@ -187,15 +187,15 @@ private:
     void readDisc(Words& words) {
         const int sides = checkedCount(words.number(), 3);
         const Vector3 middle = words.vector();
-        const float radius = words.number(), roughness = words.numberOr(0);
+        const float radius = words.number(), maxOffset = words.numberOr(0);
         Facet facet{{}, paint};
         for (int i = 0; i < sides; ++i) {
             const Vector3 at = middle + cornerDirection(i, sides) * radius;
-            facet.corners.push_back(at + randomOffset(at) * Vector3(1, 0, 1) * roughness);
+            facet.corners.push_back(at + randomOffset(at) * Vector3(1, 0, 1) * maxOffset);
         }
         current->facets.push_back(std::move(facet));
     }
-    void readMat(Words& words) {
+    void readGroundRectangle(Words& words) {
         const Vector3 middle = words.vector();
         const float x = words.number() / 2, z = words.number() / 2;
         current->facets.push_back({{middle + Vector3(-x, 0, -z), middle + Vector3(-x, 0, z),
@@ -206,14 +206,14 @@ private:
     void readBall(Words& words) {
         const int sides = checkedCount(words.number(), 3);
         const Vector3 centre = words.vector(), size = words.vector();
-        const float roughness = words.numberOr(0);
+        const float maxOffset = words.numberOr(0);
         const int rows = std::max(sides / 2, 2);
         const auto corner = [&](int row, int side) {
             const float angle = glm::radians(180.0f * static_cast<float>(row) / static_cast<float>(rows));
             const bool isEnd = row == 0 || row == rows;
             const Vector3 way = isEnd ? Vector3() : cornerDirection(side % sides, sides) * std::sin(angle);
             const Vector3 at = centre + (way - Vector3(0, std::cos(angle), 0)) * size;
-            return at + randomOffset(at) * roughness;
+            return at + randomOffset(at) * maxOffset;
         };
         std::vector<std::vector<Vector3>> faces;
         for (int row = 0; row < rows; ++row)
@@ -289,11 +289,11 @@ private:
         const Vector3 at = words.vector();
         float turnAndSize[] = {0, 1};
         for (float& number : turnAndSize)
-            if (!words.isEmpty() && !words.isNextPair()) number = words.number();
+            if (!words.isEmpty() && !words.nextIsPair()) number = words.number();
         while (!words.isEmpty()) {
             const std::string_view pair = words.next();
-            const std::size_t from = findPaint(pair.substr(0, pair.find('='))),
-                              to = findPaint(pair.substr(pair.find('=') + 1));
+            const std::size_t from = findColour(pair.substr(0, pair.find('='))),
+                              to = findColour(pair.substr(pair.find('=') + 1));
             for (Facet& facet : piece.facets)
                 if (facet.paint == from) facet.paint = to;
         }
@@ -363,9 +363,9 @@ private:
     }
     void addFacet(const Facet& facet) {
         const auto& c = facet.corners;
-        const bool isBent = c.size() == 4 && std::abs(glm::dot(facet.normal(), c[3] - c[0]) -
-                                                      glm::dot(facet.normal(), c[1] - c[0])) > 1e-3f;
-        if (!isBent) return current->facets.push_back(facet);
+        const bool isNonPlanar = c.size() == 4 && std::abs(glm::dot(facet.normal(), c[3] - c[0]) -
+                                                           glm::dot(facet.normal(), c[1] - c[0])) > 1e-3f;
+        if (!isNonPlanar) return current->facets.push_back(facet);
         current->facets.push_back({{c[0], c[1], c[2]}, paint});
         current->facets.push_back({{c[0], c[2], c[3]}, paint});
     }
@@ -389,7 +389,7 @@ private:
         if (&found->second == current) throw FormatError("\"{}\" can't hold itself", name);
         return found->second;
     }
-    std::size_t findPaint(std::string_view name) const {
+    std::size_t findColour(std::string_view name) const {
         const auto found = std::ranges::find(place.paints, name, &Paint::name);
         if (found == place.paints.end()) throw FormatError("there is no colour \"{}\"", name);
         return static_cast<std::size_t>(found - place.paints.begin());

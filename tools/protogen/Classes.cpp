@@ -145,7 +145,7 @@ void writeClasses(const Schema& schema, const std::filesystem::path& folder) {
 void writeRegistry(const Schema& schema, const std::filesystem::path& file) {
     std::string includes;
     std::string rows;
-    for (const auto& [name, message] : schema.byName) {  // sorted, for the factory's binary search
+    for (const auto& [name, message] : schema.messagesByName) {  // sorted, for the factory's binary search
         includes += include(name);
         rows += fmt::format("    &{}::protoClass,\n", name);
     }

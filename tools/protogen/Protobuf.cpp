@@ -9,9 +9,10 @@ const std::map<std::string, std::string> protobufTypes = {
     {"int", "int32"},     {"long", "int64"},    {"uint", "uint32"}, {"ulong", "uint64"}, {"float", "float"},
     {"double", "double"}, {"string", "string"}, {"bytes", "bytes"}, {"bool", "bool"}};
 
-void addContained(const Schema& schema, const std::string& name, std::set<std::string>& names) {
+void addWithContainedStructures(const Schema& schema, const std::string& name, std::set<std::string>& names) {
     names.insert(name);
-    for (const std::string& held : schema.byName.at(name)->structures()) addContained(schema, held, names);
+    for (const std::string& held : schema.messagesByName.at(name)->structures())
+        addWithContainedStructures(schema, held, names);
 }
 
 std::string declaration(const Member& member, int number) {
@@ -32,9 +33,9 @@ std::string declaration(const Member& member, int number) {
 }  // namespace
 
 void writeProtobuf(const Schema& schema, const std::filesystem::path& file, std::set<std::string> names) {
-    for (const std::string& name : std::set(names)) addContained(schema, name, names);
+    for (const std::string& name : std::set(names)) addWithContainedStructures(schema, name, names);
     std::string text = "syntax = \"proto3\";\n\npackage protocol;\n";
-    for (const auto& [name, message] : schema.byName) {
+    for (const auto& [name, message] : schema.messagesByName) {
         if (!names.empty() && !names.contains(name)) continue;
         text += "\nmessage " + name + " {\n";
         int number = 0;

@@ -76,8 +76,8 @@ void checkStructures(const Schema& schema, const Message& message, std::set<std:
     if (done.contains(message.name)) return;
     if (!holders.insert(message.name).second) fail(message.name, "holds itself");
     for (const std::string& name : message.structures()) {
-        const auto found = schema.byName.find(name);
-        if (found == schema.byName.end() || !found->second->isStructure())
+        const auto found = schema.messagesByName.find(name);
+        if (found == schema.messagesByName.end() || !found->second->isStructure())
             fail(message.name, "no struct is called " + name);
         checkStructures(schema, *found->second, done, holders);
     }
@@ -98,8 +98,8 @@ Schema::Schema(const std::vector<std::string>& paths) {
     for (const std::string& path : paths) modules.push_back(parseModule(path));
     for (const Module& module : modules)
         for (const Message& message : module.messages)
-            if (!byName.emplace(message.name, &message).second) fail(message.name, "exists twice");
+            if (!messagesByName.emplace(message.name, &message).second) fail(message.name, "exists twice");
     std::set<std::string> done;
     std::set<std::string> holders;
-    for (const auto& [name, message] : byName) checkStructures(*this, *message, done, holders);
+    for (const auto& [name, message] : messagesByName) checkStructures(*this, *message, done, holders);
 }

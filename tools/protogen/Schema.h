@@ -37,5 +37,5 @@ public:
     explicit Schema(const std::vector<std::string>& paths);
 
     std::vector<Module> modules;
-    std::map<std::string, const Message*> byName;
+    std::map<std::string, const Message*> messagesByName;
 };

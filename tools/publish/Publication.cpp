@@ -55,8 +55,8 @@ void checkPath(const std::string& path) {
         throw std::invalid_argument("the client has a file of its own with this name: " + first);
 }
 
-std::string makeList(const std::string& folder, const std::vector<std::string>& paths,
-                     const std::vector<std::string>& mandatory) {
+std::string makeContentList(const std::string& folder, const std::vector<std::string>& paths,
+                            const std::vector<std::string>& mandatory) {
     std::string list;
     for (std::size_t i = 0; i < paths.size(); ++i) {
         if (!isListed(paths[i])) continue;
@@ -107,7 +107,7 @@ GeneratedFiles publish(const std::string& folder, const Publication& publication
     GeneratedFiles made{.versions = "{\"res\":" + std::to_string(publication.res) +
                                     ",\"app\":" + std::to_string(publication.app) +
                                     ",\"dll\":" + std::to_string(publication.dll),
-                        .list = makeList(folder, paths, publication.mandatory)};
+                        .list = makeContentList(folder, paths, publication.mandatory)};
     if (const SigningKey* const key = publication.key)
         made.versions += ",\"resSign\":\"" + key->sign("res", publication.res, made.list) + "\"" +
                          sign(folder, paths, "/Tolk/", false, *key, "dll", publication.dll) +

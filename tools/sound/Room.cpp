@@ -13,7 +13,7 @@ Room::Room() {
     }
 }
 
-float Room::Echo::next(float played, float strength) {
+float Room::DelayLine::next(float played, float strength) {
     const float heard = held[place];
     lowPassed += (heard - lowPassed) * 0.6f;  // high tones fade first
     held[place] = played + lowPassed * strength;
@@ -25,9 +25,9 @@ std::array<float, 2> Room::answer(float played) {
     std::array<float, 2> heard{};
     for (std::size_t side = 0; side < echoesPerEar.size(); ++side) {
         float sum = 0;
-        for (Echo& wall : echoesPerEar[side].walls) sum += wall.next(played, 0.84f);
+        for (DelayLine& wall : echoesPerEar[side].walls) sum += wall.next(played, 0.84f);
         // Corners spread the echoes in time, without making them softer.
-        for (Echo& corner : echoesPerEar[side].corners) {
+        for (DelayLine& corner : echoesPerEar[side].corners) {
             const float old = corner.held[corner.place];
             corner.held[corner.place] = sum + old * 0.5f;
             corner.place = (corner.place + 1) % corner.held.size();

@@ -15,7 +15,7 @@ public:
 
 private:
     /// A wall, which returns each sample some time later.
-    struct Echo {
+    struct DelayLine {
         std::vector<float> held;
         std::size_t place = 0;
         float lowPassed = 0;
@@ -23,8 +23,8 @@ private:
         float next(float played, float strength);
     };
     struct EarEchoes {
-        std::array<Echo, 8> walls;
-        std::array<Echo, 4> corners;
+        std::array<DelayLine, 8> walls;
+        std::array<DelayLine, 4> corners;
     };
 
     std::array<EarEchoes, 2> echoesPerEar;

@@ -23,7 +23,7 @@ std::vector<std::string_view> splitWords(std::string_view line) {
 }
 
 /// The pitch of a note like "Bb3" or "f#4", in hertz.
-float hertz(std::string_view name) {
+float frequencyOf(std::string_view name) {
     constexpr std::string_view letters = "C D EF G A B";
     const std::size_t step =
         name.empty() ? std::string_view::npos : letters.find(static_cast<char>(std::toupper(name[0])));
@@ -37,7 +37,7 @@ float hertz(std::string_view name) {
     return 440 * std::exp2(static_cast<float>(semitones) / 12);
 }
 
-struct ScorePlayer {
+struct SheetMusicPlayer {
     double beat = 1;  ///< the duration of a beat in seconds
     double room = 0.2;
     double loudness = -20;
@@ -53,7 +53,7 @@ struct ScorePlayer {
 };
 
 /// Plays the notes of one line: INSTRUMENT LEVEL SIDE START STEP NOTES...
-void ScorePlayer::play(const Instrument& instrument, const std::vector<std::string_view>& words) {
+void SheetMusicPlayer::play(const Instrument& instrument, const std::vector<std::string_view>& words) {
     if (words.size() < 6) throw FormatError("a line has an instrument, level, side, start, step and notes");
     const auto level = readNumber<double>(words[1]);
     const auto side = readNumber<double>(words[2]);
@@ -66,8 +66,8 @@ void ScorePlayer::play(const Instrument& instrument, const std::vector<std::stri
         for (const std::string_view name : engine::text::split(words[i], "+")) {
             const std::size_t glide = name.find('>');
             Note note;
-            note.from = hertz(name.substr(0, glide));
-            note.to = glide == name.npos ? note.from : hertz(name.substr(glide + 1));
+            note.from = frequencyOf(name.substr(0, glide));
+            note.to = glide == name.npos ? note.from : frequencyOf(name.substr(glide + 1));
             note.seconds = static_cast<double>(steps) * step * beat;
             note.strength = std::islower(name[0]) ? 0.5f : 1;
             note.seed = ++notes;
@@ -80,7 +80,7 @@ void ScorePlayer::play(const Instrument& instrument, const std::vector<std::stri
     end = std::max(end, start + static_cast<double>(words.size() - 5) * step);
 }
 
-void ScorePlayer::add(const std::vector<float>& samples, double second, double level, double side) {
+void SheetMusicPlayer::add(const std::vector<float>& samples, double second, double level, double side) {
     const auto first = static_cast<std::size_t>(second * rate);
     if (left.size() < first + samples.size()) {
         left.resize(first + samples.size());
@@ -108,7 +108,7 @@ double loudnessOf(const std::vector<float>& samples) {
     return 10 * std::log10(loudest);
 }
 
-std::vector<float> ScorePlayer::finish() {
+std::vector<float> SheetMusicPlayer::finish() {
     std::size_t length = left.size();
     if (loops) {
         // Notes that still sound after the end are added to the beginning, because the music starts again
@@ -153,9 +153,9 @@ std::vector<float> ScorePlayer::finish() {
 
 }  // namespace
 
-std::vector<float> playScore(std::string_view score,
-                             const std::map<std::string, Instrument, std::less<>>& instruments) {
-    ScorePlayer player;
+std::vector<float> playSheetMusic(std::string_view score,
+                                  const std::map<std::string, Instrument, std::less<>>& instruments) {
+    SheetMusicPlayer player;
     for (std::string_view line : engine::text::split(score, "\n")) {
         // Only a "#" in front of a blank begins a comment. Within a word, it is a sharp, as in "f#4".
         if (const std::size_t comment = line.find("# ");

@@ -43,7 +43,7 @@ using engine::Json;
 using enum client::SimpleClip::ClipType;
 
 // Duration of a dialogue line. The client stops the timeline there until the player has read the line.
-constexpr double lineSeconds = 2;
+constexpr double dialogueSeconds = 2;
 constexpr double moment = 0.1;  // duration of changes that happen at once, like a new background
 
 Json toJsonList(std::initializer_list<float> numbers) {
@@ -119,9 +119,9 @@ private:
         const int row = named(words.next()).row;
         Json form = text(words);
         for (const auto& [name, value] : bubbleLayout.members()) form.set(name, value);
-        add("dialogueGuide", lineSeconds, heroGuide, form.set("heroHeadId", row).set("fontSize", 20));
-        addVisibleTime("button", start, lineSeconds + moment);
-        start += lineSeconds;
+        add("dialogueGuide", dialogueSeconds, heroGuide, form.set("heroHeadId", row).set("fontSize", 20));
+        addVisibleTime("button", start, dialogueSeconds + moment);
+        start += dialogueSeconds;
         add("effects", moment, hideHeroGuide);
     }
     void bubble(Words& words) {
@@ -162,8 +162,8 @@ private:
     /// The timeline stops at the end of a line until the player has read it. So the text box stays a little
     /// longer than the line.
     void write(const std::string& track, Json line) {
-        add(track, lineSeconds, dialogue, std::move(line));
-        addVisibleTime("words", start, lineSeconds + moment / 2);
+        add(track, dialogueSeconds, dialogue, std::move(line));
+        addVisibleTime("words", start, dialogueSeconds + moment / 2);
     }
     void town(Words&) { town(); }
     void town() {
@@ -185,7 +185,7 @@ private:
             form.set("showTweenPos", true).set("showEndPos", place);
             form.set("showFadeIn", true).set("showStartAplha", 0).set("showFadeInTime", 0.25f);
         }
-        add("heroes", lineSeconds, showHero, std::move(form));
+        add("heroes", dialogueSeconds, showHero, std::move(form));
     }
 
     Hero& named(std::string_view name) {

@@ -74,7 +74,7 @@ void swingingBonesOfModels(benchmark::State& state) {
 BENCHMARK(swingingBonesOfModels)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same calculation written by hand, for bones that are only numbers in a list.
-void swingingBonesByHand(benchmark::State& state) {
+void swingingBonesAsPlainLoop(benchmark::State& state) {
     struct Bone {
         Vector3 place, position, previous;
         Rotation turn;
@@ -140,7 +140,7 @@ void swingingBonesByHand(benchmark::State& state) {
         }
     }
 }
-BENCHMARK(swingingBonesByHand)->Unit(benchmark::kMicrosecond);
+BENCHMARK(swingingBonesAsPlainLoop)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

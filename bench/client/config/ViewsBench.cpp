@@ -45,7 +45,7 @@ std::int32_t readWithLuaApi(lua_State* L, std::int32_t row, const char* column) 
     return value;
 }
 
-void readValueAgain(benchmark::State& state) {
+void readCachedValue(benchmark::State& state) {
     scripts();
     for (std::int32_t i = 0; i < 1000; ++i) LuaConfigUtil::getConfigInt({"numbers", -i, "column7"});
     std::int32_t row = 0;
@@ -54,7 +54,7 @@ void readValueAgain(benchmark::State& state) {
         row = (row + 1) % 1000;
     }
 }
-BENCHMARK(readValueAgain);
+BENCHMARK(readCachedValue);
 
 void findInPlainMap(benchmark::State& state) {
     std::unordered_map<std::string, std::int32_t> map;
@@ -69,19 +69,19 @@ void findInPlainMap(benchmark::State& state) {
 }
 BENCHMARK(findInPlainMap);
 
-void readNewValue(benchmark::State& state) {
+void readUncachedValue(benchmark::State& state) {
     scripts();
     static std::int32_t row = 0;
     for (auto _ : state) benchmark::DoNotOptimize(LuaConfigUtil::getConfigInt({"numbers", ++row, "column7"}));
 }
-BENCHMARK(readNewValue)->Iterations(valueCount);
+BENCHMARK(readUncachedValue)->Iterations(valueCount);
 
-void readNewValueWithLuaApi(benchmark::State& state) {
+void readUncachedValueWithLuaApi(benchmark::State& state) {
     lua_State* L = scripts();
     std::int32_t row = 0;
     for (auto _ : state) benchmark::DoNotOptimize(readWithLuaApi(L, ++row, "column7"));
 }
-BENCHMARK(readNewValueWithLuaApi)->Iterations(valueCount);
+BENCHMARK(readUncachedValueWithLuaApi)->Iterations(valueCount);
 
 const std::vector<std::string>& columnNames() {
     static const std::vector<std::string> names = [] {

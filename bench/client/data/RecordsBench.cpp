@@ -12,7 +12,7 @@ constexpr std::size_t recordCount = 10'000;
 constexpr std::int64_t kinds = 500;  // kinds of monsters, as many as a large game has
 
 void startScriptsWithTables() {
-    [[maybe_unused]] static lua_State* const L = runScripts(std::string(tableScripts) + R"(
+    [[maybe_unused]] static lua_State* const L = runScripts(std::string(tableReadingScript) + R"(
         local monsters = {}
         for id = 1, 500 do
             monsters[id] = {

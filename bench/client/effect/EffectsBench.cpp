@@ -45,7 +45,7 @@ void runFrame() {
 
 std::vector<std::shared_ptr<AnimalPlayer>>& start() {
     static std::vector<std::shared_ptr<AnimalPlayer>> heroes = [] {
-        runScripts(std::string(tableScripts) + R"(
+        runScripts(std::string(tableReadingScript) + R"(
             local quiet = {__index = function(_, name) return name:find "^head" == nil and print or nil end}
             function print() end
             Lua_ThingTableGen = {genPlayerTable = function(kind) return setmetatable({}, quiet) end}

@@ -38,7 +38,7 @@ void runFrame() {
     FrameTimerManager::getInstance().frameHandle(true);
 }
 
-void startNumbers() {
+void startDamageNumbers() {
     static int thrown = 0, frames = 0;
     for (const int wanted = ++frames * flyingNumbers / framesPerSecond; thrown < wanted; ++thrown)
         TextTweenDelay::getInstance().addTextTween(
@@ -71,7 +71,7 @@ engine::SceneObject& arena() {
         camera.transform().position({0, 3, -10});
         GameWorld::main_camera = camera;
         for (int i = 0; i < 2 * framesPerSecond; ++i) {
-            startNumbers();
+            startDamageNumbers();
             runFrame();
             // Another thread reads the atlas meanwhile.
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -90,7 +90,7 @@ std::size_t countQuads(const engine::SceneObject& container) {
 void numbers(benchmark::State& state) {
     const engine::SceneObject& container = arena();
     for (auto _ : state) {
-        startNumbers();
+        startDamageNumbers();
         runFrame();
     }
     state.counters["quads"] = static_cast<double>(countQuads(container));

@@ -150,7 +150,7 @@ void findInPlainMap(benchmark::State& state) {
 BENCHMARK(findInPlainMap);
 
 /// Loads 20,000 texts. They stay in use as long as the returned holders exist.
-std::vector<std::shared_ptr<LoadParam>> holdAllTexts() {
+std::vector<std::shared_ptr<LoadParam>> keepAllTextsLoaded() {
     Phone& phone = Phone::getInstance();
     phone.loadTexts(phone.paths.size());
     std::vector<std::shared_ptr<LoadParam>> holders;
@@ -159,7 +159,7 @@ std::vector<std::shared_ptr<LoadParam>> holdAllTexts() {
 }
 
 void disposeUnusedAmong20000(benchmark::State& state) {
-    const auto holders = holdAllTexts();
+    const auto holders = keepAllTextsLoaded();
     for (auto _ : state) LoadManager::getInstance().disposeAsset();
     for (const auto& holder : holders) LoadManager::getInstance().returnResource(holder, "bench");
 }
@@ -167,7 +167,7 @@ BENCHMARK(disposeUnusedAmong20000)->Unit(benchmark::kMicrosecond);
 
 void findUnusedInPlainMap(benchmark::State& state) {
     std::unordered_map<std::string, std::shared_ptr<LoadParam>> map;
-    for (const auto& holder : holdAllTexts()) map[holder->url] = holder;
+    for (const auto& holder : keepAllTextsLoaded()) map[holder->url] = holder;
     for (auto _ : state) {
         std::size_t unused = 0;
         for (const auto& [path, holder] : map) unused += !holder->haveEle();

@@ -26,10 +26,12 @@ std::vector<float> toneSamples(int number, std::int32_t frames, std::int32_t cha
     return samples;
 }
 
-class Speakers {
+class PlayingSources {
 public:
-    explicit Speakers(std::int64_t count) : count(static_cast<int>(count)) { Clock::getInstance().hold(); }
-    ~Speakers() {
+    explicit PlayingSources(std::int64_t count) : count(static_cast<int>(count)) {
+        Clock::getInstance().hold();
+    }
+    ~PlayingSources() {
         Scenes::getInstance().dispose();
         Asset::disposeAll();
     }
@@ -49,8 +51,8 @@ private:
 };
 
 void mixSounds(benchmark::State& state) {
-    const Speakers speakers(state.range(0));
-    speakers.play([](int i) -> AudioClip& {
+    const PlayingSources sources(state.range(0));
+    sources.play([](int i) -> AudioClip& {
         AudioClip& clip = AudioClip::make("tone", clipRate, 1, clipRate);
         clip.samples(toneSamples(i, clipRate, 1));
         return clip;
@@ -96,16 +98,16 @@ BENCHMARK(mixSoundsInOpenAl)->Arg(1)->Arg(64)->Unit(benchmark::kMillisecond);
 
 /// Measures music, which is decoded while it plays.
 void playMusic(benchmark::State& state) {
-    const Speakers speakers(state.range(0));
+    const PlayingSources sources(state.range(0));
     const std::string file = encodeOgg(toneSamples(0, clipRate * 30, 2), 2, clipRate);
-    speakers.play([&file](int /*number*/) -> AudioClip& { return AudioClip::fromBytes("music", file); });
+    sources.play([&file](int /*number*/) -> AudioClip& { return AudioClip::fromBytes("music", file); });
     for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
 }
 BENCHMARK(playMusic)->Arg(1)->Unit(benchmark::kMillisecond);
 
 /// Measures the time from the compressed bytes of a button's click to its first samples.
 void startSound(benchmark::State& state) {
-    const Speakers speakers(1);
+    const PlayingSources sources(1);
     const std::string file = encodeOgg(toneSamples(0, clipRate / 4, 1), 1, clipRate);
     auto& source = SceneObject::make("speaker").add<AudioSource>();
     for (auto _ : state) {

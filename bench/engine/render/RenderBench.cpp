@@ -4,8 +4,8 @@
 #include "engine/render/DrawList.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/render/Quality.h"
-#include "engine/render/ReadyShapes.h"
 #include "engine/render/volume/Volume.h"
 #include "engine/scene/Frame.h"
 
@@ -17,22 +17,22 @@
 namespace engine {
 namespace {
 
-/// 5,000 small sprites with the same texture, in `callCount` draw calls. The picture has only 64 x 64 pixels,
-/// so that filling them takes little of the measured time.
+/// 5,000 small sprites with the same texture, in `drawCallCount` draw calls. The picture has only 64 x 64
+/// pixels, so that filling them takes little of the measured time.
 class Sprites {
 public:
-    explicit Sprites(std::int64_t callCount) {
+    explicit Sprites(std::int64_t drawCallCount) {
         camera.isOrthographic = true;
         camera.orthographicSize = 32;
         camera.nearPlane = -1;
         Image image(64, 64);
         texture.image(std::move(image));
-        for (std::int64_t i = 0; i < callCount; ++i) {
+        for (std::int64_t i = 0; i < drawCallCount; ++i) {
             DrawCall& call = *calls.emplace_back(std::make_unique<DrawCall>(panel));
             call.material = material;
             call.texture = texture;
             call.queue = 3000 + static_cast<int>(i);
-            fill(call, count / static_cast<int>(callCount));
+            fill(call, count / static_cast<int>(drawCallCount));
         }
     }
     ~Sprites() {
@@ -101,7 +101,7 @@ void pictureWithEffect(benchmark::State& state) {
     Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
     const Graphics graphics(window);
     Camera& camera = SceneObject::make("eye").add<Camera>();
-    SceneObject& wall = makeObject(ReadyShape::quad, "wall");
+    SceneObject& wall = makeObject(PrimitiveShape::quad, "wall");
     wall.transform().position({0, 0, 5});
     wall.transform().localScale({20, 20, 1});
     Volume& volume = SceneObject::make("volume").add<Volume>();

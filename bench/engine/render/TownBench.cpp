@@ -280,7 +280,7 @@ private:
 
     static Program link(const std::string& define) {
         const std::string start = "#version 300 es\nprecision highp float;\nprecision highp int;\n" + define;
-        const std::string light = define.starts_with("#define LIT") ? std::string(lightText) : "";
+        const std::string light = define.starts_with("#define LIT") ? std::string(lightFunctionsText) : "";
         const GLuint id = glCreateProgram();
         for (const auto& [kind, text] : {std::pair(GL_VERTEX_SHADER, std::string(R"(
                 layout(location = 0) in vec3 position;

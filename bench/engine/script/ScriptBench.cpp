@@ -94,13 +94,13 @@ struct Scripts {
 void methodWithTwoNumbers(benchmark::State& run) {
     Scripts().loop(run, "method", "ours");
 }
-void methodByHand(benchmark::State& run) {
+void methodWithLuaApi(benchmark::State& run) {
     Scripts().loop(run, "method", "hand");
 }
 void propertyRead(benchmark::State& run) {
     Scripts().loop(run, "property", "ours");
 }
-void propertyByHand(benchmark::State& run) {
+void propertyWithLuaApi(benchmark::State& run) {
     Scripts().loop(run, "property", "hand");
 }
 
@@ -111,7 +111,7 @@ void pushKnownObject(benchmark::State& run) {
         lua_pop(scripts.L, 1);
     }
 }
-void pushKnownObjectByHand(benchmark::State& run) {
+void pushKnownObjectWithLuaApi(benchmark::State& run) {
     Scripts scripts;
     for (auto _ : run) {
         lua_getfield(scripts.L, LUA_REGISTRYINDEX, "hand.objects");
@@ -132,7 +132,7 @@ void scriptFunction(benchmark::State& run) {
     const Function function = scripts.state.function("twice");
     for (auto _ : run) benchmark::DoNotOptimize(function.call<double>(3.0));
 }
-void scriptCallbackByHand(benchmark::State& run) {
+void scriptCallbackWithLuaApi(benchmark::State& run) {
     Scripts scripts;
     lua_State* L = scripts.L;
     lua_getglobal(L, "debug");
@@ -150,14 +150,14 @@ void scriptCallbackByHand(benchmark::State& run) {
 }
 
 BENCHMARK(methodWithTwoNumbers);
-BENCHMARK(methodByHand);
+BENCHMARK(methodWithLuaApi);
 BENCHMARK(propertyRead);
-BENCHMARK(propertyByHand);
+BENCHMARK(propertyWithLuaApi);
 BENCHMARK(pushKnownObject);
-BENCHMARK(pushKnownObjectByHand);
+BENCHMARK(pushKnownObjectWithLuaApi);
 BENCHMARK(scriptCallback);
 BENCHMARK(scriptFunction);
-BENCHMARK(scriptCallbackByHand);
+BENCHMARK(scriptCallbackWithLuaApi);
 
 }  // namespace
 }  // namespace engine::script

@@ -110,7 +110,7 @@ std::vector<TextRowReader::Row> split(std::string_view text, TableTextFormat for
     const auto lines = engine::text::split(text, "\n");
     if (form == TableTextFormat::twoLinesPerRow) return groupLines(lines, 2);
     std::vector<TextRowReader::Row> rows;
-    if (form == TableTextFormat::listOfTables) {
+    if (form == TableTextFormat::threeLinesPerRow) {
         rows = groupLines(lines, 3);
         rows.push_back({"roleName", "1", "1"});
         return rows;
@@ -142,8 +142,8 @@ void IConfigDataBase::decodeFromByteArray(ByteArray& bytes) {
 }
 
 std::string IConfigDataBase::decodeFromStr(std::string_view text) {
-    const std::string textWithoutReturns = engine::text::replaceAll(text, "\r", "");
-    auto found = split(textWithoutReturns, textFormat);
+    const std::string textWithoutCarriageReturns = engine::text::replaceAll(text, "\r", "");
+    auto found = split(textWithoutCarriageReturns, textFormat);
     WriteByteArray file;
     file.writeString("");
     if (rowCountType == RowCountType::int16)

@@ -45,7 +45,7 @@ enum class TableTextFormat {
     everySecondLine,  ///< of every two lines, the first is ignored and the second is a row
     twoLinesPerRow,
     /// For the table "first": each row has three lines, and a row for the table "roleName" is added.
-    listOfTables,
+    threeLinesPerRow,
     commas,  ///< each line is a row, with commas between its fields
 };
 

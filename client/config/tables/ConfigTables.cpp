@@ -122,16 +122,16 @@ void LoadingTipsConfigData::read(TableRowReader& rows) {
 }
 
 void IosReplaceConfigData::read(TableRowReader& rows) {
-    std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> editions;
+    std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> fileNamesByEdition;
     while (rows.next()) {
-        auto& names = editions[rows.int32()];
+        auto& names = fileNamesByEdition[rows.int32()];
         names.clear();
         for (std::int32_t left = rows.entryCount32(2); left > 0; --left) {
             const std::string name = rows.text();
             names[name] = rows.text();
         }
     }
-    dic = std::move(editions);
+    dic = std::move(fileNamesByEdition);
 }
 
 void ModuleReData::read(TableRowReader& rows) {

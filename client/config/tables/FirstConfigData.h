@@ -17,7 +17,7 @@ struct FirstConfigStruct {
 /// The table "first": a list of the tables that are loaded at the start.
 class FirstConfigData : public IConfigDataBase {
 public:
-    FirstConfigData() : IConfigDataBase(TableTextFormat::listOfTables) {}
+    FirstConfigData() : IConfigDataBase(TableTextFormat::threeLinesPerRow) {}
 
     /// The tables for the client's C++ code.
     std::vector<FirstConfigStruct> getOneTypeList() const { return rowsWith(&FirstConfigStruct::type, 1); }

@@ -19,18 +19,18 @@ public:
 
     Column<std::int32_t> buffType{this, "type"};
     Column<std::int32_t> show_sort{this, "sort"};  ///< the buff with the lowest value is shown first
-    Column<bool> showState{this, "show_state", isOneOrThree};
-    Column<std::int32_t> hurt_type{this, "hurt_type", eightOrZero};
+    Column<bool> showState{this, "show_state", isShownState};
+    Column<std::int32_t> hurt_type{this, "hurt_type", hurtTypeFromFlag};
     /// The action that the actor plays while he has the buff; -1: none.
     Column<std::int32_t> showAction{this, "show_action", actionOrNone};
     Column<std::string> hangerId{this, "hangerId"};  ///< id of the effect that is attached to the actor
 
 private:
-    static bool isOneOrThree(Cell& cell) {
+    static bool isShownState(Cell& cell) {
         const auto state = cell.as<std::int32_t>();
         return state == 1 || state == 3;
     }
-    static std::int32_t eightOrZero(Cell& cell) { return readIfExists<bool>(cell) ? 8 : 0; }
+    static std::int32_t hurtTypeFromFlag(Cell& cell) { return readIfExists<bool>(cell) ? 8 : 0; }
     static std::int32_t actionOrNone(Cell& cell) { return cell.exists() ? cell.as<std::int32_t>() : -1; }
 
     static inline Views<BuffConfigData> buffDic;

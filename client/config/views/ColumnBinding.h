@@ -24,10 +24,10 @@ struct Member<client::Column<T>> {
 namespace client {
 
 template <class View, class T>
-View classOfColumn(StepColumn<T> View::*);
+View viewOfColumn(StepColumn<T> View::*);
 
 template <auto column>
 constexpr auto step =
-    [](const decltype(classOfColumn(column))& view, std::int32_t number) { return (view.*column)(number); };
+    [](const decltype(viewOfColumn(column))& view, std::int32_t number) { return (view.*column)(number); };
 
 }  // namespace client

@@ -111,12 +111,12 @@ public:
 
     const T& operator()() const {
         if (!isCached) [[unlikely]]
-            readNow();
+            readAndCache();
         return value;
     }
 
 private:
-    void readNow() const {
+    void readAndCache() const {
         const Cell whole(*row, name);
         Cell cell = element ? whole[*element] : whole;
         value = read(cell);

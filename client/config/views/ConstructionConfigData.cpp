@@ -18,11 +18,11 @@ std::string ConstructionConfigData::lightMapPath(const std::string& file) {
 }
 
 void ConstructionConfigData::showClickInfo() const {
-    constexpr std::int32_t opensWindow = 1, raisesEvent = 2;
+    constexpr std::int32_t openWindowType = 1, raiseEventType = 2;
     if (param().empty()) return;
-    if (clickType() == opensWindow)
+    if (clickType() == openWindowType)
         MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam(param(), WinParam::ACTION_OPEN));
-    if (clickType() == raisesEvent) MsgUtil::callFunc(param(), structreId());
+    if (clickType() == raiseEventType) MsgUtil::callFunc(param(), structreId());
 }
 
 }  // namespace client

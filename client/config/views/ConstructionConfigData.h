@@ -32,7 +32,7 @@ public:
     Column<std::int32_t> dir{this, "dir"};
     Column<engine::Vector3> scaleVec{this, "scale", uniformScale};
     Column<std::string> jid{this, "jid", readNameOrId};
-    const std::string& modelSrc() const { return ownModel().empty() ? jid() : ownModel(); }
+    const std::string& modelSrc() const { return explicitModel().empty() ? jid() : explicitModel(); }
     std::string daytimeLightMapSrc() const { return lightMapPath(daytimeLightMap()); }
     std::string nightLightMapSrc() const { return lightMapPath(nightLightMap()); }
 
@@ -53,7 +53,7 @@ private:
     static std::string lightMapPath(const std::string& file);
 
     const std::int64_t _structreId;
-    Column<std::string> ownModel{this, "modelSrc"};
+    Column<std::string> explicitModel{this, "modelSrc"};
     Column<std::string> daytimeLightMap{this, "daytimeLightMapSrc"};
     Column<std::string> nightLightMap{this, "nightLightMapSrc"};
 

@@ -61,7 +61,7 @@ public:
 
     // The camera.
     Column<float> sceneYRot{this, "sceneYRot"};
-    Column<engine::Vector3> defaultLookPos{this, "defaultLookPos", hundredthsVector};
+    Column<engine::Vector3> defaultLookPos{this, "defaultLookPos", vectorFromHundredths};
     Column<float> defaultPanAngle{this, "default_pan_angle"};
     Column<float> defaultTiltAngle{this, "default_tilt_angle"};
     Column<float> defaultDistance{this, "default_distance"};
@@ -93,7 +93,7 @@ private:
     static std::vector<std::shared_ptr<EffectSceneConfigData>> effects(Cell& cell);
     static std::vector<std::int64_t> constructions(Cell& cell);
     static engine::Colour ambientColour(Cell& cell);
-    static engine::Vector3 hundredthsVector(Cell& cell) { return cell.as<engine::Vector3>() * 0.01f; }
+    static engine::Vector3 vectorFromHundredths(Cell& cell) { return cell.as<engine::Vector3>() * 0.01f; }
     static float hundredths(Cell& cell) { return readIntAsFloat(cell) * 0.01f; }
     template <int usual>
     static float positiveOrDefault(Cell& cell) {

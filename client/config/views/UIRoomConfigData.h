@@ -20,8 +20,8 @@ public:
 
     std::int64_t uiroomId() const { return _uiroomId; }
     Column<std::string> funName{this, "fun_name"};
-    Column<std::string> modelSrc{this, "prefab_src", textOrNullName};
-    Column<std::string> modelName{this, "prefab_name", textOrNullName};
+    Column<std::string> modelSrc{this, "prefab_src", nameOrNullText};
+    Column<std::string> modelName{this, "prefab_name", nameOrNullText};
     Column<engine::Vector3> modelPos{this, "model_pos"};
     Column<std::int32_t> dirY{this, "dir_y"};
     Column<std::int32_t> neverShow{this, "never_show"};
@@ -36,7 +36,7 @@ public:
 private:
     static constexpr const char* configStr = "tb_uiroom";
     /// The name "null" stands for a room without a model.
-    static std::string textOrNullName(Cell& cell) {
+    static std::string nameOrNullText(Cell& cell) {
         const std::string text = cell.as<std::string>();
         return text.empty() ? "null" : text;
     }

@@ -21,7 +21,7 @@ constexpr std::int64_t careerTextOffset = 123614;
 
 // The description is written from top to bottom, one character per line, on a narrow background.
 constexpr std::int32_t descriptionWidth = 34;
-constexpr std::int32_t leastDescriptionHeight = 152;
+constexpr std::int32_t minDescriptionHeight = 152;
 
 /// Shows the sprite of this career in its original size.
 void showCareerSprite(AtlasImage& image, const char* name, std::int32_t career) {
@@ -54,7 +54,7 @@ void CareerWindow::buildShowItem() {
     btnStart->addClickFuntion({this, &CareerWindow::onStart});
     careerNameImg = addSprite("createRoleName_1", 0, 0, 4);
     careerDescImg = addSprite("createRoleDesc_1", 0, 0, 4);
-    careerDescBg = addSprite("createRoleDescBg", descriptionWidth, leastDescriptionHeight, 4);
+    careerDescBg = addSprite("createRoleDescBg", descriptionWidth, minDescriptionHeight, 4);
     careerDescTxt = UICreate::createLabel(content, "", 0, 0, 30, 30, 24);
     careerDescTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
     careerDescTxt->setDepth(5);
@@ -86,7 +86,7 @@ void CareerWindow::showCareer(std::int32_t career) {
     careerDescTxt->text(description);
     careerDescBg->setEnable(!description.empty());
     const std::int32_t height = careerDescTxt->height();
-    careerDescBg->SetDimensions(descriptionWidth, height <= 100 ? leastDescriptionHeight : height + 40);
+    careerDescBg->SetDimensions(descriptionWidth, height <= 100 ? minDescriptionHeight : height + 40);
     place();
 }
 

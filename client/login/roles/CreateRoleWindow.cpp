@@ -22,7 +22,7 @@ namespace client {
 namespace {
 
 /// The number of the language text that tells the player what is wrong with this name, or 0 for a valid name.
-std::int32_t nameErrorText(const std::string& name) {
+std::int32_t nameErrorTextId(const std::string& name) {
     if (name.empty()) return 123619;
     if (LanUtil::getStrLen(name) > CreateRoleWindow::MAX_NAME_LEN) return 123620;
     const FilterText& words = FilterText::GetInstance();
@@ -109,8 +109,8 @@ char32_t CreateRoleWindow::OnRoleNameValidate(const std::string& /*text*/, int /
 
 void CreateRoleWindow::onStart(const SceneObject& /*button*/) {
     const std::string name = LanUtil::replaceStr(txtInput->text(), " ", "");
-    if (const std::int32_t errorText = nameErrorText(name); errorText != 0)
-        return OperateAlert::show(LanUtil::getValue(errorText));
+    if (const std::int32_t errorTextId = nameErrorTextId(name); errorTextId != 0)
+        return OperateAlert::show(LanUtil::getValue(errorTextId));
     if (!acceptsStartPress()) return;
     Proto10100003 request;
     request.name = name;

@@ -29,7 +29,7 @@ void SelectRoleWindow::place() {
 }
 
 void SelectRoleWindow::doShowData(const engine::Value& data) {
-    if (data.isNone()) return;
+    if (data.isNull()) return;
     const auto roles = GateRole::readRoles(data);
     selectRoleData = nullptr;
     for (std::size_t i = 0; i < roleItems.size(); ++i) {

@@ -27,7 +27,7 @@ namespace {
 
 // Names of the stored settings. They keep the developer's input, so that the next login can show it again.
 constexpr const char* idSetting = "userId";
-constexpr const char* serverSetting = "test_single_server";
+constexpr const char* addressSetting = "test_single_server";
 constexpr const char* portSetting = "test_single_port";
 constexpr const char* serverNameSetting = "test_server_name";
 constexpr const char* signSetting = "test_sign";
@@ -42,11 +42,11 @@ void outlineText(Control& control) {
     control.setDepth(5);
 }
 
-void maskInput(const TextInput& input) {
+void hideTypedText(const TextInput& input) {
     input.mainContent()->get<engine::InputField>()->inputType = engine::InputField::InputType::password;
 }
 
-std::string secondsSince1970() {
+std::string currentUnixTime() {
     const auto now = engine::Clock::getInstance().now().time_since_epoch();
     return std::to_string(std::chrono::duration_cast<std::chrono::seconds>(now).count());
 }
@@ -67,7 +67,7 @@ void LoginWindow::buildShowItem() {
     lblLoginId->onValidate({this, &LoginWindow::OnNameValidate});
     if (engine::isWindows()) lblLoginId->overflowMethod(engine::Label::Overflow::resizeFreely);
     lblLoginId->text(engine::StoredSettings::getInstance().getString(idSetting, "enter_name"));
-    maskInput(*addInput(content, "lblPwd", "", -30, -208));
+    hideTypedText(*addInput(content, "lblPwd", "", -30, -208));
 
     addSprite(content, "loginBtn", "ui_notice_dlzh", 0, -256, 259, 52, 3)
         ->addClickFuntion({this, &LoginWindow::onStartClick});
@@ -115,12 +115,12 @@ char32_t LoginWindow::OnNameValidate(const std::string& /*text*/, int /*position
 void LoginWindow::onCustomClick(const SceneObject& /*button*/) {
     if (customServerForm) return customServerForm->shown(!customServerForm->shown());
     customServerForm = UICreate::createHolon(content);
-    ipInput = CreateTest(customServerForm, "ip", 150, 10022, serverSetting);
+    ipInput = CreateTest(customServerForm, "ip", 150, 10022, addressSetting);
     portInput = CreateTest(customServerForm, "port", 95, 10038, portSetting);
     serverInput = CreateTest(customServerForm, "serverName", 40, 123633, serverNameSetting);
     signInput = CreateTest(customServerForm, "sign", -15, 10039, signSetting);
     secretKeyInput = CreateTest(customServerForm, "secretKey", -70, 10040, "");
-    maskInput(*secretKeyInput);
+    hideTypedText(*secretKeyInput);
 }
 
 std::shared_ptr<TextInput> LoginWindow::CreateTest(const SceneObject& parent, const std::string& name,
@@ -154,14 +154,14 @@ void LoginWindow::connectToCustomServer(const std::string& id) {
         return OperateAlert::show(LanUtil::getValue(10038) + " \"" + portInput->text() + "\"?");
 
     engine::StoredSettings& settings = engine::StoredSettings::getInstance();
-    settings.setString(serverSetting, ipInput->text());
+    settings.setString(addressSetting, ipInput->text());
     settings.setString(portSetting, portInput->text());
     settings.setString(signSetting, signInput->text());
     settings.setString(serverNameSetting, serverInput->text());
 
     ServerConfig::single_server = ipInput->text();
     ServerConfig::single_port = port;
-    ServerConfig::time = secondsSince1970();
+    ServerConfig::time = currentUnixTime();
     ServerConfig::flag = CommonUtil::getMD5(id + ServerConfig::time + secretKeyInput->text());
     ServerConfig::sign = signInput->text();
     ServerConfig::serverName = serverInput->text();

@@ -105,12 +105,12 @@ void ServerListData::readFromJson(const engine::Json& answer) {
 
 ServerListData::Server ServerListData::getDefaultServer() const {
     if (!myServerList.empty()) return myServerList.front();
-    Server first, newest, operatorsChoice;
+    Server first, newest, recommendedServer;
     for (const auto& [zone, servers] : allServerDic)
         for (const Server& server : servers) {
             if (!first) first = server;
             if (server->defaultV == 1) {
-                operatorsChoice = server;
+                recommendedServer = server;
             } else if (server->online < server->max_online) {
                 const std::int64_t best = newest ? newest->open_time : 0;
                 if (server->open_time > best ||
@@ -118,7 +118,7 @@ ServerListData::Server ServerListData::getDefaultServer() const {
                     newest = server;
             }
         }
-    return operatorsChoice ? operatorsChoice : newest ? newest : first;
+    return recommendedServer ? recommendedServer : newest ? newest : first;
 }
 
 ServerListData::Server ServerListData::getServer(const std::string& flag) const {

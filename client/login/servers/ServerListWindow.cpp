@@ -144,23 +144,25 @@ void ServerListWindow::updateTitleList() {
     }
     const auto& tabs = serverListData->allZoneList;
     const auto& chosen = ServerListData::selectServerData;
-    const bool hasOwnServers = !serverListData->myServerList.empty();
+    const bool hasServersWithRoles = !serverListData->myServerList.empty();
     const bool hasChosenServer = chosen && serverListData->allServerDic.contains(chosen->zone);
-    setSelectIndex(hasOwnServers ? tabs.front()->zone : hasChosenServer ? chosen->zone : tabs.back()->zone);
+    setSelectIndex(hasServersWithRoles ? tabs.front()->zone
+                   : hasChosenServer   ? chosen->zone
+                                       : tabs.back()->zone);
 }
 
 void ServerListWindow::setSelectIndex(std::int32_t idx) {
     ServerListData::selectTitleIdx = idx;
     titleList->updateListSelected();
-    const bool showsOwnServers = idx == ServerButtinListData::mine;
-    myDragList->setEnable(showsOwnServers);
-    dragList->setEnable(!showsOwnServers);
+    const bool showsServersWithRoles = idx == ServerButtinListData::mine;
+    myDragList->setEnable(showsServersWithRoles);
+    dragList->setEnable(!showsServersWithRoles);
     const auto* zoneServers = serverListData->allServerDic.find(idx);
-    const auto& servers = showsOwnServers                            ? serverListData->myServerList
+    const auto& servers = showsServersWithRoles                      ? serverListData->myServerList
                           : idx == ServerButtinListData::recommended ? serverListData->recommendServerList
                           : zoneServers                              ? *zoneServers
                                                                      : ServerListData::Servers();
-    const auto& list = showsOwnServers ? myDragList : dragList;
+    const auto& list = showsServersWithRoles ? myDragList : dragList;
     list->setOffsetPos(0, 0);  // back to the top, because the player may have scrolled the previous tab
     list->setArrayData(toValueList(servers));
 }

@@ -35,9 +35,9 @@ using engine::IpAddress;
 constexpr double secondsBetweenPresses = 1;
 
 // Numbers of language texts.
-constexpr std::int32_t maintenanceText = 10007;
-constexpr std::int32_t serverFullText = 10009;  // "{1}" in this text is the number of waiting players
-constexpr std::int32_t noEntryText = 100756;
+constexpr std::int32_t maintenanceTextId = 10007;
+constexpr std::int32_t serverFullTextId = 10009;  // "{1}" in this text is the number of waiting players
+constexpr std::int32_t serverClosedTextId = 100756;
 
 void say(std::int32_t text) {
     OperateAlert::show(LanUtil::getValue(text));
@@ -82,11 +82,11 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
     if (!passesChecks(server, account, agreement)) return false;
     if (server->status == OneServerData::underMaintenance) {
         reportFailure("maintenance");
-        openMessageBox(LanUtil::getValue(maintenanceText));
+        openMessageBox(LanUtil::getValue(maintenanceTextId));
         return true;
     }
     if (server->status == OneServerData::closed) {
-        openMessageBox(server->text.empty() ? LanUtil::getValue(noEntryText) : server->text);
+        openMessageBox(server->text.empty() ? LanUtil::getValue(serverClosedTextId) : server->text);
         return true;
     }
     if (const std::int32_t waiting = GlobalVar::serverOrderCount; waiting >= 1) {
@@ -94,7 +94,7 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
         return false;
     }
     if (server->max_online != 0 && server->online >= server->max_online) {
-        openMessageBox(LanUtil::formateStr({LanUtil::getValue(serverFullText), ""}));
+        openMessageBox(LanUtil::formateStr({LanUtil::getValue(serverFullTextId), ""}));
         return true;
     }
     findAddress(server);
@@ -117,7 +117,7 @@ bool ServerSelectEntry::passesChecks(const Server& server, const std::shared_ptr
         reportFailure("seal");
         return refuse(10035);
     }
-    if (server->is_create == 0) return refuse(noEntryText);
+    if (server->is_create == 0) return refuse(serverClosedTextId);
     if (!scripts.isBind()) return refuse(10028);
 
     const double now = engine::Clock::getInstance().realSeconds();
@@ -140,7 +140,7 @@ void ServerSelectEntry::findAddress(const Server& server) {
                                               {this, &ServerSelectEntry::onAddressNotFound}, {.repeat = 1});
     engine::background::run(
         [asking = std::weak_ptr(std::static_pointer_cast<ServerSelectEntry>(shared_from_this())),
-         host = server->server_addr, number = latestLookup] {
+         host = server->server_addr, number = latestLookupNumber] {
             engine::mainThread::post([asking, number, address = lookUpAddress(host)] {
                 if (const auto entry = asking.lock()) entry->onAddressFound(number, address);
             });
@@ -148,7 +148,7 @@ void ServerSelectEntry::findAddress(const Server& server) {
 }
 
 void ServerSelectEntry::onAddressFound(std::uint32_t number, const Address& address) {
-    if (number != latestLookup) return;
+    if (number != latestLookupNumber) return;
     if (!address) return onAddressNotFound(0);
     const Server server = std::exchange(wanted, nullptr);
     stop();
@@ -165,7 +165,7 @@ void ServerSelectEntry::wait() {
 }
 
 void ServerSelectEntry::stop() {
-    ++latestLookup;
+    ++latestLookupNumber;
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectEntry::onAddressNotFound});
     if (std::exchange(wanted, nullptr)) closeWindow(WindowDefine::ActivityIndicatorWindow);
 }

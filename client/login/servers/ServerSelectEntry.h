@@ -41,7 +41,7 @@ private:
 
     double lastTime = -10;  ///< real time of the latest press that wasn't ignored
     Server wanted;          ///< the server whose address is being looked up, or null
-    std::uint32_t latestLookup = 0;
+    std::uint32_t latestLookupNumber = 0;
 };
 
 }  // namespace client

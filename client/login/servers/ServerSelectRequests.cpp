@@ -127,20 +127,20 @@ void ServerSelectRequests::drop(ServerRequest& question) {
     if (question.again) FrameTimerManager::getInstance().removeCallback({this, question.again});
 }
 
-void ServerSelectRequests::dropAll() {
+void ServerSelectRequests::cancelAllRequests() {
     for (ServerRequest* question : {&login, &recom, &list}) drop(*question);
     cancelStateRequest();
 }
 
 void ServerSelectRequests::dispose() {
-    dropAll();
+    cancelAllRequests();
     account = nullptr;
 }
 
 // The login, and the server that its answer offers.
 
 void ServerSelectRequests::RequestRecommendServer() {
-    dropAll();
+    cancelAllRequests();
     Json::Members form = commonFields();
     form.set("ChannelSortId", SDKInfo::ChannelSortId);
     form.set("CurrSDKChannelSortId", SDKInfo::CurrSDKChannelSortId);
@@ -161,7 +161,7 @@ void ServerSelectRequests::paltformLoginBack() {
 }
 
 void ServerSelectRequests::loadNewRecomServer() {
-    dropAll();
+    cancelAllRequests();
     Json::Members form = commonFields();
     form.set("account", ServerConfig::userID);
     form.set("pefix_ext", sdkLoginData());

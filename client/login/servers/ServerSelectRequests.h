@@ -70,7 +70,7 @@ private:
     void onError(ServerRequest& question);
     /// Cancels the request: an answer that still arrives is ignored.
     void drop(ServerRequest& question);
-    void dropAll();
+    void cancelAllRequests();
 
     void OnRequestLoginBack(const std::string& text);
     void RequestRecommendErrorCD(float) { send(login); }

@@ -84,7 +84,7 @@ void ServerSelectWindow::buildShowItem() {
         agreement = engine::make<ServerSelectAgreement>(content);
         agreement->setLocation(-156, -216);
     }
-    addServiceButtons();
+    addSideButtons();
     if (engine::isWindows()) addSkipTutorialButton();
     // Both images are invisible. They load parts of ServerListWindow in advance, so that it appears complete.
     UICreate::createImage(content, "/images/common/ui_common_ecjt08.png", 0, 0, 0, 0)->setEnable(false);
@@ -170,41 +170,41 @@ void ServerSelectWindow::enter(const Value&) {
 
 // The buttons at the right edge.
 
-void ServerSelectWindow::addServiceButtons() {
-    addServiceButton(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onBackClick});
+void ServerSelectWindow::addSideButtons() {
+    addSideButton(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onBackClick});
     if (PlayerData::getInstance().phpData.no_func_open_tips == 0)
-        addServiceButton(buttonAtlas, "ui_notice_gogao",
-                         [](const SceneObject&) { BulletinManager::Instance().bulietinRequest(); });
+        addSideButton(buttonAtlas, "ui_notice_gogao",
+                      [](const SceneObject&) { BulletinManager::Instance().bulietinRequest(); });
     checkUserCenterBtnShow();
     if (SDKPlatform::ShowPrivacyBtn)
-        addServiceButton(buttonAtlas, "ui_notice_dlysicon",
-                         [](const SceneObject&) { SDKInterface::OpenPrivacyPolicy(); });
+        addSideButton(buttonAtlas, "ui_notice_dlysicon",
+                      [](const SceneObject&) { SDKInterface::OpenPrivacyPolicy(); });
     if (hasCustomerService())
-        addServiceButton("roleInfoAtlas", "ui_roleinfo_jieda",
-                         [](const SceneObject&) { SDKInterface::Instance()->ShowService(); });
+        addSideButton("roleInfoAtlas", "ui_roleinfo_jieda",
+                      [](const SceneObject&) { SDKInterface::Instance()->ShowService(); });
     const auto cleanCacheIcon =
-        addServiceButton(buttonAtlas, "ui_notice_zyxf", {this, &ServerSelectWindow::onCleanCacheClick});
+        addSideButton(buttonAtlas, "ui_notice_zyxf", {this, &ServerSelectWindow::onCleanCacheClick});
     cleanCacheIcon->setDepth(3);
     cleanCacheIcon->clickScale = false;
 }
 
 void ServerSelectWindow::checkUserCenterBtnShow() {
     if (userCenterIcon || SDKInfo::isCanShowAccountCenter != 1) return;
-    userCenterIcon = addServiceButton(buttonAtlas, "ui_notice_yhzx",
-                                      [](const SceneObject&) { SDKInterface::Instance()->OpenUserCenter(); });
+    userCenterIcon = addSideButton(buttonAtlas, "ui_notice_yhzx",
+                                   [](const SceneObject&) { SDKInterface::Instance()->OpenUserCenter(); });
 }
 
-std::shared_ptr<AtlasImage> ServerSelectWindow::addServiceButton(
-    const char* atlasName, const char* sprite, const SimpleComponent::ClickFunction& onClick) {
+std::shared_ptr<AtlasImage> ServerSelectWindow::addSideButton(const char* atlasName, const char* sprite,
+                                                              const SimpleComponent::ClickFunction& onClick) {
     services.push_back(UICreate::createUIAtlasImage(content, atlasName, sprite, 0, 0, 0, 0));
     services.back()->name(sprite);
     services.back()->setDepth(1);
     services.back()->addClickFuntion(onClick);
-    placeServiceButtons();
+    placeSideButtons();
     return services.back();
 }
 
-void ServerSelectWindow::placeServiceButtons() const {
+void ServerSelectWindow::placeSideButtons() const {
     auto x = static_cast<float>(MainWinDefine::safeHalfWidth() - 69);
     auto y = static_cast<float>(132 - MainWinDefine::V_height / 2);
     for (const auto& button : services) {
@@ -215,7 +215,7 @@ void ServerSelectWindow::placeServiceButtons() const {
 
 void ServerSelectWindow::onScreenResize(const Value& argument) {
     StartEffectWindow::onScreenResize(argument);
-    placeServiceButtons();
+    placeSideButtons();
 }
 
 void ServerSelectWindow::onBackClick(const SceneObject&) {

@@ -41,10 +41,10 @@ private:
     void enter(const Value&);
 
     // The buttons at the right edge, one above the other.
-    std::shared_ptr<AtlasImage> addServiceButton(const char* atlasName, const char* sprite,
-                                                 const SimpleComponent::ClickFunction& onClick);
-    void placeServiceButtons() const;
-    void addServiceButtons();
+    std::shared_ptr<AtlasImage> addSideButton(const char* atlasName, const char* sprite,
+                                              const SimpleComponent::ClickFunction& onClick);
+    void placeSideButtons() const;
+    void addSideButtons();
     void checkUserCenterBtnShow();
     void onBackClick(const SceneObject&);
     void onServerSelectBack(const Value&);

@@ -70,7 +70,7 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
     if (!models.isLoading()) return;
     isLoadingModel = false;
     models.hold("chuangjue");
-    isComplete = models.makeAvatar(heroModels) && engine::guarded(heroModels, [this] { findHeroes(); });
+    isComplete = models.createModel(heroModels) && engine::guarded(heroModels, [this] { findHeroes(); });
     if (!isComplete) {  // the bundle lacks a hero, or a part of a hero such as his camera
         heroes = {};
         models.release({this, &CreateRoleModel::loadBodyComplete});

@@ -21,7 +21,7 @@ using engine::Scenes;
 constexpr const char* music = "chuangjuebgm";
 constexpr const char* sceneEffectName = "cj_scene_efx_all";
 constexpr const char* rippleEffectName = "xj_lianyi";
-constexpr double shortestLoadSeconds = 2;  // a loading screen that disappears at once looks like a fault
+constexpr double minLoadSeconds = 2;  // a loading screen that disappears at once looks like a fault
 
 }  // namespace
 
@@ -74,7 +74,7 @@ void CreateRoleSceneController::OnLoadCreateRoleSceneComplete(LoadRequest& /*req
 }
 
 void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
-    if (!async->isDone() || engine::Clock::getInstance().realSeconds() < starLoadTime + shortestLoadSeconds)
+    if (!async->isDone() || engine::Clock::getInstance().realSeconds() < starLoadTime + minLoadSeconds)
         return;
     FrameTimerManager::getInstance().removeCallback(
         {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
@@ -91,7 +91,7 @@ void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
 void CreateRoleSceneController::loadEffectComplete(LoadRequest& /*request*/, const engine::Value& /*param*/) {
     if (!sceneEffect.isLoading()) return;
     sceneEffect.hold(createRoleSceneName);
-    if (!sceneEffect.makeAvatar(sceneEffectName)) return fail();
+    if (!sceneEffect.createModel(sceneEffectName)) return fail();
     sceneEffect.avatar()->shown(isVisable);
     loadShuidiEff();
     checkLoadComplete(true);
@@ -112,7 +112,7 @@ void CreateRoleSceneController::loadShuidiEffectComplete(LoadRequest& /*request*
                                                          const engine::Value& /*param*/) {
     if (!ripples.isLoading()) return;
     ripples.hold(createRoleSceneName);
-    if (!ripples.makeAvatar(rippleEffectName)) return fail();
+    if (!ripples.createModel(rippleEffectName)) return fail();
     ripples.avatar()->shown(isVisable && needShuidiEff);
     checkLoadComplete(true);
 }

@@ -18,7 +18,7 @@ void StageBundle::load(const std::string& name, const DownCompleteDelegate& done
         {.errorFun = failed, .proFun = progress, .priority = 99, .keepTime = 60.0f, .errMaxNum = 0});
 }
 
-StageBundle::Object StageBundle::makeAvatar(const std::string& model) {
+StageBundle::Object StageBundle::createModel(const std::string& model) {
     if (holder) object = holder->getHolon(model);
     if (object) {
         object->transform().localPosition({0, 0, 0});

@@ -27,8 +27,8 @@ public:
     void hold(const std::string& charge) { holder = Held<M3dLoadParam>(url, charge); }
     /// Creates the model with this name, upright at the origin. If the bundle has no such model, this returns
     /// null and writes a line to the log.
-    Object makeAvatar(const std::string& model);
-    /// The model that makeAvatar() has created, or null.
+    Object createModel(const std::string& model);
+    /// The model that createModel() has created, or null.
     const Object& avatar() const { return object; }
 
     /// Frees the model and the bundle, or cancels the load. `done` is the callback that was passed to load().

@@ -17,7 +17,7 @@ void showStageProgress(std::int64_t all, std::int64_t done) {
 }
 
 /// Hides the loading screen after some frames, because the heroes' cameras only show an empty sky at first.
-engine::Routine hideWhenHeroesAppear() {
+engine::Routine hideLoadingScreenLater() {
     constexpr int framesToWait = 3;
     for (int frame = 0; frame < framesToWait; ++frame) co_await engine::nextFrame();
     if (!StageLoading::isRunning()) LoadingScreenData::hide();
@@ -46,7 +46,7 @@ void StageLoading::end(Part part) {
     const engine::VoidCallback call = ended;  // a copy, because the callee may clear `ended`
     if (!call) return LoadingScreenData::hide();
     call();
-    hiding = runAcrossScenes(hideWhenHeroesAppear());
+    hiding = runDespiteSceneChanges(hideLoadingScreenLater());
 }
 
 void StageLoading::leave() {

@@ -64,7 +64,7 @@ void DecodingLoadParam::saveToSd() const {
 
 void DecodingLoadParam::refuse(const std::string& reason) {
     fail(reason);
-    isWrongKind = true;
+    isWrongFileType = true;
     if (isLocal)
         engine::guarded(url,
                         [this] { isLocalCopyDamaged = FileLists::getInstance().deleteDamagedFile(url); });

@@ -189,7 +189,7 @@ void LoadManager::OnFrame(float /*deltaTime*/) {
     if (!waitForLoading.empty())
         startLoad(end);
     else if (!wasLoading)
-        doHousekeeping();
+        runPeriodicTasks();
 }
 
 bool LoadManager::answer(double end) {
@@ -261,7 +261,7 @@ void LoadManager::doWhenFailed(const Request& re) {
     re->clear();
 }
 
-void LoadManager::doHousekeeping() {
+void LoadManager::runPeriodicTasks() {
     const double now = realSeconds();
     if (now > _lastCheckErrorLoadTime) {
         _lastCheckErrorLoadTime = now + secondsBetweenRetries;

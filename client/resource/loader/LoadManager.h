@@ -247,7 +247,7 @@ private:
     // The parts of OnFrame(). The first two return false if the time for this call is over.
     bool answer(double end);  ///< calls back the callers of loaded files
     bool checkRunningLoads(double end);
-    void doHousekeeping();
+    void runPeriodicTasks();
 
     void removeLoadingRequest(const Request& request);
     void setNextLoadTime(const Request& request);
@@ -290,7 +290,7 @@ private:
     std::array<FileTypeGroup, 6> groups;
     std::uint64_t lastQueueNumber = 0;
 
-    // Real times at which the tasks of doHousekeeping() are due.
+    // Real times at which the tasks of runPeriodicTasks() are due.
     double _lastCheckErrorLoadTime = 0;
     double lastDisposeEventTime = 0;
     double lastDisposeTime = 140;

@@ -24,7 +24,7 @@ public:
     std::int32_t fileType = 0;
     bool isInlay = false;             ///< the file was read from the application package
     bool isLocal = false;             ///< the file was read from the local folder
-    bool isWrongKind = false;         ///< the content isn't a file of this type
+    bool isWrongFileType = false;     ///< the content isn't a file of this type
     bool isLocalCopyDamaged = false;  ///< the copy in the local folder was damaged and has been deleted
 
     /// The part of the path behind the last "/".

@@ -49,7 +49,7 @@ double gameTime() {
 }
 
 /// For UrlManager::getVersionTimestamp(): adds the current time to the address, so that no cache can answer.
-constexpr std::int32_t currentTimeStamp = 1;
+constexpr std::int32_t currentTimeQuery = 1;
 
 /// Whether the file is a script. Tables that are written in Lua count as scripts, too.
 bool isScript(std::int32_t fileType, const std::string& url) {
@@ -224,7 +224,7 @@ void LoadRequest::onZipLoadedError(LoadRequest& request) {
 
 LoadRequest::State LoadRequest::Check() {
     const State state = loadFromType == LOAD_ZIP ? checkArchiveLoad() : checkWebRequest();
-    const bool isResultUseless = state == failed || (state == finished && _param->isWrongKind);
+    const bool isResultUseless = state == failed || (state == finished && _param->isWrongFileType);
     if (isResultUseless && isBackLoad && mayUseOlderCopy(fileType, _url)) {
         // The content server may not answer in this network, or a login page of the network answers in its
         // place. So the copy in the package is tried.
@@ -257,7 +257,7 @@ LoadRequest::State LoadRequest::checkWebRequest() {
     if (!_wwwObj->isDone()) return keepsThePlayerWaiting() ? fail("it is stuck on the way") : running;
     if (!_param) {
         try {
-            if (needsDigestCheck() && !isPublished()) return onUnpublishedFile();
+            if (needsDigestCheck() && !checkDigest()) return onUnpublishedFile();
         } catch (const engine::FileError& error) {
             return fail(error.what());
         }
@@ -281,8 +281,8 @@ LoadRequest::State LoadRequest::onUnpublishedFile() {
     if (!isScript(fileType, _url) && videoDownloadPath.empty() && lists.requestNewerList()) return running;
     // A cache in the network may have sent an older version. No cache can answer if the address contains the
     // current time.
-    if (_timestamp != currentTimeStamp) {
-        _timestamp = currentTimeStamp;
+    if (_timestamp != currentTimeQuery) {
+        _timestamp = currentTimeQuery;
         return restart();
     }
     return fail("it isn't the published file");
@@ -306,10 +306,9 @@ LoadRequest::State LoadRequest::fail(std::string_view reason) const {
 
 bool LoadRequest::checkTimeOut(std::string_view message) {
     // While the phone sleeps, or the player answers a call, nothing can arrive. So this time doesn't count.
-    constexpr double longestFrameSeconds = 5;
+    constexpr double maxFrameSeconds = 5;
     const double now = gameTime();
-    const double sleptSeconds =
-        std::max(engine::Clock::getInstance().frameSeconds() - longestFrameSeconds, 0.0);
+    const double sleptSeconds = std::max(engine::Clock::getInstance().frameSeconds() - maxFrameSeconds, 0.0);
     startTime = std::min(startTime + sleptSeconds, now);
     if (now - startTime <= timeOut.value_or(TIME_OUT)) return false;
     engine::log::error("{}{}", requestURl(), message);
@@ -318,8 +317,8 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
 }
 
 bool LoadRequest::keepsThePlayerWaiting() const {
-    constexpr double longestSilenceSeconds = 5;
-    return gameTime() - startTime > longestSilenceSeconds && isBackLoad && isNeededAtOnce(_url) &&
+    constexpr double maxSecondsWithoutProgress = 5;
+    return gameTime() - startTime > maxSecondsWithoutProgress && isBackLoad && isNeededAtOnce(_url) &&
            FileLists::getInstance().getInlayFileVo(_url)->hasDigest();
 }
 
@@ -329,7 +328,7 @@ bool LoadRequest::needsDigestCheck() const {
            !Deployment::getInstance().codePatchKey.empty();
 }
 
-bool LoadRequest::isPublished() const {
+bool LoadRequest::checkDigest() const {
     FileLists& lists = FileLists::getInstance();
     const std::string& md5 = _wwwObj->md5();
     if (videoDownloadPath.empty()) return lists.isGenuine(_url, md5, _us.type, isScript(fileType, _url));
@@ -356,7 +355,7 @@ void LoadRequest::saveToSd() {
     try {
         if (vo->md5().empty()) {
             // An unlisted file may be forged, and once stored it would never be requested again.
-            const auto& named = lists.signedFileParam;
+            const auto& named = lists.signedFileList;
             if (!Deployment::getInstance().codePatchKey.empty() && !(named && named->list().find(_url)))
                 return;
             vo = make<CWebUpdateVo>();

@@ -2,7 +2,7 @@
 
 #include "client/data/PlayerData.h"
 #include "client/resource/UrlManager.h"
-#include "client/ui/controls/CallEach.h"
+#include "client/ui/controls/CallEachListener.h"
 #include "engine/core/Log.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
@@ -103,7 +103,7 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
         material->set("_Bright", operators.bright);
     }
     const auto self = shared_from_this();
-    callEach({&loadCompleteLuaList}, content);
+    callEachListener({&loadCompleteLuaList}, content);
 }
 
 void AtlasImage::showDefaultSprite() {

@@ -32,7 +32,7 @@ void DragContainer::buildShowItem() {
 }
 
 void DragContainer::setOffsetPos(float ox, float oy) {
-    _offset = {ox, oy};
+    _containerOffset = {ox, oy};
     stop();
     if (_container) _container->transform().localPosition({ox, oy, 0});
     resetSize();
@@ -46,7 +46,7 @@ float DragContainer::length() const {
 
 DragContainer::Bounds DragContainer::ends() const {
     if (!bounds) {
-        const float start = along(_offset);
+        const float start = along(_containerOffset);
         const float hidden = length() - (movesUpAndDown() ? _rect.w : _rect.z);
         // Later lines lie below the first one, or to its right. To show them, the container moves up or left.
         const float way = std::max(hidden, 0.0f);
@@ -61,8 +61,8 @@ float DragContainer::getCurContainerPos() const {
 
 void DragContainer::setCurContainerPos(float val) {
     if (!_container) return;
-    _container->transform().localPosition(movesUpAndDown() ? engine::Vector3(_offset.x, val, 0)
-                                                           : engine::Vector3(val, _offset.y, 0));
+    _container->transform().localPosition(movesUpAndDown() ? engine::Vector3(_containerOffset.x, val, 0)
+                                                           : engine::Vector3(val, _containerOffset.y, 0));
 }
 
 void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {

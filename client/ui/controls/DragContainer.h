@@ -68,7 +68,7 @@ private:
     const std::int32_t _dragType;
     SceneObject _container;
     engine::Handle<engine::BoxCollider> dragcollider;
-    engine::Vector2 _offset;
+    engine::Vector2 _containerOffset;
     mutable std::optional<Bounds> bounds;
     bool _dragable = true;
     // Positions on the drag axis.

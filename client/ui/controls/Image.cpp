@@ -2,7 +2,7 @@
 
 #include "client/data/PlayerData.h"
 #include "client/resource/holders/ShaderMananger.h"
-#include "client/ui/controls/CallEach.h"
+#include "client/ui/controls/CallEachListener.h"
 #include "client/ui/windows/MainWinDefine.h"
 #include "engine/core/Log.h"
 #include "engine/render/Material.h"
@@ -100,21 +100,21 @@ void Image::resetImg() {
     }
     shown->texture(res->texture2d());
     releaseBlurredTexture();
-    fitSize();
+    updateSize();
     shown->colour(tinted(_color));
     shown->alpha(_alpha);
     resetMaterial();
     updateBlur();
     const auto self = shared_from_this();
-    callEach({&loadCompleteLuaList}, content);
+    callEachListener({&loadCompleteLuaList}, content);
 }
 
 void Image::resetBgSize(bool value) {
     _resetBgSize = value;
-    if (res) fitSize();
+    if (res) updateSize();
 }
 
-void Image::fitSize() {
+void Image::updateSize() {
     const engine::Texture& texture = *res->texture2d();
     if (_resetBgSize && texture.width() > 0 && texture.height() > 0) {
         const float aspectRatio = static_cast<float>(texture.width()) / static_cast<float>(texture.height());

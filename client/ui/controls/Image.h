@@ -77,7 +77,7 @@ private:
     void loadDefaultPicture();
     void drop(bool removeNow);
     void resetImg();
-    void fitSize();
+    void updateSize();
     void resetMaterial();
     void dropMaterial();
     void releaseBlurredTexture();

@@ -4,7 +4,7 @@
 #include "client/resource/UrlManager.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Material.h"
-#include "engine/render/ReadyShapes.h"
+#include "engine/render/PrimitiveShapes.h"
 
 namespace client {
 namespace {
@@ -15,8 +15,8 @@ constexpr float planeSideLength = 10;
 
 void MaskObj::buildShowItem() {
     if (!content) return;
-    panel =
-        engine::makeObject(t == 0 ? engine::ReadyShape::plane : engine::ReadyShape::quad, "MaskObj", content);
+    panel = engine::makeObject(t == 0 ? engine::PrimitiveShape::plane : engine::PrimitiveShape::quad,
+                               "MaskObj", content);
     panel->layer(content->layer());
     engine::destroy(panel->get<engine::Collider>());
     panel->transform().localPosition({0, 0, -10});

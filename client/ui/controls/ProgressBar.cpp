@@ -2,7 +2,7 @@
 
 #include "client/config/LanUtil.h"
 #include "client/core/FrameTimerManager.h"
-#include "client/ui/controls/CallEach.h"
+#include "client/ui/controls/CallEachListener.h"
 #include "engine/script/CallbackConvert.h"
 
 #include <algorithm>
@@ -155,7 +155,7 @@ void ProgressBar::removeSlideEndFun(const Table& table, const Function& fun) {
 }
 
 void ProgressBar::Listeners::call(float value) const {
-    callEach({&core, &scripts}, value);
+    callEachListener({&core, &scripts}, value);
 }
 
 void ProgressBar::setParent(const engine::Handle<engine::Transform>& transform) {

@@ -2,7 +2,7 @@
 
 #include "client/data/PlayerData.h"
 #include "client/media/AudioManager.h"
-#include "client/ui/controls/CallEach.h"
+#include "client/ui/controls/CallEachListener.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
@@ -180,7 +180,7 @@ void SimpleComponent::removeMouseUpFuntion(const Table& table, const Function& f
 }
 
 void SimpleComponent::ClickListeners::call(const SceneObject& obj) const {
-    callEach({&core, &scripts}, obj);
+    callEachListener({&core, &scripts}, obj);
 }
 
 void SimpleComponent::ClickListeners::clear() {

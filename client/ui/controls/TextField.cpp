@@ -1,7 +1,7 @@
 #include "client/ui/controls/TextField.h"
 
 #include "client/core/GlobalVar.h"
-#include "client/ui/controls/CallEach.h"
+#include "client/ui/controls/CallEachListener.h"
 #include "client/ui/controls/MyUISettings.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -206,7 +206,7 @@ std::string TextField::getUrlByMousePos() const {
 void TextField::onUrlClick(const SceneObject& /*target*/) {
     const std::string url = getUrlByMousePos();
     if (url.empty()) return;
-    callEach({&urlClickCList, &urlClickLuaList}, url);
+    callEachListener({&urlClickCList, &urlClickLuaList}, url);
 }
 
 void TextField::clearListener() {

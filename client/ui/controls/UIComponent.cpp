@@ -14,7 +14,7 @@ namespace client {
 namespace {
 
 constexpr engine::Colour gray{0.5f, 0.5f, 0.5f, 1};
-constexpr double leastSecondsInPool = 0.5;
+constexpr double minSecondsInPool = 0.5;
 
 template <class... Kinds>
 bool isOneOf(const engine::Component& part) {
@@ -113,7 +113,7 @@ void UIComponent::setReturnTime() {
 }
 
 bool UIComponent::checkGetInternval() const {
-    return engine::Clock::getInstance().realTime() - returnTime > leastSecondsInPool;
+    return engine::Clock::getInstance().realTime() - returnTime > minSecondsInPool;
 }
 
 }  // namespace client

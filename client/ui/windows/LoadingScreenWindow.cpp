@@ -32,7 +32,7 @@ constexpr const char* defaultBackground = "ui_notice_bj.png";
 
 constexpr std::int32_t firstLoadingTextId = 30;  // "loading"; the next three add one to three dots
 constexpr std::int32_t loadingTextCount = 4;
-constexpr std::int32_t loopTextId = 37;
+constexpr std::int32_t unpackingTextId = 37;
 
 constexpr float invisibleAlpha = 0.001f;  // invisible, but the window already blocks presses
 constexpr double maxHiddenSeconds = 1;
@@ -88,7 +88,7 @@ void LoadingScreenWindow::buildShowItem() {
     proTxt2->alignment(2);
     loopTxt = addLabel("loopTxt", 830, 30, 24);
     loopTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
-    loopTxt->text(LangDefine::getValue(loopTextId));
+    loopTxt->text(LangDefine::getValue(unpackingTextId));
     loadingTxt = addLabel("loadingTxt", 100, 30, 24);
     loadingTxt->pivot(engine::Pivot::left);
     loadingTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
@@ -200,10 +200,10 @@ void LoadingScreenWindow::OnCheckUpdate(float /*elapsed*/) {
 void LoadingScreenWindow::chooseBackground(std::int32_t type) {
     if (type == LoadingScreenData::LOADING_NO_BG || type == LoadingScreenData::LOADING_CONFIG) return;
     if (_lastBg.empty()) {
-        const bool isScene = type == LoadingScreenData::LOADING_NOR;
-        _lastBg = folder + (isScene ? sceneBackground() : defaultBackground);
+        const bool isSceneLoading = type == LoadingScreenData::LOADING_NOR;
+        _lastBg = folder + (isSceneLoading ? sceneBackground() : defaultBackground);
         imgBg->setUrl(_lastBg, 99);
-        if (isScene) SetTipsInfo();
+        if (isSceneLoading) SetTipsInfo();
     }
     imgBg->setEnable(true);
 }

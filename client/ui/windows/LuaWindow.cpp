@@ -38,7 +38,7 @@ T LuaWindow::read(const char* field, T missing) const {
 
 template <class T>
 T LuaWindow::optional(const char* field, T missing) const {
-    const bool hasField = _table && !_table.get<engine::Value>(field).isNone();
+    const bool hasField = _table && !_table.get<engine::Value>(field).isNull();
     return hasField ? read<T>(field, missing) : missing;
 }
 
@@ -83,7 +83,7 @@ void LuaWindow::updatePanelDepth() const {
                                                                       : Panel::QueueMode::startAt);
 
     const std::int32_t step = read<std::int32_t>("offsetDepth", 0);
-    const std::int32_t siblingStep = read<std::int32_t>("offsetDepth2", 0);
+    const std::int32_t siblingDepthStep = read<std::int32_t>("offsetDepth2", 0);
     const bool keepsHighQueues = read<bool>("haveHigherRenderQ", false);
     std::map<std::int32_t, std::int32_t> counts;  // the number of panels so far, by nesting level
     for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::withHidden)) {
@@ -93,7 +93,7 @@ void LuaWindow::updatePanelDepth() const {
         if (known == counts.end()) known = counts.find(level - 1);
         const std::int32_t count = counts[level] = known == counts.end() ? 0 : known->second + 1;
         if (keepsHighQueues && panel.startingQueue > transparentQueue) continue;
-        panel.place(_depth + step * level + siblingStep * count);
+        panel.place(_depth + step * level + siblingDepthStep * count);
     }
 }
 

@@ -9,7 +9,7 @@ namespace client {
 namespace {
 
 constexpr std::size_t maxWaitingToasts = 10;
-constexpr int aboveAllWindows = 5;
+constexpr int sortingOrderAboveWindows = 5;
 
 }  // namespace
 
@@ -25,7 +25,7 @@ OperateAlertWindow::OperateAlertWindow() {
 
 void OperateAlertWindow::buildShowItem() {
     Window::buildShowItem();
-    contentPanel->sortingOrder = aboveAllWindows;
+    contentPanel->sortingOrder = sortingOrderAboveWindows;
     FrameTimerManager::getInstance().add("onEnterFrame", 0.01f, {this, &OperateAlertWindow::onEnterFrame},
                                          {.runsInPause = true});
 }

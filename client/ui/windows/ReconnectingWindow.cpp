@@ -23,7 +23,7 @@ constexpr float dotSpacing = 20;
 constexpr float round = 5;  // seconds; the dots jump for three and rest for two
 
 /// The height of a dot, `time` seconds after its jump began: up 20 units in half a second, and down again.
-float heightOfHop(float time) {
+float heightOfJump(float time) {
     if (time <= 0 || time > 1) return 0;
     return 20 - 40 * std::abs(time - 0.5f);
 }
@@ -83,7 +83,7 @@ void ReconnectingWindow::moveDot(float elapsed) {
     moveTime = std::fmod(moveTime + elapsed, round);
     for (std::size_t i = 0; i < dots.size(); ++i) {
         const auto k = static_cast<float>(i);
-        dots[i]->setLocation(firstDotX + dotSpacing * k, heightOfHop(moveTime - k));
+        dots[i]->setLocation(firstDotX + dotSpacing * k, heightOfJump(moveTime - k));
     }
 }
 

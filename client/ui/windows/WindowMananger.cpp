@@ -32,7 +32,7 @@ bool names(const std::vector<std::string>& list, const std::string& name) {
 
 /// Calls a global function of the scripts. Logs it and returns false if the function is missing or fails.
 template <class... Arguments>
-bool callScripts(const char* name, const Arguments&... arguments) {
+bool callScriptFunction(const char* name, const Arguments&... arguments) {
     const auto function = LuaManager::getInstance().getFuntion(name);
     return function && engine::guarded(name, [&] { function.call(arguments...); });
 }
@@ -40,7 +40,7 @@ bool callScripts(const char* name, const Arguments&... arguments) {
 /// Passes the data for a window to the scripts, if they have the function c_addWinData().
 void passDataToScripts(const std::string& winName, const Value& data) {
     const auto* lua = LuaManager::getInstance().lua();
-    if (data.isNone() || !lua) return;
+    if (data.isNull() || !lua) return;
     engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
@@ -166,7 +166,7 @@ void WindowMananger::openLuaWindow(const std::string& winName, const Value& data
     const auto window = engine::make<LuaWindow>(winName);
     moduleDic[winName].lua = window;
     openings[winName] = {window};
-    const bool hasTable = callScripts("setWindowTable", winName);
+    const bool hasTable = callScriptFunction("setWindowTable", winName);
     if (!isOpening(window)) return;  // the scripts have closed the window again
     if (!hasTable) {
         openings.remove(winName);
@@ -231,7 +231,7 @@ void WindowMananger::stopWaitingFor(const std::string& path) {
 void WindowMananger::showLuaWindow(const std::string& winName) {
     const auto lua = openings[winName].window;
     const bool isBuilt =
-        callScripts("openWin", winName, lua->getWinTable(), ContainerUtil::getConainer("uiContainer"));
+        callScriptFunction("openWin", winName, lua->getWinTable(), ContainerUtil::getConainer("uiContainer"));
     const bool isStillOpening = isOpening(lua);  // false if a script has closed the window meanwhile
     if (isStillOpening) openings.remove(winName);
     if (!isBuilt || !isStillOpening) return lua->dispose();

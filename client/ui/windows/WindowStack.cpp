@@ -48,14 +48,14 @@ void WindowMananger::resortLayer() {
 
     const std::uint32_t mine = ++sorting;
     std::int32_t zIndex = 0;
-    std::int32_t sharedStackCount = 0;
-    std::unordered_map<std::int32_t, std::int32_t> layerCounts;
+    std::int32_t windowsInSharedStack = 0;
+    std::unordered_map<std::int32_t, std::int32_t> windowsPerLayer;
     for (const ShownWindow& window : std::vector(showList)) {
         if (!window) continue;
         const std::int32_t layer = window->layer();
         const std::int32_t depth = layer <= MainWinDefine::TIPS_WINDOW_LAYER
-                                       ? firstDepth + depthStep * sharedStackCount++
-                                       : layer + depthStep * layerCounts[layer]++;
+                                       ? firstDepth + depthStep * windowsInSharedStack++
+                                       : layer + depthStep * windowsPerLayer[layer]++;
         window->updateWindowDepth(depth, zIndex++);
         if (sorting != mine) return;  // a script has opened or closed a window, which sorts all of them again
     }
@@ -108,13 +108,13 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
     if (!top || !top->hideOther()) return;
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    const FrameTimerManager::OnTick0 hideBottom{this, &WindowMananger::delayHideBottomWin};
-    if (timers.hasFunction(hideBottom, true)) {
-        timers.removeCallback(hideBottom);
+    const FrameTimerManager::OnTick0 hideCoveredWindows{this, &WindowMananger::delayHideBottomWin};
+    if (timers.hasFunction(hideCoveredWindows, true)) {
+        timers.removeCallback(hideCoveredWindows);
         delayHideBottomWin(0);
     }
     if (engine::Clock::getInstance().timeScale() <= 0) return delayHideBottomWin(0);
-    timers.addDelay("onOpenWinHideBottomWin_delayHideBottomWin", 0.01f, hideBottom,
+    timers.addDelay("onOpenWinHideBottomWin_delayHideBottomWin", 0.01f, hideCoveredWindows,
                     {.repeat = 1, .runsInPause = true});
 }
 

@@ -28,9 +28,9 @@ double threadCpuSeconds() {
 
 /// Draws one triangle with a program, so that the driver compiles it. For this, the class has small textures,
 /// meshes and targets of every kind that the program may be drawn with.
-class TestStage {
+class WarmUpStage {
 public:
-    TestStage() {
+    WarmUpStage() {
         light.make();
         glGenBuffers(1, &bones);
         glBindBuffer(GL_UNIFORM_BUFFER, bones);
@@ -141,7 +141,7 @@ private:
 /// Draws with a program until that is quick, which means that the driver has the program in its cache. A
 /// driver may have no cache, for example without a folder to write to. Then only the first program is tried
 /// several times.
-void compileByDrawing(TestStage& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
+void compileByDrawing(WarmUpStage& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
     constexpr double maxSecondsIfCached = 0.02;
     for (int i = 0; i < maxTries; ++i) {
         const double start = threadCpuSeconds();
@@ -189,7 +189,7 @@ GlBackgroundCompiler::Done GlBackgroundCompiler::add(Part part) {
 void GlBackgroundCompiler::work() {
     SDL_GL_MakeCurrent(window, context);
     {
-        TestStage stage;
+        WarmUpStage stage;
         int maxTries = 4;
         std::unique_lock lock(mutex);
         while (true) {

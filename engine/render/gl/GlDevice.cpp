@@ -426,13 +426,13 @@ bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& sha
     for (const ShaderValues::Entry& property : shader.source().properties) {
         if (!std::holds_alternative<Handle<Texture>>(property.value)) continue;
         const Texture& texture = textureFor(*item.material, property.name, property.value, item.texture);
-        look.textures.push_back(textureKindOf(texture, samplerFor(texture, shader, *item.material)));
+        look.textures.push_back(textureKindOf(texture, samplerIndexFor(texture, shader, *item.material)));
         names.push_back(program.inputName(property));
     }
     if (features & GlShader::baked)
         for (std::size_t i = 0; i < look.lightmaps.size(); ++i)
             look.lightmaps[i] = textureKindOf(lightmapFor(item, i), 0);
-    const auto [known, isNew] = program.requestedLooks.try_emplace(look);
+    const auto [known, isNew] = program.requestedPrograms.try_emplace(look);
     if (isNew)
         known->second = backgroundCompiler->add({program.text(look.variant),
                                                  GlShader::stateOf(shader.source(), ignoresDepth), look,
@@ -558,7 +558,7 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
             GlTexture& copy = on(texture);
             copy.bind(texture, input.isPremultiplied);
             glBindSampler(input.unit,
-                          copy.isFilterable ? samplers.all[samplerFor(texture, shader, material)] : 0);
+                          copy.isFilterable ? samplers.all[samplerIndexFor(texture, shader, material)] : 0);
         }
     }
     return true;
@@ -586,7 +586,8 @@ const Texture& GlDevice::textureFor(const Material& material, ShaderName name, c
     return !texture || texture == targetTexture || texture->width() == 0 ? white : *texture;
 }
 
-std::size_t GlDevice::samplerFor(const Texture& texture, const Shader& shader, const Material& material) {
+std::size_t GlDevice::samplerIndexFor(const Texture& texture, const Shader& shader,
+                                      const Material& material) {
     return (shader.source().repeats && material.repeats ? GlSamplers::repeating : 0) |
            (texture.hasMipmaps ? GlSamplers::withMipLevels : 0);
 }

@@ -127,7 +127,8 @@ private:
     const Texture& textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
                               const Texture* mainTexture) const;
     const Texture& lightmapFor(const DrawList::Item& item, std::size_t kind) const;
-    static std::size_t samplerFor(const Texture& texture, const Shader& shader, const Material& material);
+    static std::size_t samplerIndexFor(const Texture& texture, const Shader& shader,
+                                       const Material& material);
     /// Sends the texture to the device, unless it is there already. Returns false if that has to wait for
     /// another frame.
     bool send(const Texture& texture, bool isPremultiplied, bool mayDefer);

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// Memory that is freed right before the driver allocates the shadow map, see GlTexture::Levels::room.
+/// Memory that is freed right before the driver allocates the shadow map, see GlTexture::MipLevels::room.
 struct GlLight::Room {
     std::vector<std::uint8_t> bytes;
     std::atomic<bool> isAllocated = false;

@@ -227,7 +227,7 @@ std::uint64_t GlShader::variant(const Material& material, std::uint32_t features
         const int level = Quality::getInstance().shaderLevel;
         variant |= level >= 600 ? highLevelBit : level >= 300 ? middleLevelBit : 0;
     }
-    std::uint64_t bit = firstSwitchBit;
+    std::uint64_t bit = firstKeywordBit;
     for (const ShaderName keyword : keywords) {
         if (material.keyword(keyword) || shaderGlobals::keyword(keyword)) variant |= bit;
         bit <<= 1;
@@ -259,7 +259,7 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
     defines += variant & highLevelBit     ? "#define LEVEL 600\n"
                : variant & middleLevelBit ? "#define LEVEL 300\n"
                                           : "#define LEVEL 200\n";
-    std::uint64_t bit = firstSwitchBit;
+    std::uint64_t bit = firstKeywordBit;
     for (const ShaderName keyword : keywords) {
         define(variant & bit, keyword.text());
         bit <<= 1;
@@ -276,9 +276,10 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
                 ? std::string(premultipliedTextureText)
                 : fmt::format("uniform {} {};\n", uniformTypes[property.value.index()], property.name.text());
     const std::string head = std::string(start) + defines;
-    return {source.name, head + std::string(vertexText),
-            fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, isLit ? lightText : "", inputs,
-                        source.fragment, fragmentEnd, writing[static_cast<std::size_t>(source.blend)])};
+    return {
+        source.name, head + std::string(vertexText),
+        fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, isLit ? lightFunctionsText : "",
+                    inputs, source.fragment, fragmentEnd, writing[static_cast<std::size_t>(source.blend)])};
 }
 
 GLuint GlShader::link(const Text& text) {

@@ -98,7 +98,7 @@ public:
 
     /// The programs that the background thread has to compile, each with what it will be drawn with. The flag
     /// becomes true when the program is compiled, and is replaced by null when a frame first draws with it.
-    std::map<Look, std::shared_ptr<const std::atomic<bool>>> requestedLooks;
+    std::map<Look, std::shared_ptr<const std::atomic<bool>>> requestedPrograms;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
     /// The variant in use, for each combination of features that depend on the mesh.
     std::map<std::uint32_t, std::uint64_t> shown;
@@ -126,7 +126,7 @@ public:
 private:
     // A variant is a number. Its lowest bits are the features. Then come two bits for the shader level, and
     // one for each keyword and each entry of `switches`.
-    static constexpr std::uint64_t middleLevelBit = 32, highLevelBit = 64, firstSwitchBit = 128;
+    static constexpr std::uint64_t middleLevelBit = 32, highLevelBit = 64, firstKeywordBit = 128;
 
     static bool callsLightFunction(std::string_view fragment);
     Program compile(std::uint64_t variant) const;

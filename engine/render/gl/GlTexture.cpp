@@ -79,8 +79,8 @@ void GlSamplers::make() {
 }
 
 /// A texture that is being sent to the device in steps, with all its mip levels.
-struct GlTexture::Levels {
-    explicit Levels(bool isPremultiplied) : isPremultiplied(isPremultiplied) {}
+struct GlTexture::MipLevels {
+    explicit MipLevels(bool isPremultiplied) : isPremultiplied(isPremultiplied) {}
 
     const bool isPremultiplied;
     std::atomic<bool> areReady = false;
@@ -156,7 +156,7 @@ GlTexture::Progress GlTexture::send(const Texture& source, bool isPremultiplied)
 
 GlTexture::Progress GlTexture::sendNextRows(const Texture& source, bool isPremultiplied) {
     if (!coming) {
-        coming = std::make_shared<Levels>(isPremultiplied);
+        coming = std::make_shared<MipLevels>(isPremultiplied);
         // The picture is moved to the background task. If other code asks for it later, it is decoded again
         // from the file.
         background::run([levels = coming, file = source.file, hasSmaller = source.hasMipmaps,

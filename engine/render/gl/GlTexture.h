@@ -55,7 +55,7 @@ protected:
     int height = 0;
 
 private:
-    struct Levels;
+    struct MipLevels;
 
     Form& formFor(bool isPremultiplied) { return isPremultiplied && !isOpaque ? multiplied : plain; }
     void measure(const Texture& source);
@@ -63,7 +63,7 @@ private:
     void forget();
 
     Form multiplied;
-    std::shared_ptr<Levels> coming;
+    std::shared_ptr<MipLevels> coming;
 };
 
 }  // namespace engine

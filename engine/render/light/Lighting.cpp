@@ -19,7 +19,7 @@ namespace engine {
 namespace {
 
 /// How far outside of the visible area a model may be and still cast a shadow into it.
-constexpr float maxCasterDistance = 100;
+constexpr float maxShadowCasterDistance = 100;
 
 /// The width and height of the shadow map. The setting is clamped, because scripts may set any number.
 int shadowMapSizeFor(ShadowResolution resolution) {
@@ -110,14 +110,14 @@ void Lighting::addLight(const Light& light) {
     const float range = std::max(light.range, 1e-3f);
     const float outer = std::cos(glm::radians(std::clamp(light.spotAngle, 0.1f, 179.0f)) / 2);
     const float inner = std::cos(glm::radians(std::clamp(light.innerSpotAngle, 0.0f, light.spotAngle)) / 2);
-    const bool isCone = light.type == Light::Type::spot;
-    const float sharpness = isCone ? 1 / std::max(inner - outer, 1e-3f) : 0;
+    const bool isSpotLight = light.type == Light::Type::spot;
+    const float sharpness = isSpotLight ? 1 / std::max(inner - outer, 1e-3f) : 0;
     block.places[place] = light.type == Light::Type::directional
                               ? Vector4(-direction, 0)
                               : Vector4(light.transform().position(), 1 / (range * range));
     block.colours[place] =
         Vector4(Vector3(light.colour.r, light.colour.g, light.colour.b) * light.intensity, sharpness);
-    block.aims[place] = Vector4(direction, isCone ? -outer * sharpness : 1);
+    block.aims[place] = Vector4(direction, isSpotLight ? -outer * sharpness : 1);
     lights.push_back(&light);
 }
 
@@ -135,7 +135,7 @@ void Lighting::setSurroundings(bool isOrthographic) {
 Lighting::ModelLights Lighting::on(const DrawList::Item& item) const {
     ModelLights chosen;
     const std::uint32_t layer = layer::bit(item.layer);
-    std::array<float, maxFurtherLights> strengths{};
+    std::array<float, maxSpotAndPointLights> strengths{};
     float brightest = 0;
     for (std::size_t i = 0; i < lights.size(); ++i) {
         const Light& light = *lights[i];
@@ -172,7 +172,7 @@ void Lighting::addCascades(const DrawList& view) {
     const bool usesGivenMatrices =
         Given::HighQualityShadow && isUsable(Given::projMatrix * Given::viewMatrix);
 
-    shadowRay = sun->transform().forward() * maxCasterDistance;
+    shadowRay = sun->transform().forward() * maxShadowCasterDistance;
     const auto slices = slicesOf(quality.shadowDistance, quality.shadowCascades);
     shadowMapSize = shadowMapSizeFor(quality.shadowResolution);
     const int size = slices.size() > 1 ? shadowMapSize / 2 : shadowMapSize;
@@ -188,7 +188,7 @@ void Lighting::addCascades(const DrawList& view) {
         centre.y = std::round(centre.y / pixel) * pixel;
         const float half = pixel * static_cast<float>(size) / 2;
         const Matrix fit = glm::orthoRH_NO(centre.x - half, centre.x + half, centre.y - half, centre.y + half,
-                                           -centre.z - half - maxCasterDistance, -centre.z + half) *
+                                           -centre.z - half - maxShadowCasterDistance, -centre.z + half) *
                            toLight;
         const Matrix worldToShadowMap = usesGivenMatrices ? Given::projMatrix * Given::viewMatrix : fit;
         const auto place = static_cast<int>(i);

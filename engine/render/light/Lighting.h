@@ -16,8 +16,8 @@ class Light;
 /// for engine/render.
 class Lighting {
 public:
-    static constexpr int maxLights = 16;        ///< in one camera's picture
-    static constexpr int maxFurtherLights = 4;  ///< spot and point lights on one model
+    static constexpr int maxLights = 16;             ///< in one camera's picture
+    static constexpr int maxSpotAndPointLights = 4;  ///< spot and point lights on one model
     static constexpr int maxCascades = 4;
 
     explicit Lighting(const DrawList& view);
@@ -42,7 +42,7 @@ public:
     /// The lights that shine on one model, as indices in Block::places. -1 means none.
     struct ModelLights {
         int sun = -1;
-        std::array<int, maxFurtherLights> further{-1, -1, -1, -1};
+        std::array<int, maxSpotAndPointLights> further{-1, -1, -1, -1};
         bool receivesShadows = false;
     };
     ModelLights on(const DrawList::Item& item) const;

@@ -24,7 +24,7 @@ Surroundings& Surroundings::current() {
 
     static Handle<Scene>& scene = *new Handle<Scene>;
     static std::unique_ptr<Surroundings>& plain = *new std::unique_ptr<Surroundings>;
-    if (std::exchange(scene, active) != active || !plain) plain = makeAs<Surroundings>();
+    if (std::exchange(scene, active) != active || !plain) plain = makeComponent<Surroundings>();
     return *plain;
 }
 

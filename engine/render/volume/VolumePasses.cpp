@@ -17,13 +17,13 @@ const ShaderName picture("_MainTex"), step("_Step"), taps("_Taps"), least("_Leas
 const ShaderName soft("_Soft"), glow("_Glow"), glowIntensity("_Glowing");
 const ShaderName depth("_Depth"), projection("_Projection"), softness("_Softness");
 const ShaderName vignette("_Vignette"), vignetteColour("_VignetteColour");
-const ShaderName hasSoft("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPTH"),
+const ShaderName hasBlur("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPTH"),
     hasVignette("_HAS_VIGNETTE");
 }  // namespace input
 
 /// Makes a picture smaller. Each new pixel is the average of all that it replaces, or small lights would
 /// flicker when they move.
-constexpr const char* reducingShaderText = R"(
+constexpr const char* downscaleShaderText = R"(
 vec4 shade() {
     vec3 sum = vec3(0.0);
     for (float y = 0.5; y < _Taps.y; ++y)
@@ -46,7 +46,7 @@ vec4 shade() {
 )";
 
 /// Applies all effects, while the picture is copied to the screen.
-constexpr const char* finishingShaderText = R"(
+constexpr const char* effectsShaderText = R"(
 vec4 shade() {
 #ifdef _HAS_SOFT
     vec3 colour = sampled(_Soft, uv).rgb;
@@ -78,12 +78,12 @@ float within(float least, float value, float most) {
 }  // namespace
 
 VolumePasses::VolumePasses()
-    : reducingShader({.name = "Volume/Reducing",
-                      .properties = {{input::picture, Handle<Texture>()},
-                                     {input::step, Vector4(0)},
-                                     {input::taps, Vector4(1)},
-                                     {input::least, 0.0f}},
-                      .fragment = reducingShaderText}),
+    : downscaleShader({.name = "Volume/Reducing",
+                       .properties = {{input::picture, Handle<Texture>()},
+                                      {input::step, Vector4(0)},
+                                      {input::taps, Vector4(1)},
+                                      {input::least, 0.0f}},
+                       .fragment = downscaleShaderText}),
       blurShader({.name = "Volume/Spreading",
                   .properties = {{input::picture, Handle<Texture>()}, {input::step, Vector4(0)}},
                   .fragment = blurShaderText}),
@@ -98,8 +98,8 @@ VolumePasses::VolumePasses()
                                 {input::vignette, Vector4(0)},
                                 {input::vignetteColour, Vector4(1)}},
                  .keywords = {"_HAS_SOFT", "_HAS_GLOW", "_HAS_DEPTH", "_HAS_VIGNETTE"},
-                 .fragment = finishingShaderText}),
-      reduced(Handle<Shader>(reducingShader)),
+                 .fragment = effectsShaderText}),
+      reduced(Handle<Shader>(downscaleShader)),
       blurMaterial(Handle<Shader>(blurShader)),
       finished(Handle<Shader>(finishing)),
       depth("depth", Image(1, 1)) {
@@ -208,7 +208,7 @@ void VolumePasses::prepare(GlDevice& device, const RenderTexture& picture, const
                                               within(0.01f, 5 * vignette->number("smoothness"), 10)));
         finished.set(input::vignetteColour, vignette->vector("colour"));
     }
-    finished.keyword(input::hasSoft, soft.get());
+    finished.keyword(input::hasBlur, soft.get());
     finished.keyword(input::hasDepth, depthOfField);
     finished.keyword(input::hasGlow, bloom);
     finished.keyword(input::hasVignette, vignette);

@@ -51,8 +51,8 @@ private:
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
     int known = -1;                                      ///< one bit for each kind whose shaders are compiled
-    Shader reducingShader, blurShader, finishing;  ///< to make a picture smaller, blur it, apply all effects
-    Material reduced, blurMaterial, finished;      ///< the materials with these shaders
+    Shader downscaleShader, blurShader, finishing;  ///< to make a picture smaller, blur it, apply all effects
+    Material reduced, blurMaterial, finished;       ///< the materials with these shaders
     Handle<RenderTexture> soft, glow;  ///< blurred copies of the picture, from prepare() to cover()
     Texture depth;                     ///< of the picture, for depth of field
 };

@@ -14,7 +14,7 @@ namespace {
 constexpr int initialSize = 1024;
 // A full texture of this size is cleared. If it was cleared recently, it grows instead.
 constexpr int preferredSize = 2048;
-constexpr int largestSize = 4096;  // such a texture takes 64 MB
+constexpr int maxTextureSize = 4096;  // such a texture takes 64 MB
 // Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.
 constexpr int gap = 1;
 constexpr int whiteAreaSize = 4;
@@ -22,7 +22,7 @@ constexpr float stepsPerPixel = 4;  // letters can stand at quarters of a pixel
 
 // The texture is cleared at most once in this number of frames, because all letters have to be drawn again
 // then. If the letters of a single frame don't fit, some of them aren't drawn.
-constexpr std::int64_t fewestFramesBetweenClears = 600;
+constexpr std::int64_t minFramesBetweenClears = 600;
 
 Image white(int width, int height) {
     return {width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)};
@@ -157,11 +157,11 @@ void GlyphAtlas::begin() {
 }
 
 bool GlyphAtlas::mayBeCleared() const {
-    return Clock::getInstance().frameCount() - beginning >= fewestFramesBetweenClears;
+    return Clock::getInstance().frameCount() - beginning >= minFramesBetweenClears;
 }
 
 bool GlyphAtlas::grow() {
-    if (size * 2 > largestSize) return false;
+    if (size * 2 > maxTextureSize) return false;
     Image larger(size * 2, size * 2);
     larger.paste(0, 0, atlas->image());
     size *= 2;
@@ -171,7 +171,7 @@ bool GlyphAtlas::grow() {
 }
 
 bool GlyphAtlas::findRoom(int width, int height, PixelPosition& spot) {
-    if (width > largestSize || height > largestSize) return false;
+    if (width > maxTextureSize || height > maxTextureSize) return false;
     while (true) {
         if (next.x + width > size) {
             next = {0, next.y + rowHeight};

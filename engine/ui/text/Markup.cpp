@@ -18,7 +18,7 @@ constexpr std::u32string_view linkMark = U"url=";
 /// Reads the marks of a text one after the other, and stores the style that they have set so far.
 class MarkReader {
 public:
-    explicit MarkReader(MarkedText& text) : text(text) {}
+    explicit MarkReader(FormattedText& text) : text(text) {}
 
     /// Applies a mark, which is the text between two brackets. Returns false if it isn't a mark. This must be
     /// quick for a long `mark`, too, since a text may have thousands of "[" before the first "]".
@@ -69,8 +69,8 @@ public:
 private:
     static constexpr std::size_t maxStyles = 4096;
 
-    MarkedText& text;
-    MarkedText::Style style;
+    FormattedText& text;
+    FormattedText::Style style;
     std::vector<std::optional<Colour>> outerColours;
     std::uint16_t current = 0;  ///< the index of `style` in `text.styles`, if isCurrentValid is true
     bool isCurrentValid = false;
@@ -78,14 +78,14 @@ private:
 
 }  // namespace
 
-MarkedText MarkedText::read(std::string_view text) {
+FormattedText FormattedText::read(std::string_view text) {
     return {text, true};
 }
-MarkedText MarkedText::plain(std::string_view text) {
+FormattedText FormattedText::plain(std::string_view text) {
     return {text, false};
 }
 
-MarkedText::MarkedText(std::string_view text, bool hasMarks) {
+FormattedText::FormattedText(std::string_view text, bool hasMarks) {
     const std::u32string all = text::characters(text);
     characters.reserve(all.size());
     units.reserve(all.size());

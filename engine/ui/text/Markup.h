@@ -18,7 +18,7 @@ namespace engine {
 ///
 /// Colours can be nested, and "[-]" returns to the outer one. [i], [u] and [s] make letters italic,
 /// underlined and struck out. All other brackets are shown as text.
-struct MarkedText {
+struct FormattedText {
     struct Style {
         std::optional<Colour> colour;  ///< replaces the text's own colour, but not its opacity
         bool isBold = false;
@@ -37,12 +37,12 @@ struct MarkedText {
     std::vector<Style> styles;
     std::vector<std::string> links;
 
-    static MarkedText read(std::string_view text);
+    static FormattedText read(std::string_view text);
     /// Doesn't look for marks, so all brackets are shown as text.
-    static MarkedText plain(std::string_view text);
+    static FormattedText plain(std::string_view text);
 
 private:
-    MarkedText(std::string_view text, bool hasMarks);
+    FormattedText(std::string_view text, bool hasMarks);
 };
 
 }  // namespace engine

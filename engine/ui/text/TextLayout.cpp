@@ -111,13 +111,13 @@ float defaultLineGap(std::size_t lines, int size, const TextSettings& settings) 
 }  // namespace
 
 TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
-    : text(settings.hasMarks ? MarkedText::read(content) : MarkedText::plain(content)) {
+    : text(settings.hasMarks ? FormattedText::read(content) : FormattedText::plain(content)) {
     std::vector<ShapedGlyph> pieces = shape(settings);
-    finalSize = std::clamp(settings.size, 1, 10'000);
-    Lines lines = Lines::breakText(pieces, finalSize, settings);
+    ownFontSize = std::clamp(settings.size, 1, 10'000);
+    Lines lines = Lines::breakText(pieces, ownFontSize, settings);
     if (settings.shrinks && !(lines.isComplete && lines.hasWholeWords)) {
-        finalSize = Lines::largestFittingSize(pieces, finalSize, settings);
-        lines = Lines::breakText(pieces, finalSize, settings);
+        ownFontSize = Lines::largestFittingSize(pieces, ownFontSize, settings);
+        lines = Lines::breakText(pieces, ownFontSize, settings);
     }
     if (settings.showsEllipsis) addEllipsis(pieces, lines, settings);
     place(pieces, lines, settings);
@@ -182,9 +182,9 @@ std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& setti
 
 void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
                              const TextSettings& settings) const {
-    const auto isSeen = [](const ShapedGlyph& piece) { return !piece.isBlank && !piece.isLineFeed; };
+    const auto isVisible = [](const ShapedGlyph& piece) { return !piece.isBlank && !piece.isLineFeed; };
     const auto cut =
-        std::find_if(pieces.begin() + static_cast<std::ptrdiff_t>(lines.end), pieces.end(), isSeen);
+        std::find_if(pieces.begin() + static_cast<std::ptrdiff_t>(lines.end), pieces.end(), isVisible);
     if (cut == pieces.end()) return;
 
     // The dots of a Chinese text stand in the middle of the line, those of other texts on the baseline.
@@ -192,7 +192,7 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
     const bool usesBuiltInFont = usedFaces.size() > 1 && !usedFaces[0]->has(written[0]);
     std::vector<FontFace::Glyph> glyphs;
     usedFaces[usesBuiltInFont]->shape(written.data(), written.size(), glyphs);
-    const auto size = static_cast<float>(finalSize);
+    const auto size = static_cast<float>(ownFontSize);
     std::vector<ShapedGlyph> dots;
     float width = -settings.spacing.x;
     for (const FontFace::Glyph& glyph : glyphs) {
@@ -295,9 +295,9 @@ TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& p
 
 void TextLayout::place(const std::vector<ShapedGlyph>& pieces, const Lines& lines,
                        const TextSettings& settings) {
-    const auto size = static_cast<float>(finalSize);
-    const float gap = defaultLineGap(lines.list.size(), finalSize, settings);
-    const float height = lineHeight(finalSize, settings) + gap;
+    const auto size = static_cast<float>(ownFontSize);
+    const float gap = defaultLineGap(lines.list.size(), ownFontSize, settings);
+    const float height = lineHeight(ownFontSize, settings) + gap;
     for (const Lines::Line& line : lines.list) printedSize.x = std::max(printedSize.x, line.width);
     printedSize.y = std::max(height, 0.0f) * static_cast<float>(lines.list.size()) - gap;
 
@@ -342,7 +342,7 @@ void TextLayout::place(const std::vector<ShapedGlyph>& pieces, const Lines& line
 
 const std::string& TextLayout::linkAt(const Vector2& place) const {
     static const std::string none;
-    const float half = static_cast<float>(finalSize) / 2;
+    const float half = static_cast<float>(ownFontSize) / 2;
     for (const Letter& letter : shown) {
         const int link = text.styles[letter.look].link;
         if (link >= 0 && place.x >= letter.place.x && place.x < letter.place.x + letter.width &&

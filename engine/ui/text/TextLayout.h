@@ -20,7 +20,7 @@ struct TextSettings {
     Handle<Font> font;  ///< null: the built-in font
     int size = 20;
     Vector2 spacing;       ///< additional space after each letter (x) and below each line (y)
-    bool hasMarks = true;  ///< the text has formatting marks, see MarkedText
+    bool hasMarks = true;  ///< the text has formatting marks, see FormattedText
 
     float width = std::numeric_limits<float>::infinity();
     float height = std::numeric_limits<float>::infinity();
@@ -47,7 +47,7 @@ public:
     /// The size of all lines that are shown.
     const Vector2& size() const { return printedSize; }
     /// The font size of the letters. It is smaller than TextSettings::size if the text had to shrink.
-    int letterSize() const { return finalSize; }
+    int fontSize() const { return ownFontSize; }
 
     struct Letter {
         Vector2 place;  ///< the left end of the letter, on the baseline
@@ -59,7 +59,7 @@ public:
         std::uint16_t face;  ///< index in `faces()`
     };
     const std::vector<Letter>& letters() const { return shown; }
-    const std::vector<MarkedText::Style>& styles() const { return text.styles; }
+    const std::vector<FormattedText::Style>& styles() const { return text.styles; }
     const std::vector<std::shared_ptr<const FontFace>>& faces() const { return usedFaces; }
 
     /// The address of the link at this position; empty if there is no link.
@@ -73,12 +73,12 @@ private:
     void addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines, const TextSettings& settings) const;
     void place(const std::vector<ShapedGlyph>& pieces, const Lines& lines, const TextSettings& settings);
 
-    MarkedText text;
+    FormattedText text;
     /// The font of the settings, then the built-in one for letters that the first one lacks.
     std::vector<std::shared_ptr<const FontFace>> usedFaces;
     std::vector<Letter> shown;
     Vector2 printedSize;
-    int finalSize = 0;
+    int ownFontSize = 0;
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr float largestLetter = 256;  // in pixels; larger letters are drawn in this size and then stretched
+constexpr float maxLetterSize = 256;  // in pixels; larger letters are drawn in this size and then stretched
 constexpr float positionsPerPixel = 4;
 
 Colour operator*(const Colour& left, const Colour& right) {
@@ -26,13 +26,13 @@ Colour between(const Colour& low, const Colour& high, float share) {
 void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
                const TextLook& look) {
     GlyphAtlas& atlas = GlyphAtlas::getInstance();
-    const auto size = static_cast<float>(text.letterSize());
-    scale = std::min(scale, largestLetter / size);
+    const auto size = static_cast<float>(text.fontSize());
+    scale = std::min(scale, maxLetterSize / size);
     const float unit = 1 / scale;  // the size of one pixel of a letter, in units
 
     std::vector<Colour> colours;  // one for each style of the text
-    for (const MarkedText::Style& style : text.styles()) {
-        colours.push_back(look.hasOneColour ? look.colour : style.colour.value_or(look.colour));
+    for (const FormattedText::Style& style : text.styles()) {
+        colours.push_back(look.replacesMarkColours ? look.colour : style.colour.value_or(look.colour));
         colours.back().a = look.colour.a;
     }
     const auto rectangle = [&](const Rect& box, const Rect& uv, const TextLayout::Letter& letter) {
@@ -71,7 +71,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
         ++end;  // always at least one letter, or the loop would never end if a position is NaN
         while (end < letters.size() && letters[end].look == first.look && letters[end].middle == first.middle)
             ++end;
-        const MarkedText::Style& style = text.styles()[first.look];
+        const FormattedText::Style& style = text.styles()[first.look];
         const auto stroke = [&](float height) {
             const Vector2 start =
                 corner + Vector2(first.place.x, std::round(height * scale) * unit) - look.outline;

@@ -12,7 +12,7 @@ namespace engine {
 struct TextLook {
     Colour colour;
     /// If this is true, `colour` also replaces the colours that marks in the text have set.
-    bool hasOneColour = false;
+    bool replacesMarkColours = false;
     bool isBold = false;
     bool isItalic = false;
     Vector2 outline{};  ///< how much wider the letters are on each side, in units

@@ -16,8 +16,8 @@ return {
         flyAtlas = "fightNumAtlas", flyIcon = "plaque",
     },
     [4] = {name = "隐身", type = 203, sort = 4, icon = "unseen", flyAtlas = "fightNumAtlas", flyIcon = "plaque"},
-    -- A fighter can have this buff several times. The rows with type 99999 show how often he has it: their
-    -- ids consist of the buff's id and that number.
+    -- A fighter can have this buff several times. The rows with type 99999 show how many times he has it:
+    -- their ids consist of the buff's id and that number.
     [5] = {name = "Ember", type = 240, sort = 5, icon = "ember"},
     [51] = {name = "One Ember", type = 99999, sort = 6},
     [52] = {name = "Two Embers", type = 99999, sort = 6},

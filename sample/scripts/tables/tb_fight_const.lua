@@ -1,7 +1,7 @@
 -- Constants of fights.
 return {
-    -- The point at which the camera looks, in metres from the middle of the arena. The second value counts
-    -- while CameraControl's fightingCamOffset is true.
+    -- The point at which the camera looks, in metres from the middle of the arena. While CameraControl's
+    -- fightingCamOffset is true, fight_camscale_offset is used instead of fight_normalcam_offset.
     fight_normalcam_offset = {jsonvalue = {0, 1.3, 0}},
     fight_camscale_offset = {jsonvalue = {0, 1.3, 0}},
     -- The stage on which ultra skills are shown: a file in "/effects/scsEffects/".

@@ -35,7 +35,8 @@ return {
         actions = {8}, actTimePoint = {0}, pos_type = {1}, sound = {"great_bell"},
         first_hurt_time = 66, multi_hurt_time = {22, 22}, skillPlayTime = 132, finish_hold_time = 70,
         hurt_diaup_step = {3}, hit_effect = {"hit_fire", "hit_fire", "hit_fire_great"},
-        -- Each shake has its first and last frame, how far the camera moves along x, y and z, and how often.
+        -- Each shake of the camera has its first and last frame, how far the camera moves along x, y and z,
+        -- and how many times it moves.
         cam_shakes = {{66, 78, 0.1, 0.1, 0, 10}, {110, 122, 0.3, 0.4, 0, 14}},
         shout_sound = "alma_shout",
     },

@@ -1,7 +1,9 @@
--- The buildings of the town. scenes/town/town.txt computes the light on them, so each must stand at the same
--- position as there: showPos is that position in centimetres, and `dir` is 90 minus the angle there. When the
--- player clicks on a building, clickType 1 opens the window `param`, and clickType 2 raises the event
--- `param`. A building with an openFunId is locked until the player has unlocked that function; with
+-- The buildings of the town. The light on each building is computed from scenes/town/town.txt, so its
+-- position and angle here must be the same as in that file: showPos is the position in centimetres, and `dir`
+-- is 90 minus the angle.
+--
+-- When the player clicks on a building, clickType 1 opens the window `param`, and clickType 2 raises the
+-- event `param`. A building with an openFunId is locked until the player has unlocked that function; with
 -- unOpenShow, it is visible before that. selectLookPos is the point at which the camera looks when the
 -- building is selected.
 return {

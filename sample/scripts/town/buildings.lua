@@ -17,7 +17,8 @@ local signs = {
     market = {icon = "market", height = 3.2}, star_tower = {icon = "stars", height = 2.6}
 }
 local sizePerDistance = 0.056  -- gives all signs the same size on the screen, near or far
--- The sign hangs so many metres in front of the building's middle. Nearer to it, the roof would cover the sign.
+-- How far the sign is in front of the building's middle, in metres. If it were nearer to the middle, the roof
+-- would cover it.
 local signDistance = 3
 
 local buildings = {shown = {}}
@@ -47,8 +48,8 @@ function building:buildHead()
         self.player.root.transform.position, ContainerUtil.getConainer "Main Camera".transform.position
     local distance = math.sqrt((position.x - camera.x) ^ 2 + (position.y - camera.y) ^ 2 + (position.z - camera.z) ^ 2)
     local size = (distance - signDistance) * sizePerDistance
-    local unit = 1 / self.headRoot.transform.localScale.y
-    self.headContainer.transform.localPosition = Vector3(0, signs[self:row().jid].height * unit, -signDistance * unit)
+    local metre = 1 / self.headRoot.transform.localScale.y  -- in the units of headRoot
+    self.headContainer.transform.localPosition = Vector3(0, signs[self:row().jid].height * metre, -signDistance * metre)
     self.headContainer.transform.localScale = Vector3(size, size, size)
     self.sign = UICreate.createUIAtlasImage(self.headContainer, "town", "sign", 0, 10, 0, 0)
     self.sign:setDepth(2)

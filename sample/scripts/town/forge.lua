@@ -25,7 +25,7 @@ local pieces = {
         done = "“给你留了一块空白，刻名字用。”"
     }
 }
-local values = {"力量", "守护", "光亮"}
+local attributeNames = {"力量", "守护", "光亮"}
 local blowsNeeded = 3  -- blows of the hammer until a piece is finished
 
 function forge:furnish()
@@ -46,7 +46,7 @@ function forge:furnish()
     self.text.overflowMethod = Label.Overflow.resizeFreely
     self.text.spacingY = 8
     self.bars = {}
-    for i, name in ipairs(values) do
+    for i, name in ipairs(attributeNames) do
         local x = 368 + (i - 1) * 168
         look.write(self.panel, name, x, -312, 16, look.faint)
         local bar = UICreate.createProgressBar(self.panel, look.atlas, "bar_back", look.atlas, "bar", x + 76, -348, 152, 20)
@@ -73,29 +73,29 @@ function forge:choose(number)
     for i, tab in ipairs(self.tabs) do tab:setStyle(i == number and look.styles.chosen or look.styles.tab) end
     self.icon:setAltas("town", piece.icon)
     self.title.text, self.text.text = "[" .. piece.colour .. "]" .. piece.name, piece.text
-    for i, value in ipairs(piece.values) do self:fill(self.bars[i], value) end
+    for i, value in ipairs(piece.values) do self:growBar(self.bars[i], value) end
     self:refresh()
 end
 
 --- Lets a progress bar grow to this value.
-function forge:fill(bar, value)
+function forge:growBar(bar, value)
     Tween.number(0, value, 0.3, function(now) if self.isBuilt then bar:setValue(now) end end).ease = "outCubic"
 end
 
 function forge:refresh()
-    local finishedBlows = self.blows[self.chosen]
-    self.heatBar:setValue(finishedBlows)
-    self.strikeButton:setBtnEnable(finishedBlows < blowsNeeded)
-    self.strikeButton.label = finishedBlows < blowsNeeded and ("敲第 %d 锤"):format(finishedBlows + 1) or "打好了"
+    local blowCount = self.blows[self.chosen]
+    self.heatBar:setValue(blowCount)
+    self.strikeButton:setBtnEnable(blowCount < blowsNeeded)
+    self.strikeButton.label = blowCount < blowsNeeded and ("敲第 %d 锤"):format(blowCount + 1) or "打好了"
 end
 
 function forge:hammer()
-    local finishedBlows = self.blows[self.chosen] + 1
-    self.blows[self.chosen] = finishedBlows
-    LuaUtil.playMusic(finishedBlows < blowsNeeded and "anvil" or "hammer")
+    local blowCount = self.blows[self.chosen] + 1
+    self.blows[self.chosen] = blowCount
+    LuaUtil.playMusic(blowCount < blowsNeeded and "anvil" or "hammer")
     Tween.shake(self.icon.mainContent, 0.25, Vector3(6, 6, 0))
     self:refresh()
-    if finishedBlows < blowsNeeded then return end
+    if blowCount < blowsNeeded then return end
     self:say(pieces[self.chosen].done .. "布洛克说，明早给你送去。")
 end
 

@@ -17,8 +17,8 @@ end
 
 function functions.open(id) sendStates {{function_id = id, function_flag = 1}} end
 
---- Called when the player enters the game. At first, the market is unlocked and the star tower is locked. If
---- the player has unlocked the tower, it stays so after a lost connection.
+--- Called when the player enters the game, also after a lost connection. Unlocks the market, and locks the
+--- star tower unless the player has unlocked it already.
 function functions:onEnter()
     sendStates {
         {function_id = self.market, function_flag = 1},

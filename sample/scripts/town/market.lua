@@ -14,7 +14,7 @@ local goods = {
     {item = 30102, icon = "copper", price = 18, words = "“巨魔不会发现少了这么一小块的。”"},
     {item = 30103, icon = "splinter", price = 45, words = "“昨晚掉在我摊子上的，差点砸到猫。”"}
 }
-local colours = {"E8EDF7", "7BD88F", "B58CFF", "FFB547"}  -- colours of the names, from common to very rare things
+local rarityColours = {"E8EDF7", "7BD88F", "B58CFF", "FFB547"}  -- colours of item names, from common to very rare
 local startMoney = 50
 local money, bag = startMoney, {}
 
@@ -27,7 +27,7 @@ function market:furnish()
         look.sprite(self.panel, "card", x, y, 272, 192)
         self:draw(self.panel, good.icon, x - 84, y + 40, 72)
         local item = items[good.item]
-        look.write(self.panel, "[" .. colours[item.color] .. "]" .. item.name, x - 32, y + 56, 20)
+        look.write(self.panel, "[" .. rarityColours[item.color] .. "]" .. item.name, x - 32, y + 56, 20)
         local ownedLabel = look.write(self.panel, "", x - 32, y + 24, 16, look.faint)
         local buyButton = look.button(self.panel, "", x, y - 48, 240)
         buyButton:setIcon("town", "coin", -24, 0, 1)
@@ -61,7 +61,7 @@ function market:buy(number)
     self:refresh()
 end
 
---- Called when the player has logged out. The next player has all his money and an empty bag.
+--- Called when the player has logged out. The next player begins with startMoney and an empty bag.
 function market.startAnew() money, bag = startMoney, {} end
 
 return market

@@ -4,7 +4,7 @@
 --     function forge:furnish() ... end   -- creates the controls in self.panel
 --
 -- Positions in self.panel are relative to its upper left corner, with y negative downward. The player closes
--- the window with the cross, with a press beside it or with the back key.
+-- the window with the button in its corner, with a tap outside the window or with the back key.
 
 local look = require "look"
 local window = require "window"
@@ -16,13 +16,13 @@ local room = {}
 function room:build()
     local background = look.sprite(self.content, "panel", 0, 0, width, height)
     background.clickSound, background.clickScale = "", false
-    background:addClickFuntion(self, function() end)  -- otherwise, a press between two buttons would close the window
+    background:addClickFuntion(self, function() end)  -- otherwise, a tap between two buttons would close the window
     self.panel = UICreate.createHolon(self.content, -width / 2, height / 2)
-    self:draw(self.panel, self.about.icon, 56, -52, 40)
-    look.write(self.panel, self.about.title, 88, -52, 26, look.gold)
+    self:draw(self.panel, self.description.icon, 56, -52, 40)
+    look.write(self.panel, self.description.title, 88, -52, 26, look.gold)
     self.words = look.write(self.panel, "", 32, -100, 20, look.faint)
     self.words.overflowMethod = Label.Overflow.resizeFreely
-    self:say(self.about.words)
+    self:say(self.description.words)
     local closeButton = look.button(self.panel, "", width - 60, -60, 72, "tab")
     closeButton:setIcon("town", "close", 0, 1, 1)
     closeButton:addClickFuntion(self, self.leave)
@@ -46,9 +46,9 @@ function room:leave()
 end
 room.onMaskClick, room.onBackKey = room.leave, room.leave
 
-return function(name, about)
+return function(name, description)
     local newWindow = window(name)
-    newWindow.about, newWindow.atlases = about, {"town"}
+    newWindow.description, newWindow.atlases = description, {"town"}
     for key, value in pairs(room) do newWindow[key] = value end
     return newWindow
 end

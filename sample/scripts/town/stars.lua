@@ -50,7 +50,7 @@ function stars:addSprite(name, x, y, width, height, depth)
     return sprite
 end
 
---- Shows the hero whom the star has sent.
+--- Shows the hero in `answer`, which is an entry of `answers`, or nil if the player hasn't called a star yet.
 function stars:showHero(answer)
     if not answer then return end
     if not self.heroModel then

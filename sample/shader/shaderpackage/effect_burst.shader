@@ -2,8 +2,7 @@
     "name": "Effect/Burst", "queue": 3070, "blend": "alpha", "showsBacks": true, "writesDepth": false, "testsDepth": false,
     "properties": {"_Points": 9},
     "fragment": [
-        "// A star that is shown at a hit, and opens from the middle. Its opacity is the part of its lifetime that is",
-        "// left.",
+        "// A star that is shown at a hit, and opens from the middle. tint.a is the part of its lifetime that is left.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 2.0;",
         "    float age = 1.0 - tint.a, around = atan(place.y, place.x);",

@@ -2,7 +2,7 @@
     "name": "Effect/Puff", "queue": 3050, "blend": "alpha", "showsBacks": true, "writesDepth": false,
     "properties": {"_Core": [1, 1, 1, 1]},
     "fragment": [
-        "// A puff of fire, dust or cold air, with another colour inside. Its opacity is the part of its lifetime that",
+        "// A puff of fire, dust or cold air, with another colour inside. tint.a is the part of its lifetime that",
         "// is left: the puff shrinks from its edge and breaks into pieces.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 2.0;",

@@ -1,7 +1,7 @@
 {
     "name": "Effect/Slash", "queue": 3060, "blend": "alpha", "showsBacks": true, "writesDepth": false, "testsDepth": false,
     "fragment": [
-        "// The trail of a blade that moves from the left over the top to the right. Its opacity is the part of its",
+        "// The trail of a blade that moves from the left over the top to the right. tint.a is the part of its",
         "// lifetime that is left.",
         "vec4 shade() {",
         "    vec2 place = (uv - 0.5) * 2.0;",

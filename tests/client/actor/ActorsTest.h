@@ -80,7 +80,7 @@ protected:
     }
 
     void start(const std::string& text = "") {
-        startScripts(std::string(tableScripts) + R"(
+        startScripts(std::string(tableReadingScript) + R"(
             tables.tb_playerHanger = {}
             for _, id in ipairs {"ring", "target_1", "target_2", "npc_task_accept", "npc_task_doing"} do
                 tables.tb_playerHanger[id] = {floder = "/hangers", fileName = "mark", modelName = "mark"}

@@ -115,9 +115,9 @@ TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
     EXPECT_TRUE(body->isLive());
 
     const auto model = modelOf(*hero);
-    const auto giant = star();
-    giant->size = 3;
-    hero->init(giant, {0, 60, 0}, 1);
+    const auto giantRecord = star();
+    giantRecord->size = 3;
+    hero->init(giantRecord, {0, 60, 0}, 1);
     EXPECT_EQ(modelOf(*hero), model) << "it serves the next record at once";
     EXPECT_EQ(model->transform().localScale(), Vector3(3));
     EXPECT_EQ(call<int>("heardOf"), 2);
@@ -205,7 +205,7 @@ TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
     EXPECT_EQ(window.childCount(), 0u);
 }
 
-TEST_F(ModelPlayerTest, aStandingHeroPlaysHisTrickAnimationsInTurn) {
+TEST_F(ModelPlayerTest, aStandingHeroPlaysHisIdleAnimationsInTurn) {
     start(R"(tables.tb_hero_clothes = {[5] = {
         littletrick_action_interval = 1900, littletrick_action_list = {"interact2", "somersault", "interact4"}}})");
     const auto hero = showHero();

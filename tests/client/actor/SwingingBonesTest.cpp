@@ -26,9 +26,9 @@ using engine::Transform;
 using engine::Vector3;
 
 /// The model has a chain of four bones, like a plait of hair. Each bone is 1 unit below the previous one.
-class SwingingBones : public testing::Test {
+class SwingingBonesTest : public testing::Test {
 protected:
-    SwingingBones() {
+    SwingingBonesTest() {
         Clock::getInstance().hold();
         for (int i = 0; i < 4; ++i) {
             SceneObject& bone = SceneObject::make("bone", i ? Handle(chainBones.back()) : Handle(model));
@@ -63,7 +63,7 @@ protected:
     DynamicManager& manager = model.add<DynamicManager>();
 };
 
-TEST_F(SwingingBones, hairLagsBehindAMovingModelAndThenComesToRest) {
+TEST_F(SwingingBonesTest, hairLagsBehindAMovingModelAndThenComesToRest) {
     chain.m_Stiffness = 0;
     chain.m_Elasticity = 0.02f;
     start();
@@ -89,7 +89,7 @@ TEST_F(SwingingBones, hairLagsBehindAMovingModelAndThenComesToRest) {
     EXPECT_NEAR(swing(), 0, 1e-3f);
 }
 
-TEST_F(SwingingBones, hairComesToRestAfterAnyChangeOfTheModel) {
+TEST_F(SwingingBonesTest, hairComesToRestAfterAnyChangeOfTheModel) {
     chain.m_Gravity = {0, -0.01f, 0};
     start();
     Transform& place = model.transform();
@@ -177,7 +177,7 @@ TEST_F(SwingingBones, hairComesToRestAfterAnyChangeOfTheModel) {
     }
 }
 
-TEST_F(SwingingBones, aLongFrameSimulatesAtMostThreeSteps) {
+TEST_F(SwingingBonesTest, aLongFrameSimulatesAtMostThreeSteps) {
     chain.m_Force = {0.02f, 0, 0};
     const auto after = [&](float rate, std::vector<double> frames) {
         manager.enabled(false);
@@ -200,7 +200,7 @@ TEST_F(SwingingBones, aLongFrameSimulatesAtMostThreeSteps) {
     EXPECT_FLOAT_EQ(after(0, {0.25}), one);
 }
 
-TEST_F(SwingingBones, aBoneChainKeepsSwingingAfterItsLastBoneIsDestroyed) {
+TEST_F(SwingingBonesTest, aBoneChainKeepsSwingingAfterItsLastBoneIsDestroyed) {
     start();
     SceneObject& last = *chainBones[3];
     chainBones.pop_back();
@@ -219,7 +219,7 @@ TEST_F(SwingingBones, aBoneChainKeepsSwingingAfterItsLastBoneIsDestroyed) {
     EXPECT_EQ(model.childCount(), 0);
 }
 
-TEST_F(SwingingBones, aBoneChainWithWeightZeroDoesntSwing) {
+TEST_F(SwingingBonesTest, aBoneChainWithWeightZeroDoesntSwing) {
     chain.m_Stiffness = 0;
     start();
     Flexil& swingingChain = manager.bones[0];
@@ -236,7 +236,7 @@ TEST_F(SwingingBones, aBoneChainWithWeightZeroDoesntSwing) {
     EXPECT_NEAR(swing(), 0, 1e-5f) << "there is no speed from before";
 }
 
-TEST_F(SwingingBones, boneChainsFarFromTheCameraDontSwing) {
+TEST_F(SwingingBonesTest, boneChainsFarFromTheCameraDontSwing) {
     chain.m_DistantDisable = true;
     chain.m_Force = {0.02f, 0, 0};
     SceneObject& cameraObject = SceneObject::make("eye");
@@ -249,7 +249,7 @@ TEST_F(SwingingBones, boneChainsFarFromTheCameraDontSwing) {
     }
 }
 
-TEST_F(SwingingBones, aBoneWithSeveralChildrenDoesntTurn) {
+TEST_F(SwingingBonesTest, aBoneWithSeveralChildrenDoesntTurn) {
     SceneObject& ribbon = SceneObject::make("ribbon", *chainBones[1]);
     ribbon.transform().localPosition({0, -1, 1});
     chain.m_Exclusions = {ribbon.transform()};
@@ -272,7 +272,7 @@ TEST_F(SwingingBones, aBoneWithSeveralChildrenDoesntTurn) {
     EXPECT_NE(chainBones[3]->transform().localRotation(), engine::Rotation());
 }
 
-TEST_F(SwingingBones, collidersKeepBonesOutsideOrInside) {
+TEST_F(SwingingBonesTest, collidersKeepBonesOutsideOrInside) {
     SceneObject& body = SceneObject::make("body");
     body.transform().localPosition({10, 0, 0});
     body.transform().localScale({2, 2, 2});
@@ -330,7 +330,7 @@ TEST_F(SwingingBones, collidersKeepBonesOutsideOrInside) {
     EXPECT_LT(glm::distance(place(2), body.transform().position()), 1);
 }
 
-TEST_F(SwingingBones, theModelsFileDefinesItsSwingingBones) {
+TEST_F(SwingingBonesTest, theModelsFileDefinesItsSwingingBones) {
     engine::registerEngineClasses();
     registerGameClasses();
     const auto bundle = engine::Bundle::open(bundleOf({{"hero", "template", R"({"name": "hero",

@@ -50,19 +50,20 @@ TEST_F(ActorsTest, actorsHaveAModelOnlyWhileTheyAreInView) {
 }
 
 TEST_F(ActorsTest, anActorThatIsPartlyInViewHasAModel) {
-    struct Tall : AnData {
+    struct TallRecord : AnData {
         float nameHight() const override { return 2; }
     };
     start();
     const auto height = [&](float y) { return camera.worldToScreen({0, y, 0}).y; };
     ASSERT_TRUE(height(-5) < 0 && height(-3) > 0 && height(-6) < 0);
-    const auto seen = add(record<Tall>(1, {0, -500, 0})), below = add(record<Tall>(2, {0, -800, 0}));
+    const auto seen = add(record<TallRecord>(1, {0, -500, 0})),
+               below = add(record<TallRecord>(2, {0, -800, 0}));
     play(0.1);
     EXPECT_NE(seen->loadState, ThingPlayer::none) << "his feet are below the edge";
     EXPECT_EQ(below->loadState, ThingPlayer::none);
 }
 
-TEST_F(ActorsTest, actionsThatEndOutOfViewAreOverWhenTheModelReturns) {
+TEST_F(ActorsTest, anActorThatReturnsIntoViewDoesntRepeatFinishedActions) {
     start("tables.tb_buff[8] = {show_action = 9}");
     const auto look = [&](float angle) { camera.transform().euler({0, angle, 0}); };
     const auto data = record(1);
@@ -130,17 +131,17 @@ TEST_F(ActorsTest, anActorKeepsItsOldModelUntilTheNewOneIsLoaded) {
 }
 
 TEST_F(ActorsTest, aNewRecordReplacesTheActorsModel) {
-    struct Elder : ActorRecord<> {
+    struct ElderWolfRecord : ActorRecord<> {
         const std::string name = "elder";
         const std::string& modelName() const override { return name; }
     };
     start();
     store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"},
                                       {"elder", "template", R"({"name": "elder"})"}}));
-    const auto youngRecord = record(1);
-    youngRecord->model = "wolf";
-    const auto wolf = addLoadedActor(youngRecord);
-    const auto old = engine::make<Elder>();
+    const auto wolfRecord = record(1);
+    wolfRecord->model = "wolf";
+    const auto wolf = addLoadedActor(wolfRecord);
+    const auto old = engine::make<ElderWolfRecord>();
     old->model = "wolf";
     old->hp = 1;
     wolf->data(old);
@@ -322,16 +323,16 @@ TEST_F(ActorsTest, theSelectedActorHasARingAtItsFeet) {
     wolf->kind = bear->kind = AnKind::MONSTER;
     const auto first = add(wolf), second = add(bear);
     PlayerData& player = PlayerData::getInstance();
-    const auto hasRing = [](const auto& thing) {
+    const auto hasSelectionRing = [](const auto& thing) {
         return thing->selected() && thing->hasHangerEffect(PlayerEffect::SELECTED_EFFECT, "target_1");
     };
     player.selectedId(1);
-    EXPECT_TRUE(hasRing(first) && !hasRing(second));
+    EXPECT_TRUE(hasSelectionRing(first) && !hasSelectionRing(second));
     player.selectedId(2);
-    EXPECT_TRUE(!first->selected() && hasRing(second));
+    EXPECT_TRUE(!first->selected() && hasSelectionRing(second));
     const auto next = add(bear);  // another actor with the same id
     player.selectedId(2);
-    EXPECT_TRUE(hasRing(next));
+    EXPECT_TRUE(hasSelectionRing(next));
     player.selectedId(0);
     EXPECT_FALSE(first->selected() || next->selected());
 }
@@ -378,14 +379,14 @@ TEST_F(ActorsTest, playersCanBeClickedWhileASettingHidesTheirModels) {
     EXPECT_FALSE(hasShadow());
 }
 
-TEST_F(ActorsTest, actorsHaveFlatShadowsWhileRealShadowsAreOff) {
+TEST_F(ActorsTest, actorsHaveBlobShadowsWhileRealShadowsAreOff) {
     start();
     const auto role = make<RolePlayer>();
     role->data(record<UsData>(1));
     things.add(1, role);
     const auto monster = addLoadedActor(record(2));
     await([&] { return role->loadState == ThingPlayer::ready; });
-    const auto flatShadowStates = [&] {
+    const auto haveBlobShadows = [&] {
         play(0.05);
         std::vector<bool> have;
         for (const ThingPlayer* thing :
@@ -395,18 +396,18 @@ TEST_F(ActorsTest, actorsHaveFlatShadowsWhileRealShadowsAreOff) {
         }
         return have;
     };
-    EXPECT_THAT(flatShadowStates(), ElementsAre(false, false));
+    EXPECT_THAT(haveBlobShadows(), ElementsAre(false, false));
     DeviceQuality::setLightShadow(false);
-    EXPECT_THAT(flatShadowStates(), ElementsAre(true, true));
+    EXPECT_THAT(haveBlobShadows(), ElementsAre(true, true));
     monster->setPosPoint(0, 0, -2000);
-    EXPECT_THAT(flatShadowStates(), ElementsAre(true, false)) << "his model has gone";
+    EXPECT_THAT(haveBlobShadows(), ElementsAre(true, false)) << "his model has gone";
     monster->setPosPoint(0, 0, 0);
     await([&] { return monster->loadState == ThingPlayer::ready; });
-    EXPECT_THAT(flatShadowStates(), ElementsAre(true, true));
+    EXPECT_THAT(haveBlobShadows(), ElementsAre(true, true));
     DeviceQuality::setLightShadow(true);
     role->loadBodyComplete();
     role->setShadowState(true);
-    EXPECT_THAT(flatShadowStates(), ElementsAre(false, false));
+    EXPECT_THAT(haveBlobShadows(), ElementsAre(false, false));
 }
 
 TEST_F(ActorsTest, hiddenOrUnclickablePetsIgnoreClicks) {

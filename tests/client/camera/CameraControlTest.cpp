@@ -55,7 +55,7 @@ protected:
         engine::Frame::getInstance().run();
         FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
     }
-    void startScripts(const std::string& tables) { ScriptsTest::startScripts(tableScripts + tables); }
+    void startScripts(const std::string& tables) { ScriptsTest::startScripts(tableReadingScript + tables); }
 
     Vector3 place() const { return camRoot.transform().position(); }
     static void expectNear(const Vector3& value, const Vector3& expected) {

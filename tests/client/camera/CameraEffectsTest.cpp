@@ -151,7 +151,7 @@ TEST_F(CameraEffectsTest, scriptsCanAttachAnEffectToTheCamera) {
     EXPECT_FALSE(isLoaded("/hangers/" + UrlManager::fixFileSuffix("mark")));
 }
 
-TEST_F(CameraEffectsTest, theCameraSwingsToAndFroDuringAFight) {
+TEST_F(CameraEffectsTest, theCameraSwingsBackAndForthDuringAFight) {
     start(R"(
         tables.tb_scene = {{isFightScene = 1, fight_pos_center = {2, 0, 0}}, {fight_pos_center = {0, 0, 0}}}
         function circle(on) CameraControl.Instance:updateFightCameraLoopMovePause(not on) end

@@ -40,14 +40,14 @@ protected:
 
 TEST_F(GyroscopeTest, theCameraSwingsWithThePhoneAndThenComesToRest) {
     const engine::Rotation rest = engine::Rotation::fromEuler(gyroCamera.initEuler);
-    gyroscope.turnRate = {0, 50, 0};  // faster than anybody turns a phone
+    gyroscope.rotationRate = {0, 50, 0};  // faster than anybody turns a phone
     gyroCamera.restoreRate = 0;
     runFrame(0.02);
     EXPECT_NEAR(angleBetween(gyroCamera.transform().localRotation(), rest), 1, 0.01f)
         << "no more in one frame";
 
     gyroCamera.restoreRate = 0.1f;
-    gyroscope.turnRate = {};
+    gyroscope.rotationRate = {};
     for (int i = 0; i < 100; ++i) runFrame(i == 50 ? 2 : 0.02);
     EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), rest), 0.05f);
     EXPECT_LT(glm::distance(gyroCamera.transform().localPosition(), gyroCamera.initLocation), 0.01f);
@@ -55,7 +55,7 @@ TEST_F(GyroscopeTest, theCameraSwingsWithThePhoneAndThenComesToRest) {
 
     // While the camera looks far away from its rest direction, turning the phone doesn't swing it.
     gyroCamera.transform().localEuler({0, 90, 0});
-    gyroscope.turnRate = {3, 3, 0};
+    gyroscope.rotationRate = {3, 3, 0};
     const Vector3 before = followerObject.transform().localPosition();
     runFrame(0.02);
     EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), rest), 99);
@@ -64,7 +64,7 @@ TEST_F(GyroscopeTest, theCameraSwingsWithThePhoneAndThenComesToRest) {
 
 TEST_F(GyroscopeTest, theCameraStaysSteadyWhileThePhoneKeepsTurning) {
     for (const float rate : {1.0f, 3.0f, -50.0f}) {
-        gyroscope.turnRate = {0, rate, 0};
+        gyroscope.rotationRate = {0, rate, 0};
         for (int i = 0; i < 100; ++i) runFrame(0.02);
         for (int i = 0; i < 10; ++i) {
             const engine::Rotation before = gyroCamera.transform().localRotation();
@@ -77,10 +77,10 @@ TEST_F(GyroscopeTest, theCameraStaysSteadyWhileThePhoneKeepsTurning) {
     }
 }
 
-TEST_F(GyroscopeTest, theCameraOnlySwingsWithAGyroscopeAndAFollower) {
+TEST_F(GyroscopeTest, theCameraDoesntSwingWithoutGyroscopeOrFollowerObject) {
     const engine::Rotation before = gyroCamera.transform().localRotation();
     const auto expectNoMovement = [&] {
-        gyroscope.turnRate = {1, 1, 1};
+        gyroscope.rotationRate = {1, 1, 1};
         runFrame(0.02);
         EXPECT_EQ(gyroCamera.transform().localRotation(), before);
     };
@@ -184,7 +184,7 @@ TEST_F(ViewerTest, theCameraGlidesToTheRequestedAnglesUnlessPaused) {
     EXPECT_NEAR(angles().y, 10, 0.2f);
 }
 
-TEST_F(ViewerTest, theCameraDistanceChangesTemporarilyOrStepByStep) {
+TEST_F(ViewerTest, theCameraDistanceCanChangeForALimitedTimeOrGradually) {
     viewer.cameraFieldOfView(10);
     viewer.SetFov(0, 15, 0.5f);
     EXPECT_EQ(viewer.cameraFieldOfView(), 15);

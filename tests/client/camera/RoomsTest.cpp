@@ -138,16 +138,16 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
     const Vector3 hallRestPosition = cameraTransform.localPosition();
     rig.setGyroEnable(true);
     const auto expectSwing = [&](const Vector3& rest) {
-        phone.turnRate = {0, 1, 0};
+        phone.rotationRate = {0, 1, 0};
         play(1);
         EXPECT_GT(glm::distance(cameraTransform.localPosition(), rest), 0.01f);
         EXPECT_LT(glm::distance(cameraTransform.localPosition(), rest), 4);
         EXPECT_NE(follower.localPosition(), rest);
-        phone.turnRate = {};
+        phone.rotationRate = {};
         play(2);
         EXPECT_LT(glm::distance(cameraTransform.localPosition(), rest), 0.01f);
         EXPECT_LT(glm::distance(follower.localPosition(), rest), 0.01f);
-        phone.turnRate = {1, 1, 0};  // the player enters the next room while the camera still swings
+        phone.rotationRate = {1, 1, 0};  // the player enters the next room while the camera still swings
     };
     expectSwing(hallRestPosition);
     enter(3);

@@ -88,7 +88,7 @@ TEST_F(ConfigManagerTest, aDamagedTableIsLoadedAgainWhenThePlayerRetries) {
     EXPECT_EQ(manager.configs.size(), 4u);
 }
 
-TEST_F(ConfigManagerTest, theGamesOperatorCanReplaceTableFiles) {
+TEST_F(ConfigManagerTest, anEditionOfTheGameCanReplaceTableFiles) {
     EXPECT_EQ(manager.getReplaceFileName("lang"), "lang");
     PlayerData::getInstance().phpData.config_replace = 2;
     EXPECT_EQ(manager.getReplaceFileName("lang"), "lang");
@@ -99,7 +99,7 @@ TEST_F(ConfigManagerTest, theGamesOperatorCanReplaceTableFiles) {
     EXPECT_EQ(manager.getReplaceFileName("error"), "error");
 }
 
-TEST_F(ConfigManagerTest, theOperatorsTableFilesLoadAtTheFirstEntryIntoTheGame) {
+TEST_F(ConfigManagerTest, theTableFilesOfAnEditionAreLoadedOnceOnEntryIntoTheGame) {
     table("first", "lang\n1\n1\nerror\n1\n1");
     for (const char* name : {"lang", "error"}) table(name, "1\nplain");
     table("roleName", "admin");

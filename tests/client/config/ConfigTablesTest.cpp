@@ -74,7 +74,7 @@ TEST(ConfigTables, theStartupTableListAlwaysIncludesTheForbiddenNames) {
     EXPECT_EQ(read<FirstConfigData>("")->fileList.size(), 1u);
 }
 
-TEST(ConfigTables, listTablesKeepTheOrderOfTheirLines) {
+TEST(ConfigTables, tableRowsKeepTheOrderOfTheLinesInTheFile) {
     EXPECT_THAT(read<RoleConfigData>("a\r\n\nb c\na\n")->list, ElementsAre("a", "b c", "a"));
     const auto bus = read<BusConfigData>("0.5\nslow\n2\nfast\n3");
     ASSERT_EQ(bus->_list.size(), 2u);

@@ -4,7 +4,7 @@ namespace client {
 
 /// The script functions through which the client's C++ code reads the tables. In tests, they read the global
 /// `tables`, which the test fills, and count their calls in `asked`.
-inline constexpr const char* tableScripts = R"(
+inline constexpr const char* tableReadingScript = R"(
     tables, asked = {}, 0
     local function find(name, ...)
         asked = asked + 1

@@ -21,7 +21,7 @@ protected:
         waitUntil([this] { return host.lua() != nullptr; });
     }
     void startScripts(const std::string& tables) {
-        engine::files::write(folder / "scripts/main.lua", std::string(tableScripts) + tables);
+        engine::files::write(folder / "scripts/main.lua", std::string(tableReadingScript) + tables);
         startScripts(tools::makeScriptPack(folder / "scripts"));
     }
     void run(const std::string& text) const { host.lua()->runText(text, "test"); }

@@ -26,7 +26,7 @@ protected:
     }
 };
 
-class CoreTicks : public engine::SceneTest {
+class TimersAndTweensTest : public engine::SceneTest {
 protected:
     void runFor(double seconds) {
         constexpr double frame = 1.0 / 45;
@@ -34,7 +34,7 @@ protected:
     }
 };
 
-TEST_F(CoreTicks, exceptionsAndPausesDontStopTheTimersOfWindows) {
+TEST_F(TimersAndTweensTest, exceptionsAndPausesDontStopTheTimersOfWindows) {
     const engine::TemporaryFolder folder;
     engine::Application::getInstance().persistentDataPath(folder.path);
     SceneObject& entry = SceneObject::make("entry");

@@ -19,9 +19,9 @@ using testing::ElementsAre;
 using OnTick0 = TimeFrameItem::OnTick0;
 
 /// Runs the timers as the client does, but the tests move the clock.
-class FrameTimers : public testing::Test {
+class FrameTimersTest : public testing::Test {
 protected:
-    FrameTimers() { Clock::getInstance().hold(); }
+    FrameTimersTest() { Clock::getInstance().hold(); }
 
     void tickAfter(double seconds, bool isFixedUpdate = true) {
         Clock::getInstance().advance(seconds);
@@ -36,7 +36,7 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(FrameTimers, timersRunInOrderAndAtMostOncePerTick) {
+TEST_F(FrameTimersTest, timersRunInOrderAndAtMostOncePerTick) {
     std::vector<float> elapsed;
     timers.add("slow", 0.5f, recordingCallback("slow"));
     timers.add("quick", 0.125f, [&](float seconds) {
@@ -58,7 +58,7 @@ TEST_F(FrameTimers, timersRunInOrderAndAtMostOncePerTick) {
     EXPECT_THAT(calls, ElementsAre("tick"));
 }
 
-TEST_F(FrameTimers, timersAreStillExactAfterAMonth) {
+TEST_F(FrameTimersTest, timersAreStillExactAfterAMonth) {
     Clock::getInstance().advance(30 * 24 * 3600.0);
     std::vector<float> elapsed;
     timers.add("step", 0.01f, [&](float seconds) { elapsed.push_back(seconds); });
@@ -67,7 +67,7 @@ TEST_F(FrameTimers, timersAreStillExactAfterAMonth) {
     EXPECT_THAT(elapsed, testing::Each(testing::FloatNear(0.02f, 1e-6f)));
 }
 
-TEST_F(FrameTimers, addingATimerAgainDoesntRestartItsWait) {
+TEST_F(FrameTimersTest, addingATimerAgainDoesntRestartItsWait) {
     const OnTick0 callback = recordingCallback("call");
     timers.add("first", 10, callback);
     timers.add("other", 10, recordingCallback("other"));
@@ -79,7 +79,7 @@ TEST_F(FrameTimers, addingATimerAgainDoesntRestartItsWait) {
     EXPECT_EQ(timers.hasFunction(callback), -1) << "it was turned into one that calls once";
 }
 
-TEST_F(FrameTimers, timersEndAfterTheirLastCallOrWhenRemoved) {
+TEST_F(FrameTimersTest, timersEndAfterTheirLastCallOrWhenRemoved) {
     const OnTick0 twice = recordingCallback("twice"), removed = recordingCallback("removed");
     timers.add("never", 0, recordingCallback("never"), {.repeat = 0});
     timers.add("twice", 0, twice, {.repeat = 2});
@@ -91,7 +91,7 @@ TEST_F(FrameTimers, timersEndAfterTheirLastCallOrWhenRemoved) {
     timers.removeCallback(removed);
 }
 
-TEST_F(FrameTimers, aTimerRemovedAndAddedAgainWaitsItsFullDelay) {
+TEST_F(FrameTimersTest, aTimerRemovedAndAddedAgainWaitsItsFullDelay) {
     OnTick0 callback;
     callback = [&](float) {
         calls.push_back("call");
@@ -107,7 +107,7 @@ TEST_F(FrameTimers, aTimerRemovedAndAddedAgainWaitsItsFullDelay) {
     EXPECT_EQ(calls.size(), 2);
 }
 
-TEST_F(FrameTimers, addDelayStartsATimerAtTheEndOfTheTick) {
+TEST_F(FrameTimersTest, addDelayStartsATimerAtTheEndOfTheTick) {
     const OnTick0 parked = recordingCallback("parked"), dropped = recordingCallback("dropped");
     timers.addDelay("parked", 5, parked, {.repeat = 1});
     timers.addDelay("dropped", 0, dropped);
@@ -125,7 +125,7 @@ TEST_F(FrameTimers, addDelayStartsATimerAtTheEndOfTheTick) {
     EXPECT_THAT(calls, ElementsAre("parked"));
 }
 
-TEST_F(FrameTimers, aTimerCanAddItselfAgainInItsLastCall) {
+TEST_F(FrameTimersTest, aTimerCanAddItselfAgainInItsLastCall) {
     OnTick0 callback;
     callback = [&](float) {
         calls.push_back("call");
@@ -136,7 +136,7 @@ TEST_F(FrameTimers, aTimerCanAddItselfAgainInItsLastCall) {
     EXPECT_EQ(calls.size(), 3);
 }
 
-TEST_F(FrameTimers, timersStopDuringAPauseUnlessTheyIgnoreIt) {
+TEST_F(FrameTimersTest, timersStopDuringAPauseUnlessTheyIgnoreIt) {
     const OnTick0 game = recordingCallback("game"), ended = recordingCallback("ended");
     timers.add("game", 1, game);
     timers.add("window", 1, recordingCallback("window"), {.runsInPause = true});
@@ -149,7 +149,7 @@ TEST_F(FrameTimers, timersStopDuringAPauseUnlessTheyIgnoreIt) {
     EXPECT_THAT(calls, ElementsAre("game")) << "once, however long it stood";
 }
 
-TEST_F(FrameTimers, anExceptionInATimerDoesntStopTheOthers) {
+TEST_F(FrameTimersTest, anExceptionInATimerDoesntStopTheOthers) {
     std::vector<std::string> log;
     engine::log::listen([&](const engine::LogLine& line) { log.push_back(line.text); });
     timers.delayCall(0, [this](float) {
@@ -176,7 +176,7 @@ struct Mask : engine::Shared {
     OnTick0 onDestroyed;
 };
 
-TEST_F(FrameTimers, timersEndWhenTheirObjectIsDestroyed) {
+TEST_F(FrameTimersTest, timersEndWhenTheirObjectIsDestroyed) {
     auto door = std::make_unique<Door>();
     const OnTick0 countTick{door.get(), &Door::countTick};
     timers.add("door", 0, countTick);
@@ -190,7 +190,7 @@ TEST_F(FrameTimers, timersEndWhenTheirObjectIsDestroyed) {
     EXPECT_THAT(calls, ElementsAre("mask gone")) << "it went with its timer";
 }
 
-TEST_F(FrameTimers, delayedCallsAreSpreadOverTimeInTheirOriginalOrder) {
+TEST_F(FrameTimersTest, delayedCallsAreSpreadOverTimeInTheirOriginalOrder) {
     DelayManager& delays = DelayManager::getInstance();
     const auto note = [this](std::string name) {
         return VoidCallback([this, name] { calls.push_back(name); });

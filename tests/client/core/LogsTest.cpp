@@ -85,7 +85,7 @@ TEST_F(Logs, theErrorLogAcceptsLinesFromAllThreads) {
     EXPECT_EQ(OutLog::mLines().back(), "24");
 }
 
-TEST_F(Logs, anUnwritableErrorLogReportsThatOnceAndLosesNoLines) {
+TEST_F(Logs, anUnwritableErrorLogIsReportedOnceAndLosesNoLines) {
     SceneObject::make("entry").add<OutLog>();
     runFrame();
     engine::files::makeFolder(folder / "outLog.txt");
@@ -189,7 +189,7 @@ TEST_F(Logs, theDebugLogKeepsItsNewestHundredLines) {
     EXPECT_THAT(list.front(), MatchesRegex("1 Time: [0-9.]+"));
 }
 
-class ResourceRecord : public Logs {
+class ResourceRecordTest : public Logs {
 protected:
     void start() { record.InitRecorde(); }
     /// The names of the recorded resources, without their times.
@@ -206,7 +206,7 @@ protected:
     const std::string file = "qzResources/RecordLoadResTool/res_log.txt";
 };
 
-TEST_F(ResourceRecord, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
+TEST_F(ResourceRecordTest, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
     UrlManager::serverResourcesPath = "http://content/res";
     start();
     for (const char* path : {"/a.ab", "http://content/res/b.ab", "/a.ab"}) record.Recorde(path);
@@ -219,7 +219,7 @@ TEST_F(ResourceRecord, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab", "/c.ab"));
 }
 
-TEST_F(ResourceRecord, theResourceRecordIsSavedOnceAMinuteUnlessSwitchedOff) {
+TEST_F(ResourceRecordTest, theResourceRecordIsSavedOnceAMinuteUnlessSwitchedOff) {
     start();
     const auto tickAfter = [this](double seconds) {
         engine::Clock::getInstance().advance(seconds);
@@ -240,7 +240,7 @@ TEST_F(ResourceRecord, theResourceRecordIsSavedOnceAMinuteUnlessSwitchedOff) {
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/c.ab", "/b.ab"));
 }
 
-TEST_F(ResourceRecord, resourceNamesThatCouldntBeSavedAreSavedLater) {
+TEST_F(ResourceRecordTest, resourceNamesThatCouldntBeSavedAreSavedLater) {
     start();
     engine::files::makeFolder(folder / file);
     record.Recorde("/a.ab");

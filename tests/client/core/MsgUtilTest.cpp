@@ -16,7 +16,7 @@ namespace {
 using engine::Value;
 using testing::ElementsAre;
 
-class EventBus : public testing::Test {
+class EventBusTest : public testing::Test {
 protected:
     MsgUtil::funcDelegate recordingListener(const std::string& name) {
         return [this, name](const Value& argument) { calls.push_back(name + argument.text()); };
@@ -30,7 +30,7 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(EventBus, eachListenerIsCalledOnceInTheOrderOfSubscription) {
+TEST_F(EventBusTest, eachListenerIsCalledOnceInTheOrderOfSubscription) {
     const auto first = recordingListener("first "), second = recordingListener("second ");
     const std::int32_t key = MsgUtil::addEventListener(EventsDefine::UPDATE_END, first);
     EXPECT_EQ(MsgUtil::addEventListener("50100001", second), key + 1);
@@ -42,7 +42,7 @@ TEST_F(EventBus, eachListenerIsCalledOnceInTheOrderOfSubscription) {
     EXPECT_THAT(callsCausedBy("050100001"), ElementsAre());
 }
 
-TEST_F(EventBus, aListenerAddedAgainBeforeTheCleanupKeepsItsPosition) {
+TEST_F(EventBusTest, aListenerAddedAgainBeforeTheCleanupKeepsItsPosition) {
     const auto first = recordingListener("first"), second = recordingListener("second");
     const std::int32_t key = MsgUtil::addEventListener("event", first);
     MsgUtil::addEventListener("event", second);
@@ -65,7 +65,7 @@ TEST_F(EventBus, aListenerAddedAgainBeforeTheCleanupKeepsItsPosition) {
     EXPECT_THAT(callsCausedBy("event"), ElementsAre());
 }
 
-TEST_F(EventBus, listenersCanAddAndRemoveListenersDuringAnEvent) {
+TEST_F(EventBusTest, listenersCanAddAndRemoveListenersDuringAnEvent) {
     const auto later = recordingListener("later"), late = recordingListener("late");
     MsgUtil::addEventListener("event", [&](const Value&) {
         calls.push_back("changing");
@@ -85,14 +85,14 @@ TEST_F(EventBus, listenersCanAddAndRemoveListenersDuringAnEvent) {
     EXPECT_GT(MsgUtil::addEventListener("event", later), key) << "the purge came after the event";
 }
 
-TEST_F(EventBus, removingAllListenersDoesntInterruptARunningEvent) {
+TEST_F(EventBusTest, removingAllListenersDoesntInterruptARunningEvent) {
     MsgUtil::addEventListener("event", [&](const Value&) { MsgUtil::removeAllEventListener(); });
     MsgUtil::addEventListener("event", recordingListener("next"));
     EXPECT_THAT(callsCausedBy("event"), ElementsAre("next"));
     EXPECT_THAT(callsCausedBy("event"), ElementsAre());
 }
 
-TEST_F(EventBus, anExceptionInAListenerReachesTheSenderOfTheEvent) {
+TEST_F(EventBusTest, anExceptionInAListenerReachesTheSenderOfTheEvent) {
     MsgUtil::addEventListener("event", recordingListener("first"));
     MsgUtil::addEventListener("event", [](const Value&) { throw engine::Error("broken"); });
     MsgUtil::addEventListener("event", recordingListener("never"));
@@ -115,7 +115,7 @@ struct ScriptListener {
     bool operator==(const ScriptListener&) const = default;
 };
 
-TEST_F(EventBus, aScriptListenerIsAddedOnceAndReleasedAfterItsRemoval) {
+TEST_F(EventBusTest, aScriptListenerIsAddedOnceAndReleasedAfterItsRemoval) {
     const auto table = std::make_shared<std::string>();
     const auto subscribe = [&](std::string_view name, int function) {
         return MsgUtil::addEventListener(name, ScriptListener{table, function});
@@ -143,7 +143,7 @@ struct ComponentListener {
     bool operator==(const ComponentListener&) const = default;
 };
 
-TEST_F(EventBus, listenersOfDestroyedObjectsAreReleased) {
+TEST_F(EventBusTest, listenersOfDestroyedObjectsAreReleased) {
     std::vector<std::weak_ptr<bool>> windows;
     MsgUtil::addEventListener("event", recordingListener("stays"));
     for (int i = 0; i < 1000; ++i) {

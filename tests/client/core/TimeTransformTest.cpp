@@ -51,7 +51,7 @@ protected:
     TimeTransform& time = TimeTransform::getInstance();
 };
 
-TEST_F(TimeTransformTest, durationsAreShownLikeAClock) {
+TEST_F(TimeTransformTest, durationsCanHaveTheFormatOfADigitalClock) {
     EXPECT_EQ(time.transSeconds6(hour + 125, false, true), "01:02:05");
     EXPECT_EQ(time.transSeconds6(125, false, true), "02:05");
     EXPECT_EQ(time.transSeconds6(125, true, false), "00:02");

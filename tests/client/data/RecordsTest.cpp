@@ -158,7 +158,7 @@ TEST_F(RecordsTest, buffsAreSortedAndStackedOnesAreCounted) {
     )");
     const auto fighter = make<AnData>();
     fighter->roleId = 7;
-    const auto uids = [&] {
+    const auto buffUids = [&] {
         std::vector<std::int32_t> list;
         for (const auto& buff : fighter->buffDataList) list.push_back(buff->buffUid());
         return list;
@@ -170,7 +170,7 @@ TEST_F(RecordsTest, buffsAreSortedAndStackedOnesAreCounted) {
     fighter->addBuffData(1, 10);
     fighter->addBuffData(2, 20);
     fighter->addBuffData(5, 20);
-    EXPECT_THAT(uids(), ElementsAre(20, 10, 30)) << "by sort, then by id, and each once";
+    EXPECT_THAT(buffUids(), ElementsAre(20, 10, 30)) << "by sort, then by id, and each once";
     EXPECT_EQ(fighter->checkBuffAction(), 9);
     EXPECT_TRUE(fighter->getBuffStealth());
     EXPECT_EQ(fighter->getBuffNumByBuffType(101), 2);
@@ -189,10 +189,10 @@ TEST_F(RecordsTest, buffsAreSortedAndStackedOnesAreCounted) {
     };
     for (const std::int32_t uid : {1, 2, 3}) fighter->addBuffData(5, uid);
     EXPECT_EQ(std::exchange(asked, ""), "+51 -51 +52 -52 +53 ");
-    EXPECT_THAT(uids(), ElementsAre(1, 2, 3, -53));
+    EXPECT_THAT(buffUids(), ElementsAre(1, 2, 3, -53));
     for (const std::int32_t uid : {1, 2, 3}) fighter->removeBuffData(uid);
     EXPECT_EQ(asked, "-53 +52 -52 +51 -51 ");
-    EXPECT_THAT(uids(), IsEmpty());
+    EXPECT_THAT(buffUids(), IsEmpty());
 }
 
 TEST_F(RecordsTest, aBuffWithAnInvalidTableRowDoesntAffectOtherBuffs) {

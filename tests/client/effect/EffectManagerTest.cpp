@@ -31,7 +31,7 @@ MATCHER_P(IsNear, place, fmt::format("({}, {}, {})", place.x, place.y, place.z))
 }
 
 /// A skill that counts the effects that have reached their target.
-struct LandingCounter : AttackVO {
+struct EffectArrivalCounter : AttackVO {
     int count = 0;
     std::function<void()> then = [] {};
     void onActEffMoveEnd() override {
@@ -127,12 +127,12 @@ protected:
         return others;
     }
     /// The number of visible effects in all scenes. Each effect has one particle system.
-    static std::size_t visibleSparks() {
+    static std::size_t visibleEffectCount() {
         return engine::Scenes::getInstance().collect<engine::ParticleSystem>().size();
     }
 
     EffectManager& effects = EffectManager::getInstance();
-    const std::shared_ptr<LandingCounter> skill = make<LandingCounter>();
+    const std::shared_ptr<EffectArrivalCounter> skill = make<EffectArrivalCounter>();
     const std::shared_ptr<ActorRecord<AnData>> heroData = record(1), monsterData = record(2);
     std::shared_ptr<AnimalPlayer> hero, monster;
 };
@@ -184,7 +184,7 @@ TEST_F(EffectManagerTest, attachedEffectsFollowTheirActorAndDisappearWithHim) {
     hero->clearRes();
     EXPECT_TRUE(hung->isDisposed());
     EXPECT_FALSE(free->isDisposed());
-    EXPECT_EQ(visibleSparks(), 1u);
+    EXPECT_EQ(visibleEffectCount(), 1u);
     runFrame(0.01), runFrame(0.01);
     EXPECT_TRUE(follower->isDisposed()) << "others may need its place below the limit";
 }
@@ -381,7 +381,7 @@ TEST_F(EffectManagerTest, effectsOfTheShownFightStartFirst) {
     EXPECT_THAT(shown, ElementsAre("other", "spark", "spark"));
 }
 
-TEST_F(EffectManagerTest, invisibleEffectsEndAtOnceOrWhenTheyLand) {
+TEST_F(EffectManagerTest, invisibleEffectsEndAtOnceOrWhenTheyArrive) {
     startWithEffects(R"(
         stays = {time = 3000}, tooMany = {limit_num = 1}, onPlace = {hang = 2},
         nowhere = {path = "nowhere"}, nowhereArrow = {path = "nowhere", moveType = 1, moveSpeed = 500},
@@ -406,7 +406,7 @@ TEST_F(EffectManagerTest, invisibleEffectsEndAtOnceOrWhenTheyLand) {
     EXPECT_NEAR(lifetimeOf("nowhereArrow"), 2, 0.1);
     EXPECT_NEAR(lifetimeOf("tooManyArrows"), 2, 0.1);
     EXPECT_EQ(skill->count, 2);
-    EXPECT_EQ(visibleSparks(), 1u);
+    EXPECT_EQ(visibleEffectCount(), 1u);
     hero->clearRes();
     EXPECT_LT(lifetimeOf("onPlace"), 0.05);
     hero->dispose();
@@ -422,7 +422,7 @@ TEST_F(EffectManagerTest, removingAnActorDuringAnEffectLeavesNothingBehind) {
     hero->clearRes();
     EXPECT_TRUE(waiting->isDisposed());
     play(0.1);
-    EXPECT_EQ(visibleSparks(), 0u);
+    EXPECT_EQ(visibleEffectCount(), 0u);
     EXPECT_EQ(uses(), 0);
 
     hero->loadBody();
@@ -450,7 +450,7 @@ TEST_F(EffectManagerTest, callbacksOfAnEffectMayRemoveAllEffects) {
     ask("rain");
     play(1);
     EXPECT_EQ(begun, 1);
-    EXPECT_EQ(visibleSparks(), 0u);
+    EXPECT_EQ(visibleEffectCount(), 0u);
     EXPECT_EQ(uses(), 0);
 
     skill->then = leave;

@@ -73,13 +73,13 @@ TEST_F(AttackVOTest, aSkillsPositionTypeDecidesWhereTheAttackerGoes) {
         {{200, 0, 200}, {-200, 0, 100}}, {{-100, 0, 200}, {100, 0, 100}}, {{-296.25f, 0, 0}, {296.25f, 0, 0}},
         {{0, 0, -250}, {0, 0, -250}},    {{50, 0, 200}, {-50, 0, 100}}};
     for (std::size_t type = 0; type < places.size(); ++type) {
-        const auto fromLeft = attack(static_cast<std::int32_t>(type) + 1);
-        EXPECT_EQ(fromLeft->targetPoint(), places[type].first) << type;
-        const auto fromRight = attack(static_cast<std::int32_t>(type) + 1, {{1, 0, 1}});
-        fromRight->attackPlayer(unit(2));
-        EXPECT_EQ(fromRight->attackerId(), 2);
-        EXPECT_EQ(fromRight->targetPoint(), places[type].second) << type;
-        EXPECT_EQ(fromRight->getTargetPoint(nullptr), unit(2)->currentPoint()) << type;
+        const auto skillFromLeft = attack(static_cast<std::int32_t>(type) + 1);
+        EXPECT_EQ(skillFromLeft->targetPoint(), places[type].first) << type;
+        const auto skillFromRight = attack(static_cast<std::int32_t>(type) + 1, {{1, 0, 1}});
+        skillFromRight->attackPlayer(unit(2));
+        EXPECT_EQ(skillFromRight->attackerId(), 2);
+        EXPECT_EQ(skillFromRight->targetPoint(), places[type].second) << type;
+        EXPECT_EQ(skillFromRight->getTargetPoint(nullptr), unit(2)->currentPoint()) << type;
     }
 }
 

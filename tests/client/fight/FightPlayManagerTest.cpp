@@ -147,9 +147,9 @@ TEST_F(FightPlayManagerTest, leavingTheGameEndsTheFight) {
 
 TEST_F(FightPlayManagerTest, leavingTheGameDisablesTheRotationOfTheCamera) {
     startWithSkills("{}");
-    const auto showsIcon = std::make_shared<bool>();
-    MsgUtil::addEventListener("MsgUtil_showResetCamIcon", [showsIcon](const engine::Value& isShown) {
-        *showsIcon = isShown == engine::Value(true);
+    const auto isResetIconShown = std::make_shared<bool>();
+    MsgUtil::addEventListener("MsgUtil_showResetCamIcon", [isResetIconShown](const engine::Value& isShown) {
+        *isResetIconShown = isShown == engine::Value(true);
     });
     CameraControl& rig = *CameraControl::Instance();
     const auto turns = [&] {
@@ -160,9 +160,9 @@ TEST_F(FightPlayManagerTest, leavingTheGameDisablesTheRotationOfTheCamera) {
     rig.SetCanRotation(true);
     rig.setCamRotLimitType(2);
     EXPECT_EQ(turns(), 10);
-    EXPECT_TRUE(*showsIcon);
+    EXPECT_TRUE(*isResetIconShown);
     fights.leaveGame();
-    EXPECT_FALSE(*showsIcon) << "or the next fight wouldn't show it";
+    EXPECT_FALSE(*isResetIconShown) << "or the next fight wouldn't show it";
     EXPECT_EQ(turns(), 0) << "drags would turn the next player's world";
     rig.SetCanRotation(true);
     rig.setCustomCamRotLimit(1, -5, 5);

@@ -259,8 +259,8 @@ TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
         cameraColumns + "exit_ultraspace_time = 3, skillPlayTime = 30");
     // Ultra skills of kind 2 don't reset the camera.
     scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
-    enum Before { loads, showsItsHero, hasLeftTheStage };
-    for (const Before before : {showsItsHero, loads, hasLeftTheStage}) {
+    enum Before { loads, isOnStage, hasLeftTheStage };
+    for (const Before before : {isOnStage, loads, hasLeftTheStage}) {
         SCOPED_TRACE(before);
         const auto first = attack(before == hasLeftTheStage ? 3 : 1), next = attack(2);
         fights.playAction(first);
@@ -289,7 +289,7 @@ TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
     }
 }
 
-TEST_F(UltraSkillTest, ultraSkillsOfKind2KeepTheCameraPositionOfTheScripts) {
+TEST_F(UltraSkillTest, ultraSkillsOfKind2KeepTheCameraPositionSetByScripts) {
     startWithUltraSkill("skillPlayTime = 60");
     scripts.lua()->runText("tables.tb_skill[1].is_ultra = 2", "test");
     rig.SetFollowTarget({0, 0, 0});

@@ -54,10 +54,10 @@ protected:
     }
     /// The player requests a new role, but the server doesn't answer. So he requests another one.
     void requestTwoRolesBeforeTheAnswer() {
-        servers.troubles({.isSilent = true});
+        servers.faults({.isSilent = true});
         tap("CreateRoleWindow", "btnStart");
         play(4);
-        servers.troubles({});
+        servers.faults({});
         input().text("Ottilie");
         tap("CreateRoleWindow", "btnStart");
     }
@@ -140,7 +140,7 @@ TEST_F(RolesTest, aNewRoleEntersTheGameAndIsStoredByTheServer) {
 
 TEST_F(RolesTest, roleCreationEndsIfTheServerStaysSilent) {
     logInWithoutRole();
-    servers.troubles({.isSilent = true});
+    servers.faults({.isSilent = true});
     const double begin = clock.realSeconds();
     while (!shows("TipsWindow") && clock.realSeconds() < begin + 20) {
         tap("CreateRoleWindow", "btnStart");  // the player is impatient
@@ -153,7 +153,7 @@ TEST_F(RolesTest, roleCreationEndsIfTheServerStaysSilent) {
 
 TEST_F(RolesTest, noSecondRoleIsCreatedWhileTheFirstEntersTheGame) {
     logInWithoutRole();
-    servers.troubles({.withholdsRoleData = true});
+    servers.faults({.withholdsRoleData = true});
     tap("CreateRoleWindow", "btnStart");
     playUntil([this] { return !entered.empty(); });
     const double begin = clock.realSeconds();
@@ -186,7 +186,7 @@ TEST_F(RolesTest, playersInTheGameRequestOneNewRoleAtATime) {
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
-TEST_F(RolesTest, scriptsMayHandleTheNewRoleWithoutATimeout) {
+TEST_F(RolesTest, noTimeoutMessageAppearsWhileScriptsHandleANewRole) {
     startScripts(R"(
         function addLuaWindow() end
         local keeper, heard = {classname = "keeper"}, 0
@@ -343,9 +343,9 @@ TEST_F(RolesTest, theBackButtonOfRoleCreationLeadsToTheLogin) {
         }
 }
 
-TEST_F(RolesTest, aNewRoleThatCannotEnterLeadsBackToTheLogin) {
+TEST_F(RolesTest, thePlayerReturnsToTheLoginIfHisNewRoleCannotEnterTheGame) {
     logInWithoutRole();
-    servers.troubles({.enterError = -7});
+    servers.faults({.enterError = -7});
     MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, almaRoleId);  // as scripts do with a new role
     playUntil([&] { return shows("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
@@ -362,7 +362,7 @@ TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
         function openAsDecoded() open {{role_id = "#9007199254740995", name = "Ada", level = 1, career = 2}} end
     )");
     servers.giveRole("alma", "Otto", 2, 31);
-    servers.troubles({.enterError = -1});
+    servers.faults({.enterError = -1});
     call("openAsDecoded");
     play(step);
     logIn();
@@ -392,7 +392,7 @@ TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
     play(step);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("Otto"));
 
-    servers.troubles({});
+    servers.faults({});
     tap("SelectRoleWindow", "btnStart");
     playUntil([] { return enteredRoleName() == "Alma"; });
     play(2);  // the windows stay until the loading screen hides them

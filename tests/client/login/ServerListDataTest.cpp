@@ -22,7 +22,7 @@ using testing::IsEmpty;
 
 /// An answer of the centre server with these game servers. `user` adds members to the JSON object of the
 /// account.
-Json answerWith(const std::string& servers, const std::string& user = "") {
+Json makeServerListAnswer(const std::string& servers, const std::string& user = "") {
     return Json::read(R"({"zone": {"7": "Far", "2": "Near"}, "server": [)" + servers +
                       R"(], "user": {"openId": "42")" + user + "}}");
 }
@@ -34,13 +34,13 @@ std::shared_ptr<ServerListData> read(const Json& answer) {
 }
 
 std::string defaultServerName(const std::string& servers) {
-    const auto server = read(answerWith(servers))->getDefaultServer();
+    const auto server = read(makeServerListAnswer(servers))->getDefaultServer();
     return server ? server->name : "none";
 }
 
 TEST(ServerListData, serversAreSortedIntoTabsByZone) {
     LangDefine::initDic();
-    const auto list = read(answerWith(R"(
+    const auto list = read(makeServerListAnswer(R"(
         {"name": "A", "zone": 7, "status": 2},
         {"name": "B", "zone": "2", "role_list": [{"role_name": "Alma", "level": "7", "gender": 1}]},
         {"name": "C", "zone": 7, "role_list": []})"));
@@ -54,7 +54,8 @@ TEST(ServerListData, serversAreSortedIntoTabsByZone) {
     ASSERT_EQ(list->myServerList.size(), 1u);
     EXPECT_EQ(list->myServerList[0]->roleList[0].level, 7);
 
-    EXPECT_EQ(read(answerWith(""))->allZoneList.size(), 2u) << "zones have a tab without servers, too";
+    EXPECT_EQ(read(makeServerListAnswer(""))->allZoneList.size(), 2u)
+        << "zones have a tab without servers, too";
 }
 
 TEST(ServerListData, theDefaultServerIsTheOneThePlayerMostLikelyWants) {
@@ -96,8 +97,8 @@ TEST(ServerListData, invalidServerListsAreRefused) {
 
 TEST(ServerListData, theServerListContainsThePlayersAccountAndChannel) {
     ServerConfig::market = 5;
-    const auto banned =
-        read(answerWith("", R"(, "package": "12", "channel_code": 3, "channel": "north", "is_ban": "1")"));
+    const auto banned = read(makeServerListAnswer(
+        "", R"(, "package": "12", "channel_code": 3, "channel": "north", "is_ban": "1")"));
     EXPECT_TRUE(banned->isBan);
     EXPECT_EQ(ServerConfig::userID, "42");
     EXPECT_EQ(ServerConfig::market, 12);
@@ -105,7 +106,8 @@ TEST(ServerListData, theServerListContainsThePlayersAccountAndChannel) {
     EXPECT_EQ(ServerConfig::agentCode, 3);
     EXPECT_EQ(ServerConfig::channel, "north");
 
-    EXPECT_FALSE(read(answerWith("", R"(, "package": "abc", "channel": null, "is_ban": null)"))->isBan);
+    EXPECT_FALSE(
+        read(makeServerListAnswer("", R"(, "package": "abc", "channel": null, "is_ban": null)"))->isBan);
     EXPECT_EQ(ServerConfig::market, 12);
     EXPECT_EQ(ServerConfig::channel, "north");
 }

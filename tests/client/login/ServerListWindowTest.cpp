@@ -39,7 +39,7 @@ protected:
                        Json::List{Json::Members{{"role_name", "Mira of " + name}, {"level", level}}});
         return server;
     }
-    static std::shared_ptr<ServerListData> listOf(Json::List servers) {
+    static std::shared_ptr<ServerListData> makeServerList(Json::List servers) {
         const auto list = engine::make<ServerListData>();
         list->readFromJson(Json::Members{{"zone", Json::Members{{"1", "Near"}, {"2", "Far"}}},
                                          {"server", std::move(servers)},
@@ -79,23 +79,23 @@ protected:
 
 TEST_F(ServerListWindowTest, theServerListOpensAtTheTabThatThePlayerNeeds) {
     ServerListData::selectServerData = nullptr;
-    open(listOf({server("Oak", 1), server("Elm", 2), server("Fir", 1)}));
+    open(makeServerList({server("Oak", 1), server("Elm", 2), server("Fir", 1)}));
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Elm")) << "the latest zone";
     tapTab(0);
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Oak", "Fir"));
 
-    const auto own = listOf({server("Oak", 1), server("Elm", 2, 1, 7), server("Fir", 1, 1, 12)});
+    const auto own = makeServerList({server("Oak", 1), server("Elm", 2, 1, 7), server("Fir", 1, 1, 12)});
     open(own);
     EXPECT_THAT(texts(),
                 AllOf(Contains("Mira of Elm"), Contains("Lv.07"), Contains("Lv.12"), Not(Contains("Oak"))));
     ServerListData::selectServerData = own->myServerList[0];
-    open(listOf({server("Oak", 1), server("Elm", 2), server("Yew", 2, 2)}));
+    open(makeServerList({server("Oak", 1), server("Elm", 2), server("Yew", 2, 2)}));
     EXPECT_THAT(texts(), AllOf(Contains("Yew"), Contains("Elm"), Not(Contains("Oak"))))
         << "that of the chosen one";
 }
 
 TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
-    open(listOf({server("Oak", 1), server("Elm", 2), server("Fir", 2), server("Yew", 2)}));
+    open(makeServerList({server("Oak", 1), server("Elm", 2), server("Fir", 2), server("Yew", 2)}));
     tapTab(1);
     tapServer(1, 1);
     EXPECT_TRUE(isOpen()) << "there is none";
@@ -106,14 +106,14 @@ TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
     EXPECT_THAT(heard, ElementsAre("Fir"));
     EXPECT_EQ(ServerListData::selectServerData->name, "Fir");
 
-    open(listOf({}));
+    open(makeServerList({}));
     tap(0, 350);
     EXPECT_FALSE(isOpen()) << "this is beside it";
 }
 
 TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {
-    open(listOf({server("Oak", 1), server("Elm", 2)}));
-    open(listOf({server("Oak", 1), server("Yew", 2)}));
+    open(makeServerList({server("Oak", 1), server("Elm", 2)}));
+    open(makeServerList({server("Oak", 1), server("Yew", 2)}));
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Yew"));
     open(engine::make<ServerListData>());
     EXPECT_THAT(texts(), ElementsAre());
@@ -124,10 +124,10 @@ TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {
     EXPECT_FALSE(isOpen());
 }
 
-TEST_F(ServerListWindowTest, thousandsOfServersNeedOnlyAFewCells) {
+TEST_F(ServerListWindowTest, aLongServerListCreatesOnlyItsVisibleCells) {
     Json::List servers;
     for (int i = 0; i < 3000; ++i) servers.push_back(server(fmt::format("S{}", i), 1));
-    open(listOf(std::move(servers)));
+    open(makeServerList(std::move(servers)));
     tapTab(0);
     EXPECT_LE(texts().size(), 20u);
     EXPECT_THAT(texts(), Contains("S0"));

@@ -126,7 +126,7 @@ TEST_F(ServerSelectTest, theLoginSelectsAServerAndStoresItsSignature) {
     EXPECT_THAT(asked(), Not(HasSubstr("select_server")));
 }
 
-TEST_F(ServerSelectTest, serversAreRequestedThreeTimesBeforeAnErrorIsShown) {
+TEST_F(ServerSelectTest, theServerListIsRequestedThreeTimesBeforeAnErrorIsShown) {
     centre.web().fail("/single/login", Fault::unavailable, 2);
     logIn();
     waitForSelectedServer();
@@ -239,7 +239,7 @@ TEST_F(ServerSelectTest, theServerStateIsRequestedAgainAfterTheOpeningTime) {
     EXPECT_FALSE(hasRequestedState()) << "the player has chosen by himself";
 }
 
-TEST_F(ServerSelectTest, theServerListReplacesTheSessionOfThePreviousAccount) {
+TEST_F(ServerSelectTest, openingTheServerListReplacesThePreviousAccountsSession) {
     ServerConfig::flag = "session of eve";
     Json nothing = answer;
     nothing.set("server", Json::List{});

@@ -120,7 +120,7 @@ TEST_F(StageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
 }
 
 TEST_F(StageTest, closingRoleCreationShowsThePreviousSceneAgain) {
-    startScripts(std::string(tableScripts) + "tables.tb_scene = {{scene = 'town'}}");
+    startScripts(std::string(tableReadingScript) + "tables.tb_scene = {{scene = 'town'}}");
     store("/maps/1/1.ab", bundleOf({{"town", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DManager& places = Scene3DManager::instance();
     places.OpenSceneBySceneId(1, {}, false, 0);

@@ -176,7 +176,7 @@ TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterADamagedIndex) {
     EXPECT_TRUE(host.getFuntion("addLuaWindow"));
 }
 
-TEST_F(LuaManagerTest, aLogoutLoadsScriptsAgainThatHaveFailedForGood) {
+TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterAllRetriesHaveFailed) {
     host.init();
     while (timesLogged("is loaded no more") < 2) {
         tick(1);

@@ -40,7 +40,7 @@ protected:
     SceneObject& window = SceneObject::make("window");
 };
 
-TEST_F(VideoTest, anotherImageShowsTheVideoFromItsFirstFrame) {
+TEST_F(VideoTest, anImageThatShowsAVideoAppearsWithItsFirstFrame) {
     const auto video = make("/video/dusk.mp4");
     EXPECT_EQ(video->url(), "/video/dusk.mp4.ab");
     EXPECT_EQ(video->name(), "Video");
@@ -146,7 +146,7 @@ TEST_F(VideoTest, aDamagedVideoLogsWhyItCannotBePlayed) {
     EXPECT_EQ(video->frame(), 0);
 }
 
-TEST_F(VideoTest, videoListenersCanFailAndChangeTheListDuringACallback) {
+TEST_F(VideoTest, aVideoListenerMayThrowOrAddAndRemoveListeners) {
     startScripts(R"(
         local heard = ""
         function start(window)

@@ -14,7 +14,7 @@ namespace client {
 namespace {
 
 using standin::GameServers;
-using standin::Troubles;
+using standin::ServerFaults;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -55,8 +55,9 @@ TEST_F(LoginTest, theLoginConnectsToTheGameServerAndLoadsTheRole) {
 }
 
 TEST_F(LoginTest, theLoginWorksWithSplitAndCombinedPackets) {
-    for (const Troubles& troubles : {Troubles{.sendsSingleBytes = true}, Troubles{.uselessPackets = 100}}) {
-        servers.troubles(troubles);
+    for (const ServerFaults& faults :
+         {ServerFaults{.sendsSingleBytes = true}, ServerFaults{.uselessPackets = 100}}) {
+        servers.faults(faults);
         chooseServer();
         enterServer();
         playUntil(hasRole);
@@ -80,14 +81,14 @@ TEST_F(LoginTest, aPlayerWithoutARoleCanRequestARandomName) {
 }
 
 TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayRefusesHisLogin) {
-    const std::pair<Troubles, const char*> cases[]{
+    const std::pair<ServerFaults, const char*> cases[]{
         {{.gatewayError = -1}, "onServerValidated -1"},
         {{.gatewayError = -1002}, "the player reads: 错误号:-1002，会话不合法，请重新登录"},
         {{.gatewayError = -1003}, "the player reads: 错误号:-1003，会话超时，请重新登录"},
         {{.closesAtOnce = true}, "the player reads: 10001"},
         {{.cutAnswerAt = 7}, "the player reads: 10001"}};
-    for (const auto& [troubles, text] : cases) {
-        servers.troubles(troubles);
+    for (const auto& [faults, text] : cases) {
+        servers.faults(faults);
         chooseServer();
         openActivityIndicator();
         enterServer();
@@ -115,7 +116,7 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayIsUnreachable) {
 }
 
 TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
-    servers.troubles({.isSilent = true});
+    servers.faults({.isSilent = true});
     enterServer();
     play(Connection::maxWaitSeconds - 1);
     EXPECT_TRUE(shows("ActivityIndicatorWindow")) << "it may be slow";
@@ -125,9 +126,9 @@ TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
 
     MsgUtil::addEventListener(OtherEvents::gatewayAdderssSuccess, [this](const engine::Value&) {
         // Now only the game server is silent, because the gateway has already answered.
-        servers.troubles({.isSilent = true});
+        servers.faults({.isSilent = true});
     });
-    servers.troubles({});
+    servers.faults({});
     chooseServer();
     openActivityIndicator();
     enterServer();
@@ -140,7 +141,7 @@ TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
 }
 
 TEST_F(LoginTest, theLoginFailsIfTheGatewaysAnswerIsIncomplete) {
-    servers.troubles({.cutAnswerAt = 7, .staysOpen = true});
+    servers.faults({.cutAnswerAt = 7, .staysOpen = true});
     enterServer();
     const auto gateway = connections.getConnection(Connection::VALIDATION_SOCKET);
     playUntil([&] { return gateway->receivedBytes() > 0; });
@@ -150,19 +151,19 @@ TEST_F(LoginTest, theLoginFailsIfTheGatewaysAnswerIsIncomplete) {
 }
 
 TEST_F(LoginTest, aPlayerWhoseLoginWasRefusedCanTryAgain) {
-    servers.troubles({.loginError = -1});
+    servers.faults({.loginError = -1});
     enterServer();
     playUntil([&] { return !shows("ActivityIndicatorWindow"); });
     EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect())
         << "when the server hangs up, he would read of a lost line";
-    servers.troubles({});
+    servers.faults({});
     chooseServer();
     enterServer();
     playUntil(hasRole);
 }
 
 TEST_F(LoginTest, thePlayerIsOfferedAnotherServerIfHisServerIsFull) {
-    servers.troubles({.gatewayError = -125});
+    servers.faults({.gatewayError = -125});
     enterServer();
     playUntil([&] { return shows("TipsWindow"); });
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
@@ -171,7 +172,7 @@ TEST_F(LoginTest, thePlayerIsOfferedAnotherServerIfHisServerIsFull) {
 }
 
 TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
-    servers.troubles({.queue = 700});
+    servers.faults({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(shows("TipsWindow"));
@@ -185,30 +186,30 @@ TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
     play(60);
     EXPECT_GT(GlobalVar::serverOrderCount, 0) << "who stands in a queue waits for as long as it takes";
     EXPECT_TRUE(shows("TipsWindow"));
-    servers.troubles({});
+    servers.faults({});
     playUntil(hasRole);
     EXPECT_EQ(GlobalVar::serverOrderCount, 0);
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
 TEST_F(LoginTest, theQueueMessageStaysClosedAfterThePlayerConfirmsIt) {
-    servers.troubles({.queue = 700});
+    servers.faults({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     playUntil([place = GlobalVar::serverOrderCount] { return GlobalVar::serverOrderCount < place; });
     EXPECT_FALSE(shows("TipsWindow"));
     ServerProxy::showQueuePosition(GlobalVar::serverOrderCount);  // the player presses the enter button again
-    servers.troubles({});
+    servers.faults({});
     playUntil(hasRole);
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
 TEST_F(LoginTest, thePlayerIsNotifiedIfHisConnectionBreaksInTheQueue) {
-    servers.troubles({.queue = 700});
+    servers.faults({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
-    servers.troubles({.isSilent = true});
+    servers.faults({.isSilent = true});
     connections.errorAlert("lost", true);
     play(1);
     EXPECT_FALSE(shows("TipsWindow")) << "it tells of a queue that is gone";
@@ -233,7 +234,7 @@ TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
         {lost, [this] { connections.errorAlert("lost", false); }},
     };
     for (const auto& [place, end] : ends) {
-        servers.troubles({.queue = 7});
+        servers.faults({.queue = 7});
         chooseServer();
         enterServer();
         playUntil([] { return GlobalVar::serverOrderCount > 0; });
@@ -241,7 +242,7 @@ TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
         end();
         ASSERT_EQ(SessionState::place(), place);
 
-        servers.troubles({});
+        servers.faults({});
         chooseServer();
         enterServer();
         playUntil(&hasRole);
@@ -262,11 +263,11 @@ TEST_F(LoginTest, aBreakOfTheOldConnectionDoesntDisturbANewLogin) {
     playUntil([&] { return servers.logins() == 2; });
 }
 
-TEST_F(LoginTest, aPlayerRefusedAfterABreakInTheQueueReturnsToTheLogin) {
-    servers.troubles({.queue = 700});
+TEST_F(LoginTest, aQueuedPlayerReturnsToTheLoginIfHisReconnectIsRefused) {
+    servers.faults({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
-    servers.troubles({.loginError = -7});
+    servers.faults({.loginError = -7});
     servers.closeConnections(GameServers::End::closed);
     playUntil([] { return SessionState::reconnect() == 1; });
     while (SessionState::reconnect() == 1) play(0.5);
@@ -277,7 +278,7 @@ TEST_F(LoginTest, aPlayerRefusedAfterABreakInTheQueueReturnsToTheLogin) {
 
 TEST_F(LoginTest, thePlayerReturnsToTheLoginIfHisRoleIsRefused) {
     for (const auto& [error, text] : {std::pair(-1011, "123630"), std::pair(-1, "10003")}) {
-        servers.troubles({.enterError = error});
+        servers.faults({.enterError = error});
         chooseServer();
         enterServer();
         playUntil([&] { return shows("TipsWindow"); });
@@ -289,7 +290,7 @@ TEST_F(LoginTest, thePlayerReturnsToTheLoginIfHisRoleIsRefused) {
 }
 
 TEST_F(LoginTest, theLoginFailsIfTheRolesDataNeverArrives) {
-    servers.troubles({.withholdsRoleData = true});
+    servers.faults({.withholdsRoleData = true});
     bool isRoleAccepted = false;
     MsgUtil::addEventListener("50100004", [&](const engine::Value&) { isRoleAccepted = true; });
     enterServer();

@@ -137,7 +137,7 @@ TEST_F(ReconnectTest, aLogoutByScriptsEndsTheAttemptsToReconnect) {
         }
 }
 
-TEST_F(ReconnectTest, messagesStoredBeforeTheGameAreNotSentDuringTheGame) {
+TEST_F(ReconnectTest, messagesStoredBeforeThePlayerEntersTheGameAreNotSentLater) {
     connections.CachingSendMsgData("make a role", 10105001);
     enterGame();
     breakConnection(GameServers::End::closed);
@@ -250,7 +250,7 @@ TEST_F(ReconnectTest, noMessageIsLostIfTheConnectionBreaksDuringResending) {
     EXPECT_THAT(received(), ElementsAre("one", "two"));
 }
 
-TEST_F(ReconnectTest, thePlayerIsAskedWhenAllReconnectAttemptsHaveFailed) {
+TEST_F(ReconnectTest, thePlayerIsAskedToRetryWhenAllReconnectAttemptsHaveFailed) {
     enterGame();
     std::string attempts;
     MsgUtil::addEventListener(EventsDefine::UPDATE_RECONNECT_TIMES,
@@ -273,12 +273,12 @@ TEST_F(ReconnectTest, thePlayerIsAskedWhenAllReconnectAttemptsHaveFailed) {
     EXPECT_EQ(SessionState::connectCount, 0);
 }
 
-TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsHangingUp) {
+TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsClosingTheConnection) {
     enterGame();
     for (const bool isRoleEntering : {false, true}) {
         play(10);  // otherwise the previous connection would count as short-lived
         if (isRoleEntering) SessionState::markLoginOpened();
-        servers.troubles({.withholdsRoleData = isRoleEntering});
+        servers.faults({.withholdsRoleData = isRoleEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
             breakConnection(GameServers::End::closed);
             waitForReconnect();
@@ -288,7 +288,7 @@ TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsHangingUp) {
         breakConnection(GameServers::End::closed);
         play(1);
         EXPECT_TRUE(shows("ReconnectWindow"));
-        servers.troubles({});
+        servers.faults({});
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
         waitForReconnect();
         waitUntilInGame();
@@ -391,14 +391,14 @@ TEST_F(ReconnectTest, theLastAttemptToReconnectCanSucceed) {
 
 TEST_F(ReconnectTest, unansweredHeartbeatsSendThePlayerToTheLogin) {
     enterGame();
-    servers.troubles({.isSilent = true});
+    servers.faults({.isSilent = true});
     play(45);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10015"));
     EXPECT_EQ(SessionState::reconnect(), 0);
     connections.errorAlert("", true);
     EXPECT_EQ(SessionState::reconnect(), 0) << "no way back by itself";
 
-    servers.troubles({});
+    servers.faults({});
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
     SessionState::markLoginOpened();  // as StartWindow does once it is built
@@ -410,14 +410,14 @@ TEST_F(ReconnectTest, unansweredHeartbeatsSendThePlayerToTheLogin) {
 TEST_F(ReconnectTest, otherRepliesDontCountAsTheAnswerToTheLogin) {
     enterGame();
     play(6);
-    servers.troubles({.isSilent = true});
+    servers.faults({.isSilent = true});
     breakConnection(GameServers::End::closed);
     const int heartbeats = servers.heartbeats();
     play(Connection::maxWaitSeconds);
     EXPECT_EQ(servers.heartbeats(), heartbeats);
     call("send", std::string("swallowed like the login"));
     playUntil([this] { return !received().empty() && received().back() == "swallowed like the login"; });
-    servers.troubles({});
+    servers.faults({});
     exchange("answered");
     play(1);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
@@ -428,12 +428,12 @@ TEST_F(ReconnectTest, aPlayerRefusedAfterAReconnectReturnsToTheLogin) {
     for (const int error : {-9, -125, -1002}) {
         // The main scene can't be loaded, so this window asks the player to try again.
         playUntil([this] { return shows("TipsWindow"); });
-        servers.troubles({.loginError = error});
+        servers.faults({.loginError = error});
         breakConnection(GameServers::End::closed);
         waitForReconnect();
         if (error != -1002) press(PromptWindow::Button::confirm);
         EXPECT_TRUE(shows("StartWindow")) << error;
-        servers.troubles({});
+        servers.faults({});
         chooseServer();
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
         waitUntilInGame();
@@ -458,7 +458,7 @@ TEST_F(ReconnectTest, theMessageAboutALostConnectionReplacesOtherQuestions) {
     EXPECT_TRUE(shows("StartWindow"));
 }
 
-TEST_F(ReconnectTest, theQuestionWhetherToRetryReturnsUntilItIsAnswered) {
+TEST_F(ReconnectTest, theRetryQuestionReappearsUntilThePlayerAnswersIt) {
     enterGame();
     // The main scene can't be loaded, so this window asks the player to try again.
     playUntil([this] { return shows("TipsWindow"); });

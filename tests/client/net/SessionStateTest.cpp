@@ -66,7 +66,7 @@ protected:
 
     /// Presses the buttons that lead the player into the game.
     void enterGame() {
-        servers.troubles({});
+        servers.faults({});
         for (int i = 0; i < 20 && SessionState::place() != game; ++i) {
             if (!press(PromptWindow::Button::confirm) && shows("ServerSelectWindow")) enterServer();
             if (shows("StartWindow")) play(1.5);  // this window starts the login of the SDK by itself
@@ -105,8 +105,8 @@ TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
          [&] {
              if (ServerConfig::single_port == 1) ServerConfig::single_port = port;
          }},
-        {"the server is silent", [this] { servers.troubles({.isSilent = true}); }},
-        {"the server speaks", [this] { servers.troubles({}); }},
+        {"the server is silent", [this] { servers.faults({.isSilent = true}); }},
+        {"the server speaks", [this] { servers.faults({}); }},
         {"somebody else logs in", [this] { servers.push(50105001, "", -1008); }},
         {"a script logs out", &LuaUtil::relogin},
         {"a script logs out after a break", &LuaUtil::reconnectLoginOut},

@@ -301,7 +301,7 @@ TEST_F(LoaderTest, jsonFilesMayHaveSeveralMegabytes) {
     waitUntil([&] { return !heard.empty(); });
 }
 
-TEST_F(LoaderTest, collectedCallersAreNotifiedWhenTheirFileIsLoaded) {
+TEST_F(LoaderTest, loadCallBackDataNotifiesCallersWhenTheirFileIsLoaded) {
     LoadCallBackData gathered;
     const auto request = engine::make<LoadRequest>(file("a"), LoadFileType::TXT, 1, true, 0);
     const auto first = recordSuccess("first");

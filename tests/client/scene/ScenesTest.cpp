@@ -55,7 +55,7 @@ protected:
         // The clock may advance faster than files load.
         LoadRequest::TIME_OUT = 1e9f;
         Scene3DCreater::MIN_TIME = 0;
-        startScripts(std::string(tableScripts) + R"(
+        startScripts(std::string(tableReadingScript) + R"(
             tables.tb_scene = {}
             for id = 1, 7 do
                 tables.tb_scene[id] = {scene = "scene " .. id, enviroment_color = {id, 0, 0}, sceneYRot = 90}
@@ -114,7 +114,7 @@ protected:
         names.erase(names.begin());
         return names;
     }
-    static int ambientLightSceneId() {
+    static int sceneIdFromAmbientLight() {
         return static_cast<int>(engine::Surroundings::current().ambient.r * 255 + 0.5f);
     }
 
@@ -129,19 +129,19 @@ TEST_F(ScenesTest, returningToThePreviousSceneLoadsNoFiles) {
     const auto first = scenes.curShowScene();
     ASSERT_TRUE(first->sceneRoot());
     EXPECT_NEAR(first->sceneRoot()->transform().euler().y, 90, 0.01);
-    EXPECT_EQ(ambientLightSceneId(), 1);
+    EXPECT_EQ(sceneIdFromAmbientLight(), 1);
 
     open(2);
     awaitCallbacks(2);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
-    EXPECT_EQ(ambientLightSceneId(), 2);
+    EXPECT_EQ(sceneIdFromAmbientLight(), 2);
     EXPECT_FALSE(first->sceneRoot());
 
     engine::files::remove(UrlManager::ResourcesRootPath() + bundle(1));
     open(1);
     awaitCallbacks(3);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
-    EXPECT_EQ(ambientLightSceneId(), 1);
+    EXPECT_EQ(sceneIdFromAmbientLight(), 1);
     EXPECT_EQ(scenes.curShowScene(), first);
     EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
 }
@@ -175,7 +175,7 @@ TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysAndAllCallersAreNotified) {
             EXPECT_EQ(scenes.curShowSceneId(), last);
             if (last < 5) {
                 EXPECT_THAT(loadedScenes(), ElementsAre(fmt::format("scene {}", last == 4 ? 1 : last)));
-                EXPECT_EQ(ambientLightSceneId(), last);
+                EXPECT_EQ(sceneIdFromAmbientLight(), last);
                 EXPECT_TRUE(scenes.curShowScene()->sceneRoot());
             } else if (last < 8) {
                 EXPECT_THAT(loadedScenes(), IsEmpty());
@@ -312,7 +312,7 @@ TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
         shown.push_back(value.asShared<WinParam>()->data.asShared<LoadingScreenData>()->curValue);
     });
     const double start = clock.realSeconds();
-    const auto openWithProgress = [&](int id) {
+    const auto openWithLoadingScreen = [&](int id) {
         scenes.OpenSceneBySceneId(
             id, [&](std::int32_t) { heard.emplace_back("ready"); }, true, 0);
         const std::size_t before = heard.size();
@@ -326,15 +326,15 @@ TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
             runFrame(isMinimumTimeRunning() ? 0.01 : 0.0001);
         }
     };
-    openWithProgress(1);
+    openWithLoadingScreen(1);
     EXPECT_GE(clock.realSeconds() - start, 1);
     EXPECT_EQ(shown.front(), 5);
     EXPECT_EQ(shown.back(), 98);
     EXPECT_TRUE(std::ranges::is_sorted(shown));
     EXPECT_THAT(shown, AllOf(Contains(48), Contains(97)));
-    openWithProgress(2);
+    openWithLoadingScreen(2);
     shown.clear();
-    openWithProgress(1);
+    openWithLoadingScreen(1);
     EXPECT_THAT(shown, IsEmpty());
 }
 
@@ -613,7 +613,7 @@ TEST_F(ScenesTest, modelsKeepTheirLightmapsUntilTheNextSceneIsShown) {
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
 }
 
-TEST(LightingMapInfoDataTest, theNightNameOfALightmapGivesItsDaytimeName) {
+TEST(LightingMapInfoDataTest, theDaytimeLightmapNameIsDerivedFromTheNightName) {
     const LightingMapInfoData data(
         R"({"wall": {"lightmapIndex": "1", "lightmapOffsetScale": [0.5, 0.25, 0, 1], "lightmapColorName": "1_night"},
             "floor": {"lightmapColorName": null, "lightmapDirName": "2"}})");

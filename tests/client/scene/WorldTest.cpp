@@ -154,11 +154,11 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     Scene3DCreater::MIN_TIME = 0;
     Scene3DManager& scenes = Scene3DManager::instance();
     bool isSceneOpen = false;
-    const auto lead = [&](std::int32_t id, bool showProgress = true) {
+    const auto lead = [&](std::int32_t id, bool showsProgress = true) {
         isSceneOpen = false;
         closed = 0;
         scenes.OpenSceneBySceneId(
-            id, [&](std::int32_t) { isSceneOpen = true; }, showProgress, 0);
+            id, [&](std::int32_t) { isSceneOpen = true; }, showsProgress, 0);
     };
     const auto returnToTown = [&] {
         await([&] { return isSceneOpen && !events.empty(); });
@@ -340,7 +340,7 @@ TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
     EXPECT_EQ(call<std::string>("who"), "12 12 ");
 }
 
-TEST_F(WorldTest, afterAForcedBlurTheWindowsDecideAboutTheBlur) {
+TEST_F(WorldTest, afterAForcedBlurTheSceneIsBlurredOnlyIfAWindowNeedsIt) {
     store("/volume/blur_profile.ab",
           bundleOf({{"blur", "volumeProfile", R"({"effects": [{"kind": "blur"}]})"}}));
     engine::SceneObject& global = engine::SceneObject::make("Global Volume");

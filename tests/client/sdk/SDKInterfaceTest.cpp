@@ -181,7 +181,7 @@ TEST_F(PhoneTest, anOrderIsCancelledIfAnotherPlayerLogsInMeanwhile) {
     EXPECT_EQ(asked(), "");
 }
 
-TEST_F(PhoneTest, aLatePaymentNamesTheGameServerOfItsPurchase) {
+TEST_F(PhoneTest, aLatePaymentIsReportedWithTheGameServerOfItsPurchase) {
     const std::string address = "http://" + centre.web().host() + "/paid?order=5";
     SDKInterface::writeServerSignToLog();
     ServerConfig::sign = "s2";

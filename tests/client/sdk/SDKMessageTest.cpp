@@ -64,7 +64,7 @@ TEST_F(SDKMessageTest, invalidSdkMessagesChangeNothing) {
         bridge.ScreenHight(notch);
     bridge.OnMessage("");
     bridge.acceptADVID("");
-    engine::Scenes::sendText("SDKInterface", "noSuchFunction", "x");
+    engine::Scenes::callComponentFunction("SDKInterface", "noSuchFunction", "x");
     play(2);
     EXPECT_EQ(state(), before);
     EXPECT_THAT(heard, IsEmpty());

@@ -18,7 +18,7 @@ void apply(const std::string& settings) {
     SDKPlatform::Init();
 }
 
-TEST(ChannelSettings, theSettingsOfAnSdkChannelNameItsServers) {
+TEST(ChannelSettings, theSettingsOfAnSdkChannelDefineItsServers) {
     Deployment::getInstance().centerServer = "centre.example";
     ServerConfig::center_server = "developer.example";
     UrlManager::getUrl();  // builds an address with the old host, which the settings replace

@@ -182,8 +182,8 @@ protected:
             {{"bundle.json", R"({"assets": [{"name": "Other", "kind": "scene", "file": "other"}]})"},
              {"other", content}});
     }
-    void startWithReplacement() { startWithAnswer(R"({"code": 1, "data": {"switch_scene": "Other"}})"); }
-    void expectReplacement() {
+    void startWithReplacementScene() { startWithAnswer(R"({"code": 1, "data": {"switch_scene": "Other"}})"); }
+    void expectReplacementScene() {
         while (!engine::Scenes::getInstance().find("notice")) frame();
         EXPECT_FALSE(engine::Scenes::getInstance().find("CodeUpdate"));
         EXPECT_FALSE(engine::Screen::getInstance().allowedOrientations.landscapeLeft);
@@ -197,14 +197,14 @@ protected:
 
 TEST_F(OtherScene, theReplacementSceneIsLoadedFromThePackage) {
     packaged["qzResources/maps/Other/Other.ab"] = bundle();
-    startWithReplacement();
-    expectReplacement();
+    startWithReplacementScene();
+    expectReplacementScene();
 }
 
 TEST_F(OtherScene, theReplacementSceneIsLoadedFromTheContentServer) {
     publish("/maps/Other/Other.ab", bundle());
-    startWithReplacement();
-    expectReplacement();
+    startWithReplacementScene();
+    expectReplacementScene();
 }
 
 TEST_F(OtherScene, aReplacementSceneInTheSignedFileListIsShown) {
@@ -212,8 +212,8 @@ TEST_F(OtherScene, aReplacementSceneInTheSignedFileListIsShown) {
     Deployment::getInstance().codePatchKey = key.publicKey();
     publish("/maps/Other/Other.ab", bundle());
     content.publish({.key = &key});
-    startWithReplacement();
-    expectReplacement();
+    startWithReplacementScene();
+    expectReplacementScene();
 }
 
 TEST_F(OtherScene, aReplacementSceneThatDiffersFromTheSignedListIsntShown) {
@@ -222,18 +222,18 @@ TEST_F(OtherScene, aReplacementSceneThatDiffersFromTheSignedListIsntShown) {
     publish("/maps/Other/Other.ab", bundle(R"({"objects": []})"));
     content.publish({.key = &key});
     publish("/maps/Other/Other.ab", bundle());
-    startWithReplacement();
+    startWithReplacementScene();
     expectGameStart();
 }
 
 TEST_F(OtherScene, theGameStartsIfTheReplacementSceneIsMissing) {
-    startWithReplacement();
+    startWithReplacementScene();
     expectGameStart();
 }
 
 TEST_F(OtherScene, theGameStartsIfTheReplacementSceneIsDamaged) {
     packaged["qzResources/maps/Other/Other.ab"] = bundle("{");
-    startWithReplacement();
+    startWithReplacementScene();
     expectGameStart();
 }
 
@@ -296,9 +296,9 @@ struct Control {
 void PrintTo(const Control& control, std::ostream* out) {
     *out << control.name;
 }
-class UpdateControl : public BootTest, public testing::WithParamInterface<Control> {};
+class UpdateControlFileTest : public BootTest, public testing::WithParamInterface<Control> {};
 
-TEST_P(UpdateControl, theUpdateControlFileDecidesWhetherContentIsUpdated) {
+TEST_P(UpdateControlFileTest, theUpdateControlFileDecidesWhetherContentIsUpdated) {
     publish("/update_control.txt", GetParam().text);
     start();
     waitForLog("update: serverRes");
@@ -306,7 +306,7 @@ TEST_P(UpdateControl, theUpdateControlFileDecidesWhetherContentIsUpdated) {
 }
 
 INSTANTIATE_TEST_SUITE_P(
-    , UpdateControl,
+    , UpdateControlFileTest,
     testing::Values(Control{"open", R"({"ShowVersion": "1011", "CheckAllow": "1"})", true},
                     Control{"closed", R"({"ShowVersion": 0, "CheckAllow": 0})", false},
                     Control{"forNewerClients", R"({"ShowVersion": 1012, "CheckAllow": 1})", false},

@@ -165,7 +165,7 @@ TEST_F(ActingManagerTest, aScriptThatFailsEndsItsAct) {
     EXPECT_THAT(events, ElementsAre("FINISH_ACT 1"));
 }
 
-TEST_F(ActingManagerTest, theTimedActionsOfAnActRunWithoutAScript) {
+TEST_F(ActingManagerTest, theClientPlaysTheActionsOfAnActIfNoScriptDoes) {
     store("/model/monster/imp.ab", engine::files::read(UrlManager::ResourcesRootPath() + "/model/hero.ab"));
     start(R"(
         tables.tb_monster = {[5] = {default_model = "imp", model_prefab = "hero"}}
@@ -198,9 +198,9 @@ TEST_F(ActingManagerTest, theTimedActionsOfAnActRunWithoutAScript) {
 
     acts.startAct(1);
     await([&] { return actor(901) != nullptr; });
-    const auto guest = actor(901);
-    EXPECT_EQ(guest->data()->kind, AnKind::NPC);
-    EXPECT_EQ(guest->currentPoint(), Vector3(300, 0, 50));
+    const auto addedActor = actor(901);
+    EXPECT_EQ(addedActor->data()->kind, AnKind::NPC);
+    EXPECT_EQ(addedActor->currentPoint(), Vector3(300, 0, 50));
     play(0.7);
     EXPECT_THAT(events, ElementsAre("bell "));
     EXPECT_THAT(logged, HasSubstr("act_1, action 5: there is no type 15"));
@@ -212,17 +212,17 @@ TEST_F(ActingManagerTest, theTimedActionsOfAnActRunWithoutAScript) {
     clock.timeScale(0);           // a pause
     play(5);
     clock.timeScale(1);
-    EXPECT_EQ(guest->curAction(), AnConst::WALK);
-    EXPECT_NEAR(guest->currentPoint().x, 220, 25);
+    EXPECT_EQ(addedActor->curAction(), AnConst::WALK);
+    EXPECT_NEAR(addedActor->currentPoint().x, 220, 25);
     EXPECT_NEAR(citizen->currentPoint().x, -40, 15);
     play(0.9);
     EXPECT_FALSE(GlobalVar::isActing);
-    EXPECT_EQ(guest->currentPoint(), Vector3(100, 0, 50));
-    EXPECT_EQ(guest->curAction(), AnConst::STAND);
+    EXPECT_EQ(addedActor->currentPoint(), Vector3(100, 0, 50));
+    EXPECT_EQ(addedActor->curAction(), AnConst::STAND);
     EXPECT_FALSE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
 
     play(0.4);
-    EXPECT_EQ(guest->curAction(), AnConst::HIT);
+    EXPECT_EQ(addedActor->curAction(), AnConst::HIT);
     EXPECT_TRUE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
     EXPECT_TRUE(EffectManager::getInstance().hasEffect("spark"));
     ASSERT_TRUE(camera.object().find("veil"));

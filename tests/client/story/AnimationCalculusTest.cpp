@@ -112,7 +112,7 @@ protected:
     std::function<void()> onNextEvent;
 };
 
-TEST_F(AnimationCalculusTest, theSectionsOfACutSceneReplaceTheWorldOneAfterAnother) {
+TEST_F(AnimationCalculusTest, theSectionsOfACutSceneAreShownOneAfterAnother) {
     startWithTables(R"(
         tables.tb_animation_set[1].animations = {1, 3, 2}
         tables.tb_animation[1].ui_event = {7, 8}

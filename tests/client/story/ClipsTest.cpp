@@ -120,15 +120,15 @@ TEST_F(StoryClipsTest, theRedLayerPulsesAtAnyFrameRate) {
         ShowRedBehaviour red;
         play(red, 0);
         EXPECT_EQ(layer.alpha(), 0.5f);
-        int fullFrames = 0, halfFrames = 0;
+        int framesAtFullAlpha = 0, framesAtHalfAlpha = 0;
         for (double time = frame; time < 10; time += frame) {
             play(red, time);
             EXPECT_GE(layer.alpha(), 0.5f);
-            fullFrames += layer.alpha() == 1;
-            halfFrames += layer.alpha() == 0.5f;
+            framesAtFullAlpha += layer.alpha() == 1;
+            framesAtHalfAlpha += layer.alpha() == 0.5f;
         }
-        EXPECT_GE(fullFrames, 5) << frame;
-        EXPECT_GE(halfFrames, 5) << frame;
+        EXPECT_GE(framesAtFullAlpha, 5) << frame;
+        EXPECT_GE(framesAtHalfAlpha, 5) << frame;
         red.onStopped({});
         EXPECT_FALSE(layer.isLive());
         play(red, 10);
@@ -172,7 +172,7 @@ TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
     auto& background = addHiddenObject<engine::Picture>("winBg");
     for (const char* id : {"1", "2"}) store(backgroundPath(id), engine::Image(900, 900).encodePng());
     const auto second = load(LoadFileType::IMG, backgroundPath("2"));
-    const auto usersOf = [this](const std::string& id) {
+    const auto referenceCountOf = [this](const std::string& id) {
         return loader.getResource(backgroundPath(id), "test")->getRefNum() - 1;
     };
 
@@ -181,9 +181,9 @@ TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
     EXPECT_THAT(heard, ElementsAre("PLOTWINDOW_BG_LOADED" + backgroundPath("2"),
                                    "PLOTWINDOW_BG_LOADED" + backgroundPath("1")));
     EXPECT_EQ(background.texture(), dynamic_cast<TextureLoadParam&>(*second).texture2d());
-    EXPECT_EQ(usersOf("1"), 0);
+    EXPECT_EQ(referenceCountOf("1"), 0);
     quick->onDestroyed();
-    EXPECT_EQ(usersOf("2"), 0);
+    EXPECT_EQ(referenceCountOf("2"), 0);
 
     bool isAnswered = false;
     const auto withdrawn = changeBg("2");
@@ -191,12 +191,12 @@ TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
     withdrawn->onDestroyed();
     waitUntil([&] { return isAnswered; });
     EXPECT_FALSE(background.texture());
-    EXPECT_EQ(usersOf("2"), 0);
+    EXPECT_EQ(referenceCountOf("2"), 0);
 
-    const auto windowless = changeBg("2");
+    const auto clipWithoutWindow = changeBg("2");
     window->destroy();
     waitUntil([this] { return heard.size() == 3; });
-    EXPECT_EQ(usersOf("2"), 0);
+    EXPECT_EQ(referenceCountOf("2"), 0);
 }
 
 TEST_F(StoryClipsTest, aPortraitMovesInFadesInAndStaysUntilItIsHidden) {

@@ -327,12 +327,12 @@ TEST_F(StoryTest, aLineThatWasPausedStillWaitsAtItsEnd) {
 }
 
 TEST_F(StoryTest, aLongFrameDoesntSkipAShortLine) {
-    for (const bool isTyped : {true, false}) {
+    for (const bool hasTypewriterEffect : {true, false}) {
         begin(fmt::format(R"({{"tracks": [{{"name": "dialogue", "clips": [
             {{"class": "SimpleClip", "start": 1, "duration": 0.01, "tweenPlay": {0}, "heroName": "A", "contentStr": "one"}},
             {{"class": "SimpleClip", "duration": 0.01, "tweenPlay": {0}, "heroName": "B", "contentStr": "two"}}]}},
             {{"name": "end", "clips": [{{"class": "SimpleClip", "start": 1.02, "duration": 0.01, "clipType": 7}}]}}]}})",
-                          isTyped));
+                          hasTypewriterEffect));
         runFrame(30);
         EXPECT_EQ(nameLbl->text(), "A");
         tell(0.5);
@@ -473,7 +473,7 @@ TEST_F(StoryTest, tracksAndClipsAreFoundByTheirNames) {
     EXPECT_THAT(logged, HasSubstr("nowhere"));
 }
 
-TEST(StoryText, storyTextIsTypedByCharactersAndWholeTags) {
+TEST(StoryText, storyTextIsSplitIntoCharactersAndWholeTags) {
     const struct {
         std::string text;
         std::vector<std::string> pieces;
@@ -542,7 +542,7 @@ TEST_F(StoryTest, scriptsCanPlayAStory) {
         {"class": "SimpleClip", "duration": 1, "heroId": 3001, "contentStr": "Hi"}]},
         {"name": "end", "clips": [{"class": "SimpleClip", "start": 1, "duration": 1, "clipType": 7}]}]})");
     story.dispose();
-    startScripts(std::string(tableScripts) + R"(
+    startScripts(std::string(tableReadingScript) + R"(
         tables.tb_hero_clothes = {[3001] = {name = "Mira"}}
         function tell()
             local story = TimeLineUtil.getInstance()

@@ -133,8 +133,8 @@ TEST_F(UpdateTest, theFileListIsStoredWithoutBlockingAFrame) {
     update();
     engine::files::remove(local("/update.data"));
     std::promise<void> disk;
-    const std::shared_future<void> isReady = disk.get_future();
-    for (int i = 0; i < 100; ++i) engine::background::run([isReady] { isReady.wait(); });
+    const std::shared_future<void> diskReady = disk.get_future();
+    for (int i = 0; i < 100; ++i) engine::background::run([diskReady] { diskReady.wait(); });
     background.checkWebBackState();
     EXPECT_EQ(stored("/update.data"), "none");
     disk.set_value();
@@ -181,7 +181,7 @@ TEST_F(UpdateTest, backgroundDownloadsAskBeforeUsingAMobileNetwork) {
     EXPECT_TRUE(background.isLoading());
 }
 
-TEST_F(UpdateTest, aFileLoadedByTheGameIsStoredIfItIsThePublishedOne) {
+TEST_F(UpdateTest, aFileLoadedByTheGameIsStoredOnlyIfItMatchesThePublishedFile) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     engine::files::write(local("/maps/a_"), "of a run that was killed");
     update();

@@ -14,9 +14,9 @@ namespace {
 
 /// Runs a function in processes that can be killed. They are forked from a process that the constructor
 /// starts. Construct this before any other threads start, because a forked process wouldn't have them.
-class Processes {
+class KillableProcesses {
 public:
-    explicit Processes(const std::function<void(const char* text)>& run) {
+    explicit KillableProcesses(const std::function<void(const char* text)>& run) {
         if (::pipe(texts.data()) != 0 || ::pipe(ids.data()) != 0) throw engine::Error("no pipes");
         if (fork() != 0) return;
         prctl(PR_SET_PDEATHSIG, SIGKILL);
@@ -52,7 +52,7 @@ private:
 };
 
 TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
-    const Processes runs([this](const char* host) {
+    const KillableProcesses runs([this](const char* host) {
         ServerConfig::cdn_server = host;
         UrlManager::CDNResPath = "/qzResources";
         update();
@@ -91,7 +91,7 @@ TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
         while (static_cast<std::size_t>(std::ranges::count_if(newFiles, isStored)) < enough ||
                (run == 0 && !isHalfDownloaded()))
             std::this_thread::yield();
-        Processes::kill(phone);
+        KillableProcesses::kill(phone);
 
         const auto requests = server->web().requests();
         for (; seen < requests.size(); ++seen) {

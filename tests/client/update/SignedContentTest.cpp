@@ -131,7 +131,7 @@ TEST_F(SignedContentTest, filesPublishedDuringTheGameCanBeLoaded) {
     EXPECT_EQ(text("/texts/a.json"), "none");
 }
 
-TEST_F(SignedContentTest, fileRequestsNameTheContentVersionOfTheClient) {
+TEST_F(SignedContentTest, fileRequestsContainTheClientsContentVersion) {
     publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "old"}, {"/texts/b.json", "old"}}, 2);
     const auto requestedVersion = [this](const std::string& path) {
         load<JsonLoadParam>(LoadFileType::TXT, path);
@@ -275,7 +275,7 @@ TEST_F(SignedContentTest, theFileListOfAVersionIsDownloadedOnce) {
     EXPECT_EQ(stored("/lua/a"), "better");
 }
 
-TEST_F(SignedContentTest, aSkippedUpdateKeepsTheNewerContentInUse) {
+TEST_F(SignedContentTest, skippingAnUpdateDoesntReturnToOlderPackagedContent) {
     const std::string old = engine::Image(2, 3).encodePng();
     const std::string now = engine::Image(4, 3).encodePng();
     pack({{"unPackageVersion.txt", R"({"res": 5})"},

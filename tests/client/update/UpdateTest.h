@@ -119,7 +119,7 @@ protected:
     /// Clears everything that a new process wouldn't have in its memory.
     void simulateNewProcess() {
         lists.setLocalList(nullptr);  // this function locks the list, which a thread may still be storing
-        lists.inlayFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
+        lists.inlayFileParam = lists.webFileParam = lists.signedFileList = nullptr;
         lists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();
     }

@@ -37,7 +37,7 @@ protected:
                         {"control", "controller", R"({"parameters": ["action"], "layers": [
                             {"name": "Base", "default": "0", "states": {"0": {"clip": "clip"}}, "ways": []}]})"},
                         {"clip", "animation", R"({"length": 1})"}}));
-        startScripts(std::string(tableScripts) + R"(
+        startScripts(std::string(tableReadingScript) + R"(
             tables.tb_hero_clothes = {[1025] = {lihui_model = "walker", lihui_model_prefab = "walker"}}
             Lua_ThingTableGen = {genPlayerTable = function()
                 return setmetatable({}, {__index = function(_, name) return not name:find "^head" and print or nil end})

@@ -53,17 +53,17 @@ protected:
             tables.tb_structure[102].canClick = 0
         )");
         MsgUtil::addEventListener(EventsDefine::SCENE_MAIN_LOADCOMPLETE, [this](const engine::Value& owner) {
-            shownOwners.push_back(owner.asInt64().value_or(-1));
+            ownersOfShownTowns.push_back(owner.asInt64().value_or(-1));
         });
     }
     ~TownTest() override { Scene3DManager::instance().destoryAllScene(); }
 
     void show(std::int64_t owner, std::int32_t scene, const std::shared_ptr<ConstructionData>& data) {
-        const std::size_t before = shownOwners.size();
+        const std::size_t before = ownersOfShownTowns.size();
         town.showTownSceneAndInfo(owner, scene, data);
         // The clock runs slowly, because the town waits only 5 seconds for its buildings, and they load in
         // real time.
-        while (shownOwners.size() == before) {
+        while (ownersOfShownTowns.size() == before) {
             runFrame(0.001);
             std::this_thread::sleep_for(std::chrono::microseconds(500));
         }
@@ -78,7 +78,7 @@ protected:
     }
 
     TownSceneManager& town = TownSceneManager::instance();
-    std::vector<std::int64_t> shownOwners;
+    std::vector<std::int64_t> ownersOfShownTowns;
 };
 
 TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
@@ -90,7 +90,7 @@ TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
         data->structures[id] = state;
     }
     show(7, 2, data);
-    EXPECT_THAT(shownOwners, ElementsAre(7));
+    EXPECT_THAT(ownersOfShownTowns, ElementsAre(7));
     EXPECT_TRUE(building()->avatar()) << "nothing pops up once the loading window has gone";
     EXPECT_THAT(buildings(2), ElementsAre(101, 103)) << "104 has no row";
     const auto first = building(101), built = building(103);
@@ -139,7 +139,7 @@ TEST_F(TownTest, theGameContinuesIfTheFilesOfATownAreMissing) {
     town.showTownSceneAndInfo(5, 2, nullptr);  // replaced by the next call
     show(6, 4, nullptr);
     play(1);
-    EXPECT_THAT(shownOwners, ElementsAre(6));
+    EXPECT_THAT(ownersOfShownTowns, ElementsAre(6));
     EXPECT_THAT(logged, HasSubstr("111500"));
 }
 
@@ -152,7 +152,7 @@ TEST_F(TownTest, thePlayerCanRetryToLoadATown) {
     ASSERT_TRUE(box);
     store("/maps/4/4.ab", bundleOf({{"scene 4", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     box->onSubClick(box);
-    await([&] { return shownOwners.size() == 2; });
+    await([&] { return ownersOfShownTowns.size() == 2; });
     EXPECT_TRUE(town.townScene()->isShown());
 }
 

@@ -105,7 +105,7 @@ TEST_F(WorldBehaviours, aDiscShowsARadiusAroundThePlayersCharacter) {
     EXPECT_FALSE(disc());
 }
 
-TEST_F(WorldBehaviours, developersHaveKeysForTheirTools) {
+TEST_F(WorldBehaviours, keyboardShortcutsControlTheDeveloperTools) {
     SceneObject& entry = SceneObject::make("entry");
     const auto log = engine::Handle<OutLog>(&entry.add<OutLog>());
     auto& keys = entry.add<KeyBoardEvent>();
@@ -153,7 +153,7 @@ TEST_F(WorldBehaviours, developersHaveKeysForTheirTools) {
     EXPECT_THAT(takeEvents(), IsEmpty());
 }
 
-TEST_F(WorldBehaviours, signsFaceTheCameraAndSomeObjectsTremble) {
+TEST_F(WorldBehaviours, billboardsFaceTheCameraAndSomeObjectsShake) {
     store("/model/place.ab", bundleOf({{"place", "template", R"({"name": "place", "children": [
         {"name": "sign", "components": [{"class": "BillBoard", "faceMain": true}]},
         {"name": "eye", "components": [{"class": "BillBoard", "tx": 5, "ty": 0, "tz": 0}]},

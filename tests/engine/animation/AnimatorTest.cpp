@@ -106,7 +106,7 @@ TEST_F(AnimatorTest, settingAParameterBlendsIntoAnotherState) {
     EXPECT_NEAR(animator.progress().time, 1.75f, 0.001f) << "no way leads there";
 }
 
-TEST_F(AnimatorTest, aLongFrameCallsEachClipEventOncePerRound) {
+TEST_F(AnimatorTest, aLongFrameCallsEachClipEventOncePerLoop) {
     pass(0.01f);
     animator.integer("action", 2);
     pass(0.5f);
@@ -216,7 +216,7 @@ TEST_F(AnimatorTest, aStateRequestedInACallbackStartsAtTimeZero) {
     EXPECT_THAT(heard(), IsEmpty());
 }
 
-TEST_F(AnimatorTest, objectsThatNoClipMovesReturnToTheirFirstPosition) {
+TEST_F(AnimatorTest, objectsThatNoClipMovesReturnToTheirOriginalPosition) {
     assets.add<AnimationClip>("still", R"({"length": 2})");
     const Handle<AnimatorController> controller = assets.add<AnimatorController>("bare", R"({
         "parameters": ["action"], "layers": [{"states": {"still": {"clip": "still"}, "strike": {"clip": "strike"}},

@@ -42,7 +42,7 @@ TEST_F(ClockTest, aLongFrameAdvancesGameTimeButRunsFewFixedSteps) {
     const float before = clock.gameTime();
     EXPECT_EQ(frame(60), 5);
     EXPECT_NEAR(clock.gameTime() - before, 60, 0.001);
-    EXPECT_NEAR(clock.gameTime(), clock.fixedSeconds(), 0.021);
+    EXPECT_NEAR(clock.gameTime(), clock.gameSecondsAtFixedStep(), 0.021);
     EXPECT_EQ(frame(0.001), 0) << "what was too much must not come in the next frame";
 }
 

@@ -37,12 +37,12 @@ protected:
             .field<&Sign::picture>("picture")
             .field<&Sign::words>("words")
             .field<&Sign::copied>("copied");
-        logKey = log::listen([this](const LogLine& line) {
+        logListenerKey = log::listen([this](const LogLine& line) {
             if (line.kind != LogKind::plain) problems += line.text + '\n';
         });
     }
     ~BundleTest() override {
-        log::stopListening(logKey);
+        log::stopListening(logListenerKey);
         background::stop();
         for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
         Scenes::getInstance().dispose();
@@ -76,7 +76,7 @@ protected:
         {"deps", R"({"bundles": {"a": ["b"], "b": ["c", "a"], "c": []}})"},
     });
     std::string problems;
-    int logKey = 0;
+    int logListenerKey = 0;
 };
 
 TEST_F(BundleTest, aBundleFindsItsAssetsByNameAndKind) {
@@ -144,7 +144,7 @@ TEST_F(BundleTest, scenesLoadAndUnloadInTheRequestedOrder) {
     Scenes& scenes = Scenes::getInstance();
     int calls = 0;
     const VoidCallback count = [&calls] { ++calls; };
-    const auto loading = SceneLoading::load("street", SceneLoading::Place::besideOthers, count);
+    const auto loading = SceneLoading::load("street", SceneLoading::Place::besideOtherScenes, count);
     EXPECT_FALSE(loading->isDone());
     waitFor(*loading);
     EXPECT_EQ(loading->progress(), 1);
@@ -157,7 +157,7 @@ TEST_F(BundleTest, scenesLoadAndUnloadInTheRequestedOrder) {
     const auto none = SceneLoading::unload("street", count);
     waitFor(*none);
     EXPECT_FALSE(scenes.loaded("street"));
-    waitFor(*SceneLoading::load("nowhere", SceneLoading::Place::besideOthers, count));
+    waitFor(*SceneLoading::load("nowhere", SceneLoading::Place::besideOtherScenes, count));
     EXPECT_EQ(calls, 5);
     waitFor(*SceneLoading::load("street"));
     EXPECT_TRUE(scenes.loaded("street"));

@@ -92,7 +92,7 @@ void use(const std::string& bytes) {
     }
 }
 
-TEST_F(AudioClipTest, playingCutOrDamagedSoundFilesNeverCrashes) {
+TEST_F(AudioClipTest, playingTruncatedOrDamagedSoundFilesNeverCrashes) {
     Wav wav{1, 16, "12345678"};
     for (const std::string& file : {wav.file(), encodeOgg(sine(2000, 1, 8000, 440), 1, 8000)}) {
         for (std::size_t i = 0; i < file.size(); i += i < 200 ? 1 : 13) {

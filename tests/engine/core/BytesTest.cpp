@@ -72,7 +72,7 @@ TEST(Gzip, decompressedDataEqualsTheOriginal) {
     EXPECT_EQ(gunzip(gzip("one") + std::string(7, 0)), "one") << "files are padded at times";
 }
 
-TEST(Gzip, oversizedCutOrDamagedGzipDataIsRefused) {
+TEST(Gzip, oversizedTruncatedOrDamagedGzipDataIsRefused) {
     EXPECT_THROW(gunzip(gzip(std::string(1001, 'a')), 1000), FormatError);
     EXPECT_THROW(gunzip(gzip(std::string(600, 'a')) + gzip(std::string(600, 'a')), 1000), FormatError);
     EXPECT_EQ(gunzip(gzip(std::string(1000, 'a')), 1000).size(), 1000u);

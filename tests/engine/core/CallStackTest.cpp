@@ -34,20 +34,20 @@ TEST(CallStack, namesTheCallersWithFileAndLine) {
 
 struct Fuse {
     [[gnu::noinline]] void blow() {
-        if (amperes == 0) throw Error("blown");
-        amperes = std::vector<int>().at(7);
+        if (exceptionKind == 0) throw Error("blown");
+        exceptionKind = std::vector<int>().at(7);
     }
-    int amperes = 0;
+    int exceptionKind = 0;
 };
 
 TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
     std::string stack;
     const int key = log::listen([&](const LogLine& line) { stack = line.stack; });
     // Throws an Error of the engine first, and then an exception of the standard library.
-    for (const int amperes : {0, 1}) {
-        Fuse fuse{amperes};
+    for (const int exceptionKind : {0, 1}) {
+        Fuse fuse{exceptionKind};
         guarded("test", [&] { fuse.blow(); });
-        EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << amperes;
+        EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << exceptionKind;
 
         // An exception that is stored and thrown again later keeps the call stack of its first throw.
         std::exception_ptr kept;
@@ -60,7 +60,7 @@ TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
         }).join();
         stack.clear();
         guarded("test", [&] { std::rethrow_exception(kept); });
-        EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << amperes;
+        EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << exceptionKind;
     }
     guarded("test", [] { throw 5; });
     EXPECT_THAT(stack, testing::HasSubstr("CallStack_anExceptionsCallStack")) << "at least who caught it";

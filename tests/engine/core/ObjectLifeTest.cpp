@@ -29,9 +29,9 @@ public:
 };
 
 /// When this record is created, it stores a callback to its own grow() in `press`.
-class SelfListeningRecord : public Record {
+class RecordWithCallbackToItself : public Record {
 public:
-    explicit SelfListeningRecord(VoidCallback& press) : Record(1), press(press) {}
+    explicit RecordWithCallbackToItself(VoidCallback& press) : Record(1), press(press) {}
 
 protected:
     void onMade() override { press = {this, &Record::grow}; }
@@ -117,7 +117,7 @@ TEST(Callback, aCallbackToADestroyedObjectDoesNothing) {
 
 TEST(Callback, aCallbackKeepsItsSharedObjectAlive) {
     VoidCallback callback;
-    const std::weak_ptr<Record> watch = make<SelfListeningRecord>(callback);
+    const std::weak_ptr<Record> watch = make<RecordWithCallbackToItself>(callback);
     ASSERT_FALSE(watch.expired());
     callback();
     EXPECT_EQ(watch.lock()->number, 2);
@@ -164,7 +164,7 @@ TEST(Value, valuesConvertNumbersOnlyWithoutLoss) {
     EXPECT_EQ(Value(9223372036854775808.0).asInt64(), std::nullopt);
     EXPECT_EQ(Value(-9223372036854775808.0).asInt64(), INT64_MIN);
     EXPECT_EQ(Value("5").asInt64(), std::nullopt);
-    EXPECT_EQ(Value(7).asDecimal(), 7.0);
+    EXPECT_EQ(Value(7).asDouble(), 7.0);
 }
 
 TEST(Value, theValueOfADestroyedObjectIsEmpty) {
@@ -173,7 +173,7 @@ TEST(Value, theValueOfADestroyedObjectIsEmpty) {
     EXPECT_EQ(value.as<Lamp>(), lamp.get());
     EXPECT_EQ(value.asShared<Record>(), nullptr);
     lamp.reset();
-    EXPECT_TRUE(value.isNone());
+    EXPECT_TRUE(value.isNull());
     EXPECT_EQ(value.as<Lamp>(), nullptr);
     EXPECT_EQ(value, Value());
 }

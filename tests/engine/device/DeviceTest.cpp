@@ -53,7 +53,7 @@ TEST_F(WindowTest, aHeadlessWindowHasASizeAndAClipboard) {
     EXPECT_EQ(clipboardText(), "");
 }
 
-TEST_F(WindowTest, pointerPositionsCountFromTheLowerLeft) {
+TEST_F(WindowTest, pointerPositionsAreMeasuredFromTheLowerLeftCorner) {
     SDL_Event event{};
     event.type = SDL_MOUSEBUTTONDOWN;
     event.button.button = SDL_BUTTON_LEFT;

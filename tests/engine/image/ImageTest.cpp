@@ -44,13 +44,14 @@ std::string jpeg() {
 }
 
 /// Encodes `data` as a PNG file. The first row of `data` is the highest one, as in the file.
-std::string png(spng_ihdr header, const std::vector<std::uint8_t>& data, std::uint16_t transparentTone = 0) {
+std::string png(spng_ihdr header, const std::vector<std::uint8_t>& data,
+                std::uint16_t transparentGreyLevel = 0) {
     spng_ctx* const encoder = spng_ctx_new(SPNG_CTX_ENCODER);
     spng_set_option(encoder, SPNG_ENCODE_TO_BUFFER, 1);
     spng_set_ihdr(encoder, &header);
     spng_trns transparent{};
-    transparent.gray = transparentTone;
-    if (transparentTone > 0) spng_set_trns(encoder, &transparent);
+    transparent.gray = transparentGreyLevel;
+    if (transparentGreyLevel > 0) spng_set_trns(encoder, &transparent);
     EXPECT_EQ(spng_encode_image(encoder, data.data(), data.size(), SPNG_FMT_RAW, SPNG_ENCODE_FINALIZE),
               SPNG_OK);
     std::size_t length = 0;
@@ -102,7 +103,7 @@ TEST(Image, pngsWithATransparentPaletteAreDecoded) {
     EXPECT_EQ(image.data(), expected);
 }
 
-TEST(Image, greyPngsWithATransparentToneAreDecoded) {
+TEST(Image, greyPngsWithATransparentGreyLevelAreDecoded) {
     const std::string bytes = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
     EXPECT_EQ(Image::decode(bytes).data(), (std::vector<std::uint8_t>{100, 100, 100, 255, 200, 200, 200, 0}));
 }

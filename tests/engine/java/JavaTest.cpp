@@ -30,7 +30,7 @@ TEST_F(JavaTest, javaCallsAreRecordedWithTheirArguments) {
 
 TEST_F(JavaTest, javaCallsDoNothingOutsideAndroid) {
     platform(Platform::windowsPlayer);
-    EXPECT_TRUE(java::activity()->callForObject("getWindow")->call("getAttributes").isNone());
+    EXPECT_TRUE(java::activity()->callForObject("getWindow")->call("getAttributes").isNull());
     java::runOnActivityThread([] { FAIL(); });
     mainThread::runPostedTasks();
     EXPECT_TRUE(phone.calls().empty());
@@ -62,10 +62,10 @@ TEST_F(JavaTest, screenBrightnessIsReadAndSetThroughJava) {
         attributes->set("screenBrightness", 0.25f);
         window->call("setAttributes", {attributes});
     });
-    EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDecimal(), -1)
+    EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDouble(), -1)
         << "the caller doesn't wait for the activity's thread";
     mainThread::runPostedTasks();
-    EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDecimal(), 0.25);
+    EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDouble(), 0.25);
 }
 
 }  // namespace

@@ -65,7 +65,7 @@ TEST(Ease, everyEasingRunsFrom0To1WithoutAJump) {
     }
 }
 
-TEST(Ease, easingsHaveTheNumbersThatTablesUse) {
+TEST(Ease, easingNumbersMatchThoseInTheDataTables) {
     const struct {
         int number;
         float half;

@@ -26,8 +26,8 @@ BoxCollider& addBox(const std::string& name, const Vector3& position, const Vect
 
 /// A horizontal square of 10 x 10 whose front faces up.
 std::shared_ptr<const CollisionMesh> plane() {
-    return std::make_shared<CollisionMesh>(
-        CollisionMesh::Corners{{{-5, 0, -5}, {-5, 0, 5}, {5, 0, 5}, {5, 0, -5}}, {0, 1, 2, 0, 2, 3}});
+    return std::make_shared<CollisionMesh>(CollisionMesh::IndexedTriangles{
+        {{-5, 0, -5}, {-5, 0, 5}, {5, 0, 5}, {5, 0, -5}}, {0, 1, 2, 0, 2, 3}});
 }
 
 /// The name of the object that the ray hits, or "none".
@@ -144,12 +144,12 @@ TEST(CollisionMesh, collisionMeshFindsTheSameHitAsTestingEveryTriangle) {
     const auto point = [] {
         return Vector3(random::decimal(-5, 5), random::decimal(-5, 5), random::decimal(-5, 5));
     };
-    CollisionMesh::Corners all;
+    CollisionMesh::IndexedTriangles all;
     std::vector<CollisionMesh> single;
     for (int i = 0; i < 500; ++i) {
         const Vector3 corner = point();
-        const CollisionMesh::Corners triangle{{corner, corner + point() * 0.4f, corner + point() * 0.4f},
-                                              {0, 1, 2}};
+        const CollisionMesh::IndexedTriangles triangle{
+            {corner, corner + point() * 0.4f, corner + point() * 0.4f}, {0, 1, 2}};
         single.emplace_back(triangle);
         for (int k = 0; k < 3; ++k) {
             all.triangles.push_back(static_cast<int>(all.points.size()));

@@ -5,7 +5,7 @@
 #include "engine/render/DrawMesh.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ReadyShapes.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Layers.h"
@@ -37,7 +37,7 @@ protected:
 
     /// Adds a square in the middle of the picture.
     MeshRenderer& addModel(const std::string& name, int queue, float distance = 0) {
-        SceneObject& object = makeObject(ReadyShape::quad, name);
+        SceneObject& object = makeObject(PrimitiveShape::quad, name);
         object.transform().position({0, 0, distance});
         MeshRenderer& model = *object.get<MeshRenderer>();
         model.material()->queue(queue);

@@ -8,7 +8,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ReadyShapes.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/render/TextureReport.h"
 #include "engine/scene/Frame.h"
@@ -61,7 +61,7 @@ TEST_F(MaterialTest, materialHasOnlyThePropertiesOfItsShader) {
 }
 
 TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
-    SceneObject& first = makeObject(ReadyShape::quad, "first");
+    SceneObject& first = makeObject(PrimitiveShape::quad, "first");
     SceneObject& second = first.copy();
     const auto of = [](SceneObject& object) { return object.get<MeshRenderer>(); };
     const Handle<Material> shared = of(first)->sharedMaterial();
@@ -95,8 +95,8 @@ TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
 }
 
 TEST_F(MaterialTest, replacedMaterialCanBeSetAgainOnItsRenderer) {
-    MeshRenderer& hero = *makeObject(ReadyShape::quad, "hero").get<MeshRenderer>();
-    MeshRenderer& shadow = *makeObject(ReadyShape::quad, "shadow").get<MeshRenderer>();
+    MeshRenderer& hero = *makeObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
+    MeshRenderer& shadow = *makeObject(PrimitiveShape::quad, "shadow").get<MeshRenderer>();
     const Handle<Material> own = hero.material();
     Material& flash = Material::make("Model/Glow");
     for (int hit = 0; hit < 100; ++hit) {
@@ -116,8 +116,8 @@ TEST_F(MaterialTest, replacedMaterialCanBeSetAgainOnItsRenderer) {
     EXPECT_EQ(shadow.sharedMaterial(), last);
 }
 
-TEST_F(MaterialTest, replacedMaterialOfACopiedModelStaysUsableForManyFrames) {
-    MeshRenderer& original = *makeObject(ReadyShape::quad, "hero").get<MeshRenderer>();
+TEST_F(MaterialTest, materialOfACopiedModelStaysUsableAfterItWasReplaced) {
+    MeshRenderer& original = *makeObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
     original.material()->colour({1, 0, 0, 1});
     MeshRenderer& hero = *original.object().copy().get<MeshRenderer>();
     const Handle<Material> skin = hero.material();
@@ -140,7 +140,7 @@ TEST_F(MaterialTest, replacedMaterialOfACopiedModelStaysUsableForManyFrames) {
 }
 
 TEST_F(MaterialTest, materialListsKeepTheirOrderAndEmptyEntries) {
-    MeshRenderer& model = *makeObject(ReadyShape::quad, "model").get<MeshRenderer>();
+    MeshRenderer& model = *makeObject(PrimitiveShape::quad, "model").get<MeshRenderer>();
     Material& one = Material::make("Model/Unlit");
     Material& two = Material::make("Model/Glow");
     model.sharedMaterials({one, nullptr, two});
@@ -294,7 +294,7 @@ TEST_F(MaterialTest, materialLoadsItsTextureAgainAfterItWasDestroyed) {
     addBasicAssetKinds();
     const Handle<Bundle> other = Bundle::open(leatherBundle(2)), own = Bundle::open(leatherBundle(3, true));
     const Handle<Material> bag = own->find<Material>("bag");
-    MeshRenderer& hero = *makeObject(ReadyShape::quad, "hero").get<MeshRenderer>();
+    MeshRenderer& hero = *makeObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
     hero.sharedMaterials({bag});
     const Handle<Material> skin = hero.material();
     for (int scene = 0; scene < 2; ++scene) {

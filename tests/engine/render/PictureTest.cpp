@@ -9,8 +9,8 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/render/Quality.h"
-#include "engine/render/ReadyShapes.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
@@ -74,7 +74,7 @@ protected:
     }
     /// Adds a square of 10 x 10 units in front of the camera that draws the world.
     MeshRenderer& addModel(const Colour& colour, float distance) {
-        SceneObject& object = makeObject(ReadyShape::quad, "model");
+        SceneObject& object = makeObject(PrimitiveShape::quad, "model");
         object.transform().position({0, 0, distance});
         object.transform().localScale({10, 10, 10});
         MeshRenderer& model = *object.get<MeshRenderer>();
@@ -223,7 +223,7 @@ TEST_F(PictureTest, baseCamerasAreDrawnByDepthEachFollowedByItsOverlays) {
     EXPECT_THAT(at(0, 0), looksLike(black));
 }
 
-TEST_F(PictureTest, widgetsCoverNearerModelsInOrthographicViewsOrOnRequest) {
+TEST_F(PictureTest, widgetsCoverNearerModelsInOrthographicViewsOrIfCoversModelsIsSet) {
     MeshRenderer& model = addModel(green, 5);
     DrawCall& call = add({-20, -20, 40, 40}, red, 3000);
     const auto place = [&](SceneObject& object, float distance, float size) {
@@ -537,7 +537,7 @@ TEST(GraphicsTest, missingGraphicsDriverIsLoggedOnceAndFramesStillRun) {
         Window window({.title = "", .width = 60, .height = 40, .isHeadless = true});
         const Graphics graphics(window);
         Camera& camera = SceneObject::make("eye").add<Camera>();
-        makeObject(ReadyShape::quad, "model").transform().position({0, 0, 5});
+        makeObject(PrimitiveShape::quad, "model").transform().position({0, 0, 5});
         RenderTexture& texture = RenderTexture::make(4, 4);
         camera.target = texture;
         for (int i = 0; i < 3; ++i) Frame::getInstance().run();

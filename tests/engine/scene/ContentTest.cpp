@@ -241,13 +241,13 @@ TEST_F(ContentTest, classesAndTheirMethodsAreFoundByName) {
     EXPECT_THAT(object.get<Lamp>()->calls, ElementsAre("created with default", "flicker", "room 3"));
 }
 
-TEST_F(ContentTest, sendTextCallsAMethodOfANamedObjectFromAnyThread) {
+TEST_F(ContentTest, callComponentFunctionFindsTheObjectByItsNameFromAnyThread) {
     Lamp& lamp = SceneObject::make("SDKInterface").add<Lamp>();
     lamp.calls.clear();
     std::thread([] {
-        Scenes::sendText("SDKInterface", "hear", "2;{}");
-        Scenes::sendText("SDKInterface", "explode", "");
-        Scenes::sendText("nobody", "hear", "");
+        Scenes::callComponentFunction("SDKInterface", "hear", "2;{}");
+        Scenes::callComponentFunction("SDKInterface", "explode", "");
+        Scenes::callComponentFunction("nobody", "hear", "");
     }).join();
     EXPECT_THAT(lamp.calls, ElementsAre());
     runFrame();

@@ -34,7 +34,7 @@ public:
     wait::Seconds pause = seconds(0.1f);
     int timesDestroyed = 0;
 
-    Routine waitForFrameTimeAndRequest() {
+    Routine waitForFrameThenSecondsThenRequest() {
         notes.push_back("begun");
         co_await nextFrame();
         notes.push_back("next frame");
@@ -115,7 +115,7 @@ protected:
 };
 
 TEST_F(RoutineTest, routineCanWaitForFramesSecondsAndRequests) {
-    const Routine routine = boot.run(boot.waitForFrameTimeAndRequest());
+    const Routine routine = boot.run(boot.waitForFrameThenSecondsThenRequest());
     runFrame(0.06);
     EXPECT_THAT(boot.popNotes(), ElementsAre("begun", "next frame"));
     for (int i = 0; i < 3; ++i) runFrame(0.06);
@@ -163,7 +163,7 @@ TEST_F(RoutineTest, routineReceivesTheExceptionOfTheRequestItWaitsFor) {
 TEST_F(RoutineTest, routineWaitsExactlyEvenAfterTheGameHasRunForAMonth) {
     runFrame(30 * 24 * 3600.0);
     const Routine routine =
-        boot.run(boot.waitForFrameTimeAndRequest());  // waits for a frame, then twice for 0.1 s
+        boot.run(boot.waitForFrameThenSecondsThenRequest());  // waits for a frame, then twice for 0.1 s
     for (int i = 0; i < 10; ++i) runFrame(0.02);
     EXPECT_THAT(boot.popNotes(), ElementsAre("begun", "next frame"));
     runFrame(0.02);

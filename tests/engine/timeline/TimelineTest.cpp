@@ -365,7 +365,7 @@ TEST_F(TimelineTest, consecutiveClipsOnFrameBoundariesDontOverlap) {
             }
 }
 
-TEST_F(TimelineTest, soundsOfATimelineCanBeReplacedAndPauseWithIt) {
+TEST_F(TimelineTest, soundsOfATimelineCanBeReplacedAndStopDuringItsPause) {
     steady(1, 0.5f).name("low");
     AudioClip& high = steady(1, 0.25f);
     Timeline& timeline =

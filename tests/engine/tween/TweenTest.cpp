@@ -151,7 +151,7 @@ TEST_F(TweenTest, destroyingTheObjectEndsItsTweensWithoutCallbacks) {
     EXPECT_EQ(updates + ends, 0);
 }
 
-TEST_F(TweenTest, tweenCallbacksMayStartTweensThrowOrDestroyTheObject) {
+TEST_F(TweenTest, aTweenCallbackMayThrowOrStartTweensOrDestroyTheObject) {
     // Each tween starts the next one when it ends, as when an actor is thrown into the air and then falls.
     int steps = 0;
     VoidCallback next;

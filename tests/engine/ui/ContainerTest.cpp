@@ -214,7 +214,7 @@ TEST_F(ContainerTest, aGridPlacesItsEntriesInCellsOfEqualSize) {
     EXPECT_EQ(entries[1]->transform().localPosition(), Vector3(0, 0, 0));
 }
 
-TEST_F(ContainerTest, aWidgetTweenRunsOnceInALoopOrBackAndForth) {
+TEST_F(ContainerTest, aWidgetTweenCanRunOnceOrRepeatedlyOrBackAndForth) {
     using Style = WidgetTween::Style;
     auto& tween = make("moving", panel.object()).add<PositionTween>();
     tween.to = {100, 0, 0};

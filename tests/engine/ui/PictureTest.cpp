@@ -2,7 +2,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ReadyShapes.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/DeveloperWindow.h"
 #include "engine/ui/Sprite.h"
@@ -206,7 +206,7 @@ TEST_F(UiPictureTest, nameTagsInTheWorldAreHiddenBehindWalls) {
     EXPECT_GT(brightestPixelBetween(-170, -40), 0.8f);
     EXPECT_GT(brightestPixelBetween(40, 170), 0.8f);
 
-    SceneObject& wall = makeObject(ReadyShape::quad, "wall");
+    SceneObject& wall = makeObject(PrimitiveShape::quad, "wall");
     wall.transform().position({0, 0, 15});
     wall.transform().localScale({30, 10, 1});
     wall.get<MeshRenderer>()->material()->colour({1, 0, 0, 1});
@@ -215,7 +215,7 @@ TEST_F(UiPictureTest, nameTagsInTheWorldAreHiddenBehindWalls) {
     EXPECT_EQ(brightestPixelBetween(40, 170), 0) << "it stands behind the wall";
 }
 
-TEST_F(UiPictureTest, glyphsOfNameTagsAreNoLargerThanOnTheScreen) {
+TEST_F(UiPictureTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
     camera.object().shown(false);
     Camera& worldCamera = SceneObject::make("eye").add<Camera>();
     SceneObject& things = SceneObject::make("things");

@@ -39,8 +39,8 @@ std::vector<std::string> linesOf(std::string_view text, const TextSettings& sett
     return shown;
 }
 
-TEST(MarkedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
-    const MarkedText text = MarkedText::read("a[FF0000]b[0000ff]c[-]d[-]e[b]f[/b][url=shop/7]g[/url]h");
+TEST(FormattedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
+    const FormattedText text = FormattedText::read("a[FF0000]b[0000ff]c[-]d[-]e[b]f[/b][url=shop/7]g[/url]h");
     EXPECT_EQ(text.characters, U"abcdefgh");
     EXPECT_THAT(text.units, ElementsAre(0, 9, 18, 22, 26, 30, 47, 54));
     const auto style = [&](std::size_t i) { return text.styles[text.looks[i]]; };
@@ -53,9 +53,9 @@ TEST(MarkedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
     EXPECT_EQ(text.links.at(static_cast<std::size_t>(style(6).link)), "shop/7");
     EXPECT_EQ(style(7).link, -1);
 
-    const MarkedText styledText = MarkedText::read("[i]a[u]b[/i][s]c[/u]d");
+    const FormattedText styledText = FormattedText::read("[i]a[u]b[/i][s]c[/u]d");
     const auto styleLettersOf = [&](std::size_t i) {
-        const MarkedText::Style& style = styledText.styles[styledText.looks[i]];
+        const FormattedText::Style& style = styledText.styles[styledText.looks[i]];
         return std::string(style.isItalic ? "i" : "") + (style.isUnderlined ? "u" : "") +
                (style.isStruckOut ? "s" : "");
     };
@@ -64,8 +64,8 @@ TEST(MarkedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
               "i iu us s");
 
     for (const char* plain : {"[]", "[ff00]", "[gggggg]", "[ff0000", "[x][", "]["})
-        EXPECT_EQ(MarkedText::read(plain).characters, text::characters(plain));
-    EXPECT_EQ(MarkedText::plain("[b]").characters, U"[b]");
+        EXPECT_EQ(FormattedText::read(plain).characters, text::characters(plain));
+    EXPECT_EQ(FormattedText::plain("[b]").characters, U"[b]");
 }
 
 TEST(TextLayout, linesBreakBetweenWordsOrChineseCharacters) {
@@ -93,7 +93,7 @@ TEST(TextLayout, linesBreakBetweenWordsOrChineseCharacters) {
         EXPECT_EQ(linesOf(text, settings(20, width * 20)), lines) << text;
 }
 
-TEST(TextLayout, lineHeightIsFontSizePlusSpacingAndExtraLinesAreOmitted) {
+TEST(TextLayout, lineHeightIsFontSizePlusSpacingAndLinesThatDontFitAreOmitted) {
     TextSettings three = settings(20);
     three.spacing = {0, 4.5f};
     EXPECT_EQ(TextLayout("a\nb\nc", three).size().y, 3 * 24.5f);
@@ -149,17 +149,16 @@ TEST(TextLayout, textShrinksUntilAllItsWordsFit) {
     small.shrinks = true;
     const TextLayout button("Confirm", small);
     EXPECT_LE(button.size().x, 100);
-    EXPECT_LE(button.letterSize(), 30);
-    EXPECT_GT(button.letterSize(), 15);
-    EXPECT_EQ(TextLayout("OK", small).letterSize(), 30)
-        << "a single line isn't higher than its space, either";
-    EXPECT_EQ(TextLayout("OK", settings(20, 100, 30)).letterSize(), 20);
+    EXPECT_LE(button.fontSize(), 30);
+    EXPECT_GT(button.fontSize(), 15);
+    EXPECT_EQ(TextLayout("OK", small).fontSize(), 30) << "a single line isn't higher than its space, either";
+    EXPECT_EQ(TextLayout("OK", settings(20, 100, 30)).fontSize(), 20);
     small.width = small.height = 1;
-    EXPECT_EQ(TextLayout("Confirm", small).letterSize(), 1);
+    EXPECT_EQ(TextLayout("Confirm", small).fontSize(), 1);
 
     TextSettings column = settings(20, 100, 60);
     column.shrinks = true;
-    EXPECT_GE(TextLayout("Donaudampfschifffahrtsgesellschaft", column).letterSize(), 10)
+    EXPECT_GE(TextLayout("Donaudampfschifffahrtsgesellschaft", column).fontSize(), 10)
         << "nobody can read smaller ones, so the word is torn apart";
 }
 
@@ -171,15 +170,15 @@ TEST(TextLayout, textAlignmentAppliesToEachLine) {
         const auto& letters = layout.letters();
         return std::pair(letters.front().place.x, letters[4].place.x + letters[4].width);
     };
-    const auto [left, leftEnd] = ends(TextAlignment::left);
+    const auto [left, leftAlignedEnd] = ends(TextAlignment::left);
     EXPECT_EQ(left, 0);
-    EXPECT_LT(leftEnd, 90);
-    const auto [right, rightEnd] = ends(TextAlignment::right);
-    EXPECT_NEAR(rightEnd, 100, 0.01f);
+    EXPECT_LT(leftAlignedEnd, 90);
+    const auto [right, rightAlignedEnd] = ends(TextAlignment::right);
+    EXPECT_NEAR(rightAlignedEnd, 100, 0.01f);
     EXPECT_NEAR(ends(TextAlignment::centre).first, right / 2, 0.01f);
-    const auto [justified, justifiedEnd] = ends(TextAlignment::justified);
+    const auto [justified, justifiedTextEnd] = ends(TextAlignment::justified);
     EXPECT_EQ(justified, 0);
-    EXPECT_NEAR(justifiedEnd, 100, 0.01f) << "the only blank has grown";
+    EXPECT_NEAR(justifiedTextEnd, 100, 0.01f) << "the only blank has grown";
 
     // Normal blanks at the end of a line don't count for its width, but wide ones (U+3000) do: scripts use
     // them to make room for icons.
@@ -332,7 +331,7 @@ TEST_F(LabelTest, unusedGlyphsMakeRoomForNewOnesInTheAtlas) {
     EXPECT_LE(GlyphAtlas::getInstance().texture()->width(), 2048);
 }
 
-TEST_F(LabelTest, missingLettersAppearOnceTheFullGlyphAtlasHasRoom) {
+TEST_F(LabelTest, missingLettersAppearWhenTheGlyphAtlasHasRoomAgain) {
     Label& many = makeLabel(panel.object(), "");
     many.overflow(Label::Overflow::resizeFreely);
     many.fontSize(250);

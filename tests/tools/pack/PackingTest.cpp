@@ -43,7 +43,7 @@ TEST(Packing, theClientCanOpenAPackedBundle) {
     EXPECT_THROW(makeBundle(folder), engine::FileError);
 }
 
-TEST(Packing, packingAnUnknownKindOfFileFailsAndNamesTheFile) {
+TEST(Packing, packingAnUnknownKindOfFileReportsTheFileName) {
     engine::registerEngineClasses();
     for (const char* name : {"inner/walk.dance.json", "steps.dance"}) {
         const engine::TemporaryFolder folder;
@@ -59,7 +59,7 @@ TEST(Packing, packingAnUnknownKindOfFileFailsAndNamesTheFile) {
     }
 }
 
-TEST(Packing, packingABrokenScriptFailsAndNamesItsLine) {
+TEST(Packing, packingABrokenScriptReportsTheLineNumber) {
     const engine::TemporaryFolder folder;
     const auto problem = [&folder]() -> std::string {
         try {

@@ -84,7 +84,7 @@ TEST(Lightmap, theSamePlaceAlwaysGetsTheSameLightmap) {
     EXPECT_EQ(LitPlace(text).light.pictures[0].data(), LitPlace(text).light.pictures[0].data());
 }
 
-TEST(Place, errorsInAPlaceFileNameTheLine) {
+TEST(Place, errorsInAPlaceFileReportTheLineNumber) {
     try {
         Place::read("colour white FFFFFF\nshape yard\n box red 0 0 0 1 1 1\n", "yard");
         FAIL();

@@ -8,7 +8,7 @@
 namespace {
 
 /// The error message for this schema, without the file's path. It is empty if the schema is correct.
-std::string mistakeIn(const std::string& text) {
+std::string errorMessageFor(const std::string& text) {
     const auto path = std::filesystem::temp_directory_path() / ("protogen-" + std::to_string(::getpid()));
     std::ofstream(path) << text;
     std::string mistake;
@@ -21,19 +21,20 @@ std::string mistakeIn(const std::string& text) {
     return mistake.starts_with(path.string()) ? mistake.substr(path.string().size()) : mistake;
 }
 
-TEST(Schema, schemaErrorsNameTheMistakeAndItsLine) {
+TEST(Schema, schemaErrorsReportTheMistakeAndItsLineNumber) {
     const std::string pair = "struct ProtoPair\n  key int\n";
-    EXPECT_EQ(mistakeIn(pair + "push 80100001\n  pairs ProtoPair[]\n"), "");
-    EXPECT_EQ(mistakeIn("message 80100001\n"),
+    EXPECT_EQ(errorMessageFor(pair + "push 80100001\n  pairs ProtoPair[]\n"), "");
+    EXPECT_EQ(errorMessageFor("message 80100001\n"),
               ":1: expected a request, reply, push or struct: message 80100001");
-    EXPECT_EQ(mistakeIn("push 801\n"), ":1: a push needs a number of eight digits");
-    EXPECT_EQ(mistakeIn("  key int\n"), ":1: a member without a message");
-    EXPECT_EQ(mistakeIn(pair + "  key long\n"), ":3: a second key");
-    EXPECT_EQ(mistakeIn(pair + "  flags bool[]\n"), ":3: the protocol has no lists of bool");
-    EXPECT_EQ(mistakeIn(pair + "  value integer\n"), "ProtoPair: no struct is called integer");
-    EXPECT_EQ(mistakeIn(pair + pair), "ProtoPair: exists twice");
+    EXPECT_EQ(errorMessageFor("push 801\n"), ":1: a push needs a number of eight digits");
+    EXPECT_EQ(errorMessageFor("  key int\n"), ":1: a member without a message");
+    EXPECT_EQ(errorMessageFor(pair + "  key long\n"), ":3: a second key");
+    EXPECT_EQ(errorMessageFor(pair + "  flags bool[]\n"), ":3: the protocol has no lists of bool");
+    EXPECT_EQ(errorMessageFor(pair + "  value integer\n"), "ProtoPair: no struct is called integer");
+    EXPECT_EQ(errorMessageFor(pair + pair), "ProtoPair: exists twice");
     // With such a struct, a server could nest a message so deeply that reading it takes the whole stack.
-    EXPECT_EQ(mistakeIn("struct ProtoA\n  b ProtoB\nstruct ProtoB\n  a ProtoA[]\n"), "ProtoA: holds itself");
+    EXPECT_EQ(errorMessageFor("struct ProtoA\n  b ProtoB\nstruct ProtoB\n  a ProtoA[]\n"),
+              "ProtoA: holds itself");
 }
 
 }  // namespace

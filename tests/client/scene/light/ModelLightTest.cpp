@@ -9,7 +9,7 @@
 #include "client/sdk/DeviceQuality.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ReadyShapes.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/render/ShaderValues.h"
 #include "engine/render/light/HQMainLightShadowCasterPass.h"
 #include "engine/render/light/RendererFeatures.h"
@@ -37,7 +37,7 @@ protected:
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
         GlobalVar::mainSceneID = 1;
         Scene3DCreater::MIN_TIME = 0;
-        startScripts(std::string(tableScripts) + R"(
+        startScripts(std::string(tableReadingScript) + R"(
             tables.tb_scene = {
                 {scene = "scene 1", high_quality_shadow_enable = 1},
                 {scene = "scene 2", isFightScene = 1, fight_pos_center = {0, 3, 0}},
@@ -112,7 +112,7 @@ TEST_F(ModelLightTest, scriptsCanChangeTheLightsOfModels) {
     EXPECT_GT(left.transform().forward().x, 0.999f);
 }
 
-TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHaveFlatShadows) {
+TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHavePlanarShadows) {
     const auto& features = engine::RendererFeatures::getInstance();
     open(1);
     expectAngles(light("UIModelLight"), {50, 180, 0});
@@ -158,12 +158,12 @@ TEST_F(ModelLightTest, someClothesHaveTheirOwnLightInTheHerosRoom) {
     EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 1);
 }
 
-TEST_F(ModelLightTest, theSharpShadowMapIsFittedToTheModelAndItsShadow) {
+TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
     SceneObject& model = SceneObject::make("model");
     model.transform().position({5, 1, 5});
     model.transform().localScale({2, 2, 2});
     const auto addPart = [&](float height) -> SceneObject& {
-        SceneObject& part = engine::makeObject(engine::ReadyShape::quad, "part", model);
+        SceneObject& part = engine::makeObject(engine::PrimitiveShape::quad, "part", model);
         part.transform().localPosition({0, height, 0});
         return part;
     };
@@ -209,7 +209,7 @@ TEST_F(ModelLightTest, theSharpShadowMapIsFittedToTheModelAndItsShadow) {
     EXPECT_FALSE(std::isfinite(ShadowMap::projMatrix[0][0]));
 }
 
-TEST_F(ModelLightTest, shadowsWithoutALightCanBeSwitchedOnAndOff) {
+TEST_F(ModelLightTest, shadowsDrawnFromAboveCanBeSwitchedOnAndOff) {
     ShadowMananger& shadow = ShadowMananger::instance();
     std::vector<bool> heard;
     MsgUtil::addEventListener("SHADOW_STATE_CHANGE",

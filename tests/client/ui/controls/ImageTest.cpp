@@ -110,13 +110,13 @@ TEST_F(ImageTest, aPictureIsCheckedBeforeItIsSent) {
     const std::string good = png(2000, 9);
     const struct {
         std::string bytes;
-        std::int32_t code, fileCode;
+        std::int32_t code, checkImgResult;
     } cases[]{{good, 0, 0},         {png(10, 8), 3, 1},   {png(2001, 9), 1, 1},
               {png(9, 3001), 1, 1}, {"no picture", 4, 4}, {good.substr(0, good.size() / 2), 4, 4}};
-    for (const auto& [bytes, code, fileCode] : cases) {
+    for (const auto& [bytes, code, checkImgResult] : cases) {
         EXPECT_EQ(checks.checkPic({bytes}), code);
         engine::files::write(folder / "sent", bytes);
-        EXPECT_EQ(checks.checkImg(folder / "sent"), fileCode);
+        EXPECT_EQ(checks.checkImg(folder / "sent"), checkImgResult);
     }
     EXPECT_EQ(checks.checkImg(folder / "none"), 4);
     engine::files::write(folder / "sent", std::string(5 * 1024 * 1024 + 1, 'x'));

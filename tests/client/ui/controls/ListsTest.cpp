@@ -218,7 +218,7 @@ protected:
     }
 };
 
-TEST_F(ListsTest, aCellMayReplaceTheListsDataWhileItIsFilled) {
+TEST_F(ListsTest, aListMayGetNewDataWhileItFillsItsCells) {
     DataReplacingCell::owner = list;
     DataReplacingCell::counts = {3, 400};
     list->setListCell<DataReplacingCell>(20, 100, 1, 0, 5);

@@ -51,7 +51,7 @@ TEST_F(UiItemsTest, invalidTextColoursBecomeWhite) {
         EXPECT_EQ(uiItems::colorHx16toRGB(wrong), Colour(1, 1, 1, 1)) << wrong;
 }
 
-TEST_F(UiItemsTest, iconsAppearInTheGapsOfTheirText) {
+TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
     startScripts(R"(
         function getConfigInLua(table, row, column)
             if table == "tb_item" and row == 30103 then return column == "icon" and "splinter" or "items" end

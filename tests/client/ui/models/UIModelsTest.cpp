@@ -180,7 +180,7 @@ TEST_F(UIModelsTest, missingAndLateModelsLeaveNoObjectsBehind) {
     effect->dispose();
 }
 
-TEST_F(UIModelsTest, aFlatFigurePlaysTheRequestedAnimation) {
+TEST_F(UIModelsTest, a2DFigurePlaysTheRequestedAnimation) {
     const auto clip = [](const char* height) {
         return fmt::format(R"({{"length": 1, "objects": {{"wing": {{"position": [[0, [0, {}, 0]]]}}}}}})",
                            height);
@@ -240,7 +240,7 @@ TEST_F(UIModelsTest, aHeroTurnsWhileThePlayerDragsHim) {
     EXPECT_FALSE(window.find("modelRoot"));
 }
 
-TEST_F(UIModelsTest, theDragAreaOfAnEffectIsPlacedFromItsWorldPosition) {
+TEST_F(UIModelsTest, theTouchAreaOfAnEffectIsRelativeToItsWorldPosition) {
     UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0)
         ->setRotEnable(true, -1000, 50, 200, 300, 5);
     const auto area = window.find("rotBg");

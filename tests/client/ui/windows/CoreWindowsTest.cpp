@@ -164,7 +164,7 @@ TEST_F(CoreWindowsTest, aReplacedMessageBoxThatMustBeAnsweredOpensAgain) {
     EXPECT_EQ(heard, "No town.Log in again.");
 }
 
-TEST_F(CoreWindowsTest, theStartNoticeClosesBeforeItsCallbackRuns) {
+TEST_F(CoreWindowsTest, aStartupErrorMessageClosesBeforeItsCallbackRuns) {
     const auto tips = engine::make<TipsData>();
     tips->des = "No servers.";
     bool isGone = false;
@@ -252,7 +252,7 @@ TEST_F(CoreWindowsTest, theLoadingScreenShowsItsProgress) {
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
 }
 
-TEST_F(CoreWindowsTest, theLoadingScreenShowsNoCaptionIfThereAreNone) {
+TEST_F(CoreWindowsTest, theLoadingScreenShowsNoCaptionIfItsPictureHasNone) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
     play(1.1);
     EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
@@ -292,11 +292,11 @@ TEST_F(CoreWindowsTest, theBackgroundOfAWindowGrowsWithTheScreen) {
     runFrame(0);
     engine::Screen::getInstance().resize(2400, 1080);
     play(0.6);
-    int widest = 0;
+    int largestWidth = 0;
     for (const engine::Widget& widget :
          ContainerUtil::getConainer("uiContainer")->find("ReconnectWindow")->collect<engine::Widget>())
-        widest = std::max(widest, widget.width());
-    EXPECT_EQ(widest, 1600 + 20);
+        largestWidth = std::max(largestWidth, widget.width());
+    EXPECT_EQ(largestWidth, 1600 + 20);
 }
 
 TEST_F(CoreWindowsTest, openingWindowsAHundredTimesLeavesNoObjectsBehind) {

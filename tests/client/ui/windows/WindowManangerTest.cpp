@@ -126,7 +126,7 @@ TEST_F(WindowManangerTest, windowsAreSortedByLayerAndThenByOpeningTime) {
 
 TEST_F(WindowManangerTest, onlyWindowsThatRequestABlackMaskHaveOne) {
     FileLists::getInstance().isUpdateEnd = 1;
-    const auto masksInFirstFrame = [this](const char* name) {
+    const auto openAndCountMasks = [this](const char* name) {
         openWindow(name);
         runFrame(0);
         int count = 0;
@@ -135,8 +135,8 @@ TEST_F(WindowManangerTest, onlyWindowsThatRequestABlackMaskHaveOne) {
             count += widget.width() == 4000;
         return count;
     };
-    EXPECT_EQ(masksInFirstFrame("Bag"), 0);
-    EXPECT_EQ(masksInFirstFrame("Tips"), 1);
+    EXPECT_EQ(openAndCountMasks("Bag"), 0);
+    EXPECT_EQ(openAndCountMasks("Tips"), 1);
 }
 
 TEST_F(WindowManangerTest, aWindowThatFailsToBuildIsClosed) {

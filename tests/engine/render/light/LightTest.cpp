@@ -3,8 +3,8 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/render/Quality.h"
-#include "engine/render/ReadyShapes.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/render/light/HQMainLightShadowCasterPass.h"
 #include "engine/render/light/Light.h"
@@ -59,7 +59,7 @@ protected:
 
     /// Adds a horizontal square of 2 x 2.
     static MeshRenderer& addSquare(const Vector3& place) {
-        SceneObject& object = makeObject(ReadyShape::plane, "square");
+        SceneObject& object = makeObject(PrimitiveShape::plane, "square");
         object.transform().position(place);
         object.transform().localScale({0.2f, 1, 0.2f});
         MeshRenderer& square = *object.get<MeshRenderer>();
@@ -79,7 +79,7 @@ protected:
     std::optional<Graphics> graphics{std::in_place, window};
     Camera& camera = SceneObject::make("eye").add<Camera>();
     Light& sun = SceneObject::make("sun").add<Light>();
-    MeshRenderer& ground = *makeObject(ReadyShape::plane, "ground").get<MeshRenderer>();
+    MeshRenderer& ground = *makeObject(PrimitiveShape::plane, "ground").get<MeshRenderer>();
     Image picture;
 };
 
@@ -251,7 +251,7 @@ TEST_F(LightTest, distantObjectsFadeIntoTheFogInEveryFogMode) {
 }
 
 /// The two halves of a floor use different parts of the same lightmap.
-TEST_F(LightTest, neighboursThatShareALightmapHaveNoVisibleSeam) {
+TEST_F(LightTest, neighbouringFloorPartsWithTheSameLightmapHaveNoVisibleSeam) {
     ground.object().shown(false);
     Image light(64, 32);
     for (int y = 0; y < 32; ++y)
@@ -259,7 +259,7 @@ TEST_F(LightTest, neighboursThatShareALightmapHaveNoVisibleSeam) {
             light.pixel(x, y, x < 32 ? Colour{0.25f, 0.25f, 0.25f, 1} : Colour{1, 1, 1, 1});
     lightmaps::replace({{.colour = Texture::make(light)}});
     for (const int side : {0, 1}) {
-        MeshRenderer& half = *makeObject(ReadyShape::plane, "half").get<MeshRenderer>();
+        MeshRenderer& half = *makeObject(PrimitiveShape::plane, "half").get<MeshRenderer>();
         half.transform().position({side ? 2.5f : -2.5f, 0, 0});
         half.transform().localScale({0.5f, 1, 1});
         half.material(Material::make("Model/Lit"));
@@ -340,7 +340,7 @@ TEST_F(LightTest, eachSceneHasItsOwnLightmapsAndFog) {
     EXPECT_TRUE(lightmaps::all().empty());
 }
 
-TEST_F(LightTest, actorsCanHaveAFlatShadowOnTheGround) {
+TEST_F(LightTest, actorsCanCastAPlanarShadowOnTheGround) {
     sun.transform().euler({45, 90, 0});
     const float lit = 0.2f + 0.5f * std::sqrt(0.5f);
     RendererFeature& shadow = *RendererFeatures::getInstance().find("PlanarShadowBefore");
@@ -373,7 +373,7 @@ TEST_F(LightTest, drawNowDrawsAllModelsWithTheGivenShader) {
     EXPECT_EQ(pixel.b, 0);
 }
 
-TEST_F(LightTest, contentShadersCanUseLightAndTheShaderLevel) {
+TEST_F(LightTest, downloadedShadersCanUseLightAndTheShaderLevel) {
     ground.material(Material::make(Asset::keep(std::make_unique<Shader>(Shader::Source{
         .name = "level", .fragment = "vec4 shade() { return vec4(float(LEVEL) / 1000.0); }"}))));
     for (const int level : {200, 300, 600}) {
@@ -398,7 +398,7 @@ TEST_F(LightTest, mirrorReflectsOnlyTheChosenLayers) {
     PlanarMirror& mirror = ground.object().add<PlanarMirror>();
     // The camera sees the signs only in the mirror, in the middle of the ground.
     const auto addSign = [](float x, const Colour& colour) -> SceneObject& {
-        SceneObject& sign = makeObject(ReadyShape::quad, "sign");
+        SceneObject& sign = makeObject(PrimitiveShape::quad, "sign");
         sign.transform().position({x, 5, 5});
         sign.transform().localScale({2, 2, 2});
         sign.get<MeshRenderer>()->material()->colour(colour);

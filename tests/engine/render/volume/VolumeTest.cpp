@@ -7,8 +7,8 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/render/Quality.h"
-#include "engine/render/ReadyShapes.h"
 #include "engine/render/volume/Volume.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Layers.h"
@@ -78,7 +78,7 @@ protected:
     std::optional<Graphics> graphics{std::in_place, window};
     Camera& camera = SceneObject::make("eye").add<Camera>();
     Camera& uiCamera = SceneObject::make("flat eye").add<Camera>();
-    SceneObject& square = makeObject(ReadyShape::quad, "square");
+    SceneObject& square = makeObject(PrimitiveShape::quad, "square");
     SceneObject& floor = SceneObject::make("floor");
     DrawCall line{floor};
     Image picture;
@@ -141,7 +141,7 @@ TEST_F(VolumeTest, blurEffectChangesTheWorldButNotTheUserInterface) {
 }
 
 TEST_F(VolumeTest, depthOfFieldBlursDistantObjects) {
-    SceneObject& far = makeObject(ReadyShape::quad, "far");
+    SceneObject& far = makeObject(PrimitiveShape::quad, "far");
     far.transform().position({-50, 0, 100});
     far.transform().localScale({20, 40, 1});
     addVolume().profile->add(Kind::depthOfField).set("end", 20);
@@ -200,7 +200,7 @@ TEST_F(VolumeTest, newerVolumesOverrideTheSettingsOfOlderOnes) {
 }
 
 TEST_F(VolumeTest, renderScaleChangesTheWorldButNotTheUserInterface) {
-    SceneObject& thin = makeObject(ReadyShape::quad, "thin");
+    SceneObject& thin = makeObject(PrimitiveShape::quad, "thin");
     thin.transform().position({50.5f, 0, 5});
     thin.transform().localScale({1, 40, 1});
     Quality::getInstance().renderScale = 0.5f;

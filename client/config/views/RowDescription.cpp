@@ -1,4 +1,4 @@
-#include "client/config/views/PrintedRow.h"
+#include "client/config/views/RowDescription.h"
 
 #include "client/config/views/ConstructionConfigData.h"
 #include "client/config/views/EffectConfigData.h"
@@ -15,27 +15,27 @@
 namespace client {
 namespace {
 
-std::string printedSkill(const std::string& id) {
+std::string describeSkill(const std::string& id) {
     const auto skill = SkillConfigData::getBaseSkill(engine::readNumber<std::int32_t>(id));
     return fmt::format("{}, steps {}, frames {}, hurts after {} and then {}, effects {}", skill->name(),
                        skill->actionsCount(), skill->skillPlayTime(), skill->firstHurtTime(),
                        skill->multiHurtTime(), skill->targetEffsList());
 }
 
-std::string printedScene(const std::string& id) {
+std::string describeScene(const std::string& id) {
     const auto scene = SceneConfigData::getConfigDataBySceneId(engine::readNumber<std::int32_t>(id));
     return fmt::format("{} in {}, {} effects, buildings {}, music {}", scene->name(), scene->res_ab(),
                        scene->sceneEffects().size(), scene->sceneConstructionIds(), scene->music());
 }
 
-std::string printedEffect(const std::string& id) {
+std::string describeEffect(const std::string& id) {
     const auto effect = EffectConfigData::getEffectConfig(id);
     if (!effect) return "none";
     return fmt::format("{}/{} for {} frames, {} times", effect->floder(), effect->path(), effect->time(),
                        std::max(effect->num(), 1));
 }
 
-std::string printedRoom(const std::string& id) {
+std::string describeRoom(const std::string& id) {
     const auto room = UIRoomConfigData::getConfigDataBysId(engine::readNumber<std::int64_t>(id));
     if (!room) return "none";
     const engine::Vector3& place = room->modelPos();
@@ -43,7 +43,7 @@ std::string printedRoom(const std::string& id) {
                        place.z);
 }
 
-std::string printedBuilding(const std::string& id) {
+std::string describeBuilding(const std::string& id) {
     const auto building = ConstructionConfigData::getConfigDataBysId(engine::readNumber<std::int64_t>(id));
     if (!building) return "none";
     const engine::Vector3& place = building->showPos();
@@ -56,15 +56,15 @@ struct Kind {
     std::string_view name;
     std::string (*print)(const std::string& id);
 };
-constexpr Kind kinds[]{{"skill", printedSkill},
-                       {"scene", printedScene},
-                       {"effect", printedEffect},
-                       {"room", printedRoom},
-                       {"building", printedBuilding}};
+constexpr Kind kinds[]{{"skill", describeSkill},
+                       {"scene", describeScene},
+                       {"effect", describeEffect},
+                       {"room", describeRoom},
+                       {"building", describeBuilding}};
 
 }  // namespace
 
-std::string printedRow(const std::string& kind, const std::string& id) {
+std::string describeRow(const std::string& kind, const std::string& id) {
     const auto* found = std::ranges::find(kinds, kind, &Kind::name);
     if (found == std::end(kinds)) throw engine::ArgumentError("there is no \"{}\" to print", kind);
     return fmt::format("{} {}: {}", kind, id, found->print(id));

@@ -6,6 +6,6 @@ namespace client {
 
 /// Describes a row of the scripts' tables in one line for the log. `kind` is "skill", "scene", "effect",
 /// "room" or "building". Any other kind throws engine::ArgumentError.
-std::string printedRow(const std::string& kind, const std::string& id);
+std::string describeRow(const std::string& kind, const std::string& id);
 
 }  // namespace client

@@ -12,7 +12,7 @@ namespace client {
 /// example, a press may close a window whose button is then reused in a new window. The new window doesn't
 /// receive that press.
 template <class Listener, class... Args>
-void callEach(std::initializer_list<const std::vector<Listener>*> lists, Args... args) {
+void callEachListener(std::initializer_list<const std::vector<Listener>*> lists, Args... args) {
     std::vector<std::pair<const std::vector<Listener>*, Listener>> told;
     for (const auto* list : lists)
         for (const Listener& listener : *list) told.emplace_back(list, listener);

@@ -1,4 +1,4 @@
-#include "engine/render/ReadyShapes.h"
+#include "engine/render/PrimitiveShapes.h"
 
 #include "engine/physics/MeshCollider.h"
 #include "engine/render/MeshRenderer.h"
@@ -47,20 +47,20 @@ Mesh::Shape makePrism(int sides, float radius, float height) {
     return shape;
 }
 
-Ready make(ReadyShape shape) {
+Ready make(PrimitiveShape shape) {
     Mesh::Shape drawn;
-    if (shape == ReadyShape::cube) {
+    if (shape == PrimitiveShape::cube) {
         drawn = makePrism(4, std::numbers::sqrt2_v<float> / 2, 1);
-    } else if (shape == ReadyShape::cylinder) {
+    } else if (shape == PrimitiveShape::cylinder) {
         drawn = makePrism(24, 0.5f, 2);
-    } else if (shape == ReadyShape::plane) {
+    } else if (shape == PrimitiveShape::plane) {
         drawn.addRectangle({-5, -5, 10, 10}, {0, 0, 1, 1});
         for (Mesh::Vertex& vertex : drawn.vertices)
             vertex.position = {vertex.position.x, 0, vertex.position.y};
     } else {
         drawn.addRectangle({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1});
     }
-    CollisionMesh::Corners corners;
+    CollisionMesh::IndexedTriangles corners;
     for (const Mesh::Vertex& vertex : drawn.vertices) corners.points.push_back(vertex.position);
     corners.triangles.assign(drawn.triangles.begin(), drawn.triangles.end());
     return {Mesh::make(drawn), Material::make("Model/Unlit"), std::make_shared<CollisionMesh>(corners)};
@@ -68,7 +68,7 @@ Ready make(ReadyShape shape) {
 
 }  // namespace
 
-SceneObject& makeObject(ReadyShape shape, std::string name, Handle<SceneObject> parent) {
+SceneObject& makeObject(PrimitiveShape shape, std::string name, Handle<SceneObject> parent) {
     static std::array<Ready, 4>& all = *new std::array<Ready, 4>;
     Ready& ready = all.at(static_cast<std::size_t>(shape));
     if (!ready.mesh || !ready.material) ready = make(shape);

@@ -29,7 +29,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-using ViewsTest = TablesTest;
+using TableRowsTest = TablesTest;
 
 template <class Function>
 std::string errorOf(Function function) {
@@ -41,7 +41,7 @@ std::string errorOf(Function function) {
     return "no error";
 }
 
-TEST_F(ViewsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
+TEST_F(TableRowsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
     startScripts(R"(
         tables.t = {[5] = {name = "five", half = 2.5, list = {7, 8}}, [-5] = {name = "minus"},
                     ["5"] = {name = "text"}, a_b = {c = "first"}, a = {b_c = "second"}}
@@ -68,7 +68,7 @@ TEST_F(ViewsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
     }
 }
 
-TEST_F(ViewsTest, errorsInATableNameTheRowAndColumn) {
+TEST_F(TableRowsTest, tableErrorsReportTheRowAndColumn) {
     const auto read = [] { LuaConfigUtil::getConfigInt({"t", 5, "level", 1}); };
     EXPECT_EQ(errorOf(read), "t 5 level 1: the scripts have no 'getConfigInLuaInt'");
     startScripts("tables.t = {[5] = {}}");
@@ -88,7 +88,7 @@ TEST_F(ViewsTest, errorsInATableNameTheRowAndColumn) {
     EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "level", 1}), 12);
 }
 
-TEST_F(ViewsTest, tableValuesReadBeforeTheScriptsStartArentCached) {
+TEST_F(TableRowsTest, tableValuesReadBeforeTheScriptsStartArentCached) {
     const auto buff = BuffConfigData::getBuffConfig(1);
     const auto action = FightActionTypeConfigData::getActionTypeConfig(1);
     const auto look = [&] {
@@ -114,7 +114,7 @@ TEST_F(ViewsTest, tableValuesReadBeforeTheScriptsStartArentCached) {
     EXPECT_EQ(tableReadCount(), asked);
 }
 
-TEST_F(ViewsTest, aTableRowWithAnErrorIsReadAgainLater) {
+TEST_F(TableRowsTest, aTableRowWithAnErrorIsReadAgainLater) {
     startScripts(R"(
         tables.tb_skill = {{multi_hurt_time = {4, "soon", 6}, cam_shakes = {{0, 2, 0, 0, "hard", 1}}}}
         tables.tb_uiroom = {{model_pos = {1, "two", 3}}}
@@ -139,7 +139,7 @@ TEST_F(ViewsTest, aTableRowWithAnErrorIsReadAgainLater) {
     EXPECT_EQ(buff->hurt_type(), 8);
 }
 
-TEST_F(ViewsTest, aSkillsValuesAreReadFromItsTableRow) {
+TEST_F(TableRowsTest, aSkillsValuesAreReadFromItsTableRow) {
     startScripts(R"(
         tables.tb_skill = {
             {name = "Spark", skillPlayTime = 0, actions = {2, 7}, sound = {"hiss"}, effAttControl = {0, 3},
@@ -191,7 +191,7 @@ TEST_F(ViewsTest, aSkillsValuesAreReadFromItsTableRow) {
     EXPECT_THAT(logged, HasSubstr("no skill:99"));
 }
 
-TEST_F(ViewsTest, aScenesTableRowDefinesItsFilesCameraAndLight) {
+TEST_F(TableRowsTest, aScenesTableRowDefinesItsFilesCameraAndLight) {
     startScripts(R"(
         tables.tb_scene = {
             [1001] = {resRoot = "town", src_name = "town_main", mptSrc = "ways", daytimeLightMapSrc = "town_day",
@@ -229,7 +229,7 @@ TEST_F(ViewsTest, aScenesTableRowDefinesItsFilesCameraAndLight) {
     EXPECT_EQ(missing->enviromentColor().g, 202 / 255.0f);
 }
 
-TEST_F(ViewsTest, anEffectIsFoundByNameOrNumber) {
+TEST_F(TableRowsTest, anEffectIsFoundByNameOrNumber) {
     startScripts(R"(
         tables.tb_effect = {
             [0] = {path = "zero"}, [20001] = {path = "number", fly_holdtime = {4}, dirRangArr = {3, 0}},
@@ -254,7 +254,7 @@ TEST_F(ViewsTest, anEffectIsFoundByNameOrNumber) {
     EXPECT_THAT(directions, ElementsAre(0, 1, 2));
 }
 
-TEST_F(ViewsTest, clickingABuildingOpensAWindowOrRaisesAnEvent) {
+TEST_F(TableRowsTest, clickingABuildingOpensAWindowOrRaisesAnEvent) {
     startScripts(R"(
         tables.tb_structure = {
             [3005] = {scale = 1.5, openFunId = 105, clickType = 1, param = "BagWindow", daytimeLightMapSrc = "day"},
@@ -292,7 +292,7 @@ TEST_F(ViewsTest, clickingABuildingOpensAWindowOrRaisesAnEvent) {
     EXPECT_THAT(events, ElementsAre("BagWindow 1", "3006"));
 }
 
-TEST_F(ViewsTest, missingTableColumnsGetTheirDefaultValues) {
+TEST_F(TableRowsTest, missingTableColumnsGetTheirDefaultValues) {
     startScripts(R"(
         tables.tb_uiroom = {{prefab_src = "armoury", never_show = 1, cam_fov = 40}, {}}
         tables.item = {{drop_file = "flask", normalPos = {{1, 2, 3}}, normalRot = {{0, 90, 0}}, boneNameNormal = {"belt"}}}
@@ -328,7 +328,7 @@ TEST_F(ViewsTest, missingTableColumnsGetTheirDefaultValues) {
     EXPECT_EQ(PlayerHangerConfig::getHangerItem("13"), nullptr);
 }
 
-TEST_F(ViewsTest, scriptsAndCppCodeReadTheSameTableValues) {
+TEST_F(TableRowsTest, scriptsAndCppCodeReadTheSameTableValues) {
     startScripts(R"(
         tables.tb_skill = {{name = "Spark", actions = {2, 7}, actEffect = {"fire"}, cam_shakes = {{0, 30, 1, 2, 3, 4}}}}
         tables.tb_scene = {{enviroment_color = {255, 0, 0}}}
@@ -360,7 +360,7 @@ TEST_F(ViewsTest, scriptsAndCppCodeReadTheSameTableValues) {
 }
 
 /// If a table of the sample game refers to a row of another table, that row has to exist.
-TEST_F(ViewsTest, tablesOfTheSampleGameOnlyReferToExistingRows) {
+TEST_F(TableRowsTest, tablesOfTheSampleGameOnlyReferToExistingRows) {
     startScripts({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                   engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
     run(R"(

@@ -1,5 +1,5 @@
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/ReadyShapes.h"
+#include "engine/render/PrimitiveShapes.h"
 #include "engine/scene/SceneObject.h"
 
 #include <gtest/gtest.h>
@@ -10,10 +10,10 @@
 namespace engine {
 namespace {
 
-TEST(ReadyShapes, cubeAndCylinderAreClosedAndTheirTrianglesFaceOutward) {
+TEST(PrimitiveShapes, cubeAndCylinderAreClosedAndTheirTrianglesFaceOutward) {
     for (const auto& [shape, size, volume] :
-         {std::tuple(ReadyShape::cube, Vector3(1, 1, 1), 1.0f),
-          {ReadyShape::cylinder, Vector3(1, 2, 1), std::numbers::pi_v<float> / 2}}) {
+         {std::tuple(PrimitiveShape::cube, Vector3(1, 1, 1), 1.0f),
+          {PrimitiveShape::cylinder, Vector3(1, 2, 1), std::numbers::pi_v<float> / 2}}) {
         const Mesh& mesh = *makeObject(shape, "shape").get<MeshHolder>()->sharedMesh();
         EXPECT_LT(glm::distance(mesh.bounds().size(), size), 0.02f);
         float measured = 0;
