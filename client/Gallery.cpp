@@ -271,8 +271,8 @@ void showSprites(Board board) {
     board.note("one white dot, five colours 颜色", {154, -362});
 }
 
-/// Makes a 3D model, a turning crystal, and a camera that draws it into a texture. The gallery shows this
-/// texture as a picture. Both objects are far away from the gallery.
+/// Makes a turning crystal as a 3D model, and a camera that draws it into a texture. The gallery shows this
+/// texture as a picture. Crystal and camera are far away from the gallery.
 Camera& makeModelCamera(Bundle& bundle) {
     SceneObject& place = SceneObject::make("model");
     place.transform().position({-1000, 0, 0});

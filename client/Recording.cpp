@@ -43,8 +43,8 @@ struct Reader {
         if (!(words >> hand.x >> hand.y)) throw FormatError("a position needs two numbers, in pixels");
         return touch(phase);
     }
-    /// Reports the gyroscope as present while the recording is parsed, because GameWorld checks for one only
-    /// at its start.
+    /// GameWorld checks only once, at its start, whether there is a gyroscope. So this function reports one
+    /// at once, and not only when the line is due.
     Act turn() {
         Vector2 rate;
         if (!(words >> rate.x >> rate.y))

@@ -8,7 +8,7 @@
 namespace standin {
 
 /// Returns the mistakes that clients have made. runProgram() calls this function when the program ends. The
-/// function also owns the servers, so they run until then.
+/// function is a lambda that captures the servers, so they run until then.
 using ClientErrorReport = std::function<std::vector<std::string>()>;
 
 /// The arguments of a program, like "FOLDER 8091 servers=sample/servers.json".

@@ -36,8 +36,8 @@ public:
 
     explicit ActionControl(const std::shared_ptr<AnimalPlayer>& owner);
 
-    /// Whether the actor is in the state `act`. Stays true until disableActionState(), even after the
-    /// liftTime of that state.
+    /// Whether the actor is in the state `act`. Stays true until disableActionState(), even if the liftTime
+    /// that was passed to setActionState() is over.
     bool isDoingAction(std::int32_t act) const { return slot(act).getState(ActionState::CUR); }
     /// Whether all current states of the actor allow an action. `can_act` is one of ActionState's constants
     /// CAN_... A dead actor can't do anything.

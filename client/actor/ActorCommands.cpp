@@ -76,7 +76,7 @@ void switchTestHurtTimer(bool on) {
         timers.removeCallback(&testHurt);
 }
 
-/// Lets a developer walk through the open scene as a test. After that, the game itself can't continue.
+/// Lets a developer walk through the open scene. After that, the client has to be restarted.
 void testWalk(float /*elapsed*/) {
     setUpTestWalk();
 }

@@ -373,8 +373,7 @@ void AnimalPlayer::endStuckSkillAction() {
     completeAttackAct();
 }
 
-/// The actor's current skill if scripts play it, otherwise null. For skills that C++ code plays, AttackVO
-/// itself detects interrupted actions.
+/// The actor's current skill if scripts play it, otherwise null.
 std::shared_ptr<AttackVO> AnimalPlayer::scriptedSkill() const {
     const auto record = anData();
     return record ? std::dynamic_pointer_cast<VornCallLua_AttackVo>(record->attacking) : nullptr;

@@ -45,7 +45,8 @@ public:
     void clearAction() { _actionVo = nullptr; }
     /// Ends any walk without running actionVo(). The caller sets the new position.
     void cancelWalk();
-    /// Ends the walk at its target, and runs actionVo() there.
+    /// Runs actionVo(). Called at the end of each walk. If scripts call this during a walk in a straight
+    /// line, the actor jumps to its target.
     void arriveTarget();
     void resetDefaultFace(bool force);
     Point getRushTargetPoint() const { return {}; }  ///< always 0, because actors can't rush yet

@@ -10,8 +10,8 @@ class AnimalPlayer;
 class RolePlayer;
 
 /// What an actor does at the end of a walk. Scripts and fights pass such an action to the function that
-/// starts the walk. The action is run once: with exce(RolePlayer&) for the player's own role, and with
-/// exce(AnimalPlayer&) for all other actors.
+/// starts the walk. The action is run once: after RolePlayer::moveTo() with exce(RolePlayer&), and after all
+/// other walks with exce(AnimalPlayer&).
 class ArriveActionVo : public engine::Shared {
 public:
     virtual void exce() {}

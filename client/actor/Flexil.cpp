@@ -161,7 +161,7 @@ void Flexil::UpdateFlexils(float t) {
     if (m_Particles.empty() || hasDestroyedBone()) return;
     const engine::Matrix& owner = baseTran->toWorld();
     const float scale = glm::length(Vector3(owner[0]));
-    // A model that was scaled to 0 has lost the directions of its bones, so the points are reset to the pose.
+    // While the model's scale is 0, nothing is simulated. After that, the points start at their bones again.
     if (std::exchange(m_ObjectScale, scale) == 0) ResetParticlesPosition();
     if (scale == 0) return;
     m_ObjectMove = Vector3(owner[3]) - std::exchange(m_ObjectPrevPosition, Vector3(owner[3]));

@@ -51,8 +51,10 @@ public:
     std::vector<engine::Handle<FlexilColliderBase>> m_Colliders{};
     std::vector<engine::Handle<engine::Transform>> m_Exclusions{};  ///< these bones and all below don't swing
     FreezeAxis m_FreezeAxis = FreezeAxis::None;                     ///< bones don't swing along this axis
-    bool m_DistantDisable = false;                                  ///< far away, the bones don't swing
-    engine::Handle<engine::Transform> m_ReferenceObject{};          ///< null means the main camera
+    /// If true, the bones don't swing while the model is farther than m_DistanceToObject from
+    /// m_ReferenceObject.
+    bool m_DistantDisable = false;
+    engine::Handle<engine::Transform> m_ReferenceObject{};  ///< null means the main camera
     float m_DistanceToObject = 20;
 
     /// The transform of the model. Has to be set before Init().
@@ -111,6 +113,7 @@ private:
     void ApplyParticlesToTransforms();
 
     bool hasDestroyedBone() const;
+    /// The parent bone of a point.
     const engine::Transform& above(const Particle& particle) const {
         return *m_Particles[particle.m_ParentIndex].m_Transform;
     }

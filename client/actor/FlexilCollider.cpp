@@ -15,7 +15,7 @@ void FlexilCollider::Collide(Vector3& particlePosition, float particleRadius) co
     const float allowed =
         m_Bound == Outside ? radius + particleRadius : std::max(radius - particleRadius, 0.0f);
 
-    // The nearest point on the line between the centres of the two round ends.
+    // Finds the point on the capsule's centre line that is nearest to the particle.
     const float half = std::max(m_Height * 0.5f - m_Radius, 0.0f);
     Vector3 lower = m_Center, upper = m_Center;
     lower[axis()] -= half;

@@ -96,13 +96,14 @@ public:
     /// queue changes. sortType is JustOne or NormalSort, see UIEffect.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset = 1,
                         std::int32_t sortType = 2);
-    /// Draws this model and all later ones in the render queue `index`.
+    /// Sets the render queue of this model and of all models that are loaded later.
     void setRenderQueue(std::int32_t index);
 
 private:
     void updateModel();
     void disposeActor();
     Object model() const;
+    /// The object that the player turns by touch.
     engine::Handle<engine::Transform> turned() const;
     void ResetQueue(float deltaTime);
     void applyRenderQueue() const;
@@ -135,7 +136,7 @@ private:
     bool _enableReflectionProbes = true;
 
     std::int32_t _act = 0;
-    /// Number of the latest trick in the table's list, which begins at 1.
+    /// Number of the latest trick in the list "littletrick_action_list". The first trick has the number 1.
     std::int32_t _curTrickActionIdx = 0;
 
     /// Settings for the model's entrance, see setPlayAppearanceAnimationArgs().

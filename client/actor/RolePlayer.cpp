@@ -295,7 +295,7 @@ void RolePlayer::PlayDeadEffect(bool showRelive) {
 }
 
 void RolePlayer::revive() {
-    relive();  // the dead role may have vanished already
+    relive();  // shows the role again if it has vanished after its death
     clearRes();
     loadBody();
     callScriptFunction("c_hideReviveWindow");

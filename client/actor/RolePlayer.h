@@ -93,8 +93,9 @@ private:
     void onPlayMirrorMapEffect(const engine::Value& argument);
 
     std::optional<DelayMoveTarget> delayMoveTarget;
-    bool isWalkStartedByMoveTo =
-        false;  ///< moveTo() has started the walk, so exce(RolePlayer&) runs at its end
+    /// If true, the ArriveActionVo at the end of the walk is run with exce(RolePlayer&), otherwise with
+    /// exce(AnimalPlayer&).
+    bool isWalkStartedByMoveTo = false;
     std::vector<Point> _lastSendPoints;
     double _lastSendPathTime = 0;  ///< real time, like setPosTime
     double setPosTime = 0;

@@ -8,7 +8,7 @@
 
 namespace client {
 
-// Actions of a thing, and what follows at their end.
+// How the actions of a thing begin and end.
 
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
@@ -60,8 +60,8 @@ void ThingPlayer::actionEnd() {
 
 void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
-    // Calls the previous function: either the entrance has ended, or a new function replaces the previous
-    // one.
+    // The previous function is called now, even if the entrance hasn't ended yet: it is replaced, so it can't
+    // be called later.
     const auto previousTable = std::exchange(enterFunTable, table);
     if (const auto before = std::exchange(enterFun, fun))
         engine::guarded("the end of an entrance",

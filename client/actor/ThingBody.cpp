@@ -116,7 +116,8 @@ void ThingPlayer::attachAvatar(const Object& model) {
 
 /// Gives the model the layer, position, rotation and scale from the thing's record.
 void ThingPlayer::applyRecordToAvatar() {
-    // Parts on other layers than the model stay there. Some of them cast the shadow of the player's role.
+    // Parts that have another layer than the model keep it. Some of them cast the shadow of the player's
+    // role.
     const std::int32_t layer = _avatar->layer();
     if (layer != _data->displayLayer)
         for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::withHidden))

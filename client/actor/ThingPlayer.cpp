@@ -99,7 +99,7 @@ void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramS
 }
 
 void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
-    if (!record) return;  // the rest needs a record
+    if (!record) return;
     const bool isNew = record != _data;
     _data = record;
     if (_root) _root->name(std::to_string(record->roleId));
@@ -165,7 +165,7 @@ void ThingPlayer::direction(float degrees) {
     if (!std::isfinite(degrees)) return;
     if (_avatar) {
         const bool isInWindow = _data && _data->IsUI;
-        // Rooms of the main hall, and things in windows outside of fights, keep the direction of their model.
+        // Rooms of the main hall are never turned, and things in a window only if they take part in a fight.
         if (_data && (_data->kind == AnKind::UIROOM || (isInWindow && !_data->isFightData))) return;
         const bool facesCamera = isInWindow && std::dynamic_pointer_cast<AnData>(_data);
         _avatar->transform().euler({0, facesCamera ? degrees + 180 : 90 - degrees, 0});

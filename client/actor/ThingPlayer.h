@@ -76,7 +76,7 @@ public:
     float direction() const { return _currDir; }
     void direction(float degrees);
     /// Turns the thing towards a point: at once, or with `frame` gradually in the next ticks. Without
-    /// `force`, the thing doesn't turn to points that are nearer than 5.
+    /// `force`, the thing doesn't turn to points that are nearer than 5 units of the map.
     void faceTarget(const Point& point, bool frame = false, bool force = false);
     void faceTarget(const ThingPlayer& tp, bool frame = false) { faceTarget(tp.currentPoint(), frame); }
 
@@ -243,8 +243,8 @@ protected:
     std::int32_t _curAction = 0;
     std::uint32_t startedActionCount = 0;
     std::int32_t _playTime = 0;
-    bool isActing = false;      ///< actionEnd() hasn't been called yet for an action that ends by itself
-    bool hasHitTarget = false;  ///< OnAttack() has already been called for the same action
+    bool isActing = false;      ///< an action that isn't endless has begun and hasn't ended yet
+    bool hasHitTarget = false;  ///< OnAttack() has been called since isActing became true
 
 private:
     void tick(float realSeconds);

@@ -53,7 +53,8 @@ public:
     std::shared_ptr<MouseClickEffect> addMouseEffect(std::int32_t sceneId,
                                                      const std::shared_ptr<MouseClickData>& data);
     std::shared_ptr<UIRoomPlayer> addUIRoom(std::int32_t sceneId, const std::shared_ptr<UIRoomData>& data);
-    /// Adds a thing to exactly this scene. Another thing with the same roleId in this scene is disposed.
+    /// Adds a thing to the scene. To add it to the scene that is shown, pass the id of that scene and not 0.
+    /// Another thing with the same roleId in this scene is disposed.
     void add(std::int32_t sceneId, const Thing& thing);
 
     /// Null if the scene has no thing with this roleId.

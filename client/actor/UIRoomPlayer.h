@@ -12,7 +12,7 @@
 
 namespace client {
 
-/// The record of a room in the main hall, if the room's model is in a file of its own.
+/// The record of a UIRoomPlayer.
 class UIRoomData final : public ThingData {
 public:
     explicit UIRoomData(const std::shared_ptr<UIRoomConfigData>& room) : room(room) {

@@ -23,7 +23,7 @@ private:
     void onAutoToBack(float deltaTime);
 
     bool _isAuto = false;
-    /// Pan angle of a camera behind the character. The camera turns only when this angle changes.
+    /// Pan angle at which the camera is behind the character. The camera turns only when this angle changes.
     std::optional<float> _angle;
 };
 

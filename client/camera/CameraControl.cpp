@@ -191,7 +191,7 @@ void CameraControl::rotCamTo(float panAngle, float tiltAngle, std::int32_t steps
 
 void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     if (curRoomId != 0) return;
-    GameWorld::initCamera();  // not called yet if the player hasn't logged in
+    GameWorld::initCamera();  // GameWorld::init() also calls this, but only after the login
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     if (scene->isFightScene() == 1) initCamOffset();
     // The rig is reset first, because the camera is placed relative to it.
@@ -239,7 +239,7 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
     setGyroEnable(wasGyroEnabled);
 }
 
-/// Reads the offsets and limits for fights from the tables, once for the first fight.
+/// Reads the offsets and limits for fights from the table "tb_fight_const". Later calls do nothing.
 void CameraControl::initCamOffset() {
     const auto constant = [](const char* row) { return Cell({"tb_fight_const", row, "jsonvalue"}); };
     if (fightNormalOffsetVec != Vector3()) return;
@@ -326,7 +326,7 @@ void CameraControl::setGyroEnable(bool val) {
     _isGyroEnable = val;
 }
 
-// The player's drags.
+// Dragging by the player.
 
 void CameraControl::cameraMoveHorizontal(float posx, float posz) {
     if (GlobalVar::isActing || !followPos) return;

@@ -35,7 +35,7 @@ class UIRoomConfigData;
 /// Positions are in world coordinates, angles in degrees. Main thread only.
 class CameraControl : public engine::Component {
 public:
-    /// Null while the scene has no object "camRoot". Callers then do nothing.
+    /// Null while the scene has no object "camRoot".
     static engine::Handle<CameraControl> Instance();
     /// The camera that draws the world, even while it is disabled. Null if there is none.
     static engine::Handle<engine::Camera> mainCamera();
@@ -64,7 +64,7 @@ public:
     /// Ends the glide of tweenCamToPos() early: the rig jumps to the end point.
     void setTweenCamCancel();
     float twTime = 0.5f;  ///< duration of a glide in seconds
-    /// Ends the player's drag of the camera, and the movement with which the camera slows down after a drag.
+    /// Stops the camera if the player drags it, or if it still moves after a drag.
     static void StopCamMove();
 
     // The camera's orbit around the rig.
@@ -97,7 +97,8 @@ public:
     void setGyroEnable(bool val);
     bool isGyroEnable() const { return _isGyroEnable; }
 
-    // The player's drags. `posx` and `posz` are the pixels since the last call, to the left and down.
+    // Dragging by the player. `posx` and `posz` say how many pixels the finger has moved since the last call,
+    // to the left and down.
     /// Moves the followed point over the ground, if the scene allows it, and raises "CAMERA_CONTROL_MOVE".
     void cameraMoveHorizontal(float posx, float posz);
     /// Turns the rig, if isCanRotation() is true.
@@ -139,9 +140,10 @@ public:
     /// To be called when the player leaves the scene of the hall.
     void exitMainUIScene();
 
-    // In fights of view type 1, the rig turns slowly back and forth unless something else moves it.
-    /// Prepares this movement for fights in the given scene. With -1, or in fights of another view type, the
-    /// rig doesn't turn by itself.
+    // In fights whose FightPlayManager::fightViewType() is 1, the rig turns slowly back and forth unless
+    // something else moves it.
+    /// Prepares this movement for fights in the given scene. With -1, or in other fights, the rig doesn't
+    /// turn by itself.
     void initFightCameraLoopMove(std::int32_t sceneId);
     /// Pauses the movement (true) or continues it. It is paused at first. During a pause, the rig stands at
     /// the fighters, turned by fightDefaultRot.

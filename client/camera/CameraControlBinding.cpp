@@ -84,7 +84,7 @@ void bindCameraControl(const engine::script::Module& module) {
         .method<&Rig::setMainCamCullingMask>("setMainCamCullingMask")
         .method<&gmSetCameraCullingMask>("gmSetCameraCullingMask")
         .method<&gmSetCamareBackgroundColor>("gmSetCamareBackgroundColor")
-        // Does nothing: the camera of the models in windows keeps its field of view.
+        // Does nothing: the camera that draws models in the game's windows keeps its field of view.
         .method<[](Rig&, std::int32_t) {}>("setMainModelCamFOV")
         .method<&Rig::setGyroEnable>("setGyroEnable")
         .getter<&Rig::isGyroEnable>("isGyroEnable")

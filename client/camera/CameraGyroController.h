@@ -8,17 +8,17 @@
 namespace client {
 
 /// A component of the main camera. When the player turns the phone, the camera swings a little around a point
-/// in front of it, and then springs back. The `follower`, an object close to the camera, swings with it.
-/// Without a follower nothing moves. The scene sets the follower and the rest pose of both.
+/// in front of it, and then returns to its rest pose. The `follower`, an object close to the camera, swings
+/// with it. Without a follower nothing moves. The scene sets the follower and the rest pose of both.
 /// `CameraControl::setGyroEnable()` switches the swinging on and off. Angles are in degrees.
 class CameraGyroController final : public engine::Component {
 public:
-    /// The camera's rotation and position at rest, relative to its parent. While the camera looks in another
-    /// direction, it doesn't swing.
+    /// The camera's rotation and position at rest, relative to its parent. The camera swings only while it is
+    /// turned at most 3 degrees to the left or right of this rotation.
     engine::Vector3 initEuler{};
     engine::Vector3 initLocation{};
     engine::Handle<engine::Transform> follower;
-    /// The rest rotation of the camera and its follower.
+    /// The rotation to which the camera and its follower return. It changes together with `initEuler`.
     static inline engine::Rotation initMainSceneCameraRotation = engine::Rotation::fromEuler({0, -134, 0});
 
     // Points of the world around which the camera and the follower swing. The two scales say how far they

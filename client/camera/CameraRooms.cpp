@@ -124,7 +124,8 @@ void CameraControl::prepareRoom() {
     const bool isPartOfHall = room && scenes.isInMainScene() && ContainerUtil::getConainer(room->modelName());
     if (room && !isPartOfHall && hasModel(curRoomId)) {
         const auto model = things.addUIRoom(GlobalVar::mainSceneID, engine::make<UIRoomData>(room));
-        model->loadBody();  // called before loadRoom(), so that the model is placed when loadRoom() continues
+        // Called before loadRoom(): both wait for the same file, and the model must be placed first.
+        model->loadBody();
         roomLoading = run(loadRoom(model->getBodyUrl()));
     }
     if (!scenes.isInMainScene()) LuaUtil::setValue(111, GlobalVar::mainSceneID);

@@ -14,7 +14,8 @@ struct Touch;
 namespace client {
 
 /// Moves a camera that looks at the model "ModelPlayer". The player turns the camera around the model with
-/// one finger, and zooms with two. CameraToTarget() moves it to given angles, until the player takes over.
+/// one finger, and zooms with two. CameraToTarget() moves it to given angles, until the player turns it or
+/// zooms.
 ///
 /// In these names, "field of view" or "fov" means the distance from the model, from 3 to 20. Angles are in
 /// degrees: X is the camera's angle above the ground, Y its angle around the model. Delays are in seconds of

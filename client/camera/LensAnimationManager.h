@@ -22,6 +22,7 @@ public:
 
 private:
     void onLoaded(LoadRequest& request, const engine::Value& param);
+    /// Cancels the loading of an animation.
     void withdraw();
 
     std::string loadingPath;

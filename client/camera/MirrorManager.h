@@ -6,7 +6,8 @@
 
 namespace client {
 
-/// Enables and disables the listed mirrors together with this component. The content sets the list.
+/// Enables and disables the listed mirrors together with this component. The downloaded content sets the
+/// list.
 class MirrorManager : public engine::Component {
 public:
     std::vector<engine::Handle<engine::PlanarMirror>> Mirrors;

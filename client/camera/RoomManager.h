@@ -17,7 +17,8 @@ class RoomManager : public engine::Permanent {
 public:
     static RoomManager& getInstance();
 
-    // Both fades take a third of a second and then call `cb`, or at once if the picture can't be darkened.
+    // Both fades take a third of a second and then call `cb`. If the picture can't be darkened, `cb` is
+    // called at once.
     /// The picture is black when `cb` is called.
     void PlayChangeRoomFadeBlackEff(const engine::VoidCallback& cb);
     void PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& cb = {});

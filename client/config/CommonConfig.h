@@ -13,10 +13,10 @@ class CommonConfig {
 public:
     // Limits for reconnecting to the game server. They are 0 until the scripts are loaded.
 
-    /// The client tries to reconnect by itself this many times, and then once more. After that, it asks the
-    /// player whether to try again.
+    /// The client makes one attempt more than this number to reconnect by itself. Then it asks the player
+    /// whether to try again.
     static std::int32_t getConnectTime() { return getLimit("reconnect_time"); }
-    /// How often the player may choose to try again after the client has given up.
+    /// How many times the player may choose to try again after the client has given up.
     static std::int32_t getManualConnectTime() { return getLimit("manual_reconnect_time"); }
     /// If the player chooses to try again after more than this many seconds without a connection, he is taken
     /// to the login instead.

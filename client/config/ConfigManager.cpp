@@ -29,7 +29,7 @@ namespace client {
 namespace {
 
 const std::string ownerTag = "config";
-constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // type of the tables for the C++ code, not for the scripts
+constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // FirstConfigStruct::type of the tables for C++ code
 
 std::string progressText(std::int32_t appleTextKey) {
     return LanUtil::getValue(engine::isApple() ? appleTextKey : 105030);

@@ -33,8 +33,8 @@ public:
     /// and then opens the start window. If a table can't be loaded, the start waits until the player has
     /// retried successfully.
     void loadFirstFileList();
-    /// Called when the centre server has sent its settings. Finds out which tables have replacement files, if
-    /// the settings select an edition.
+    /// Called when the centre server has sent its settings. Finds out which tables have replacement files in
+    /// this edition of the game.
     void reloadIosReplaceFile();
     /// Called whenever a player enters the game. Loads the replacement files, if that hasn't been done yet.
     /// Skips files that can't be loaded. At the end, raises the event "CONFIG_LOADED".

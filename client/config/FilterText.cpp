@@ -15,8 +15,8 @@ namespace {
 
 using engine::Regex;
 
-/// Limits the time of the search for one word, in the unit of engine::Regex. A normal word needs far less,
-/// even in a long text.
+/// Limits the search for one word, in units of about ten thousand steps, see engine::Regex. A normal word
+/// needs far less, even in a long text.
 constexpr std::int32_t timeLimitForWord = 20;
 
 std::string escaped(const std::string& word, std::string_view special) {

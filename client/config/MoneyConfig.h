@@ -11,7 +11,7 @@ struct MoneyConfig {
     static constexpr std::int32_t COPPER = 216500009;
     static constexpr std::int32_t BIND_COPPER = 216500010;
 
-    // These aren't currencies: each stands for the sum of a currency and its bound form (BIND_...).
+    // These aren't currencies, but totals: COPPER with BIND_COPPER, and GOLD with BIND_GOLD.
     static constexpr std::int32_t TOTAL_COPPER = 10001;
     static constexpr std::int32_t TOTAL_MONEY = 10003;
 };

@@ -19,7 +19,7 @@ public:
                             bool removeAll);
     static void logError(const std::string& str);
 
-    /// The battery level in percent: 80 if there is no battery to read, 50 if the phone doesn't report it.
+    /// The battery level in percent. Only Android reports it; on other platforms, the result is 80.
     static float getBatteryLevel();
 
     static bool isApplePlatform();

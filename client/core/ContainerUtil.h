@@ -31,7 +31,7 @@ public:
                                                                const std::string& ignoreStr = "");
 
     /// The path of the object `go`, like "body/arm/hand". It begins below the ancestor with the name
-    /// `stopName`, or with the topmost ancestor if there is no such name.
+    /// `stopName`, or with the topmost ancestor if none has this name.
     static std::string genName(const engine::SceneObject& go, const std::string& stopName);
 
 private:

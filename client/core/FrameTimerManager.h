@@ -67,7 +67,7 @@ public:
     void frameHandle(bool isFixedUpdate);
 
 private:
-    /// Timers in the order in which they were added. A callback has at most one that hasn't ended.
+    /// Timers in the order in which they were added. sweep() removes those that have ended.
     struct Timers {
         std::vector<TimeFrameItem> items;
         // For each timer in `items`, the time of its next call; infinite if the timer has ended. These times
@@ -77,7 +77,7 @@ private:
         std::uint64_t nextNumber = 0;
         bool hasEndedTimers = false;  // true if sweep() has timers to remove
 
-        /// The index of the callback's timer that hasn't ended, or -1.
+        /// The index of the callback's timer, or -1 if it has none. Ended timers don't count.
         std::int32_t indexOf(const OnTick0& callback) const;
         std::int32_t append(TimeFrameItem timer);
         /// Makes a timer wait for `delay` seconds, counted from `lastTime`.

@@ -42,7 +42,7 @@ struct TextHash {
 
 struct Bus {
     std::int32_t count = 0;
-    // callFunc() keeps the listeners of its event alive, because one of them may remove them all.
+    // The pointers are shared, so that callFunc() can finish its loop if a listener removes all listeners.
     std::unordered_map<std::string, std::shared_ptr<Listeners>, TextHash, std::equal_to<>> msg_function;
     std::vector<std::string> checkDisposeList;
     int runningEventCount = 0;

@@ -77,7 +77,7 @@ void OutLog::forceUpdate() {
             log.isFailureReported = false;
         } catch (const engine::FileError& error) {
             lock.lock();
-            log.mWriteTxt.push_front(std::move(line));  // the next frame tries again
+            log.mWriteTxt.push_front(std::move(line));  // to write it in the next frame
             lock.unlock();
             // Only a warning: HandleLog() would add an error to this log again.
             if (!std::exchange(log.isFailureReported, true)) engine::log::warn("error log: {}", error.what());

@@ -9,9 +9,9 @@ namespace client {
 /// What the client has found out about servers, account and device during its start and the login. Other code
 /// reads and writes it through ServerConfig, SDKPlatform, SDKInfo and UrlManager. Main thread only.
 struct SceneData {
-    /// Copies the hosts, the address and the key from Deployment. Called before the first scene. On a channel
-    /// with an SDK, it is called again, to replace the developers' values that ServerConfig::initLocalTest()
-    /// has set.
+    /// Copies the addresses of the servers and the login key from Deployment. Called before the first scene.
+    /// On a channel with an SDK, it is called again, to replace the developers' values that
+    /// ServerConfig::initLocalTest() has set.
     static void init();
 
     static inline std::int32_t CUR_PLATFORM = 0;

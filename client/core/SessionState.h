@@ -43,13 +43,13 @@ public:
     static void endInterruption();      ///< ends the interruption, unless it is `lost` or `leaving`
     static bool lose();
 
-    // Steps back to the login.
+    // Steps that bring the player back to the login.
     static bool leave();
     static void markLoggedOut();
     static void markLoginOpened();  ///< called when a window of the login has opened
 
     // Scripts see these as members of GlobalVar, and may change them.
-    /// 1 in the place comingBack, 2 in loggingInAgain, otherwise 0. Setting 1 doesn't make the client
+    /// 1 if place() is comingBack, 2 if it is loggingInAgain, otherwise 0. Setting 1 doesn't make the client
     /// reconnect.
     static std::int32_t reconnect();
     static void reconnect(std::int32_t state);
@@ -68,8 +68,8 @@ private:
     static bool go(const char* way, std::initializer_list<Place> from, Place to);
     static void set(Place place);
 
-    static inline Place reached = Place::login;
-    static inline std::optional<Place> kept;
+    static inline Place reached = Place::login;  ///< login, entering or game
+    static inline std::optional<Place> kept;     ///< the interruption, if there is one
     static inline bool isReconnectDisabled = false;
     static inline bool isReconnectSetByScript = false;  ///< a script has set reconnect to 1
 };

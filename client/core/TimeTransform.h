@@ -61,7 +61,7 @@ public:
     /// The year is left out if it is the current one.
     static std::string getFormatNormalTime(const std::string& timeStamp);
     static std::string getFormatNormalTime2(const std::string& timeStamp);
-    /// The date in `sec` seconds, always with the time 23:59.
+    /// The date `sec` seconds from now, always with the time 23:59.
     std::string abortSeconds(std::int32_t sec) const;
 
     /// The current time, in seconds since 1970.

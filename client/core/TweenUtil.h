@@ -20,8 +20,8 @@ namespace client {
 ///
 /// `delay` is the wait before the movement and `time` its duration, in seconds of game time. At the end, the
 /// callback is called once. Each call adds such a step to the object. An object may have several steps at the
-/// same time or one after the other, but a new step restarts the times of all of them. If the object is
-/// destroyed, its steps end without a callback.
+/// same time or one after the other, but each new step sets the elapsed time of all of them back to 0. If the
+/// object is destroyed, its steps end without a callback.
 ///
 /// Scripts may pass a Lua function with its table as the callback.
 class TweenUtil : public engine::Permanent {

@@ -6,8 +6,9 @@
 
 namespace client {
 
-/// A set of flags. ActionControl has one for each state of an actor, like walking or fighting, with the bits
-/// below. The `curState` of MpData and UsData is also a set of flags, but its bits have other meanings.
+/// A set of flags. ActionControl has one such set for each state of an actor, like walking or fighting, with
+/// the bits below. The `curState` of MpData and UsData is also a set of flags, but its bits have other
+/// meanings.
 class ActionState : public engine::Shared {
 public:
     // Bit 0: the actor is in this state. The other bits: what the actor may do while he is in it.

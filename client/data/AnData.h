@@ -29,7 +29,7 @@ public:
     bool isDead() const override;
     bool canBeAttacked() const override;
     std::string_view nameColor() const override;
-    virtual std::int32_t attrType() const { return 0; }  ///< the element, see AnKind::ATTRS_FENG
+    virtual std::int32_t attrType() const { return 0; }  ///< the actor's element, see AnKind::ATTRS_FENG
     virtual std::int32_t sky_hit() const { return 1; }
     virtual bool repelled() const { return false; }  ///< true if hits push the actor back
     virtual bool hurt() const { return true; }

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// A costume, from the table "fashion". It fits every career.
+/// A costume, from the table "fashion". Actors of all careers wear the same model.
 class FashionVO : public IPlayerEqu, protected ConfigRow {
 public:
     explicit FashionVO(std::int32_t id) : ConfigRow("fashion", id), _fashionId(id) {}

@@ -37,7 +37,7 @@ public:
     std::int32_t guardSkillId() const { return _guardSkillId; }
 
     // Set by AttackVO when the hit is played.
-    std::int32_t flyHurtType = 0;  ///< style of the hit's number, a TextTweenDefine::FLY_TYPE_...
+    std::int32_t flyHurtType = 0;  ///< the look of the damage number, a TextTweenDefine::FLY_TYPE_...
     bool isLastAtk = false;        ///< the hit belongs to the last step
     bool playAttSound = false;
     bool isDiaup = false;  ///< the hit throws the target into the air

@@ -14,7 +14,7 @@ std::int32_t coordinateAt(const std::vector<std::int32_t>& places, std::int32_t 
     return formationId >= 1 && index < places.size() ? places[index] : 0;
 }
 
-/// For each hurt type, the name of the column in which a skill has the effect for such hits. If a type is
+/// Maps each hurt type to the column of the table "tb_skill" that has the effects of such hits. If a type is
 /// listed for several columns, the first one counts.
 std::unordered_map<std::int32_t, std::string> readEffectKeysByHurtType() {
     const ConfigPath list{"tb_fight_const", "hurt_effect_type", "jsonvalue"};

@@ -140,7 +140,7 @@ public:
 
     /// How a hit throws a fighter into the air. `idx` is one of DIAUP_PARAMS_IDX_...
     static float getDiaupParams(std::int32_t idx);
-    /// The name of the column in which a skill has the effect for hits of this type. Null if such hits have
+    /// The column of the table "tb_skill" that has the effects of hits of this type. Null if such hits have
     /// no effect.
     static const std::string* getHurtTypeEffectKey(std::int32_t type);
 };

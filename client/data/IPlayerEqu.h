@@ -9,11 +9,11 @@
 namespace client {
 
 /// A part of an actor's appearance, like a costume, wings or a mount: the files of its model, and the bone to
-/// which it is attached. An empty text means that there is none.
+/// which it is attached. An empty text means that there is no such file or bone.
 class IPlayerEqu : public engine::Shared {
 public:
-    // The folder, the bundle in that folder, and the model in that bundle. If the folder is empty, it is the
-    // folder of the mounts.
+    // The folder, the bundle in that folder, and the model in that bundle. If getFloder() returns an empty
+    // text, the bundle is in the folder of the mounts.
     virtual const std::string& getFloder() const = 0;
     virtual const std::string& getModelFile() const = 0;
     virtual const std::string& getModelId() const = 0;

@@ -11,7 +11,7 @@ namespace client {
 class MoneyData : public engine::Shared {
 public:
     std::int64_t getMoneyNum(std::int32_t type) const {
-        // Each of these two types stands for the sum of a currency and its bound form, see MoneyConfig.
+        // 10003 is the total of GOLD and BIND_GOLD, 10001 that of COPPER and BIND_COPPER, see MoneyConfig.
         if (type == 10003) return amount(216500001) + amount(216500002);
         if (type == 10001) return amount(216500009) + amount(216500010);
         return amount(type);

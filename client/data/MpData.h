@@ -27,7 +27,7 @@ public:
 
     std::int32_t career = 0;
     std::int64_t transId = 0;  ///< what the actor is transformed into; 0: he isn't transformed
-    /// The actor's state, with one bit for each flag. Bit 3: he is swimming. Bit 4: he is a pet that rides.
+    /// The actor's state, with one bit for each flag. Bit 3: he is swimming. Bit 4: he is a pet on a mount.
     std::shared_ptr<ActionState> curState = engine::make<ActionState>();
 
     using Look = std::shared_ptr<IPlayerEqu>;

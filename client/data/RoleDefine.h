@@ -46,7 +46,7 @@ struct RoleDefine {
     /// The names of the tabs, as ids of the language table.
     static constexpr PerTab<std::int32_t> lanList{102802, 102803, 102804, 102805, 102806, 102807,
                                                   102808, 102809, 102810, 102811, 102812};
-    /// The functions of the game that the player must have unlocked to open the tabs.
+    /// The features of the game that the player must have unlocked to open the tabs.
     static constexpr PerTab<std::string_view> funList{
         "role",           "fun_mount",     "fun_god_equip",   "fun_magic",
         "fun_wing",       "fun_beast",     "fun_beast_equip", "fun_beast_mount",

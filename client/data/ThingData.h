@@ -71,7 +71,8 @@ public:
     bool canChangeDir() const { return fightPlayRecordId < 0; }
     virtual bool canBeAttacked() const { return true; }
     virtual bool isDead() const { return false; }
-    virtual std::int32_t flyHurtType() const { return 0; }  ///< style of the numbers when this thing hits
+    /// The look of the damage numbers when this thing hits: a TextTweenDefine::FLY_TYPE_...
+    virtual std::int32_t flyHurtType() const { return 0; }
     virtual std::int32_t checkBuffAction() const { return -1; }  ///< the action that a buff causes, or -1
 
     virtual std::int32_t volume() const { return 1; }

@@ -24,7 +24,7 @@ void AboutVFXGhostTrail::onLateUpdate() {
 }
 
 void AboutVFXGhostTrail::CreateGhostItem() {
-    if (!ghostMaterial) return;  // the content hasn't set it
+    if (!ghostMaterial) return;  // the downloaded content hasn't set it
     for (const auto& part : skinnedMesh)
         if (part) ghostList.push_back({part->bake(), part->transform().toWorld(), ghostMaterial->copy()});
 }

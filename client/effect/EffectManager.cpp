@@ -40,8 +40,8 @@ void sort(std::deque<EffectCollectData>& list) {
             if (list[j].sortType < list[i].sortType) std::swap(list[i], list[j]);
 }
 
-/// Returns where an effect begins, by the column "type" of its row in "tb_effect". If there is no such
-/// position, for example because `target` is null, returns `pos`.
+/// Returns the position where an effect begins. The column "type" of its row in "tb_effect" says which
+/// position that is. If it doesn't exist, for example because `target` is null, returns `pos`.
 Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& self, const Thing& target) {
     const auto positionBySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
                                        const Vector3& defenders) {

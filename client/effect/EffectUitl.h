@@ -22,7 +22,7 @@ struct CountData : engine::Shared {
 /// The shaders that the materials of a model had before EffectUitl::setShader() replaced them.
 struct ShaderDic : engine::Shared {
     struct SwappedShader {
-        engine::Handle<engine::Shader> own;
+        engine::Handle<engine::Shader> own;    ///< the original shader
         engine::Handle<engine::Shader> given;  ///< the shader that setShader() has set last
     };
     /// For each renderer, one entry per material.
@@ -42,7 +42,7 @@ public:
     /// Puts the object and all renderers below it on this layer, also hidden ones.
     static void transLayer(const Object& go, std::int32_t layer);
     /// Gives the panels of this tree the depths `depth`, `depth + offset` and so on, parents before their
-    /// children. Calls for several trees can share a counter.
+    /// children. If several calls get the same `cdata`, each continues where the previous one has stopped.
     static void resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,
                                 const std::shared_ptr<CountData>& cdata = nullptr);
 

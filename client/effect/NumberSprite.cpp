@@ -81,7 +81,7 @@ void NumberSprite::buildNums() {
     for (const NumStruct& entry : std::exchange(contents, {})) {
         if (entry.content.empty()) {
             const auto glyph = UICreate::createFlyNumSp(content, entry.atlas, entry.spiteName, 0, 0, 0, 0);
-            // The first numbers of a fight already fly while their atlas is loading.
+            // The width is 0 until the atlas with this sprite is loaded.
             if (glyph->width() == 0) glyph->addLoadCompleteFun({this, &NumberSprite::onSpriteLoaded});
             list.push_back({glyph, glyphOverlap});
         } else {
@@ -140,8 +140,8 @@ void NumberSprite::doWhenGetOutPool() {
 }
 
 void NumberSprite::doWhenReturnPool() {
-    // The parts are returned to their pools first, because UIComponent destroys those that are left. At the
-    // end of a scene, the parts may be destroyed already.
+    // The parts are returned to their pools first, because UIComponent::doWhenReturnPool() destroys all parts
+    // that this sprite still has. At the end of a scene, the parts may be destroyed already.
     contents.clear();
     for (const Part& part : std::exchange(list, {}))
         if (part.control->mainContent()) PoolManager::returnPoolObject(part.control);

@@ -8,14 +8,14 @@
 
 namespace client {
 
-/// Shows an effect in full, or with fewer parts and particles on weak devices. The content sets which parts
-/// and how many particles.
+/// Shows an effect in full, or with fewer parts and particles on weak devices. The downloaded content sets
+/// which parts and how many particles.
 class ParticleLOD final : public engine::Component {
 public:
     struct ParticleCout {
         engine::Handle<engine::ParticleSystem> particlel;
         std::int32_t cout = 0;     ///< maximum number of particles at level 1
-        std::int32_t maxCout = 0;  ///< maximum number of particles at level 2, as the content has set it
+        std::int32_t maxCout = 0;  ///< the same at level 2, read from the particle system
     };
 
     /// The level of detail: 1 shows fewer parts and particles, 2 shows all. Other values change nothing.

@@ -20,7 +20,7 @@ public:
 
     engine::Handle<engine::Widget> m_target;
     std::int32_t offset = 1;
-    RenderType m_type = RenderType::FRONT;  ///< not used, but stored content has this field
+    RenderType m_type = RenderType::FRONT;  ///< not used, but the downloaded content sets it
     SortType m_sortType = SortType::NormalSort;
 
 protected:

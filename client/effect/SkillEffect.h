@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// The default kind of effect. It is attached to its caster or to one of his bones, or stands free in the
+/// The default kind of effect. It is attached to its caster or to one of his bones, or is placed in the
 /// scene. From there it may fly in a straight line to its target, where it notifies the caster's skill.
 class SkillEffect final : public BaseEffect {
 public:

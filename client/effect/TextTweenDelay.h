@@ -37,8 +37,8 @@ class TextTweenDelay : public engine::Permanent {
 public:
     static TextTweenDelay& getInstance();
 
-    /// Adds a text and returns after how many seconds it will be shown. No text is shown while a window hides
-    /// the fight, or in a fight that scripts show as part of a story.
+    /// Adds a text, and returns the number of seconds until it will be shown. No text is shown while a window
+    /// hides the fight, or in a fight that scripts show as part of a story.
     float addTextTween(const TextTweenData& text);
     /// How many texts of this actor wait in the queue for this source.
     std::int32_t getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const;

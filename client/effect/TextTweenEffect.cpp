@@ -58,7 +58,8 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
 void TextTweenEffect::onMove(float) {
     std::erase_if(proList, [](const HeadTextStruct& text) { return !text.rise->isRunning(); });
     if (proList.empty()) return destroy();
-    // Each text faces the camera from its start. So the texts are turned again only if the camera has turned.
+    // Each text faces the camera when its flight starts. So the texts are turned again only if the camera has
+    // turned.
     const engine::Rotation now =
         GameWorld::main_camera ? GameWorld::main_camera->transform().rotation() : engine::Rotation();
     if (std::exchange(camera, now) != now) updateFaceCam();

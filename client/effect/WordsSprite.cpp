@@ -43,7 +43,8 @@ void WordsSprite::faceCam() {
     if (!content || !GameWorld::main_camera) return;
     engine::Transform& place = content->transform();
     place.rotation(GameWorld::main_camera->transform().rotation());
-    // Moves icon and name towards the middle of the fight: the steeper the camera looks down, the further.
+    // Moves the icon and the name towards x = 0, the middle of the fight. The more the camera looks down, the
+    // further they move.
     float tiltAngle = place.euler().x;
     if (tiltAngle > 180) tiltAngle -= 360;
     const float offsetX = place.localPosition().x < 0 ? tiltAngle : -tiltAngle;

@@ -52,7 +52,8 @@ public:
     /// The actor `guardId` protects the target `guardTargetId` with the skill `guardSkillId`.
     void setGuardData(std::int64_t guardId, std::int64_t guardTargetId, std::int32_t guardSkillId);
 
-    /// Starts the skill. Does nothing during a pause, because FightPlayManager calls it again after that.
+    /// Starts the skill. Does nothing during a pause, because FightPlayManager calls it again after the
+    /// pause.
     virtual void start();
     virtual void updateGamePause(bool isPause);
     virtual void dispose();

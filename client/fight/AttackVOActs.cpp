@@ -273,8 +273,8 @@ bool AttackVO::willReportActionEnd() const {
     const bool isActionRunning =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
-    // If the animation has already ended, it belongs to the attacker's previous action: his model has no
-    // animation for the current one.
+    // If the model has no animation for the current action, the animator stays at the end of the previous
+    // animation, and iaActionEnd() is true.
     return action > 0 && isActionRunning && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() &&
            control && control->willReportEnd() && !control->iaActionEnd();
 }

@@ -178,8 +178,8 @@ void AttackVO::exitCurrentUltraCam() {
     const auto skill = skillWithUltraCam.lock();
     if (!skill) return;
     skill->AttackVO::exitUltraCam();  // not the override, which would call the scripts
-    // The camera rig must move back to its target now. When the next skill has set GlobalVar::isMovingCam,
-    // the rig doesn't follow its target.
+    // The camera rig must move back to its target now. It can't do that later, when the next ultra skill has
+    // set GlobalVar::isMovingCam.
     if (const auto rig = CameraControl::Instance(); rig && rig->isLive()) rig->onLateUpdate();
 }
 

@@ -27,7 +27,8 @@ void LuaBindFun::exec(lua_State* luaState) const {
         if (_lbd) _lbd(open.back());
         if (_luaFunc) open.back().add(_str.c_str(), _luaFunc);
     } catch (...) {
-        // Destructors remove the top table of the Lua stack, so the innermost module must be destroyed first.
+        // A module's destructor removes the top table of the Lua stack, so the innermost module must be
+        // destroyed first.
         while (!open.empty()) open.pop_back();
         throw;
     }

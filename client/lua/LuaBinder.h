@@ -43,7 +43,8 @@ public:
     static void Bind();
     /// Runs steps from the queue for 5 ms, but at least one. Returns true once the queue is empty.
     static bool firstBind(lua_State* L);
-    /// Prepares engine classes that wait until a script requires them: `require "engine.BoxCollider"`.
+    /// Prepares the engine classes that are registered only when a script requires them, for example with
+    /// `require "engine.BoxCollider"`.
     static void sencondBind(lua_State* L);
 
 private:

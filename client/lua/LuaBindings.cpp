@@ -139,7 +139,7 @@ const Path collections{"library", "collections"};
 
 struct Named {
     const char* name;
-    LuaBindDelegate bind = nullptr;  ///< null for callbackFactory
+    LuaBindDelegate bind = nullptr;  ///< null if the kind of the step is callbackFactory
 };
 
 void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initializer_list<Named> entries) {
@@ -370,7 +370,7 @@ Steps makeBindingSteps() {
     add(steps, callbackFactory, {"DrawCall"}, {{"Rendering"}});
     add(steps, boundClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
 
-    // Classes of lists, and types of callbacks that take their elements.
+    // List classes, and types of callbacks whose arguments are elements of a list.
     add(steps, callbackFactory, library,
         {{"Action"},
          {"Int32Predicate"},

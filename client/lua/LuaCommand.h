@@ -50,7 +50,7 @@ private:
         }
     }
 
-    /// Scripts may give a number as a text and the other way round, but a bool must be a bool.
+    /// Converts numbers to texts and texts to numbers, but a bool must be a bool.
     template <class T>
     static T read(const engine::Value& value) {
         using Kind = engine::Value::Kind;

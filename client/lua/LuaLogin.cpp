@@ -52,7 +52,8 @@ void onLogioOut() {
 }
 
 /// Logs the player out if the SDK doesn't answer within 10 seconds, for example because the player has
-/// cancelled its logout. His game is already closed, so he can't return to it. Does nothing at the login.
+/// cancelled the logout in the SDK's window. The game is already closed then, so he can't return to it. Does
+/// nothing if the player is at the login.
 void logOutAfterTimeout() {
     constexpr float maxWaitSeconds = 10;
     if (SessionState::place() != SessionState::Place::leaving) return;
@@ -80,7 +81,7 @@ void LuaUtil::relogin() {
     onLogioOut();
     if (SessionState::place() == SessionState::Place::leaving) {
         ConnectionManager::getInstace().stopReconnect();
-        // The game's scene is already deleted. The loading screen hides its buttons until the SDK answers.
+        // The scene is already deleted. The loading screen covers the game's buttons until the SDK answers.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     }
     // The SDK's answer opens the login. If the call to the SDK fails, the client opens the login itself.

@@ -31,7 +31,7 @@ public:
 
     /// Creates the folder of this file, with all its parent folders.
     static void createDirectory(const std::string& filePath);
-    /// True if the file exists. `path` begins at the local resource folder, unless isFullPath is true.
+    /// True if the file exists. `path` is relative to the local resource folder, unless isFullPath is true.
     static bool checkLocalFileExists(const std::string& path, bool isFullPath);
 
     /// Stores a file. The old one stays until the new one is complete. If that fails, this logs a warning and
@@ -45,7 +45,7 @@ public:
     /// The file's text, or std::nullopt if there is no such file.
     static std::optional<std::string> ReadLocalFile(const std::string& path);
 
-    /// Turns a number of bytes, or of bits with isBit, into megabytes with two decimals: "1.50".
+    /// Converts a size in bytes, or in bits if isBit is true, to megabytes with two decimals: "1.50".
     static std::string toSizeM(std::int64_t size, bool isBit);
 
     // Functions for messages of the game servers. Scripts encode and decode the bodies themselves. From here
@@ -69,8 +69,8 @@ public:
     /// Decodes a message as it came from a server; null if there are no bytes.
     static std::shared_ptr<MsgPacket> decodeProtoBufByteArray(std::string_view bytes);
 
-    /// Both functions return the player to the login: relogin() if he wants to leave, and reconnectLoginOut()
-    /// after the connection was lost. Only relogin() also logs him out of the SDK.
+    /// Both functions bring the player back to the login: relogin() if he wants to leave, and
+    /// reconnectLoginOut() after the connection was lost. Only relogin() also logs him out of the SDK.
     static void relogin();
     static void reconnectLoginOut();
 
@@ -91,7 +91,7 @@ public:
     /// Only stores that the player was asked to review the game. There is no window yet that asks him.
     static void ShowReviewView();
 
-    /// Runs the command with this number; LuaCommands.cpp lists the tables. An unknown number does nothing.
+    /// Runs the command with this number, see LuaCommand. Does nothing if there is no such command.
     static engine::Value setValue(std::int32_t code, const engine::Value& value);
 
 private:

@@ -45,7 +45,7 @@ void testLodComplete(LoadRequest& request, const Value& /*param*/) {
 }
 
 void loadTestScript() {
-    // getNewTime() begins with "?", and not every server accepts a second "?" in an address.
+    // The result of getNewTime() begins with "?", and not every server accepts a second "?" in an address.
     const std::string time = engine::text::replaceAll(UrlManager::getNewTime(), "?", "%3F");
     const std::string address = UrlManager::GetServerFilePath("/aaatest/test.lua") + "?a=" + time;
     LoadManager::getInstance().LoadTxt(address, &testLodComplete, {.isReal = true, .isThrowError = false});

@@ -53,8 +53,8 @@ void AudioItem::onLoadFailed(LoadRequest& request) {
     // LoadManager tries again by itself. Music that repeats endlessly may start later, so it isn't ended
     // here.
     if (!isWaitingFor(request) || isEndlessMusic()) return;
-    // isLoading is reset first, or clear() would call removeLoad(), and that would reset the number of
-    // failures. Then each press of a button would request a missing sound again.
+    // isLoading is reset first, so that clear() doesn't call removeLoad(). Otherwise LoadManager would forget
+    // the failure, and request the missing file again whenever this sound is played.
     isLoading = false;
     end();
 }
@@ -158,8 +158,9 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
         endVolumn = 0;
         return speaker().isMute(true);
     }
-    // The new volume is compared with the target of the previous fade, not with the current volume. Before
-    // the first fade, that target is 0. So fade(0.5f, false) changes the volume from 1 to 0.5 at once.
+    // The sign of the step depends on the target of the previous fade, which is 0 before the first one, and
+    // not on the current volume. So the first fade(0.5f, false) reaches 0.5 in a single step, even if the
+    // sound was louder.
     fadeVolumeTo(volume, volume > endVolumn ? volumePerFadeStep : -volumePerFadeStep);
     this->stopWhenZero = stopWhenZero;
 }

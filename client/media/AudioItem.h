@@ -47,7 +47,7 @@ public:
     // From silence to full volume, a fade takes two seconds. Nothing happens if no sound plays or is loading.
     void fade(float volume, bool stopWhenZero);
     void fadeIn();
-    void fadeOut();  ///< mutes the item after the first second
+    void fadeOut();  ///< lowers the volume for one second, then mutes the item
     /// True if the sound is silent, or will be at the end of the current fade. It may still be playing.
     bool isFadedOut() const { return (volumeChangePerStep != 0 ? endVolumn : currentVolumn) == 0; }
 

@@ -191,7 +191,7 @@ void Video::doWhenReturnPool() {
     if (content) name("Video");
     loadCompleteLuaList.clear();
     videoCBFunc = nullptr;
-    // The texture is destroyed and not used for other videos, because an image elsewhere may still show it.
+    // The next video gets a new texture. Otherwise an image from setOuterImage() could show that video, too.
     if (_renderTexture) _renderTexture->destroy();
     if (_videoContainer) _videoContainer->destroy();
     _outerImage = nullptr;

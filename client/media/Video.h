@@ -35,7 +35,8 @@ public:
     Video(const SceneObject& parent, const std::string& url, std::int32_t w, std::int32_t h);
 
     const std::string& url() const { return _url; }
-    /// Plays the video with this path, to which no extension is added. Calls the listeners at once.
+    /// Plays the video with this path, to which no extension is added. The functions that were passed to
+    /// addLoadCompleteFun() are called before url() returns.
     void url(const std::string& value);
     /// Plays a clip that the caller has loaded from this path. The extension of a bundle is added to the
     /// path. If the control already plays the video of this path, that video continues.

@@ -24,7 +24,7 @@ void preLoadVideos(const std::vector<std::string>& paths) {
             continue;
         }
         const std::string url = UrlManager::fixFileSuffix(path);
-        // If the video is already loaded, Held uses it for a moment, so that LoadManager keeps it longer.
+        // If the video is already loaded, Held marks it as used, so that LoadManager keeps it longer.
         if (!Held<VideoLoadParam>(url, "Video")) loader.LoadVideo(url, {}, {.keepTime = videoKeepSeconds});
     }
 }

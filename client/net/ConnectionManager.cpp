@@ -56,7 +56,7 @@ void runAllSteps(std::initializer_list<std::function<void()>> steps) {
     for (const auto& step : steps) engine::guarded("a step of the logout", step);
 }
 
-/// Resets the global values that belong to the player's role, or the next role would start with them.
+/// Resets the global values that belong to the player's role, so that the next role doesn't start with them.
 void resetRoleValues() {
     GlobalVar::roleId = 0;
     GlobalVar::serverRoleData = nullptr;
@@ -142,9 +142,10 @@ void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
     if (SessionState::connectCount == 0) startConnectTime = clock.realTime();
-    // A faulty server may close each connection soon after a reconnect: within 5 s of the attempt, which is
-    // until canConnectTime, or within 10 s while a role enters the game. If the reconnect took several
-    // attempts, the network is at fault and not the server.
+    // A faulty server may close each new connection after a few seconds, so such connections are counted. The
+    // limit is canConnectTime, which is 5 s after the attempt to connect, or 5 s more while a role enters the
+    // game. If the reconnect took several attempts, the connection isn't counted, because then the network is
+    // at fault and not the server.
     const double now = clock.realSeconds();
     const bool isRoleEntering = !SessionState::isInGame() && GlobalVar::serverRoleData;
     const bool wasShortLived = connectTime == 1 && now < canConnectTime + (isRoleEntering ? 5 : 0);
@@ -165,7 +166,8 @@ void ConnectionManager::onReconnecting(float) {
     if (line->isConnect()) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime() || shortLivedConnections > maxShortLivedConnections) {
         SessionState::markReconnectFailed();
-        // Otherwise, startReconnect() could count a short-lived connection if the player tries again at once.
+        // With the old value, startReconnect() could count one more short-lived connection if the player
+        // tries again at once.
         canConnectTime = 0;
         stopReconnect();
         openWindow(retryPrompt);
@@ -260,8 +262,8 @@ void ConnectionManager::clearConnection() {
         [] { ChatRecordSound::getInstance()->clear(); },
         [] { WindowMananger::getInstance().removeAllWindow(); },
         [] { MessageBox::forget(); },
-        // Continues to load missing scripts, because the message box that asked the player to try again may
-        // just have been closed.
+        // If scripts are missing, a message box asks the player to load them again. The steps above have
+        // closed this message box, so the scripts are loaded again without asking.
         [] { LuaManager::getInstance().resumeLoading(); },
         [this] { stopReconnect(); },
         [] {

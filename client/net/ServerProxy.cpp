@@ -76,7 +76,7 @@ bool isPlaying() {
     return PlayerData::getInstance().data().roleId != 0 || NoServerUtil::noServer;
 }
 
-/// Returns a login request with the account and its server. The gateway and the game server both need these.
+/// Returns a login request with the fields that the gateway and the game server both need.
 template <class Request>
 Request loginRequest() {
     Request request;
@@ -153,7 +153,8 @@ void ServerProxy::dispose() {
 void ServerProxy::onValiConConnect(const Value&) {
     const auto before = SessionState::place();
     if (!SessionState::markServerChosen()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
-    // The next event "UI_SHOW_STATE" isn't ignored any more.
+    // The player has chosen a server. From now on, the event "UI_SHOW_STATE" may hide the user interface
+    // again.
     PlayerData::getInstance().hasShownUiForLogin = false;
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (SessionState::place() != before) connections.stopReconnect();
@@ -211,7 +212,8 @@ void ServerProxy::onPacket(const Value& packet) {
     const auto msgPacket = packet.asShared<MsgPacket>();
     if (!msgPacket) return;
     if (msgPacket->id == 50100001 || msgPacket->id == 80100008) isLoggingIn = false;
-    // onEnterGame() sets isRoleEntering again when scripts let the new role enter.
+    // 50100003 answers the creation of a role, and 50100004 its entry into the game. When the new role enters
+    // the game, onEnterGame() sets isRoleEntering again.
     if (msgPacket->id == 50100003 || (msgPacket->id == 50100004 && msgPacket->errorCode != 0))
         isRoleEntering = false;
 }
@@ -282,11 +284,11 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
             // If this happens after a reconnect, the server has removed the player's role, so he is no longer
             // in the game.
             SessionState::markLoginOpened();
-            SessionState::endInterruption();  // ends this reconnect, or the next one couldn't start
+            SessionState::endInterruption();  // so that the client can reconnect again later
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         } else {
-            // A server may close the connection after it has refused the login. Then the client would try to
-            // reconnect.
+            // The client closes the connection itself. If the server closed it after refusing the login, the
+            // client would try to reconnect.
             ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         }
         return closeWindow(WindowDefine::ActivityIndicatorWindow);
@@ -359,7 +361,9 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     const bool hasJustEntered = !std::exchange(_isUpdatePlayerInfo, true);
     if (!hasJustEntered) return;
     enterNext();
-    SDKInterface::IsCreateRole = role.is_new == 1;  // set once, or a new role would be reported twice
+    // Later updates of the role don't reach this line. Otherwise, the SDK would be notified of a new role
+    // again.
+    SDKInterface::IsCreateRole = role.is_new == 1;
     RoleUtil::GetRoleCTime(role.id);
 }
 
@@ -393,8 +397,8 @@ engine::Routine ServerProxy::closeLoginWindows() {
                   WindowDefine::ServerListWindow, WindowDefine::ServerSelectWindow,
                   WindowDefine::SelectRoleWindow, WindowDefine::StartWindow, WindowDefine::LoginWindow,
                   WindowDefine::LoginBgWindow});
-    // If the connection was bad, the login may have used older files. The game loads the newer ones if
-    // possible.
+    // If the content server couldn't be reached, the login may have used older copies of some files. If the
+    // server has answered since then, the game loads the newer ones.
     if (Version::GetInstance().hasServerAnswered()) LoadManager::getInstance().forgetOlderCopies();
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
@@ -446,8 +450,9 @@ void ServerProxy::onHeart(float) {
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
         return;
     }
-    if (unansweredConnection.lock() == con())
-        return;  // or the answer to this heartbeat would be mistaken for the answer to the login
+    // Until the login is answered, no heartbeat is sent. Its answer would be mistaken for the answer to the
+    // login.
+    if (unansweredConnection.lock() == con()) return;
     std::int32_t& unanswered = connections.hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
@@ -476,7 +481,7 @@ void ServerProxy::sRandomName(const Value& sex) {
 void ServerProxy::ask(const ProtoMessage& request) {
     const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
     if (proxy) {
-        if (proxy->isRoleEntering) return;  // or the player could create a second role
+        if (proxy->isRoleEntering) return;  // otherwise, the player could create a second role
         proxy->isRoleEntering = dynamic_cast<const Proto10100003*>(&request) != nullptr;
         // Scripts may also request random names during the game. Waiting for that answer would only delay the
         // heartbeats.

@@ -14,8 +14,8 @@ namespace client {
 ///     const auto reply = ProtobufNet::unSerialize<Proto50100001>(body);
 ///     if (reply && !reply->role_list.empty()) enterGame(reply->role_list[0].role_id);
 ///
-/// Any body can be decoded, even if it makes no sense. The result is null, and an error is logged, only if
-/// the memory is exhausted or no message class has the given name.
+/// A body is decoded even if it is damaged. The result is null, and an error is logged, only if the memory is
+/// exhausted or no message class has the given name.
 class ProtobufNet {
 public:
     static std::string Serialize(const ProtoMessage& message);

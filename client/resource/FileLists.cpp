@@ -209,8 +209,8 @@ bool FileLists::useStoredDigests() {
     if (!stored.holder) return false;
     signedFileList = stored.holder;
     signedResVersion = stored.version;
-    // If the server's version is known, addresses keep it. With the older version of the stored list, the
-    // server could answer with an old application package.
+    // The addresses of downloads end with a version. If the server's version is known, they keep it: with the
+    // older version of the stored list, the server could answer with an old application package.
     if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::versionQuery(stored.version);
     return true;
 }

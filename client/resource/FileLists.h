@@ -101,7 +101,7 @@ public:
     std::int64_t inlayResVersion = 0, localResVersion = 0, webResVersion = 0;
     std::string webResSignature;  ///< signature of the content server's list, see SignedFile
 
-    bool fileVersionLoaded = false;  ///< the lists are loaded; the newest copies are found with them
+    bool fileVersionLoaded = false;  ///< the file lists are loaded
     std::int32_t isUpdateEnd = 0;    ///< 1 once the content update is over
 
     /// The list of the local folder is stored after this many downloads. Values below 1 count as 1.
@@ -117,7 +117,7 @@ private:
     std::shared_ptr<engine::WebRequest> newerVersionRequest, newerListRequest;
     std::int64_t newerResVersion = 0;
     std::string newerResSignature;
-    double nextListRequestTime = 0;  // real time from which a newer list may be requested
+    double nextListRequestTime = 0;  // the next list isn't requested before this real time
 
     mutable std::mutex localListLock;  // guards localFileParam and its content
     std::mutex saveLock;               // guards the list's file on the disk; locked before localListLock

@@ -32,7 +32,8 @@ void PackFileManager::onFileLoaded(LoadRequest& lr, const engine::Value& /*param
 }
 
 void PackFileManager::onLoadError(LoadRequest& lr) {
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or each new try would raise the event again
+    // LoadManager must not retry, because each failure would raise the event again.
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());
     MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
 }
 

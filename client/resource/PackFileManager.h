@@ -20,7 +20,7 @@ class PackFileManager : public engine::Permanent {
 public:
     static PackFileManager& getInstance();
 
-    /// On Windows, loads the table and then raises the event "FILE_PACK_INIT".
+    /// On Windows, loads the table "gameInfo.os" and then raises the event "FILE_PACK_INIT".
     void initPackConfig();
     /// The archive that holds a resource; empty when the resource is a file of its own.
     std::string getPackFileName(const std::string& resName) const;

@@ -131,7 +131,8 @@ void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*
 }
 
 void UnpackFileManager::onZipFileError(LoadRequest& lr) {
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or LoadManager would try again by itself
+    // LoadManager must not retry, because this function does.
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());
     if (--zipList[lr.url()].tries > 0) return loadNextArchive();
     engine::log::error("going on without the packaged archive {}", lr.url());
     finishArchive(lr.url());

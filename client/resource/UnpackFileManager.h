@@ -47,7 +47,8 @@ public:
 
     /// Whether there are archives to unpack.
     bool bNeedUnP() const { return !zipList.empty(); }
-    /// Unpacks the archives, if any, behind the loading screen. Then raises the event "FILE_PACK_INIT".
+    /// Unpacks the archives, if any, while the loading screen is shown. Then raises the event
+    /// "FILE_PACK_INIT".
     void unpackToLocal();
 
     /// Paths of the unpacked files. The content update enters them into the local list, then calls

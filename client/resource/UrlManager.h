@@ -27,7 +27,7 @@ public:
     /// folder is used.
     static bool isStartupResource(const std::string& url);
     static UrlStruct getResByType(const std::string& fileName, std::int32_t loadType);
-    /// 1 when the local folder has the file, else `defaultType`.
+    /// The place of a resource, see UrlStruct: 1 if the local folder has the file, otherwise `defaultType`.
     static std::int32_t checkLoadType(const std::string& url, std::int32_t defaultType);
     /// Whether a path contains "..", so that its file could be outside the resource folder. Any thread.
     static bool isPathTraversal(std::string_view path);
@@ -64,7 +64,7 @@ public:
     static const std::string& prefixRequestLoginStr();        ///< login and recommended server
     static const std::string& prefixRequestServerListStr();   ///< all servers
     static const std::string& prefixRequestServerStateStr();  ///< the state of one server
-    static const std::string& prefixRequestRecomStr();        ///< another recommended server
+    static const std::string& prefixRequestRecomStr();        ///< another server when one is full
     static const std::string& prefixRequestReportUrl();       ///< configuration, notices, reports
 
     /// A query with the current time in ticks. With it, no cache can answer in place of the server.
@@ -90,7 +90,7 @@ public:
     static void ReadPandoraBox();
     static void ReadEpimetheus();
     static bool isEncryptUrl(const std::string& url);
-    /// Decrypts a packaged file. Throws if the key doesn't fit.
+    /// Decrypts a packaged file. Throws if the key is wrong.
     static std::string ResDecryptEx(std::string data, const std::string& filePath);
     static std::string ResEncrypt(const std::string& content);
     static std::string ResDecrypt(const std::string& content);

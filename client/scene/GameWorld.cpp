@@ -127,7 +127,7 @@ void GameWorld::dispose() {
     if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
     ThingUtil::instance().removeAll(0, 0);
     ThingUtil::instance().setScenceShowHide(true);  // a window may have hidden the world
-    WorldBlur::getInstance().force(false);          // or the login would be blurred, too
+    WorldBlur::getInstance().force(false);          // scripts may have blurred the world
     if (const auto hero = std::exchange(GlobalVar::mainUIModel, nullptr)) hero->dispose();
     ActingManager::getInstance().dispose();
     TimeLineUtil::getInstance().dispose();
@@ -166,7 +166,8 @@ void GameWorld::loadABManifest() {
         if (isStillInGame()) self->loadABManifest();
     };
     const auto failed = [=](LoadRequest& request) {
-        LoadManager::getInstance().removeErrorMapUrl(request.url());  // or LoadManager would try again, too
+        // LoadManager must not try again by itself, because the player is asked.
+        LoadManager::getInstance().removeErrorMapUrl(request.url());
         if (isStillInGame()) MessageBox::askToRetry(again);
     };
     LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt", loaded, {.errorFun = failed});
@@ -207,8 +208,8 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
 }
 
-/// Called if the scripts show another scene before the player's town. Usually the town closes the loading
-/// screen when it is loaded. Here it is loaded later, so this function closes the loading screen.
+/// Called if the scripts show another scene before the player's town. Usually, the loading screen stays open
+/// until the town is loaded. Here, the town is loaded later, so this function closes the loading screen.
 void GameWorld::showTownLater() {
     mustShowTownLater = true;
     Scene3DManager::instance().closeLoadingScreen();
@@ -243,7 +244,7 @@ GameWorld::SceneDependencies GameWorld::readSceneDependencies(std::string_view t
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
-    // The scripts may have opened the loading screen, and it stays open until the town is loaded.
+    // The town has finished loading, so the loading screen may close even if the scripts have opened it.
     LoadingScreenData::isShownByScripts = false;
     Scene3DManager::instance().closeLoadingScreen();
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())

@@ -173,7 +173,7 @@ void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
 }
 
 void MapInput::removeCamMoveTween() {
-    samples.clear();  // or the camera would glide on after the drag
+    samples.clear();  // so that the camera doesn't glide on after the drag
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &MapInput::onUpdateCameraPos});
     timers.removeCallback({this, &MapInput::onCameraTweenUpdate});

@@ -24,7 +24,8 @@ public:
     void showForScene(const std::string& path);
     /// Uses another profile until the next scene. Doesn't switch post-processing on or off.
     void show(const std::string& path);
-    /// Switches post-processing on or off as the player wishes. This also holds for later scenes.
+    /// Switches post-processing on or off, as the player has chosen in the settings. Later scenes use the
+    /// same setting.
     static void applyPlayerSetting(bool on);
     /// Switches post-processing off. Called for scenes without post-processing.
     void switchOff();

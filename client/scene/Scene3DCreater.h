@@ -46,8 +46,8 @@ public:
     /// Calls back `opener` when the scene is visible, or at once if it is visible already. Doesn't load
     /// anything.
     void callBackWhenShown(const SceneOpener& opener);
-    /// Shows the scene without a callback, or hides it. If hiding takes time, the result is done when the
-    /// scene is unloaded. Otherwise, the result is null.
+    /// Shows the scene without a callback, or hides it. Returns the unloading of the scene, for which the
+    /// caller can wait, or null if nothing has to be unloaded.
     std::shared_ptr<engine::SceneLoading> showOrHideSceneThing(bool bShow);
     /// Unloads the scene and returns all its files to LoadManager. Callbacks that are still waiting for the
     /// scene are never called.
@@ -74,7 +74,7 @@ public:
     void ShowHideDirectLight(bool show) const;
     /// Hides all spot lights except the one that is nearest to this position.
     void hideOtherSpotLight(const engine::Vector3& pos) const;
-    /// Restarts the reflections on the floor.
+    /// Sets up the mirror that reflects the scene and the actors on the floor.
     void refreshRelefctionObj() const;
     void setDefaultFog() const;
     /// Switches the planar shadows of the actors on if this is a fight scene and the player has switched
@@ -101,9 +101,9 @@ private:
         visible
     };
 
-    void wait(const SceneOpener& opener);
+    void wait(const SceneOpener& opener);  ///< adds `opener` to the openers that wait for the scene
     void start();
-    engine::Routine arrive();
+    engine::Routine arrive();  ///< loads and shows the scene, then calls back the openers
     engine::Routine loadBundles();
     engine::Routine loadLevel();
     engine::Routine loadDoorAnimations();

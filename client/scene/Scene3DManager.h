@@ -49,8 +49,7 @@ public:
     void curShowSceneId(std::int32_t sceneId);
     bool isInMainScene() const;
 
-    /// Hides all scenes except the current one. Each element of the result is done when its scene is
-    /// unloaded.
+    /// Hides all scenes except the current one. Returns the scenes that are still being unloaded.
     std::vector<std::shared_ptr<engine::SceneLoading>> checkSceneShowOrHide() const;
     /// Shows or hides one scene. If there is no current scene, a scene that is shown becomes the current one.
     /// If the current scene is hidden, there is no current scene afterwards.
@@ -99,7 +98,7 @@ private:
     std::vector<std::shared_ptr<Scene3DCreater>> scenes;  // in the order in which they were first opened
     std::int32_t _curShowSceneId = 0;
     std::int32_t _curFightRecordId = 0;  ///< from the latest call of OpenSceneBySceneId() by C++ code
-    std::int32_t _oldShowSceneId = 0;    ///< the scene to which id 0 returns; 0 means the town
+    std::int32_t _oldShowSceneId = 0;    ///< OpenSceneBySceneId(0) opens this scene, or the town if this is 0
 };
 
 }  // namespace client

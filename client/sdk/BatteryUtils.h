@@ -36,10 +36,11 @@ private:
         void store() const;
     };
     struct AutoDarkSettings {
-        std::int32_t delay;  ///< seconds without a touch
+        std::int32_t delay;  ///< seconds without a touch until the screen darkens
         float brightness;
     };
 
+    /// Called once a second. Checks the device, and darkens the screen if necessary.
     void look();
     void onTouched();
     void readConfig();

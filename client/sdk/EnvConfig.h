@@ -14,7 +14,8 @@ public:
         return instance;
     }
 
-    /// 1: Apple devices download content in the background without asking, also over a mobile network.
+    /// Has nothing to do with HDR, despite its name. 1: Apple devices download content in the background
+    /// without asking the player, also over a mobile network.
     std::int32_t enableHDR = 0;
 
 private:

@@ -26,8 +26,7 @@ class LoadRequest;
 /// until the process ends. Main thread only.
 class SDKInterface final : public engine::Component {
 public:
-    /// The text of the channel settings, "sdkConfig.txt". Empty if there is no such file. It also decides
-    /// whether the Java side may be called.
+    /// The text of the file with the channel settings, "sdkConfig.txt". Empty if there is no such file.
     static const std::string& SdkConfig() { return sdkConfig; }
     static void SdkConfig(const std::string& settings);
 
@@ -49,7 +48,7 @@ public:
     static void Login(const std::optional<std::string>& platform = {});
     static void LoginOut() { CallSDKInterface("LoginOut"); }
     static void comPelLoginOut() { CallSDKInterface("loginout"); }
-    /// Passes the centre server's answer to the login on to the SDK.
+    /// After the login, this passes the account data from the centre server to the SDK.
     void OnLoginResponse(const std::string& access_token, const std::string& user_id,
                          const std::string& unique_id);
     void initUserInfo(const std::string& json) { CallSDKInterface("initUserInfo", {json}); }
@@ -142,7 +141,7 @@ public:
     /// True if there is a platform SDK. It shows its own login, and reports when the player has logged out.
     static bool IsNeedSDKBackShowLogin() { return SDKPlatform::CUR_PLATFORM != nosdk; }
 
-    // Markets that are treated differently. There are none so far.
+    // Lists of the markets for which the client behaves differently. So far, they are all empty.
     static inline std::vector<std::int32_t> aSSetRate, needLoginOut, needCenterMarket, vekDontUpdateLevel;
     static bool IsASRate() { return isCurrentMarketIn(aSSetRate); }
     static bool IsNeedLoginOut() { return isCurrentMarketIn(needLoginOut); }

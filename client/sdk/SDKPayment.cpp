@@ -107,7 +107,7 @@ std::string SDKInterface::serverLogPath() {
 }
 
 void SDKInterface::writeServerSignToLog() {
-    RemoveServerLog();  // only a new file gets the byte order mark
+    RemoveServerLog();
     engine::files::write(serverLogPath(), ServerConfig::sign + "\n", engine::files::Mark::utf8);
 }
 
@@ -121,7 +121,7 @@ void SDKInterface::SendMsgToPhp(const std::string& msg) {
         sign = engine::files::readText(serverLogPath());
         sign.erase(std::min(sign.find_first_of("\r\n"), sign.size()));
     } catch (const engine::FileError&) {
-        // There is no file, so the purchase began on the current server.
+        // writeServerSignToLog() hasn't stored a server, so the current one is used.
     }
     if (sign.empty()) sign = ServerConfig::sign;
     zorUrl = fmt::format("{}&serverFlag={}&market={}", msg, engine::urlEncoded(sign), ServerConfig::market);

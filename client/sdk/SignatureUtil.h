@@ -15,11 +15,11 @@ class SignatureUtil : public engine::Permanent {
 public:
     static SignatureUtil& Instance();
 
-    /// Sends a text to the service. The answer arrives as the event "Text_Check_Pass", with the service's
-    /// number for what to do with the text. `type` is only passed on to the service.
+    /// Sends a text to the service. The service answers with a number that says what to do with the text.
+    /// This number arrives with the event "Text_Check_Pass". `type` is only passed on to the service.
     void CheckContent(std::int32_t type, const std::string& content);
 
-    /// The last address of this device that isn't a loopback address, or else a loopback address.
+    /// An IP address of this device. It is a loopback address only if the device has no other address.
     static std::string GetIP();
     /// The signature of all fields, sorted by name.
     static std::string genSignature(const std::string& key, const engine::Json::Members& fields);

@@ -60,7 +60,7 @@ Camera& makeUiCamera(SceneObject& root) {
     camera.isOrthographic = true;
     camera.orthographicSize = 1;
     camera.layers = layer::mask(layer::ui);
-    camera.nearPlane = -100;  // each window lies 1.4 in front of the previous one, and there may be many
+    camera.nearPlane = -100;  // room for many windows, each 1.4 units in front of the previous one
     camera.farPlane = 10000;
     camera.depth = 2;
     camera.object().tag("UICamera");

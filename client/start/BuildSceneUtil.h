@@ -11,7 +11,7 @@ namespace client {
 class BuildSceneUtil {
 public:
     static void buildScene();
-    /// Makes the camera orthographic, as the main camera is until the first 3D scene, and at each login.
+    /// Makes the camera orthographic. Called for the main camera at the start and at each login.
     static void makeOrthographic(engine::Camera& camera);
 };
 

@@ -73,7 +73,7 @@ constexpr float secondsUntilRetry = 5;
 /// Reads the package's table "gameInfo.os", which lists the files that were renamed in the package. The
 /// client needs it for the very first file that it loads, a picture. Most packages have no such table.
 engine::Routine readGameInfo() {
-    // If the client has a folder for downloads, its first start records there that nothing is unpacked yet.
+    // Records that nothing is unpacked yet. A file from an earlier start stays as it is.
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
         LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
     const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME));
@@ -139,8 +139,8 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
     if (config->code != 1) {
         const std::string reason = fmt::format("错误号：{} , msg:{}", config->code, config->msg);
         engine::log::warn("the centre server refuses the start: {}", reason);
-        // The player can't press anything yet. He reads the reason, for example a maintenance, while the
-        // client repeats the request until the server accepts it.
+        // Shows the reason, for example that the servers are closed for maintenance, and repeats the request
+        // until the server accepts it.
         LoadingScreenData::show(1, 0, reason, LoadingScreenData::LOADING_HOTFIX);
         return FrameTimerManager::getInstance().addDelay(
             "BASE_CLIENT_CONFIG", secondsUntilRetry, {this, &CodeUpdate::requestClientConfig}, {.repeat = 1});

@@ -171,7 +171,7 @@ void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 }
 
 void GameEnter::onFontError(LoadRequest& lr) {
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // otherwise the loader would try again, too
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or LoadManager would also try again by itself
     if (++fontFailures < maxFontTries) return loadFont();
     engine::log::error("going on without the font {}", lr.url());
     loadNextFont();
@@ -241,8 +241,9 @@ void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     PlayerData& player = PlayerData::getInstance();
     const auto place = SessionState::place();
     const bool isAtLogin = place == SessionState::Place::login || place == SessionState::Place::lost;
-    // This event hides the user interface, or shows it if it is hidden. Scripts that have hidden it raise the
-    // event to show it again. But at the login, the client has already shown it, so the event would hide it.
+    // This event shows the user interface if it is hidden, and hides it if it is visible. Scripts that have
+    // hidden it raise the event to show it again. If the client has already shown it for the login, this
+    // function ignores the event.
     if (std::exchange(player.hasShownUiForLogin, false) && isAtLogin) return;
     std::int32_t& state = player.uiShowState;
     state = 1 - state;

@@ -124,7 +124,7 @@ void ActingManager::readTimeList() {
             timeList.push_back(action);
         });
     }
-    if (count < 1)  // other code plays this act, and ends it
+    if (count < 1)
         return engine::log::warn("{} has no timeList, so it lasts until somebody calls endAct()", name);
     std::ranges::stable_sort(timeList, {}, &TimeLineData::startTime);
     const auto end = engine::make<TimeLineEnd>();
@@ -166,7 +166,7 @@ void ActingManager::clear() {
         ThingUtil::instance().removeCamEffect(rid);
     for (const std::int64_t rid : std::exchange(createThingList, {})) ThingUtil::instance().removeThing(rid);
     for (const auto& [actor, usual, speedInAct] : std::exchange(changedSpeeds, {}) | std::views::reverse)
-        // Any other speed was set by other code during the act, and stays.
+        // If other code has changed the actor's speed during the act, the new speed stays.
         if (actor->spd == speedInAct) actor->spd = usual;
     GlobalVar::isActing = false;
 }

@@ -47,7 +47,7 @@ public:
     /// even if the connection is lost.
     bool hasPendingActions() const { return !timeList.empty(); }
 
-    // The end of the act removes these actors and effects, and resets these speeds.
+    // The actors and effects with these ids are removed at the end of the act.
     void addCreateThing(std::int64_t rid) { createThingList.push_back(rid); }
     void addCreateCamEffect(std::int32_t rid) { createCamEffectList.push_back(rid); }
     /// Changes the speed of an actor until the end of the act.
@@ -81,7 +81,7 @@ private:
     std::vector<std::int32_t> createCamEffectList;
     struct SpeedChange {
         std::shared_ptr<AnData> actor;
-        std::int32_t usual, speedInAct;
+        std::int32_t usual, speedInAct;  ///< the actor's speed before and after the change
     };
     std::vector<SpeedChange> changedSpeeds;
 

@@ -158,7 +158,6 @@ void AnimationCalculusSectionData::replaceMainCamera(const Handle<Camera>& befor
         camera.object().tag("MainCamera");
         namespace layer = engine::layer;
         camera.layers = static_cast<std::int32_t>(layer::mask(layer::animationSequence, layer::standard));
-        // The UI's camera must keep its tag "UICamera", or the renderer would blur the UI, too.
         if (const auto overlay = uiCamera()) camera.stack.push_back(overlay);
         if (mainCamera) mainCamera->enabled(false);
         // Keeps the game world hidden even if other code calls setCameraEnable(true) during the sequence.

@@ -28,7 +28,7 @@ public:
     AnimationCalculusSound(std::string soundStr, std::int32_t playFrame)
         : soundStr(std::move(soundStr)), playFrame(playFrame) {}
 
-    /// Starts the sound if its time has come. `runTime` is in seconds since the section began.
+    /// Starts the sound when its frame is reached. `runTime` is in seconds since the section began.
     void checkPlay(double runTime);
     void dispose();
 

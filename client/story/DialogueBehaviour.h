@@ -29,8 +29,8 @@ protected:
 private:
     std::string speaker() const;
 
-    // The position of the text in the plot window. It is only set at the start of a line, because the window
-    // moves the text's box only then.
+    // The position of the text in the plot window. If the screen size changes, the text and its box are moved
+    // at the start of the next line.
     engine::Vector3 place;
 };
 

@@ -10,7 +10,7 @@ namespace client {
 namespace {
 
 constexpr float moveSeconds = 0.3f;
-constexpr engine::Colour behind{0.5f, 0.5f, 0.5f, 1};
+constexpr engine::Colour behind{0.5f, 0.5f, 0.5f, 1};  // for portraits with the depth Down
 
 }  // namespace
 

@@ -167,9 +167,11 @@ void TimeLineUtil::Play() {
 }
 
 // After the end of the story, a late tap may still call PauseTimeLine(), Resume() and SkipTimeLine(). They do
-// nothing then. While a text is being typed, PauseTimeLine() stops the timeline but not the typing, and
-// Resume() doesn't resume the timeline: after the last letter, the story jumps to the end of the text's clip
-// and waits.
+// nothing then.
+//
+// While a text is being typed, PauseTimeLine() stops the timeline, but not the typing. Resume() doesn't start
+// the timeline again then: after the last letter, the clip calls SkipTimeLine(), which jumps to the end of
+// the line.
 
 void TimeLineUtil::PauseTimeLine() {
     if (!isStoryActive()) return;

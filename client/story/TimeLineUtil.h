@@ -79,8 +79,7 @@ public:
         return found ? found->get<T>() : nullptr;
     }
 
-    /// Set while a clip types its text. The callback shows the whole text at once. SkipTimeLine() calls it
-    /// after the jump.
+    /// Set while a clip types its text. The callback shows the whole text at once. SkipTimeLine() calls it.
     engine::VoidCallback dialogueCallBackFunc;
 
     /// The current time of the story in seconds.

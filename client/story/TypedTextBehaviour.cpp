@@ -85,7 +85,7 @@ void TypedTextBehaviour::write(const std::string& text) {
 }
 
 void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
-    // isOpen() isn't checked here, because the window may have been destroyed before the end of the line.
+    // gameMode is reset even if the window has been destroyed meanwhile, so isOpen() isn't checked here.
     if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;
     // A pause in the middle of the clip also calls onStopped(). Then wait() isn't called, because the story
     // must still wait at the end of the clip.

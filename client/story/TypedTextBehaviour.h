@@ -54,7 +54,7 @@ private:
     std::vector<std::string> contentArr;
     std::size_t idx = 0;       ///< how many elements of contentArr are shown
     double startTime = 0;      ///< game time at the start of the typing
-    double waitStartTime = 0;  ///< time of the story at which it waits for the player
+    double waitStartTime = 0;  ///< time of the story when it began to wait for the player
 };
 
 }  // namespace client

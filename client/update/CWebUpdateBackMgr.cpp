@@ -234,8 +234,8 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     currentUpdateDic.clear();
     currentIndex = 0;
     SetUpdateOverState();
-    // If files are missing, the new version isn't stored, or the next start could treat outdated files as
-    // current.
+    // If files are missing, the new version isn't stored. Otherwise, the next start could treat outdated
+    // files as current.
     if (!mayStoreVersion || !isSaved) return;
     FileLists::getInstance().saveLocalResVersion();
     MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
@@ -258,11 +258,11 @@ void CWebUpdateBackMgr::onFileStored(const Entry& vo) {
     const Entry* found = currentUpdateDic.find(vo->path());
     CWebUpdateVo& waiting = found ? **found : *vo;
     if (found && waiting.state == CWebUpdateVo::abandoned) m_hasSize += vo->size();
-    m_errorDownDic.remove(vo->path());  // the file is complete, even if its download here has failed
+    m_errorDownDic.remove(vo->path());  // LoadManager has already downloaded this file
     if (found && waiting.state != CWebUpdateVo::loading)
         engine::guarded(vo->path(),
                         [&] { deletePartialDownload(UrlManager::ResourcesRootPath() + vo->path()); });
-    // If beginUpdate() reaches this file later, it only adds the file's size to m_hasSize.
+    // In this state, beginUpdate() doesn't download the file again, but only adds its size to m_hasSize.
     waiting.state = CWebUpdateVo::done;
     record(vo);
 }

@@ -94,11 +94,12 @@ private:
     bool isBeganCheck = false;
     std::int32_t m_limitSpeed = 0;
 
-    bool isCalcDownSchedule = false;                    // the scripts have requested the speed
-    bool isCalcDownTick = false;                        // the speed is being measured
-    std::int64_t m_downSpeed = 0;                       // bytes per second
-    std::atomic<std::int64_t> currentFileBytes = 0;     // bytes of the current file, set by another thread
-    std::atomic<std::int64_t> m_calcDownSpeedSize = 0;  // bytes since the last measurement, also set there
+    bool isCalcDownSchedule = false;  // the scripts have requested the speed
+    bool isCalcDownTick = false;      // the speed is being measured
+    std::int64_t m_downSpeed = 0;     // bytes per second
+    // The download's thread changes these two values.
+    std::atomic<std::int64_t> currentFileBytes = 0;     // bytes of the current file
+    std::atomic<std::int64_t> m_calcDownSpeedSize = 0;  // bytes since the last measurement
 };
 
 }  // namespace client

@@ -43,7 +43,7 @@ void showHotfixProgress(std::int64_t all, std::int64_t done, const std::string& 
 }  // namespace
 
 void CWebUpdateResMgr::checkHotfix() {
-    // In a later pass, the player has already agreed to the download.
+    // If the download is tried again, the player has already agreed to it.
     if (isRefreshTick) return hotfixList.empty() ? HotfixFinish() : BeginLoadFile();
     C_GameReported::Instance().reportedDataV2(
         ReportedTypeV2::update_done,
@@ -158,18 +158,18 @@ void CWebUpdateResMgr::HotfixFinish() {
         showHotfixProgress(1, 1, LangDefine::getValue(12));
     }
     lists.localResVersion = lists.webResVersion;
-    // If all files have digests, the next start finds outdated optional files by these, so the new version
-    // can be stored now. A file without a digest only counts as outdated while the stored version differs
-    // from the published one.
+    // If all files have digests, the new version can be stored before the optional files are downloaded,
+    // because the next start finds the outdated ones by their digests. A file without a digest only counts as
+    // outdated while the stored version differs from the published one.
     const bool allFilesHaveDigests = std::ranges::none_of(
         lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // In the background, because writing the last files to the disk may take some time.
     engine::background::run([this, allFilesHaveDigests] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved, allFilesHaveDigests] {
-            // When the new version is stored, even a start without an update uses the downloaded scripts and
-            // not those of the package. If the list of local files couldn't be saved, the version isn't
-            // stored, or the next start might not notice that files are missing.
+            // Once the new version is stored, even a start without an update uses the downloaded scripts and
+            // not those of the package. If the list of local files couldn't be saved, the next start might
+            // not notice that files are missing, so the version isn't stored.
             if (isSaved && (allFilesHaveDigests || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
                 lists.saveLocalResVersion();
             checkEnd();

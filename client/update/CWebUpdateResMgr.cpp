@@ -87,7 +87,7 @@ void CWebUpdateResMgr::load(const FileToRead& source) {
         (this->*source.next)();
     };
     const auto failed = [=, this, &loader](LoadRequest& request) {
-        loader.removeErrorMapUrl(request.url());  // or LoadManager would also try again by itself
+        loader.removeErrorMapUrl(request.url());  // so that LoadManager doesn't also try again
         // After a timeout, the player is asked at once, so that he needn't wait for another timeout.
         if (request.isTimeOut) automaticRetries = maxAutomaticRetries;
         retry(source);
@@ -104,8 +104,8 @@ void CWebUpdateResMgr::retry(FileToRead source) {
     (this->*source.next)();
 }
 
-/// Reads the server's version file and list of files again. They don't match while the server is switching to
-/// another version.
+/// Reads the server's version file and list of files again after a failure. While the server is switching to
+/// another version, the two may not match.
 void CWebUpdateResMgr::readServerFilesAgain() {
     if (++automaticRetries > maxAutomaticRetries) return askForRetry(LangDefine::updateFailed);
     FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
@@ -247,7 +247,7 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
 void CWebUpdateResMgr::onUnpackedFilesListed() {
     if (!isUpdateSkipped) return serverAllFileLoaded();
     if (!FileLists::requiresSignedList()) return checkEnd();
-    // At the first start, only the server has the list.
+    // At the first start, no list is stored yet, so the server's list is loaded.
     if (!lists.useStoredDigests()) return onLoadWebVersion();
     if (lists.signedResVersion == lists.localResVersion) return checkEnd();
     // An update was interrupted, so scripts may be missing. The server may no longer have their version, so
@@ -257,8 +257,8 @@ void CWebUpdateResMgr::onUnpackedFilesListed() {
 }
 
 void CWebUpdateResMgr::serverAllFileLoaded() {
-    // Returns the list of an earlier pass to LoadManager, or LoadManager would use it again instead of
-    // loading the new one.
+    // This step may run several times. The old list is returned to LoadManager, so that LoadManager loads the
+    // new list and doesn't use the old one again.
     lists.fileVersionLoaded = false;
     LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), ownerTag, true);
     const bool isForUpdate = !isUpdateSkipped && !UrlManager::serverRes();
@@ -278,7 +278,7 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
 }
 
 void CWebUpdateResMgr::onServerAllFileLoaded() {
-    if (!lists.webFileParam) {  // the server's list was only loaded for its digests
+    if (!lists.webFileParam) {  // then only the digests of the server's list are used
         lists.webResVersion = 0;
         return checkEnd();
     }
@@ -293,9 +293,9 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
 
 void CWebUpdateResMgr::onLocalFilesChecked(const std::vector<Entries>& files) {
     lists.fileVersionLoaded = true;
-    // The files are compared even if the versions are equal. An older version may have been published again
-    // while a newer one was being downloaded. And after a forged answer, the stored version may be any
-    // number.
+    // The files are compared even if the versions are equal. If the server went back to an older version
+    // during a download, some local files are newer than the stored version. And if an attacker in the
+    // network has forged the server's answer, the stored version may be wrong.
     compareLists(files);
     // Without this call, the login would show older sprites from the package.
     LoadManager::getInstance().forgetOlderCopies();

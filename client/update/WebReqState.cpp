@@ -8,8 +8,8 @@
 namespace client {
 namespace {
 
-/// Smaller parts of a file get no marker file, because downloading them again is as quick as writing that
-/// file.
+/// If fewer bytes have arrived before an interruption, they are downloaded again. That is as quick as writing
+/// a marker file for them.
 constexpr std::int64_t minBytesToResume = 1 << 16;
 
 }  // namespace

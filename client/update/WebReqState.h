@@ -21,17 +21,19 @@ class CWebUpdateVo;
 /// So if the process ends in the middle, the next one can continue the download, unless the content has
 /// changed.
 ///
-/// Only one thread may use an object at a time. For a file in a list, this must not be the main thread,
-/// because computing the file's digest may take seconds.
+/// Only one thread may use an object at a time. For a file in the content server's list, this must not be the
+/// main thread, because computing the file's digest may take seconds.
 class WebReqState {
 public:
     static constexpr const char* FILE_SUFFIX = "_";
     static constexpr const char* MD5_SUFFIX = "_QZ";
 
-    /// For a file that is in a list. `startsFromBeginning` deletes what an earlier run has left.
+    /// For a file in the content server's list, where `published` is its entry. If `startsFromBeginning` is
+    /// true, the part that an earlier run of the client has received is deleted.
     WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> published,
                 std::int32_t cacheSize, bool startsFromBeginning);
-    /// For a file that is in no list. The text `content` identifies the version of the file.
+    /// For a file that isn't in that list, like the application package. The text `content` identifies the
+    /// version of the file.
     WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize,
                 bool startsFromBeginning);
 
@@ -43,9 +45,9 @@ public:
     std::int64_t length() const { return fs ? static_cast<std::int64_t>(fs->length()) : 0; }
     void deleteReceivedBytes() { fs.emplace(partial, engine::FileWriter::Start::empty); }
 
-    /// Writes the answer chunk by chunk. Before each chunk, calls `onChunk` with its length. Throws if the
-    /// length of the answer isn't the announced one. If the announced length is more than the list allows,
-    /// throws at once.
+    /// Writes the server's answer to the disk, chunk by chunk. Before each chunk, calls `onChunk` with its
+    /// length. Throws if the answer doesn't have the announced length. If the server announces more bytes
+    /// than the file may have, throws at once.
     void receive(engine::Download& answer, const std::function<void(std::int64_t chunk)>& onChunk);
 
     /// Gives the complete file its final name. If the file isn't the published one, deletes the bytes and
@@ -75,9 +77,9 @@ void deletePartialDownload(const std::string& path);
 /// a file with the name of one of its folders. A damaged disk or another application may have left them.
 void removeBlockingFiles(const std::string& path);
 
-/// Returns a text for the player, as its number in LangDefine, if the disk has no room for the file or can't
-/// be written. `bytes` is the size of the whole file; the part that has already arrived is subtracted.
-/// Returns no value if the file can be stored.
+/// Returns std::nullopt if the disk has room for the file and can be written. Otherwise, returns the key of a
+/// text for the player, see LangDefine. `bytes` is the size of the whole file; the part that has already
+/// arrived is subtracted.
 std::optional<std::int32_t> storageProblem(const std::string& path, std::int64_t bytes);
 
 }  // namespace client

@@ -130,8 +130,8 @@ void ClickToMove::setPosPoint(float px, float pz) {
                        hit->object->name());
 }
 
-/// Plays an action of the model and turns the model by `turn` degrees, because it faces another way when it
-/// stands than when it walks. Does nothing while the model is still loading.
+/// Plays an animation of the model, and turns the model by `turn` degrees, because its animations face
+/// different directions. Does nothing while the model is still loading.
 void ClickToMove::act(int action, float turn) {
     if (!animator) animator = object().collect<Animator>(engine::Take::withHidden)[0];
     if (!animator) return;

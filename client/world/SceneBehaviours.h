@@ -8,7 +8,7 @@
 
 namespace client {
 
-// Components of objects in scenes and models. The content sets their public fields.
+// Components of objects in scenes and models. The downloaded content sets their public fields.
 
 /// Turns its object to the main camera, or to a point of the world.
 class BillBoard final : public engine::Component {

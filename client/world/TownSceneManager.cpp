@@ -68,8 +68,8 @@ void TownSceneManager::tryAgain(const engine::Value& /*box*/) {
         showTownSceneAndInfo(_curShowOwnerRoleId, _townSceneId, _structureData);
 }
 
-/// Waits until all buildings can be seen, because the loading screen closes at the end and nothing may pop up
-/// after that. It doesn't wait for ever: the files of a building may be missing.
+/// Keeps the loading screen open until all buildings can be seen, but only for a few seconds, because the
+/// files of a building may be missing.
 engine::Routine TownSceneManager::waitForBuildings() {
     constexpr double maxSeconds = 5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };

@@ -156,7 +156,7 @@ std::unique_ptr<Asset> AnimationClip::read(AssetKind::Source source) {
     std::vector<Event> events;
     for (const Json& event : json["events"].list())
         events.push_back({std::clamp(event[0].toFloat(), 0.0f, length), event[1].toText()});
-    // The clip gets the name of its file, without folder and ending. Code plays it by this name.
+    // The clip gets the name of its file, without folder and extension. Code plays it by this name.
     std::string name = source.name.substr(source.name.rfind('/') + 1);
     name.resize(std::min(name.find('.'), name.size()));
     return std::make_unique<AnimationClip>(std::move(name), length, std::move(parts), std::move(events));

@@ -52,7 +52,8 @@ public:
 
     const std::vector<std::string> parameters;  ///< names of integers, which are 0 at first
     const std::vector<std::string> triggers;
-    const std::vector<Layer> layers;  ///< if several change the same value of an object, the last one wins
+    /// A later layer overrides an earlier one.
+    const std::vector<Layer> layers;
 };
 
 }  // namespace engine

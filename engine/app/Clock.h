@@ -7,9 +7,9 @@
 
 namespace engine {
 
-/// The only clock of the process. Real time runs on within a frame. All other times stand still until the
-/// next frame. Game time follows the time scale: at 0 it stands still and there are no fixed steps, but
-/// frames go on. Main thread only, except realTime() and now().
+/// The only clock of the process. Real time and the wall clock advance all the time, game time only from
+/// frame to frame. If the time scale is 0, game time stands still and there are no fixed steps, but there are
+/// still frames. Main thread only, except realTime() and now().
 class Clock : public Permanent {
 public:
     static Clock& getInstance();

@@ -72,8 +72,8 @@ std::vector<std::string> find(const std::string& folder, std::string_view name);
 
 /// The path from the root on, without "." and "..", and with "/" instead of "\". The file need not exist.
 std::string fullPath(const std::string& path);
-/// The path of `name` inside `folder`, for names that came from outside. Throws FileError if it would lead
-/// out of the folder.
+/// The path of `name` inside `folder`, for names from a server or an archive. Throws FileError if it would
+/// lead out of the folder.
 std::string inside(const std::string& folder, std::string_view name);
 
 }  // namespace files

@@ -20,7 +20,7 @@ struct AssetKind {
         const std::string& name;
         std::string bytes;
         const ContentReferences& references;  ///< finds other assets, in this bundle and in all open ones
-        Bundle* bundle = nullptr;             ///< the bundle of the asset; null on other threads
+        Bundle* bundle = nullptr;             ///< the asset's bundle; null if not on the main thread
     };
 
     std::string_view name;
@@ -36,8 +36,8 @@ struct AssetKind {
     static void add(const AssetKind& kind);
     /// Finds a kind by its name. Null if nobody has added it.
     static const AssetKind* named(std::string_view name);
-    /// Finds the kind of a file by the longest ending that fits, or returns null. A name like
-    /// "walk.animation.json" never counts as a plain ".json" text.
+    /// Finds the kind of a file by the longest ending that fits. Returns null if none fits, and also for a
+    /// name like "walk.unknown.json": only a name with a single dot can be a plain ".json" text.
     static const AssetKind* ofFile(std::string_view fileName);
 };
 

@@ -32,8 +32,8 @@ std::string_view shortName(std::string_view name) {
     return name.substr(0, name.find('.', 1));
 }
 
-/// Returns what `fits` accepts: the asset itself, or if it is a template, its object or a component on that.
-/// Null if nothing fits.
+/// Returns the asset if `fits` accepts it. If the asset is a template, `fits` may also accept its object or a
+/// component of that object. Returns null if nothing fits.
 Tracked* fitting(Asset& asset, ContentReferences::Filter fits) {
     if (fits(asset)) return &asset;
     const auto* made = dynamic_cast<Template*>(&asset);

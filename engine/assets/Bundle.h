@@ -125,7 +125,8 @@ private:
     /// Maps the full and the short name of each asset to its index in `entries`.
     text::MapIgnoringCase<std::vector<std::size_t>> indicesByName;
     std::unique_ptr<References> ownReferences;
-    std::map<std::string, std::weak_ptr<const Progress>> loading;  ///< by name, see loadInBackground()
+    /// the loads that loadInBackground() has begun, by the name of the asset
+    std::map<std::string, std::weak_ptr<const Progress>> loading;
 };
 
 /// An asset that lists which other bundles each bundle needs.

@@ -35,9 +35,9 @@ private:
 
     /// Requests an asset, unless it is loaded or requested already.
     void want(Bundle& bundle, std::size_t number);
-    /// Requests the assets whose names are among these texts. `reader` is the number of the asset that
-    /// contains the texts. No text refers to that asset itself: if a material "wall" contains the text
-    /// "wall", that is a texture, which may be in another bundle.
+    /// Requests the assets whose names are among these texts. If the texts come from an asset, `reader` is
+    /// the number of that asset. No text refers to the asset from which it comes: if a material "wall"
+    /// contains the text "wall", that is the name of a texture, which may be in another bundle.
     void requestByName(Bundle& bundle, const std::vector<std::string>& texts,
                        std::size_t reader = ~std::size_t{0});
     /// Called on the main thread after another thread has unpacked an asset.

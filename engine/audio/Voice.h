@@ -47,7 +47,7 @@ public:
     /// Whether addTo() would change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
-    /// The Mix counts its lists of sounds. This is the number of the last one that contained this voice.
+    /// Mix numbers the lists that it gets from play(). This is the last one that contained this voice.
     std::uint64_t snapshot = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;

@@ -61,8 +61,8 @@ struct BoundMethod {
 template <class Signature>
 class Callback;
 
-/// A function to call later. Callbacks can be compared, so timers, listeners and loads are found and removed
-/// by "the same function of the same object":
+/// A function to call later. Callbacks can be compared, so a timer or a listener can be removed by giving the
+/// same function of the same object again:
 ///
 ///     timers.add(0.5f, {this, &Door::check});
 ///     timers.remove({this, &Door::check});
@@ -144,8 +144,8 @@ public:
 
     std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
 
-    /// The callable object from which this callback was made. Null if its class isn't `Function`, or if it
-    /// was copied into `storage`.
+    /// The callable object that is stored in a `Held`. Null if there is none, or if its class isn't
+    /// `Function`.
     template <class Function>
     const Function* target() const {
         return kind == &kindOf<Held<Function>> ? as<Held<Function>>(storage).function.get() : nullptr;

@@ -32,8 +32,8 @@ public:
     using Error::Error;
 };
 
-/// Thrown for bytes or text from outside that aren't what they should be: a number, JSON, an archive,
-/// encrypted data.
+/// Thrown when bytes or a text can't be read as what they should be: a number, JSON, an archive, encrypted
+/// data.
 class FormatError : public Error {
 public:
     using Error::Error;

@@ -12,7 +12,8 @@ namespace {
 
 constexpr int gzipWindowBits = 15 + 16;
 
-/// Gives zlib the next bytes, at most 4 GiB. zlib takes no pointer to const, but only reads them.
+/// Gives zlib the next bytes, at most 4 GiB. The cast is safe: zlib only reads the bytes, although it takes a
+/// pointer that isn't const.
 void feed(z_stream& stream, std::string_view bytes) {
     const std::size_t size = std::min<std::size_t>(bytes.size(), std::numeric_limits<uInt>::max());
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
@@ -33,7 +34,7 @@ public:
     bool unpack(std::string& result, std::size_t limit) {
         const std::size_t target = result.size() + limit;
         while (result.size() < target) {
-            // The result grows with what is really unpacked, since `limit` may be far larger.
+            // The result grows step by step, since `limit` may be far larger than the unpacked data.
             const std::size_t before = result.size();
             const std::size_t step = std::min(target - before, std::max<std::size_t>(before, 64 << 10));
             result.resize(before + std::min<std::size_t>(step, 1 << 30));
@@ -53,7 +54,7 @@ public:
         return true;
     }
 
-    /// Begins with the next gzip member. Returns false if there is none.
+    /// Continues with the next gzip member. Returns false if there is none.
     bool nextMember() { return packed.starts_with("\x1f\x8b") && inflateReset(&stream) == Z_OK; }
 
 private:

@@ -10,12 +10,12 @@
 namespace engine {
 
 /// A regular expression, which is compiled once and can then be used and copied cheaply. "\w" matches the
-/// letters of all languages. Any thread may use it. Some searches would take practically for ever. They are
-/// stopped and throw an Error.
+/// letters of all languages. Any thread may use it. A search that takes too long is stopped and throws an
+/// Error.
 class Regex {
 public:
-    /// Throws FormatError if the pattern is invalid. A search is stopped when it takes longer than
-    /// `timeLimit`, in units of about ten thousand steps of the search.
+    /// Throws FormatError if the pattern is invalid. A search is stopped after about `timeLimit` * 10,000
+    /// steps.
     explicit Regex(std::string_view pattern, std::int32_t timeLimit = 2000);
 
     /// The place of a match in the text, in UTF-16 units, as in Text.h.

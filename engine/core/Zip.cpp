@@ -128,8 +128,8 @@ std::string ZipArchive::read(std::size_t index) const {
     zip_file_t* const file = zip_fopen_index(source->archive, index, 0);
     if (!file) throw FormatError("{} can't be unpacked: {}", member.name, zip_strerror(source->archive));
 
-    // The buffer grows with what is really unpacked, since the size in the archive may be wrong. The last
-    // read, which finds the end, also compares the checksum.
+    // The buffer grows step by step, since the size in the archive may be wrong. The last read, which finds
+    // the end, also compares the checksum.
     std::string bytes;
     zip_int64_t count = 0;
     do {

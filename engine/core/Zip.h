@@ -19,7 +19,7 @@ namespace engine {
 class ZipArchive {
 public:
     /// By default, an archive may unpack to 100 times its own size, but at least to 64 MiB and at most to 1
-    /// GiB. Without a limit, a few bytes from outside could unpack to enough zeros to fill the memory.
+    /// GiB. Without a limit, a small malicious archive could unpack to enough zeros to fill the memory.
     explicit ZipArchive(std::string bytes, std::optional<std::uint64_t> limit = std::nullopt);
     /// By default there is no limit, since this function is meant for trusted files, like the application's
     /// own package.

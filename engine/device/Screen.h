@@ -41,7 +41,7 @@ public:
 
     /// Called by the window with its new size. If its width or height is 0, the call is ignored.
     void resize(int width, int height);
-    /// How many pixels are covered at each side of the screen.
+    /// How many pixels a notch covers at each side of the screen.
     struct Notch {
         int left = 0;
         int right = 0;

@@ -17,7 +17,7 @@ struct ImageSize {
 
 /// Many graphics cards can't use larger textures.
 inline constexpr ImageSize maxImageSize{16384, 16384};
-/// The largest photos of phones. Each takes 400 MiB as an Image. Larger pictures aren't decoded.
+/// Larger pictures aren't decoded. The largest photos of phones have this size, and take 400 MiB as an Image.
 inline constexpr std::int64_t maxPhotoPixels = 12'000 * 9'000;
 
 /// A picture as data, without a graphics device: red, green, blue and opacity, one byte each. Rows count from

@@ -14,8 +14,8 @@
 
 namespace engine {
 
-/// Answers Java calls on a machine that has no Java side, and records them. The application sets the answers
-/// with answer(), except for the battery and the brightness.
+/// Answers Java calls on a machine that has no Java side, and records them. The answers about the battery and
+/// the brightness are built in. The application sets all others with answer().
 class JavaStandIn : public Permanent {
 public:
     static JavaStandIn& getInstance();
@@ -26,7 +26,8 @@ public:
     struct Call {
         std::string className;
         std::string method;
-        /// Of a Java object, only the class name is kept, so that the object can be released.
+        /// An argument that is a Java object is replaced by its class name, so that the object can be
+        /// released.
         std::vector<Value> arguments;
     };
     /// The latest 1000 calls, the oldest first.

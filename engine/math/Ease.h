@@ -49,9 +49,9 @@ enum class Ease {
 /// Finds an ease by its name, like "outCubic". Scripts may use that instead of the number.
 std::optional<Ease> easeFromName(std::string_view name);
 
-/// How much of a change is done when `part` of its duration has passed, both from 0 to 1. Elastic and back
-/// eases leave that range for a while. `standard` is the same as outQuad. The flash eases and unknown numbers
-/// are treated as linear.
+/// The progress of an eased change, from 0 to 1, when `part` of its duration has passed, also from 0 to 1.
+/// With elastic and back eases, the progress is sometimes below 0 or above 1. `standard` is the same as
+/// outQuad. The flash eases and unknown numbers are treated as linear.
 float eased(Ease ease, float part);
 
 }  // namespace engine

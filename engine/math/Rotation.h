@@ -21,11 +21,12 @@ struct Rotation {
     static Rotation aboutAxis(const Vector3& axis, float degrees);
 
     /// The rotation that turns the forward axis to this direction, and keeps the up axis as close to `up` as
-    /// possible. The direction may also be straight up or down. If its length is 0, there is no rotation.
+    /// possible. The direction may also be straight up or down. If its length is 0, the result is the
+    /// identity.
     static Rotation lookingAlong(const Vector3& direction, const Vector3& up = axis::up);
 
-    /// The shortest rotation from one direction to the other. If one of them has length 0, there is no
-    /// rotation.
+    /// The shortest rotation from one direction to the other. If one of them has length 0, the result is the
+    /// identity.
     static Rotation between(const Vector3& from, const Vector3& to);
 
     /// The angles for fromEuler(), each from 0 up to but not including 360. They may differ from the angles

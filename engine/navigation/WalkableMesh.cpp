@@ -111,7 +111,7 @@ WalkablePath WalkableMesh::findPath(const Vector3& from, const Vector3& to) {
 std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) const {
     constexpr float edgeTolerance = 0.1f;
     std::optional<Place> nearest;
-    // First the horizontal distance, then the difference in height.
+    // Distances of the nearest triangle so far, in order of importance: horizontal, vertical.
     std::pair least(edgeTolerance, std::numeric_limits<float>::max());
     for (std::size_t i = 0; i < triangles.size(); ++i) {
         const auto corner = [&](int number) { return ownShape.points[triangles[i].points[number % 3]]; };
@@ -176,7 +176,8 @@ std::vector<int> WalkableMesh::cross(const Place& from, const Place& to) const {
 
 std::vector<Vector3> WalkableMesh::findCorners(const std::vector<int>& way, const Vector3& from,
                                                const Vector3& to) const {
-    // An edge between two triangles of the path, with its ends as seen by the walker.
+    // An edge between two triangles of the path. `left` and `right` are its ends, as seen when walking along
+    // the path.
     struct Gate {
         Vector3 left, right;
     };
@@ -186,7 +187,7 @@ std::vector<Vector3> WalkableMesh::findCorners(const std::vector<int>& way, cons
         const auto edge = std::ranges::find(triangle.neighbours, way[i + 1]) - triangle.neighbours.begin();
         const Gate gate{ownShape.points[triangle.points[(edge + 1) % 3]],
                         ownShape.points[triangle.points[edge]]};
-        // A gate on which the path starts is skipped: the algorithm below needs gates in front of the walker.
+        // A gate on which the path starts is skipped: the algorithm below needs gates that lie ahead.
         const bool startsOnGate =
             gates.empty() && horizontalDistance(nearestOnLine(gate.left, gate.right, from), from) < 1e-4f;
         if (!startsOnGate) gates.push_back(gate);

@@ -256,7 +256,7 @@ size_t Download::read(std::span<char> into) {
 
 void Download::close() {
     stream->fail("the download was closed");
-    // Set last, so that a thread that sees `isClosed` also finds the reason in `failure`.
+    // Set last, so that a thread that finds the download closed also finds the reason in `failure`.
     stream->isClosed = true;
 }
 

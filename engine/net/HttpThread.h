@@ -39,7 +39,7 @@ private:
 
     CURL* curl = nullptr;  // libcurl's handle of this transfer; null unless the transfer is running
     char curlError[CURL_ERROR_SIZE] = "";
-    std::string failure;  // why this program has ended the transfer, if it has
+    std::string failure;  // the reason if this program has ended the transfer, otherwise empty
 };
 
 /// The thread that does all HTTP traffic, however many requests and downloads there are. Any thread may call

@@ -47,8 +47,9 @@ public:
     bool waitForConnect(std::chrono::milliseconds limit);
 
     /// The state after the last operation. If the connection breaks, this changes only after a later write(),
-    /// or after read() has returned everything that had arrived. If the other side has vanished without
-    /// closing the connection, read() fails within a minute, or later if something was written meanwhile.
+    /// or after read() has returned everything that had arrived. If the other side vanishes without closing
+    /// the connection, read() fails about a minute later. This takes longer if something was written in that
+    /// minute.
     bool isConnected() const { return state == State::connected; }
 
     /// The number of bytes that have arrived but weren't read yet.

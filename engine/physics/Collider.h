@@ -48,9 +48,9 @@ private:
     struct Live {
         Collider* collider;
         const Transform* transform;
-        /// The transform's version() at the last calculation; empty after a change of the shape.
+        /// The transform's version() when the sphere was last calculated; empty after a change of the shape.
         std::optional<std::uint32_t> version;
-        Vector3 centre;  ///< of the sphere, in the world
+        Vector3 centre;  ///< the centre of the sphere, in the world
         float radius;
     };
     static std::vector<Live> live;
@@ -58,7 +58,7 @@ private:
     /// Like hit(), but for a ray in the world.
     std::optional<float> hitInWorldSpace(const Ray& ray, float longest) const;
 
-    std::size_t place = 0;  ///< its index in `live`
+    std::size_t place = 0;  ///< index of this collider's sphere in `live`
 };
 
 }  // namespace engine

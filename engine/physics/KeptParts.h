@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Scenes and scripts set the values of these components, but the values have no effect: rays don't hit these
-// colliders, and there is no physics simulation.
+// Scenes and scripts set the values of these components. The values are kept, but have no effect: rays don't
+// hit these colliders, and there is no physics simulation.
 
 class KeptCollider : public Collider {
 public:

@@ -134,7 +134,7 @@ vec4 shade() {
 }
 )";
 
-// The shader for free shapes in the user interface, like the filled polygon of a chart.
+// The shader for meshes of any shape in the user interface, like the filled polygon of a chart.
 constexpr const char* freeShape = R"(
 vec4 shade() {
     vec2 place = worldPosition.xy - _UIRoot.xy;

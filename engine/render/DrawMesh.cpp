@@ -19,7 +19,7 @@ void clearQueuedMeshes() {
 }  // namespace
 
 void drawMesh(const Handle<Mesh>& mesh, const Matrix& toWorld, const Handle<Material>& material, int layer) {
-    // From the first call on, the list is cleared at the end of each frame, even if nothing was drawn.
+    // The first call registers clearQueuedMeshes(), which clears the list at the end of each frame.
     [[maybe_unused]] static const bool isRegistered =
         (Frame::getInstance().at(Moment::end, &clearQueuedMeshes), true);
     queuedMeshList().push_back({mesh, toWorld, material, layer});

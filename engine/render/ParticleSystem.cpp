@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-/// Effects advance by at most so many seconds in one frame, even if the frame took longer.
+/// In one frame, an effect advances by at most this number of seconds, even if the frame took longer.
 constexpr float maxStepSeconds = 0.25f;
 
 float largestScale(const Matrix& matrix) {

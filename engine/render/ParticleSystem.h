@@ -57,8 +57,10 @@ public:
     /// `liesFlat` is true.
     float trail = 0;
     Colour colour;
-    Colour endColour;    ///< colour of a particle at the end of its life
-    Curve sizeOverLife;  ///< factor for a particle's size, from 0 to 1 of its life; without keys it is 1
+    Colour endColour;  ///< colour of a particle at the end of its life
+    /// The factor for a particle's size during its life. The keys lie between 0, the start of the life, and
+    /// 1, its end. Without keys, the factor is 1.
+    Curve sizeOverLife;
 
     /// Continues after pause(). Otherwise the effect starts from the beginning, unless it is playing already.
     void play();
@@ -102,7 +104,7 @@ private:
     enum class State : std::uint8_t { stopped, playing, stopping } state = State::stopped;
     bool isPaused = false;
     float time = 0;
-    float due = 0;  ///< particles to emit, with the fraction that is left for the next frame
+    float due = 0;  ///< number of particles to emit; the fraction is kept for the next frame
     std::vector<Particle> particles;
 
     /// A mesh with all particles, turned towards one camera. Each camera needs its own, because the draw

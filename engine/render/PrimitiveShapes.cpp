@@ -18,8 +18,8 @@ struct Ready {
     std::shared_ptr<const CollisionMesh> collision;
 };
 
-/// An upright prism with so many sides. It is turned by half a side, so that the sides of a cube are parallel
-/// to the axes.
+/// An upright prism with this number of sides. It is turned by half a side, so that the sides of a cube are
+/// parallel to the axes.
 Mesh::Shape makePrism(int sides, float radius, float height) {
     Mesh::Shape shape;
     const float turn = 2 * std::numbers::pi_v<float> / static_cast<float>(sides);

@@ -64,7 +64,8 @@ Mesh::Weights weightsFrom(const Json::List& numbers) {
     return weights;
 }
 
-/// Any thread may call this, because a scene may have thousands of meshes, which would delay the main thread.
+/// Also runs on other threads, because a scene may have thousands of meshes, which would delay the main
+/// thread.
 std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
     const ContentValue content(json, source.references);
@@ -133,7 +134,7 @@ std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
             found = shaderValueFrom(ContentValue(value, source.references));
         } catch (const Error& error) {
             log::error("material '{}': {}: {}", source.name, name, error.what());
-            if (!value.isText()) continue;  // a bundle with this texture may be opened later
+            if (!value.isText()) continue;  // the name of a texture is kept: its bundle may be opened later
         }
         if (!value.isText())
             material->set(name, found);

@@ -28,8 +28,8 @@ std::vector<Handle<Material>> Renderer::materialsForObjectCopy() const {
 void Renderer::keepReplacedCopy(OwnCopy<Material> slot) {
     if (!slot.isReferenceCounted()) return;
     // The number of copies is limited, because an actor may flash at each hit, which creates a new copy every
-    // time. If there are too many, the newest one of the older half is dropped. So the first ones stay, and
-    // an actor can get his original materials back even after a hundred hits.
+    // time. At the limit, the newest copy in the first half of the list is dropped. So the oldest copies
+    // stay, and an actor can get his original materials back even after a hundred hits.
     constexpr std::size_t most = 32;
     if (replacedCopies.size() == most) {
         const auto number = [](const OwnCopy<Material>& copy) {

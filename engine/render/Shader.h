@@ -45,7 +45,8 @@ public:
     /// Returns the shader with this name: from the bundle `first` if that has one, else a built-in shader or
     /// one from any open bundle. The handle is empty if there is none.
     static Handle<Shader> named(std::string_view name, const Handle<Bundle>& first = {});
-    /// A counter that grows whenever named() may find a shader that it didn't find before.
+    /// A counter that grows when a shader is created or a bundle is opened. Then named() may find a shader
+    /// that it didn't find before.
     static std::uint64_t arrivals();
 
     const Source& source() const { return text; }

@@ -71,7 +71,7 @@ void Frame::remove(Moment moment, const VoidCallback& part) {
 }
 
 void Frame::callParts(Moment moment) {
-    // Loops over a copy, because a part may add and remove parts.
+    // Loops over a copy, because the called functions may add and remove functions.
     for (const VoidCallback& part : std::vector(parts[static_cast<std::size_t>(moment)]))
         guarded("frame", part);
 }

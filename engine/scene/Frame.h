@@ -30,8 +30,8 @@ public:
 
     void run();
 
-    /// Calls `part` in every frame from now on. The parts of one moment run in the order in which they were
-    /// added. If one of them throws, that is logged, and the others still run.
+    /// Calls `part` in every frame from now on. The functions of one moment are called in the order in which
+    /// they were added. If one of them throws, that is logged, and the others are still called.
     void at(Moment moment, VoidCallback part);
     void remove(Moment moment, const VoidCallback& part);
 
@@ -39,6 +39,7 @@ private:
     Frame() = default;
     void callParts(Moment moment);
 
+    /// the functions that were added with at(), for each moment
     std::array<std::vector<VoidCallback>, static_cast<std::size_t>(Moment::count)> parts;
     bool wasPaused = false;
     bool hasCalledQuit = false;

@@ -91,7 +91,7 @@ struct Routine::Wait {
 
     double start = 0;  ///< game time at which a wait for `seconds` began
     float seconds = 0;
-    /// address of the object whose isDone() ends the wait, or of a pointer to it
+    /// address of what was passed to co_await: an object with a function isDone(), or a pointer to one
     const void* thing = nullptr;
     mutable State* waiting = nullptr;
 };
@@ -129,8 +129,7 @@ struct Routine::promise_type {
     State* state = nullptr;  // the State owns the coroutine, which contains this promise
 };
 
-/// A wait for another routine. If that one isn't running yet, the waiting routine runs it as a part of
-/// itself.
+/// A wait for another routine. If nothing runs that routine yet, the waiting routine starts and continues it.
 struct Routine::promise_type::Other {
     bool await_ready() const;
     void await_suspend(std::coroutine_handle<promise_type>) const {}

@@ -218,8 +218,8 @@ void SceneObject::vanish() {
         object.markDestroyed();
         object.live = false;
         all.push_back(&object.placement);
-        // Skips components that are being destroyed already: the end of their routines may have called this
-        // function.
+        // Skips components that are marked as destroyed already. When such a component stops its routines,
+        // the destructor of a variable in a routine may destroy this object, too.
         for (const auto& component : object.components)
             if (!component->isDestroyed()) all.push_back(component.get());
         for (SceneObject* child : object.below) walk(walk, *child);
@@ -233,7 +233,8 @@ void SceneObject::vanish() {
 }
 
 bool SceneObject::finish() {
-    // Collects all components before it calls them, because their last steps may still add components here.
+    // Collects all components before it calls any of them, because an onDisabled() or onDestroyed() may add
+    // components to these objects.
     std::vector<Component*> ended;
     visit<Component>(Take::withHidden, [&](Component& component) { ended.push_back(&component); });
     bool wasListed = false;

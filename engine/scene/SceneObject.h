@@ -182,7 +182,7 @@ private:
 
     Scene* home = nullptr;            ///< the scene of a top object; null for all other objects
     std::vector<SceneObject*> below;  ///< the children, owned by this object
-    std::uint64_t arrival = 0;        ///< higher than for all earlier children, so children are sorted by it
+    std::uint64_t arrival = 0;        ///< higher for each later attach() call; siblings are sorted by it
     std::string ownName;
     std::string ownTag = "Untagged";
 

@@ -5,8 +5,8 @@
 namespace engine {
 namespace {
 
-/// The rotation that an object appears to have if its parent has this scale: a negative scale mirrors it.
-/// Calling this again with the result returns the original rotation.
+/// An object below a parent with a negative scale is mirrored, so it appears to have another rotation. This
+/// function returns that rotation. Called again with the result, it returns the original one.
 Rotation mirrored(const Rotation& rotation, const Vector3& scale) {
     const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
     return {y != z ? -rotation.x : rotation.x, x != z ? -rotation.y : rotation.y,

@@ -38,8 +38,8 @@ void pushCurrentException(lua_State* L);
 int raiseError(lua_State* L);
 
 /// A Lua function that calls `body` and turns C++ exceptions into Lua errors with script name and line. Never
-/// call one guard inside another: the outer one would catch the Lua error of the inner one. If another C++
-/// exception is being handled at that time, that ends the process.
+/// call one guard inside another: the outer one would catch the Lua error of the inner one. If a catch block
+/// is running further up the call stack, this even ends the process.
 template <NativeFunction body>
 int guard(lua_State* L) {
     try {
@@ -303,8 +303,8 @@ public:
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
     }
-    /// Adds members that the downloaded content can use, too, like `.members(labelMembers())`. See
-    /// engine/core/Members.h.
+    /// Adds members that both the scripts and the downloaded content can use, like
+    /// `.members(labelMembers())`. See engine/core/Members.h.
     template <class List>
     BoundClass& members(const List& list) {
         list.addTo(*this);
@@ -438,8 +438,8 @@ public:
 };
 
 /// A Lua table to which classes and functions are added: the global one, or one inside another, like
-/// "engine". The table stays on the Lua stack as long as the Module exists, so create a Module only for
-/// binding.
+/// "engine". The table stays on the Lua stack as long as the Module exists, so use a Module only as a local
+/// variable.
 class Module {
 public:
     explicit Module(lua_State* L);

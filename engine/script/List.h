@@ -100,8 +100,8 @@ struct ListOperations {
                                         list.begin());
     }
     static void sort(const ListBox& box, const Function& isLess) {
-        // Sorts a copy, since the script may fail half way, change the list or destroy its owner. Uses merge
-        // sort, since std::sort would read outside the list if the script's isLess() contradicts itself.
+        // Sorts a copy, since isLess() may fail, change the list or destroy its owner. Uses merge sort, since
+        // std::sort would read outside the list if isLess() contradicts itself.
         List sorted = as(box.container.get());
         List merged(sorted.size());
         const auto less = [&](const T& left, const T& right) { return isLess.call<bool>(left, right); };

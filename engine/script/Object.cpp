@@ -520,7 +520,8 @@ int bindLazyClass(lua_State* L) {
     bind(module);
     lua_pushvalue(L, lua_upvalueindex(2));
     lua_rawget(L, -2);
-    lua_replace(L, 1);  // puts the class below the tables of the modules, which the destructors pop
+    // Stores the class at index 1, since the destructors of `module` and `root` pop the values at the top.
+    lua_replace(L, 1);
     return 0;
 }
 

@@ -18,6 +18,7 @@ struct CurrentState {
     State state;
 };
 
+/// Returns the current state. Assigning to the result replaces it.
 State& present(lua_State* L) {
     auto* present = objectAt<CurrentState>(L, lua_upvalueindex(1));
     if (!present) throw MissingObjectError("the module has been collected");
@@ -38,8 +39,8 @@ int loadFile(lua_State* L) {
     return load(L);
 }
 
-// Functions that encode or decode whole messages. Each has a local Use, since a script's hook may clear types
-// or replace the state meanwhile.
+// Functions that encode or decode whole messages. Each has a local variable of type Use, which keeps the
+// state and its types alive: a script's hook may replace or clear them meanwhile.
 
 struct Use {
     explicit Use(lua_State* L) : state(present(L)), types(state->schema) {}
@@ -277,7 +278,8 @@ int option(lua_State* L) {
         {"no_decode_default_message", [](Options& o) { o.addsMissingMessages = false; }},
         {"encode_default_values", [](Options& o) { o.encodesDefaultValues = true; }},
         {"no_encode_default_values", [](Options& o) { o.encodesDefaultValues = false; }},
-        {"encode_order", [](Options&) {}},  // fields are always written in ascending order
+        // These two options change nothing: fields are always written in ascending order.
+        {"encode_order", [](Options&) {}},
         {"no_encode_order", [](Options&) {}},
         {"enable_hooks", [](Options& o) { o.callsDecodeHooks = true; }},
         {"disable_hooks", [](Options& o) { o.callsDecodeHooks = false; }},
@@ -346,7 +348,8 @@ int clear(lua_State* L) {
         schema.clear(name);
     } else if (const Type* type = schema.find(name)) {
         lua_settop(L, 2);
-        const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && field(L) > 0;  // field() pushes the name
+        // If the script has passed a number, field() pushes the name that belongs to it.
+        const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && field(L) > 0;
         schema.clear(*type, Convert<std::string_view>::read(L, isNumber ? 3 : 2));
     }
     return 0;

@@ -40,7 +40,7 @@ public:
     Decoder(lua_State* L, Library& pb) : L(L), pb(pb), schema(pb.schema), options(pb.options) {}
 
     /// Decodes a message into the table at the top of the stack. `isNew` is false if a script has passed the
-    /// table, which may have fields already. The caller calls hook() for the message itself.
+    /// table, which may have fields already. Calls only the hooks of nested messages.
     void message(const Type& type, std::string_view bytes, bool isNew = true);
     /// If a script has set a hook for this type, calls it with the decoded value at the top of the stack. The
     /// hook may replace this value.
@@ -89,6 +89,7 @@ public:
 
 private:
     void field(const Type& type, const Field& field, int given);  ///< `given` is the Lua type of its value
+    /// Returns the 64 bits of the integer at the top of the stack.
     std::uint64_t whole(const Field& field, int given);
     void list(const Type& type, const Field& field);
     void map(const Field& field);

@@ -138,7 +138,7 @@ void Decoder::entries(const Field& field, Wire wire, Reader& reader, int table, 
             lua_rawseti(L, list, ++count);
         }
     } else {
-        do {  // the entries of a list mostly follow one another
+        do {  // the next field of the message is usually another entry of this list
             value(field, wire, reader);
             lua_rawseti(L, list, ++count);
         } while (reader.trySkipKey(fieldKey(field.number, wire)));

@@ -141,7 +141,8 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
                 if (oneof.number == 1) name = oneof.asText();
             });
     });
-    forEachItem(from.text, [&](const Item& item) {  // nested types need the name of this message
+    // A second loop, because nested types need the name of this message.
+    forEachItem(from.text, [&](const Item& item) {
         if (item.number == 3) readMessage(item, type->name, loaded);
         if (item.number == 4) readEnumeration(item, type->name, loaded.types);
         if (item.number == 6) readExtension(item, loaded);
@@ -164,7 +165,8 @@ void readFileDescription(const Item& from, Loaded& loaded) {
         if (item.number == 2 && !item.asText().empty()) scope = "." + std::string(item.text);
         if (item.number == 12) loaded.isProto3 = item.asText() == "proto3";
     });
-    forEachItem(from.text, [&](const Item& item) {  // the types need `scope` and `isProto3`
+    // A second loop, because the types need `scope` and `isProto3`.
+    forEachItem(from.text, [&](const Item& item) {
         if (item.number == 4) readMessage(item, scope, loaded);
         if (item.number == 5) readEnumeration(item, scope, loaded.types);
         if (item.number == 7) readExtension(item, loaded);

@@ -13,6 +13,7 @@ namespace {
 
 // "pb.conv" converts numbers to the integers that represent them in a message, and back.
 
+/// Returns the 64 bits of the integer that the script has passed.
 std::uint64_t whole(lua_State* L) {
     const auto bits = integerBitsAt(L, 1);
     if (!bits) stack::throwBadArgument(L, 1, "number");

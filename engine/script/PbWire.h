@@ -92,8 +92,8 @@ private:
 
     const char* position;
     const char* end;
-    // The beginnings of all groups without an end that were found before `searched`. Without them, a damaged
-    // message with a million such groups would be searched to its end a million times.
+    // A cache for endOfGroup(): where the groups without an end begin, up to `searched`. Without it, a
+    // damaged message with a million such groups would be searched to its end a million times.
     std::vector<const char*> endless;
     const char* searched = nullptr;
 };

@@ -42,7 +42,8 @@ void registerState(lua_State* main, std::shared_ptr<const void> used) {
 void stopScripts() {
     if (!mainState) return;
     isStopRequested = true;
-    // This hook fails before each instruction, or a script could catch the error with `pcall` and go on.
+    // The hook raises its error again before each instruction. Otherwise the script could catch the error
+    // with `pcall` and go on.
     lua_sethook(
         mainState, [](lua_State* L, lua_Debug*) { luaL_error(L, "the script was interrupted"); },
         LUA_MASKCOUNT, 1);

@@ -122,8 +122,8 @@ double readNumber(lua_State* L, int index) {
 std::string_view readText(lua_State* L, int index) {
     if (lua_isnoneornil(L, index)) return {};
     if (lua_type(L, index) == LUA_TNUMBER) {
-        // The number is replaced by its text on the stack, since the result refers to that. Lua itself would
-        // shorten large integers to 14 digits.
+        // Replaces the number on the stack by its text, since the result refers to this text. Lua itself
+        // would shorten large integers to 14 digits.
         const double number = lua_tonumber(L, index);
         if (number == std::trunc(number) && std::abs(number) < 0x1p63) {
             index = absolute(L, index);

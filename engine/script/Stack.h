@@ -214,8 +214,8 @@ struct Convert<std::optional<T>> {
     }
 };
 
-/// The names of the Lua fields of vectors, colours, rectangles and rotations. These are copied between Lua
-/// and C++, and scripts may pass any table with the same fields.
+/// The names of the Lua fields of vectors, colours, rectangles and rotations. Such values are copied between
+/// Lua and C++, and scripts may pass any table with the same fields.
 template <class T>
 struct FieldNames;
 template <>

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// How far a clip has played. A ClipBehaviour may keep a copy.
+/// How far a clip has played.
 struct ClipTime {
     double time = 0;  ///< seconds since the start of the clip
     double duration = 0;

@@ -37,7 +37,7 @@ public:
     virtual std::shared_ptr<ClipBehaviour> makeBehaviour(TimelinePlayer& player) = 0;
 };
 
-/// A row of clips, which all play on the object that a TimelinePlayer binds to this track.
+/// Clips that all play on the object that a TimelinePlayer binds to this track.
 class TimelineTrack final : public Tracked {
 public:
     enum class Kind { animation, shown, audio, custom };

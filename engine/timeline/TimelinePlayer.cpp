@@ -214,8 +214,8 @@ void TimelinePlayer::advance(double seconds) {
         return;
     }
     isInterrupted = mustShowFrame = false;
-    // The first frame shows the very beginning of the timeline. Its duration isn't added to the time, because
-    // it may include a long loading.
+    // The first frame shows the very beginning of the timeline. `seconds` isn't added to the time then,
+    // because it may include the time for loading.
     const bool advancesTime = std::exchange(playing->hasBegun, true);
     const double latest = std::min(advancesTime ? now + seconds : now, playing->end);
     if (std::exchange(hasJumped, false)) {

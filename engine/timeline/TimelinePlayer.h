@@ -44,9 +44,9 @@ public:
         Handle<SceneObject> object;
     };
     std::vector<Binding> bindings;
-    /// Binds an object to a track, which is the `source` of one of the timeline's outputs. This overrides
-    /// `bindings`, and takes effect when the player starts the next time. For CustomClips, the object may
-    /// also be a component or anything else that they expect.
+    /// Binds an object to the track `source`. Timeline::outputs lists the tracks. This overrides `bindings`,
+    /// and takes effect when the player starts the next time. For CustomClips, the object may also be a
+    /// component or anything else that they expect.
     void bind(const Handle<Tracked>& source, const Handle<Tracked>& object);
     Handle<Tracked> findBoundObject(const Handle<Tracked>& source) const;
 

@@ -74,7 +74,7 @@ private:
 
 namespace {
 
-/// The offsets of a shake: from side to side in equal times, and back to the middle at the end.
+/// The offsets of a shake. All swings take equally long, and the last one ends in the middle.
 class ShakeOffsets {
 public:
     explicit ShakeOffsets(const Shake& shake) : shake(shake) {}

@@ -23,8 +23,8 @@ struct Shake {
 
 /// Changes a value over time. The engine updates all tweens once per frame, after onUpdate(), on game time. A
 /// tween starts from the value that its target has after the delay. If the target is destroyed, the tween
-/// ends without calling onEnd. Any number of tweens may run on one object. Keep the pointer only to change or
-/// stop the tween. Main thread only.
+/// ends without calling onEnd. Any number of tweens may run on one object. The engine keeps a tween alive
+/// until it ends, so callers need the pointer only to change or stop the tween. Main thread only.
 ///
 ///     const auto rise = Tween::moveY(model, 2, 0.5f);
 ///     rise->ease = Ease::outCubic;
@@ -76,8 +76,8 @@ private:
     void onMade() override;
     bool belongsTo(const Handle<Tracked>& other) const { return hasTarget && target == other; }
     void advance();
-    /// Seconds since the end of the delay. The result is a float, because `duration` is one: the double 0.1
-    /// is less than the float 0.1, so a tween of 0.1 s wouldn't be over after 0.1 s.
+    /// Seconds since the end of the delay. The result is a float, like `duration`. Otherwise a tween of 0.1 s
+    /// wouldn't be over after 0.1 s, because the double 0.1 is less than the float 0.1.
     float secondsSinceStart() const;
     bool isOver() const { return !(secondsSinceStart() < duration); }
     void show(float part);

@@ -64,7 +64,8 @@ std::optional<StackingHeight> stackingHeightOf(const SceneObject& object, const 
 /// An object that is pressed or has the focus.
 struct Held {
     Handle<SceneObject> object;
-    /// The listener that is notified of the beginning and of the end, even if its object is hidden by then.
+    /// The listener that was notified when the press or focus began. It is also notified of the end, even if
+    /// its object is hidden by then.
     Handle<EventListener> targetListener;
     bool hasBegun = false;  ///< set by notifyBegin(); without it, notifyEnd() does nothing
 };

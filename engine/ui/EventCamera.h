@@ -7,12 +7,12 @@ namespace engine {
 
 class Camera;
 
-/// Finds the topmost object under each touch, as the Camera component on the same object sees it, and sends
-/// the touch to that object. This happens before the updates of each frame. If there are several event
-/// cameras, the one that draws last searches first.
+/// Finds the topmost object under each touch and sends the touch to it. This happens before the updates of
+/// each frame. The event camera sees the scene through the Camera component on its own object. If there are
+/// several event cameras, the one that draws last searches first.
 ///
 /// An object in a panel can be pressed where its collider isn't clipped, if the camera sees the collider's
-/// layer. If the object has a widget, its opacity must be above 0. An object without a widget counts as just
+/// layer. If the object has a widget, its opacity must be above 0. An object without a widget is sorted just
 /// behind the lowest widget on the objects below it, or behind the whole panel if there is none.
 class EventCamera final : public Component {
 public:
@@ -27,7 +27,8 @@ protected:
     void onDisabled() override;
 };
 
-/// The object with the focus receives typed text. A press gives the focus to the pressed object, or to none.
+/// The object with the focus receives typed text. An object gets the focus when it is pressed, and loses it
+/// when the player presses anywhere else.
 namespace focus {
 
 const Handle<SceneObject>& object();

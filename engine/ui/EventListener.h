@@ -11,7 +11,7 @@ namespace engine {
 ///     EventListener::of(button).press = {this, &Shop::onButton};
 ///
 /// Each kind of event has one handler, which may also destroy the object. While the listener, its object or
-/// the object's collider is disabled, no press, drag or focus begins, but earlier ones still end.
+/// the object's collider is disabled, no press, drag or focus begins, but one that has begun still ends.
 class EventListener final : public Component {
 public:
     static EventListener& of(SceneObject& object) { return object.getOrAdd<EventListener>(); }
@@ -36,7 +36,7 @@ public:
         Callback<void(SceneObject&)> dragStart;
     };
     static Hooks& hooks();
-    /// The touch that has caused the current event: -1 is the left mouse button, fingers count from 0.
+    /// The touch that has caused the current event: -1 for the left mouse button, 0 or higher for a finger.
     static int touch();
 };
 

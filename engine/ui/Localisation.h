@@ -18,8 +18,8 @@ public:
     static bool exists(const std::string& key);
     static void set(const std::string& key, const std::string& text);
 
-    /// Set this to a function that returns the texts of a language as lines, in which "\n" is a line feed:
-    /// `greeting = Good evening`
+    /// Set this to a function that returns all texts of a language. Each line contains a key and its text, in
+    /// which "\n" stands for a line feed: `greeting = Good evening`
     static inline Callback<std::string(const std::string&)> load;
     static inline VoidCallback onLocalise;
 };

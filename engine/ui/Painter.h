@@ -45,7 +45,7 @@ float chooseLetterScale(float drawn, float seen, bool isResting);
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {
 public:
-    /// If `isResting` is true, the widget is aligned with the pixels. A moving widget would tremble then.
+    /// A resting widget is aligned with the pixels. This would make a moving widget tremble.
     Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& grid,
             bool isResting);
 

@@ -21,7 +21,7 @@ namespace engine {
 namespace {
 
 constexpr int firstAutomaticQueue = 3000;
-// The highest queue at which a panel can start. An int still has room for the panel's other queues.
+// Limits Panel::startingQueue, so that the panel's later queues don't overflow an int.
 constexpr int maxStartingQueue = 1'000'000'000;
 
 /// All live panels.

@@ -95,7 +95,7 @@ private:
         std::size_t firstVertex = 0;
         std::size_t vertexCount = 0;
     };
-    /// The data of an item that is read in each frame. It is kept apart from Item, to lie close in memory.
+    /// The data of an item that is read in each frame. It isn't part of Item, so that less memory is read.
     struct TrackedTransform {
         const Transform* transform;
         std::uint32_t version = 0;
@@ -149,8 +149,8 @@ private:
     bool isInWorld = false;  ///< no UiRoot lies above the panel, so it is part of the 3D world
     int firstQueue = 0;
 
-    PixelGrid grid{.scale = 0};  ///< the pixels with which all widgets are aligned now
-    PixelGrid lastGrid;          ///< the position on the pixels in the last frame
+    PixelGrid grid{.scale = 0};  ///< the pixels for which the widgets were last painted
+    PixelGrid lastGrid;          ///< measured in the last frame, to notice when the panel comes to rest
 };
 
 }  // namespace engine

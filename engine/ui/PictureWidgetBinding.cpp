@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-/// The sprite's size in units. Empty if the atlas has no sprite of this name.
+/// The sprite's size in units of the user interface. Empty if the atlas has no sprite of this name.
 std::optional<Vector2> spriteSize(const Atlas& atlas, std::string_view name) {
     const Atlas::Sprite* sprite = atlas.find(name);
     if (!sprite) return std::nullopt;

@@ -52,7 +52,7 @@ protected:
     virtual void drag(const Vector2& place) { value(positionAlongBack(place)); }
 };
 
-/// Shows how much of a long list is visible by the length of its bar, and which part by the bar's position.
+/// Shows which part of a long list is visible, by the length and position of its bar.
 class ScrollBar final : public Slider {
 public:
     float barSize() const { return ownBarSize; }

@@ -35,7 +35,7 @@ enum class Pivot : std::int32_t {
 /// sorted by their textures, so widgets that overlap need different depths.
 class Widget : public UiRect {
 public:
-    // Width and height are integers in units, and never negative.
+    // Width and height are integers, in units of the user interface, and never negative.
     int width() const;
     int height() const;
     void size(int width, int height);
@@ -118,7 +118,7 @@ private:
 
     // Only the panel changes these.
     Handle<Panel> ownPanel;
-    std::size_t place = 0;
+    std::size_t place = 0;  ///< the widget's index in the panel
     Placement placement;
 };
 

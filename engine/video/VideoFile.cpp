@@ -90,7 +90,7 @@ struct VideoFile::Parts {
     } reader;  // must outlive `format`
     Format format;
     AVStream* videoStream = nullptr;
-    AVStream* track = nullptr;  ///< the sound; null if the file has none
+    AVStream* track = nullptr;  ///< the stream with the sound; null if the file has no sound
     double start = 0;
     double frameSeconds = 0;
 
@@ -178,7 +178,7 @@ struct VideoFile::Parts {
     }
 
     void findStreams() {
-        // avformat_find_stream_info() decodes some pictures, so the limit must be set for it, too.
+        // avformat_find_stream_info() decodes some pictures, so it also needs the limit for their size.
         std::vector<AVDictionary*> options(format->nb_streams);
         for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", maxPixels, 0);
         const int result = avformat_find_stream_info(format.get(), options.data());

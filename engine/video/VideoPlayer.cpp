@@ -107,7 +107,7 @@ void VideoPlayer::stop() {
     shownPictureNumber = 0;
 }
 
-/// Goes back to the beginning: the next picture is the first one.
+/// Called when the video is over or stopped. Goes back to the first picture.
 void VideoPlayer::end() {
     stream->restart();
     isRunning = false;
@@ -146,7 +146,7 @@ void VideoPlayer::advance() {
     if (isRunning) {
         position += step;
         next = stream->due(position);
-        // A single long frame doesn't mean that the server is too slow, so it counts only in part.
+        // One long frame of the game doesn't mean that the server is too slow, so it counts only in part.
         waited = next || stream->hasNextPicture() ? 0 : waited + std::min(step, maxPictureDelay / 4);
         if (waited > maxPictureDelay) isRunning = false;
     } else if ((next = stream->next())) {

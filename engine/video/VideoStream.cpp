@@ -21,6 +21,7 @@ constexpr std::int64_t maxReadySound = VideoFile::soundRate * 10;
 /// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
 constexpr std::int64_t maxIgnoredGap = VideoFile::soundRate / 100;
 
+/// Returns the time as a number of sound frames. A frame has one sample for each channel.
 std::int64_t toSoundFrames(double seconds) {
     constexpr double farthest = 1e9;  // a damaged file may contain any time
     return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::soundRate);
@@ -53,7 +54,7 @@ struct DecodingThreads {
         const std::lock_guard lock(mutex);
         for (const One& one : running)
             if (const auto stream = one.stream.lock()) stream->stop();
-        running.clear();  // this waits for their threads
+        running.clear();  // the destructors of the futures wait until the threads have ended
     }
 };
 
@@ -64,8 +65,8 @@ std::shared_ptr<VideoStream> VideoStream::start(Source source) {
     DecodingThreads::getInstance().add(
         {stream, std::async(std::launch::async, [stream = stream, source = std::move(source)]() mutable {
              stream->work(source);
-             // Released here, since the future would keep the stream and the video's bytes until another
-             // stream starts.
+             // Releases the stream and the video's bytes now. Otherwise the future would keep them until
+             // another stream starts.
              source = nullptr;
              stream.reset();
          })});

@@ -47,7 +47,7 @@ public:
     std::optional<Picture> due(double time);
     /// Whether another picture is ready.
     bool hasNextPicture() const;
-    /// Whether the video is over: all pictures were taken, and there are no more before restart().
+    /// Whether the video is over: there are no more pictures until restart() is called.
     bool isOver() const;
     /// Whether the decoding thread has ended, for example after an error. Then restart() doesn't help, and
     /// the video needs a new VideoStream.

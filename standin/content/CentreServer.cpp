@@ -29,13 +29,13 @@ struct RequestError : std::runtime_error {
 struct Door {
     std::string_view path;
     std::string_view function;  // the form's field "func"; several functions share a path
-    std::string fields;         // the form's fields, written as check() reads them
+    std::string fields;         // the form's fields; check() explains the signs
     bool isEncrypted;
 };
 
 constexpr std::string_view paymentPath = "/single/charge/package/";  // followed by the package's number
 
-// The fields that describe the player, written as check() reads them.
+// The fields that describe the player; check() explains the signs.
 const std::string who = "uid sdkUserId userId v package# pefix_ext ";
 
 const Door requestKinds[]{
@@ -46,8 +46,8 @@ const Door requestKinds[]{
     {"/connector/client", "notice", "package", false},
     {"/connector/client", "baseClientConfig", "package v", true},
     {"/connector/client", "roleCreateTime", "server role_id#", true},
-    // The phone's Java code also sends such reports, and only their field "location" is known for certain. So
-    // the other fields may be missing.
+    // The client also forwards reports that the phone's Java code has made. They always have the field
+    // "location", but the other fields may be missing.
     {"/connector/client", "device",
      "location* ?package# ?channel ?account ?custom_device ?gpu ?mac ?sys_model ?sys_version ?#account_id# "
      "?server_flag ?server_id# ?package_name ?uuid ?extend_id ?android_id ?oa_id ?imei ?imsi ?AvailMemory#",

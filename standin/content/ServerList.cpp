@@ -32,7 +32,7 @@ bool acceptsPlayers(const json& server) {
            (server["max_online"] == 0 || server["online"] < server["max_online"]);
 }
 
-/// Chooses the server with this flag, where the player was last. Without one, it chooses a server where the
+/// Chooses the server whose "flag" is this text, like "s1". If there is none, it chooses a server where the
 /// player has a role, or else the server for new players.
 json::const_iterator choose(const json& servers, const std::string& flag) {
     const auto find = [&](const auto& fits) { return std::find_if(servers.begin(), servers.end(), fits); };
@@ -43,8 +43,8 @@ json::const_iterator choose(const json& servers, const std::string& flag) {
     return servers.begin();
 }
 
-/// Chooses the next server in the list that accepts players. `earlier` is the flag of the server that was
-/// offered to the player before.
+/// Chooses the next server in the list that accepts players. `earlier` is the server that was offered to the
+/// player before, like "s1".
 json::const_iterator chooseNextServer(const json& servers, const std::string& earlier) {
     const auto after = choose(servers, earlier);
     if (after == servers.end()) return after;
@@ -119,8 +119,8 @@ json ServerList::describe(const json& written, std::size_t number, const std::st
 }
 
 /// The account's roles on one server. The file `players` has lines like "login ACCOUNT|TICK|SESSION|FLAG" and
-/// "role NAME CAREER ACCOUNT", the oldest first. A role is on the server to which its account has logged in
-/// before, in the nearest line above.
+/// "role NAME CAREER ACCOUNT", the oldest first. A role is on the server of the account's last "login" line
+/// above it.
 json ServerList::rolesOf(const std::string& account, const std::string& flag) const {
     json roles = json::array();
     bool isOnServer = false;

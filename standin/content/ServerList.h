@@ -34,7 +34,7 @@ private:
     const std::time_t start = std::time(nullptr);
     std::string file;
     std::string players;
-    /// The server that was last offered to each account, by its flag, like "s1".
+    /// For each account, the server that was last offered to it, like "s1".
     std::map<std::string, std::string> offered;
 };
 

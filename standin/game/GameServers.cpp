@@ -81,7 +81,7 @@ struct Line {
     const bool isGateway;
     RequestReader reader;
     std::string account;
-    std::string server;  // the flag of the server that the player has chosen, like "s1"
+    std::string server;  // the server that the player has chosen, like "s1"
     std::string outgoing;
     bool closesAfterSending = false;  // the connection is closed when `outgoing` has been sent
     bool isInQueue = false;
@@ -95,7 +95,7 @@ struct OwnedRole {
     }
 
     std::string account;
-    std::string server;  // the flag of the role's server, or empty if the role is on every server
+    std::string server;  // the role's server, like "s1", or empty if the role is on every server
     protocol::ProtoGateRole role;
 };
 
@@ -449,7 +449,7 @@ void GameServers::faults(const ServerFaults& faults) {
 void GameServers::storePlayersIn(const std::string& file) {
     const std::lock_guard lock(inside->mutex);
     inside->playerFile = file;
-    // For each account, the flag of the server of its last login.
+    // For each account, the server of its last login, like "s1".
     std::map<std::string, std::string> servers;
     std::ifstream earlier(file);
     for (std::string kind; earlier >> kind;) {

@@ -81,7 +81,8 @@ struct Box {
     }
 };
 
-/// The face of a sprite, in units from the sprite's lower left corner, y upward.
+/// The coloured area of a sprite, without the shadow around it. Its position is relative to the sprite's
+/// lower left corner, in units of the user interface, y upward.
 Box faceOf(const Sprite& sprite) {
     const Make& make = styleOf(sprite);
     const Vector2 low(make.room.x, make.room.y);
@@ -91,7 +92,7 @@ Box faceOf(const Sprite& sprite) {
 }
 
 /// The share of a pixel that a shape covers. `outside` is the distance from the shape to the pixel's centre,
-/// in units.
+/// in units of the user interface.
 float cover(float outside) {
     return std::clamp(0.5f - outside * density, 0.0f, 1.0f);
 }
@@ -151,7 +152,8 @@ Colour faceColourAt(const Make& make, const Paint& paint, const Box& face, const
     return sum;
 }
 
-/// Calls `paint` for each pixel of a sprite, with the pixel's position in units.
+/// Calls `paint` for each pixel of a sprite, with the pixel's position in the sprite, in units of the user
+/// interface.
 template <class Paint>
 void paintPixels(Image& atlas, const Sprite& sprite, const Paint& paint) {
     for (int y = 0; y < sprite.height * density; ++y)
@@ -242,7 +244,7 @@ void write(Image& atlas, const Sprite& sprite) {
     });
 }
 
-/// Draws the text of a sprite that has no face. An outline keeps the text readable on any background.
+/// Draws the text of a sprite that consists only of text. An outline keeps it readable on any background.
 void writeWithOutline(Image& atlas, const Sprite& sprite) {
     constexpr float outline = 2;
     const float height = static_cast<float>(sprite.height);

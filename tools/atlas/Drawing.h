@@ -10,19 +10,19 @@
 /// Pixels for one unit of the user interface, so that sprites stay sharp on phones.
 inline constexpr int density = 2;
 
-/// The widths of a sprite's left, lower, right and upper border, in units. When the sprite is stretched, its
-/// borders keep their size.
+/// The widths of a sprite's left, lower, right and upper border, in units of the user interface. When the
+/// sprite is stretched, its borders keep their size.
 using BorderWidths = std::array<int, 4>;
 
 /// A sprite, as one line of an atlas's table describes it.
 struct Sprite {
     std::string name;
-    int width = 0;  ///< in units, like the height
+    int width = 0;  ///< in units of the user interface, like the height
     int height = 0;
     std::string_view make;  ///< its kind, like "button", see Drawing.cpp; "painted" is cut out of a painting
     Paint paint;
     std::string_view letters;  ///< the text on it, or an icon like "@cross"
-    /// The sprite's position on the painting, in units from the painting's upper left corner.
+    /// The sprite's position on the painting, in the same units, from the painting's upper left corner.
     int left = 0;
     int top = 0;
     BorderWidths border{};  ///< only of a sprite that is cut out of a painting

@@ -124,7 +124,7 @@ private:
         const std::string name(words.next());
         const Vector3 degrees = words.vector();
         const Vector3 offset = words.isEmpty() ? Vector3() : words.vector();
-        // If the line names only a left bone, its numbers are mirrored, too.
+        // Numbers for a left bone are always mirrored, even if the line names only this bone.
         const bool isLeft = name.ends_with('l') && has(name.substr(0, name.size() - 1) + "r");
         const auto turn = [&](const Side& side) {
             current->turns[bone(side, name)] = {side.turned(degrees), side.placed(offset)};

@@ -100,7 +100,7 @@ struct Action {
 ///     action 2 attack stay                 number and name; "loop" repeats it, "stay" keeps its last pose
 ///         0    ready                       the pose at the beginning
 ///         0.3  aim      OnAttack           the pose after 0.3 seconds, and an event that is sent then
-///     flat                                 a flat figure for a window, which shows it from behind
+///     flat                                 a flat figure for a window; a smaller z is nearer to the viewer
 struct Figure {
     std::vector<Bone> bones;
     std::vector<Limb> limbs;

@@ -179,7 +179,7 @@ Json makeKeyframe(float time, const Vector3& value) {
     return key;
 }
 
-/// Computes the positions of a figure's bones while the engine plays a clip.
+/// Computes where the bones of a figure are at any time of a clip, exactly as the engine does.
 class Playing {
 public:
     Playing(const Figure& figure, const Json& clip)

@@ -52,7 +52,7 @@ private:
         int pulses = 0;
         float phase = 0;
 
-        // Only for layers that are drawn many times.
+        // Only for layers of which many copies are drawn, see drawSwarm().
         int lanes = 0;
         int each = 1;
         engine::Vector2 from{}, to{};

@@ -269,8 +269,8 @@ private:
         }
     }
 
-    /// Adds the light that surfaces reflect. To save time, only a few chosen spots reflect light, but each of
-    /// them as much as many spots.
+    /// Adds the light that surfaces reflect. To save time, only a few chosen spots reflect light, and each of
+    /// them reflects the light of many.
     void addReflections() {
         constexpr int count = 100;
         const auto thrown = [&](const SurfaceSpot& spot) {

@@ -125,7 +125,7 @@ private:
             throw FormatError("unknown word \"{}\"", what);
     }
 
-    // Each of these functions reads a line of the text that adds a solid or a flat surface.
+    // Each of these functions reads one kind of line, which adds a solid or a flat surface.
 
     void readBox(Words& words) {
         const Vector3 foot = words.vector(), size = words.vector();
@@ -281,7 +281,7 @@ private:
             add(hangingShape, at((static_cast<float>(i) + 0.5f) / static_cast<float>(count)), 0, 1);
     }
 
-    // Each of these functions reads a line of the text that adds copies of another shape.
+    // Each of these functions reads one kind of line, which adds copies of another shape.
 
     void readShapeCopy(Words& words, bool isModel = false) {
         const std::string name(words.next());

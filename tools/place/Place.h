@@ -72,7 +72,7 @@ struct Model {
 ///         rope   line 0 3 0  5 3 0  0.6  4 lantern     ... with four copies of another shape on it
 ///         lamp   FFB547 2 6  0 1.5 0           colour, strength, reach, position
 ///         put    tree 3 0 1  45 1.2 leaf=gold  another shape: position, angle, size, replaced colours
-///         model  inn  3 0 1  45 1.2            the same as a model of its own, which the game must put there
+///         model  inn  3 0 1  45 1.2            the same, as a separate model that the game must put there
 ///         round  9 pillar 0 0 0  8  10 170     nine copies on a circle: middle, radius, first and last angle
 ///         row    5 post 0 0 0  8 0 0  90       five copies between two points, and their angle
 ///

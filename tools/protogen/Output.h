@@ -12,7 +12,7 @@ void writeClasses(const Schema& schema, const std::filesystem::path& folder);
 /// Writes the list of all classes, in which the client's ProtoFactory finds them.
 void writeRegistry(const Schema& schema, const std::filesystem::path& file);
 
-/// Writes a file for the stock protobuf compiler. It has the messages with these names and everything that
+/// Writes a .proto file for protobuf's own compiler. It has the messages with these names and everything that
 /// they contain, or all messages if there are no names.
 void writeProtobuf(const Schema& schema, const std::filesystem::path& file, std::set<std::string> names);
 

@@ -71,7 +71,7 @@ void SheetMusicPlayer::play(const Instrument& instrument, const std::vector<std:
             note.seconds = static_cast<double>(steps) * step * beat;
             note.strength = std::islower(name[0]) ? 0.5f : 1;
             note.seed = ++notes;
-            // In music that loops, notes begin a little late, because no player strikes exactly on the beat.
+            // In music that loops, notes begin a little late, as if a musician played them.
             const double late = loops ? 0.0015 * (notes * 7 % 5) : 0;
             add(instrument.play(note), (start + static_cast<double>(i - 5) * step) * beat + late, level,
                 side);

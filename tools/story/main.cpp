@@ -30,7 +30,7 @@
 //         +0.5 place 10002           a background, which stays until the line "town"
 //         +0.5 leave                 all heroes disappear
 //     hit   0.8 fire 0 40            an effect of 0.8 seconds, fire or claws, and its position
-//     guide alma Press this!         a text in a bubble, beside the button of the window
+//     guide alma Press this!         a text in a bubble; meanwhile, the window shows its button
 //     bubble -470 40  -250 48 360 88  -410 64 320
 //                                    layout of later bubbles: position of the hero's head, middle and
 //                                    size of the bubble, position and width of the text
@@ -42,9 +42,10 @@ using engine::Json;
 
 using enum client::SimpleClip::ClipType;
 
-// Duration of a dialogue line. The client stops the timeline there until the player has read the line.
+// Duration of a dialogue line in the timeline. At the end of the line, the client stops the timeline until
+// the player has read it.
 constexpr double dialogueSeconds = 2;
-constexpr double moment = 0.1;  // duration of changes that happen at once, like a new background
+constexpr double moment = 0.1;  // duration of sudden changes, like a new background
 
 Json toJsonList(std::initializer_list<float> numbers) {
     Json list{Json::List()};
@@ -75,8 +76,8 @@ public:
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
             throw engine::FormatError("the story needs a line \"end\"");
         if (backdrop >= 0) town();
-        // The window of the stories binds these tracks to its parts, so every timeline has them, even if they
-        // are empty.
+        // The window that shows stories binds these tracks to its parts, so every timeline has them, even if
+        // they are empty.
         constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
         for (const std::string_view name : shown)
             if (std::ranges::find(tracks, name, &std::pair<std::string, Json>::first) == tracks.end())
@@ -230,8 +231,8 @@ private:
     std::vector<std::pair<std::string, Hero>> heroes;
     std::vector<std::pair<std::string, Json>> tracks;
     Json bubbleLayout{Json::Members()};
-    // In seconds: the start of the current line, the start of the last line that isn't indented, and the end
-    // of all lines so far.
+    // Times in the timeline, in seconds: the start of the current line of the text, the start of the last
+    // line that isn't indented, and the end of all lines so far.
     double start = 0, begun = 0, over = 0;
     double backdrop = -1;  ///< when the background appeared; -1 if there is none
 };

@@ -58,7 +58,7 @@ const std::vector<SwingingModel>& crowd() {
     return made;
 }
 
-/// The measured time includes reading the positions of the bones in the world, as drawing does.
+/// The measured time includes reading the positions of the bones in the world, as if the models were drawn.
 void swingingBonesOfModels(benchmark::State& state) {
     float time = 0;
     for (auto _ : state) {

@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t valueCount = 10'000;  // about as many as the game reads in one long evening
+constexpr std::int32_t valueCount = 10'000;  // about as many as the game reads in some hours of play
 constexpr std::int32_t columnCount = 40;
 
 /// Starts scripts with a table of numbers, and with a function that reads it, like the one in the game's

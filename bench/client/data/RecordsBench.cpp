@@ -36,8 +36,8 @@ double readAll(const Data& data) {
            data.showFlash() + data.flashColor().r + data.flashWidth();
 }
 
-/// For comparison: the same values in a plain struct. The base class adds everything else that the record of
-/// an actor has.
+/// For comparison: the same values in a plain struct. It is derived from AnData like MonsterData, so that
+/// both can be compared in size.
 class PlainData : public AnData {
 public:
     struct Row {

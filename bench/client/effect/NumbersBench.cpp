@@ -73,7 +73,7 @@ engine::SceneObject& arena() {
         for (int i = 0; i < 2 * framesPerSecond; ++i) {
             startDamageNumbers();
             runFrame();
-            // Another thread reads the atlas meanwhile.
+            // Gives another thread time to read the atlas.
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
         return things;

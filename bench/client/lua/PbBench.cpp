@@ -20,8 +20,8 @@ using engine::script::State;
 
 void push(lua_State* L, const ProtoMessage& message);
 
-/// Pushes one member of a message as a Lua value. Lists of plain values are left out, because the measured
-/// message has none.
+/// Pushes one member of a message as a Lua value. Types that don't occur in the message of this benchmark
+/// become nil.
 struct Push {
     lua_State* L;
     const ProtoField& field;

@@ -57,8 +57,7 @@ std::string playerPush() {
     return ProtobufNet::Serialize(push);
 }
 
-/// Adds four benchmarks: a message is encoded and decoded with our own class, and with the stock protobuf
-/// library.
+/// Adds four benchmarks: a message is encoded and decoded with our own class, and with the protobuf library.
 template <class Ours, class Stock>
 void compare(const std::string& name, const std::string& body) {
     const auto add = [&](const char* what, auto function) {

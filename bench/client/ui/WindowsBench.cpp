@@ -127,8 +127,8 @@ private:
     std::shared_ptr<TextField> name;
 };
 
-/// A list with 100 or 10,000 rows scrolls back to its end again and again. The counter "slow" is the 99th
-/// percentile of the frame times, in microseconds.
+/// A list with 100 or 10,000 rows is moved beyond its end again and again, and scrolls back. The counter
+/// "slow" is the 99th percentile of the frame times, in microseconds.
 void frameOfScrollingList(benchmark::State& state) {
     start();
     SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));

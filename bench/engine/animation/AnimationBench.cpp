@@ -16,7 +16,7 @@ namespace {
 constexpr int figures = 100;
 constexpr int bones = 60;
 
-/// The path of a bone in the figure. Five bones each form a chain, like an arm or a leg.
+/// The path of a bone in the figure. Each group of five bones is a chain, like an arm or a leg.
 std::string bonePath(int bone) {
     std::string path = "limb " + std::to_string(bone / 5);
     for (int i = 1; i <= bone % 5; ++i) path += "/joint " + std::to_string(i);

@@ -105,7 +105,7 @@ void playMusic(benchmark::State& state) {
 }
 BENCHMARK(playMusic)->Arg(1)->Unit(benchmark::kMillisecond);
 
-/// Measures the time from the compressed bytes of a button's click to its first samples.
+/// Measures the time from the compressed bytes of a short sound, like a button's click, to its first samples.
 void startSound(benchmark::State& state) {
     const PlayingSources sources(1);
     const std::string file = encodeOgg(toneSamples(0, clipRate / 4, 1), 1, clipRate);

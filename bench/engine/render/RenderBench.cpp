@@ -95,7 +95,7 @@ void drawList(benchmark::State& state) {
 BENCHMARK(drawList)->Arg(50)->Arg(500);
 
 /// One model fills a picture of 1280 x 720. Argument 0 draws it without effects, and 1 at 0.8 of the
-/// resolution. Each other argument uses another volume effect.
+/// resolution. Each other argument adds one effect, like bloom.
 void pictureWithEffect(benchmark::State& state) {
     smallScreen().reset();
     Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});

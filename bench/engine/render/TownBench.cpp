@@ -185,7 +185,7 @@ private:
     std::vector<Handle<Transform>> allHips;
 };
 
-/// Draws everything that the town's camera sees, in the plainest possible way.
+/// Draws everything that the town's camera sees, in the simplest possible way.
 class PlainRenderer {
 public:
     PlainRenderer(const Town& town, bool isLit) : isLit(isLit), list(town.camera), lighting(list) {
@@ -453,7 +453,8 @@ Place& place() {
 }
 
 /// Measures frames that `draw` draws. The counters show the calls to the graphics device in each frame, and
-/// the processor time of this thread and of all threads: the device uses other threads here.
+/// the processor time of this thread and of all threads, because the graphics driver may have threads of its
+/// own.
 template <class Draw>
 void measure(benchmark::State& state, Draw draw) {
     draw();

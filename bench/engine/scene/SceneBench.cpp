@@ -13,6 +13,7 @@
 namespace engine {
 namespace {
 
+/// A component that rises a little in each frame.
 class Floater : public Component {
 public:
     void step() { height += speed; }

@@ -62,7 +62,7 @@ void runFrame() {
     Frame::getInstance().run();
 }
 
-/// Reads the positions of the objects in the world, as drawing does.
+/// Reads the positions of the objects in the world, as if they were drawn.
 void readPositions() {
     for (const SceneObject* object : scene().objects)
         benchmark::DoNotOptimize(object->transform().toWorld()[3][0]);

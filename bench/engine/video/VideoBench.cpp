@@ -21,7 +21,7 @@
 namespace engine {
 namespace {
 
-/// The file of a video at 1280 x 720: two seconds of moving hills, with some grain.
+/// The file of a video at 1280 x 720: two seconds of moving hills, with a little noise.
 const std::string& videoBytes() {
     static const std::string bytes = [] {
         const TemporaryFolder folder;

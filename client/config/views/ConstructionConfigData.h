@@ -22,8 +22,8 @@ public:
     Column<std::int32_t> buildCond{this, "build_cond"};
 
     // Conditions for showing the building.
-    Column<std::int32_t> openFunId{this, "openFunId"};    ///< the player must have unlocked this function
-    Column<std::int32_t> unOpenShow{this, "unOpenShow"};  ///< 1 or 2: shown even if that function is locked
+    Column<std::int32_t> openFunId{this, "openFunId"};    ///< the player must have unlocked this feature
+    Column<std::int32_t> unOpenShow{this, "unOpenShow"};  ///< 1 or 2: shown even if that feature is locked
     bool canShow() const;
 
     // The position and the model of the building.

@@ -90,8 +90,8 @@ const T* find(Answers<T>& answers, const char* function, const ConfigPath& path)
     for (const ConfigPathStep& step : path) push(L, step);
     script::detail::call(L, static_cast<int>(path.end() - path.begin()), 1);
     try {
-        // Creates the key again, because the Lua function may also have read values with LuaConfigUtil. Then
-        // cacheKeyOf() has overwritten the first key.
+        // Calls cacheKeyOf() again, because the Lua function may also have read values with LuaConfigUtil,
+        // which overwrites the first key.
         return &answers.add(cacheKeyOf(path), script::Convert<T>::read(L, -1));
     } catch (const engine::ArgumentError& error) {
         throw engine::ArgumentError("{}: {}", path.printed(), error.what());

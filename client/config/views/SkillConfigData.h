@@ -61,7 +61,7 @@ public:
     // The hits of the skill.
     Column<std::int32_t> firstHurtTime{this, "first_hurt_time"};
     Column<std::vector<std::int32_t>> multiHurtTime{this, "multi_hurt_time"};
-    /// In this function, `step` counts from 0.
+    /// For this function, the first hit is step 0, not 1.
     std::int32_t getShowHurtWaitTime(std::int32_t step) const;
     bool checkIsDiaupByHurtStep(std::int32_t step) const;
     bool getIsShowHitEffectByStep(std::int32_t step) const;

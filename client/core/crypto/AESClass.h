@@ -21,9 +21,9 @@ public:
     using Mode = engine::Cipher::Mode;
     using Padding = engine::Cipher::Padding;
 
-    /// Makes the token of a text. An empty text gives an empty token.
+    /// Encrypts a text for the centre server. An empty text stays empty.
     static std::string randomKeyAndEncryContent(const std::string& content);
-    /// Returns the text in a token. Anything else stays as it is, because servers also answer in plain text.
+    /// Decrypts an answer of the centre server. An answer that isn't encrypted is returned unchanged.
     static std::string getDecryptPhpContent(const std::string& content);
 
     /// Returns `num` random characters of `priStr`, or digits and letters if it is empty. The last character

@@ -121,8 +121,8 @@ engine::Routine LoginBgWindow::LoadLogo() {
     loginIconImg->SetDimensions(logo->width(), logo->height());
 }
 
-/// Keeps the game's last frame on the screen after a logout. Otherwise it would be empty until the video
-/// begins.
+/// Keeps the game's last frame on the screen after a logout. Otherwise the screen would be empty until the
+/// video begins.
 engine::Routine LoginBgWindow::awaitVideo() {
     constexpr double maxSeconds = 0.5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };

@@ -51,7 +51,8 @@ void StartWindow::buildShowItem() {
         NoServerUtil::enterGame();
         return hide();
     }
-    // With an SDK, this waits for the background video, see onVideoLoaded(). A login scene has no such video.
+    // With an SDK, this waits until the background video is loaded, see onVideoLoaded(). If the login has a
+    // 3D scene as its background, there is no such video.
     if (!hasSdk() || LoginBgWindow::isLoadVideo || GlobalVar::useLoginScene) LoadLoginScene();
 }
 

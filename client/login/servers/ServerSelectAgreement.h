@@ -17,7 +17,7 @@ public:
     using DisplayObject::DisplayObject;
 
     bool isTicked() const { return privacyAuthority; }
-    /// Asks the player, and ticks the box if he agrees.
+    /// Asks the player whether he accepts the agreements, and ticks the box if he does.
     void ask();
 
     void dispose() override;

@@ -302,7 +302,8 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     // If the login has offered no server, ServerConfig still has the signature of the previous account.
     if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
         storeSignature(*server);
-    // The player may have closed the list since the previous answer, or may be entering a server already.
+    // The list isn't opened again if the player has closed it since the previous answer to this request. It
+    // isn't opened either while he is entering a server.
     const WindowMananger& windows = WindowMananger::getInstance();
     const bool isListClosed =
         std::exchange(isListShown, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);

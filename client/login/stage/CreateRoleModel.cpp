@@ -80,7 +80,7 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
     } else {
         hide();
     }
-    // `callBack` is cleared before end() is called, because a listener of end() may call loadModel() again.
+    // `callBack` is cleared before end() is called, because end() may call loadModel() again.
     const CallBack done = isComplete ? std::exchange(callBack, nullptr) : nullptr;
     StageLoading::end(StageLoading::models);
     done();

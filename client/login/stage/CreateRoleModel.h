@@ -42,7 +42,7 @@ public:
     float modellocalEulerAngles() const;
     /// Sets the hero's rotation around the vertical axis, in degrees. Ignored during the intro animation.
     void rotationModel(float angle);
-    /// The transform of the hero, whom the player can turn now. Null during the intro animation.
+    /// The transform of the shown hero if the player may turn him now, or else null.
     engine::Handle<engine::Transform> turned() const;
 
     /// Frees the heroes, or cancels their load.

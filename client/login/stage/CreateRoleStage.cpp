@@ -34,8 +34,8 @@ void CreateRoleStage::career(std::int32_t career) {
     if (isShown) CreateRoleModel::getInstance().setModel(career);
 }
 
-/// Called when the loading screen ends, and when the heroes are loaded. The heroes may be later, because
-/// LoadManager tries again after a failure.
+/// Called when the loading screen ends, and when the heroes are loaded. If their load fails, the loading
+/// screen ends, but LoadManager may still load them later.
 void CreateRoleStage::onLoaded() {
     if (isShown || StageLoading::isRunning()) return;
     // The scene plays its own music.

@@ -27,7 +27,7 @@ class DragTurn;
 /// loaded, the background of the login stays visible.
 class CreateRoleStage : public engine::Shared {
 public:
-    /// `window` is the content of CreateRoleWindow. A drag beside its widgets turns the hero. The widgets
+    /// `window` is the content of CreateRoleWindow. A drag outside its widgets turns the hero. The widgets
     /// need a depth of at least 1, or they won't receive touches.
     explicit CreateRoleStage(const DisplayObject::SceneObject& window) : window(window) {}
 

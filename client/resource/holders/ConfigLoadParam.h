@@ -9,7 +9,7 @@ namespace client {
 
 class IConfigDataBase;
 
-/// A loaded table that the client's C++ code reads itself.
+/// A loaded table that is read by C++ code, not by scripts.
 class ConfigLoadParam : public DecodingLoadParam {
 public:
     ConfigLoadParam() : DecodingLoadParam(LocalCopy::ifEncrypted) {}

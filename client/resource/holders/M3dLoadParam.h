@@ -45,12 +45,13 @@ public:
 
     const engine::Handle<engine::Bundle>& getAB() const { return _ab; }
 
-    /// Returns an instance of a model, if possible a used one. A new instance is only made if the whole
-    /// bundle has fewer than `limitNum` instances; -1 means no limit. Null if the limit is reached or the
-    /// bundle has no such model.
+    /// Returns an instance of a model: one that was returned before, or a new one. A new instance is only
+    /// made if the whole bundle has fewer than `limitNum` instances; -1 means no limit. Null if the limit is
+    /// reached or the bundle has no such model.
     engine::Handle<engine::SceneObject> getHolon(const std::string& modelName, std::int32_t limitNum = -1);
-    /// Puts an instance back into its pool, and ends one use by the owner tag `charge`. `instance` is null if
-    /// it was destroyed. The next caller gets it with the position, rotation and scale of a new one.
+    /// Puts an instance back into its pool, and ends one use of the bundle by the owner tag `charge`.
+    /// `instance` is null if it was destroyed. The next caller gets it with the position, rotation and scale
+    /// of a new one.
     void returnTo(const std::string& charge, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;

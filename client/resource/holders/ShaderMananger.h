@@ -50,7 +50,8 @@ public:
                                          const std::vector<std::string>& disableKeywords,
                                          const std::vector<std::string>& enableKeywords);
 
-    /// Turns a keyword on or off for all shaders. Does nothing if the shader of the actors is missing.
+    /// Turns a keyword on or off for all shaders. Does nothing if the shader "XE/Character/CharacterMain"
+    /// doesn't exist.
     static void SetKeywordEnableInShader(const std::string& keyword, bool enable);
 
 private:

@@ -16,7 +16,7 @@ struct LoadFileType {
     static constexpr std::int32_t AUDIO = 7;
     static constexpr std::int32_t FONT = 8;
     static constexpr std::int32_t BINARY = 10;
-    static constexpr std::int32_t MAP = 11;  ///< a picture, loaded like IMG
+    static constexpr std::int32_t MAP = 11;  ///< a picture of a map
     static constexpr std::int32_t FILE_LIST = 12;
     static constexpr std::int32_t CONFIG_FILE = 13;
     static constexpr std::int32_t SHADER = 15;

@@ -135,7 +135,7 @@ LoadManager::Request LoadManager::findRequest(Url url) const {
 void LoadManager::wait(const Request& request) {
     auto place = enqueue(request);
     // For each lower priority, the first request also moves behind all others of the same priority. This
-    // looks odd, but must not change, because the content is packed for this order.
+    // looks odd, but must not change, because existing content relies on this order.
     while (++place != waitForLoading.end()) {
         const Request first = place->second;
         waitForLoading.erase(place);
@@ -175,7 +175,7 @@ void LoadManager::startLoad(double loadStartTime) {
         const Request request = dequeue(place);
         ++group.loading;
         loading.push_back(request);
-        request->startLoad();  // may load an archive, which calls LoadManager::startLoad() again
+        request->startLoad();  // may change the queue: a packaged archive may have to be loaded first
         if (realSeconds() > loadStartTime) return;
         place = waitForLoading.upper_bound(last);
     }
@@ -237,7 +237,8 @@ void LoadManager::removeLoadingRequest(const Request& request) {
 }
 
 void LoadManager::setNextLoadTime(const Request& request) {
-    // The pause keeps the game from stuttering. Behind the loading screen it would only make the player wait.
+    // The pause keeps the game from stuttering. While the loading screen is shown, it would only make the
+    // player wait.
     const bool isLoadingScreenShown =
         WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow);
     FileTypeGroup& group = groupOf(*request);
@@ -299,8 +300,8 @@ void LoadManager::onSocketConnected(const engine::Value& bc) {
 }
 
 void LoadManager::sort(std::vector<Request> requests) {
-    // An exchange sort, which also changes the order of equal priorities. Content is packed for this order,
-    // so a stable sort would be wrong.
+    // An exchange sort, which also changes the order of equal priorities. A stable sort would be wrong,
+    // because existing content relies on this order.
     std::vector<std::int32_t> priorities;
     for (const Request& request : requests) priorities.push_back(request->priority);
     std::ranges::sort(priorities, std::greater());

@@ -187,7 +187,8 @@ public:
     /// Calls disposeAsset() and logs the used memory before and after it.
     void UnloadUnusedAssets(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                             bool removeAll = false);
-    /// Like disposeAsset(), but doesn't delay its next automatic call. `removeAll` also frees files in use.
+    /// Like disposeAsset(), but doesn't postpone the next automatic cleanup. `removeAll` also frees files in
+    /// use.
     std::int32_t onCheckDispose(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                                 bool removeAll = false);
     /// Frees the file of this path, even if it is in use, or cancels its load.
@@ -216,7 +217,7 @@ private:
     struct FileTypeGroup {
         std::int32_t loadingLimit;  ///< how many files load at the same time
         float pause;                ///< seconds between loads; 0 while the loading screen is shown
-        double loadMark = -1;       ///< real time from which the next load may start
+        double loadMark = -1;       ///< the next load isn't started before this real time
         std::int32_t waiting = 0;
         std::int32_t loading = 0;
 

@@ -59,8 +59,8 @@ public:
     /// Frees the decoded content. The object must not be used afterwards.
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
-    /// Whether the file may be freed now. With `checkNoUse`, it needn't have been unused for its keep time.
-    /// With `removeAll`, it may still be in use.
+    /// Whether the file may be freed now: nobody uses it, and its keep time is over. With `checkNoUse`, the
+    /// keep time doesn't matter. With `removeAll`, the file may still be in use.
     virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
 
 protected:

@@ -226,7 +226,7 @@ LoadRequest::State LoadRequest::Check() {
     const State state = loadFromType == LOAD_ZIP ? checkArchiveLoad() : checkWebRequest();
     const bool isResultUseless = state == failed || (state == finished && _param->isWrongFileType);
     if (isResultUseless && isBackLoad && mayUseOlderCopy(fileType, _url)) {
-        // The content server may not answer in this network, or a login page of the network answers in its
+        // This network may block the content server, or a login page of the network may have answered in its
         // place. So the copy in the package is tried.
         clear();
         _us = UrlManager::getResByType(_url, 0);

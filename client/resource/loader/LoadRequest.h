@@ -135,7 +135,8 @@ private:
     float arrived = 0;  // portion of the file that has arrived; whenever it grows, startTime is set again
     float _keepTime = 2;
 
-    // The callers, by a number that counts the callers of all requests. So CopyRequester() keeps their order.
+    // The callers, by a number that increases with each caller of any request. So they stay in the order in
+    // which they joined, even if CopyRequester() adds the callers of another request.
     std::map<std::uint64_t, Requester> requestersList;
 
     std::int32_t loadFromType = LOAD_NORMAL;

@@ -16,7 +16,7 @@ std::string keyOf(std::int32_t resType, const std::string& url) {
     return std::to_string(resType) + ":" + url;
 }
 
-/// Takes the loaded file and returns it at once, so that its keep time begins.
+/// Uses the loaded file only for a moment. Its keep time begins when the last owner returns it.
 void startKeepTime(const LoadRequest& request, const std::string& charge) {
     const Held<LoadParam> unused(request, charge);
 }
@@ -90,7 +90,7 @@ void PreLoadManager::setUrlKeepTime(const std::string& url, std::int32_t resType
 }
 
 float PreLoadManager::getUrlKeepTime(const std::string& url, std::int32_t resType) const {
-    if (keepTimeDic.empty()) return -1;  // quick, because every load calls this function
+    if (keepTimeDic.empty()) return -1;  // saves time, because every load calls this function
     const auto entry = keepTimeDic.find(keyOf(resType, url));
     const std::int32_t level = PlayerData::getInstance().data().lvl;
     if (entry == keepTimeDic.end() || level < entry->second.minSectionLv ||

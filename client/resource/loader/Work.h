@@ -12,7 +12,7 @@
 
 namespace client {
 
-/// Value of `byteCount` if the size isn't known. Such work always runs in the background.
+/// For Work::start(), if the number of bytes isn't known. The function then always runs in the background.
 inline constexpr std::size_t unknownByteCount = -1;
 
 /// Runs a function that may take longer than a frame, in the background. Only the function itself may run on

@@ -39,7 +39,7 @@ public:
     /// The fog of the stage that replaces the scene during an ultra skill.
     static const FogSetting UltraSpaceFogSetting;
 
-    /// The current scene's own fog. If there is no scene, this is no fog.
+    /// The current scene's own fog. If there is no scene, this fog is disabled.
     const FogSetting& defaultFog() const { return _defaultFog; }
     void defaultFog(const FogSetting& fog) { _defaultFog = fog; }
     /// Shows this fog. If setDefault is true or there is no setting, shows the scene's own fog again.

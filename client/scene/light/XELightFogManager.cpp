@@ -89,7 +89,7 @@ void XELightFogManager::onLateUpdate() {
 void XELightFogManager::onDisabled() {
     const bool counted = live.back() == this;
     std::erase(live, this);
-    if (!counted) return;  // a later scene has set its own values
+    if (!counted) return;  // the shaders use the values of another scene
     if (!live.empty()) return live.back()->applySettings();
     shaderGlobals::keyword("FOG_ON", false);
     shaderGlobals::keyword("FOG_LINEAR", true);
@@ -102,8 +102,8 @@ void XELightFogManager::onDisabled() {
 }
 
 void XELightFogManager::onDestroyed() {
-    // The actors' light is switched off only now, so that they keep it until the scene is unloaded. If
-    // another scene is loaded, it has set its own value.
+    // The actors keep their light until the scene is unloaded, so it is switched off only here. If another
+    // scene is loaded, that scene has already set the light.
     if (live.empty()) shaderGlobals::keyword("CUSTOMLIGHT_ON", false);
     RenderTexture::giveBack(m_shadowMapRT);
 }

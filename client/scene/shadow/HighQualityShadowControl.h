@@ -24,8 +24,8 @@ public:
     /// The model that gets the sharp shadow, with all objects below it.
     const engine::Handle<engine::Transform>& shadowCaster() const { return _shadowCaster; }
     void shadowCaster(const engine::Handle<engine::Transform>& caster);
-    /// Must be called when parts of the model were added or removed, or the shadow map still fits the old
-    /// parts.
+    /// Must be called when parts of the model were added or removed. Otherwise, the shadow map still fits the
+    /// old parts.
     void CheckRender();
 
     engine::Handle<engine::Light> mainLight;

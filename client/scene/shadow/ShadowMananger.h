@@ -41,7 +41,7 @@ public:
     void updateAngle1(float val) const { adjust(&ShadowAdjust::angle1, val); }
     void updateAngle2(float val) const { adjust(&ShadowAdjust::angle2, val); }
     void updateR(float val) const { adjust(&ShadowAdjust::r, val); }
-    engine::Handle<ShadowAdjust> sa;  ///< moves the shadows' camera; null unless other code sets it
+    engine::Handle<ShadowAdjust> sa;  ///< moves the shadows' camera; null unless a developer sets it
 
     // Each function sets one coordinate of the shadows' camera.
     void updateCareamX(float posX) const { place(0, posX); }

@@ -80,7 +80,7 @@ void Button::setBtnMouseEnable(bool enable) {
     if (enable == _btnEnable) return;
     _btnEnable = enable;
     bg->mouseEnable(enable);
-    bg->setScale(1, 1, 1);  // if the button is pressed now, it is enlarged, and its release will be ignored
+    bg->setScale(1, 1, 1);  // undoes the enlargement if the player is pressing the button now
 }
 
 void Button::setBtnEnable(bool enable) {

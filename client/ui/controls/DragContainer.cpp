@@ -48,7 +48,8 @@ DragContainer::Bounds DragContainer::ends() const {
     if (!bounds) {
         const float start = along(_containerOffset);
         const float hidden = length() - (movesUpAndDown() ? _rect.w : _rect.z);
-        // Later lines lie below the first one, or to its right. To show them, the container moves up or left.
+        // Contents that don't fit lie below the visible area, or to its right. The container moves up or left
+        // to show them.
         const float way = std::max(hidden, 0.0f);
         bounds = movesUpAndDown() ? Bounds{start, start + way} : Bounds{start - way, start};
     }

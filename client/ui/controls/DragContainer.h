@@ -11,11 +11,11 @@
 namespace client {
 
 /// An area of a window that shows a part of larger contents. The player can drag them. If he drags them
-/// beyond their ends, they glide back when he lets go.
+/// beyond their ends, they glide back when he releases them.
 class DragContainer : public DisplayObject {
 public:
-    static constexpr std::int32_t Horizontal = 1;  ///< lines below each other; dragged up and down
-    static constexpr std::int32_t Vertical = 2;    ///< lines side by side; dragged left and right
+    static constexpr std::int32_t Horizontal = 1;  ///< horizontal rows, dragged up and down
+    static constexpr std::int32_t Vertical = 2;    ///< vertical columns, dragged left and right
 
     /// `rect` is the visible area: x and y of its middle, width and height. `dt` is Horizontal or Vertical.
     DragContainer(const SceneObject& go, const engine::Vector4& rect, std::int32_t dt);
@@ -27,7 +27,7 @@ public:
     /// Must be called when the contents of the container have changed.
     void resetSize() { bounds.reset(); }
 
-    /// After a drag, the container comes to rest between these two positions.
+    /// After a drag, the container glides to a position between these two, unless it is there already.
     float minPos() const { return ends().least; }
     float maxPos() const { return ends().most; }
 

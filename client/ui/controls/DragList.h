@@ -18,7 +18,8 @@ class DragList final : public DragContainer {
 public:
     using DragContainer::DragContainer;
 
-    /// Sets the class and the size of all cells. Each line has `perLine` cells side by side.
+    /// Sets the class and the size of all cells. Each row has `perLine` cells, or each column if the player
+    /// drags the list left and right.
     template <std::derived_from<DragListCell> Cell>
     void setListCell(std::int32_t cellHeight, std::int32_t cellWidth, std::int32_t perLine, float spacingX,
                      float spacingY) {

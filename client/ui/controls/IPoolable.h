@@ -14,14 +14,14 @@ public:
     virtual void doWhenGetOutPool() = 0;
     /// Hides the object and resets everything that its last user has set.
     virtual void doWhenReturnPool() = 0;
-    /// Destroys the object for good. Calling this again is harmless.
+    /// Destroys the object, so that it can't be reused. Calling this again is harmless.
     virtual void dispose() = 0;
     /// The class to whose pool the object returns; null if it isn't pooled.
     virtual const engine::Class* getPoolType() const = 0;
     virtual bool isPoolDispose() const = 0;
     virtual void setReturnTime() = 0;
-    /// Whether the object has been in its pool for a while. PoolManager::getPoolObject() skips a disposed
-    /// object only if this is true; otherwise it returns null.
+    /// Whether the object has been in its pool for some time. PoolManager::getPoolObject() drops a disposed
+    /// object. If this is true, it then tries the next one; otherwise it returns null.
     virtual bool checkGetInternval() const = 0;
 };
 

@@ -69,7 +69,7 @@ void ProgressBar::setValue(std::int64_t value) {
     _value = value;
     const auto shares = static_cast<float>(value), most = static_cast<float>(_maxValue);
     const auto room = static_cast<float>(span());
-    // Multiply before dividing: otherwise a value of 53 of 100 would get a width of 52 units.
+    // Multiply before dividing: otherwise a rounding error could make the bar one unit too short.
     const auto width = static_cast<std::int32_t>(std::clamp(shares * room / most, 0.0f, room));
     if (_isFillType)
         proBar->fillAmount(shares / most);
@@ -97,7 +97,7 @@ void ProgressBar::setValueByPosition(float x) {
     const float half = static_cast<float>(span()) / 2;
     const auto steps = static_cast<std::int64_t>(std::clamp(x, -half, half) + half);
     const std::int64_t all = std::max(span(), 1);
-    // written like this, no product can overflow
+    // Multiplying `_maxValue` itself could overflow, so its quotient and its remainder are multiplied.
     setValue(_maxValue / all * steps + _maxValue % all * steps / all);
 }
 

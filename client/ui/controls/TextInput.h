@@ -36,8 +36,7 @@ public:
     /// Limits the length of the text, in UTF-16 units. 0 means no limit.
     void characterLimit(std::int32_t value);
     void maxBytes(std::int32_t /*value*/) {}  ///< does nothing, but scripts set it; see setByteLenLimit()
-    /// Limits the length of the text as counted by ChatUtil::getCheckLenth(). 0 removes the limit, and any
-    /// other check of onValidate().
+    /// Limits the length of the text as counted by ChatUtil::getCheckLenth(). 0 means no limit.
     void setByteLenLimit(std::int32_t limit);
     void setOnlyInputUint(bool on);
 

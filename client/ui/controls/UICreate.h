@@ -87,7 +87,8 @@ public:
     static engine::GridTable& createUITable(Parent parent, std::int32_t columns, std::int32_t sortType,
                                             std::int32_t paddingX, std::int32_t paddingY);
 
-    /// The path of an object, like "BagWindow/list/Button", from "uiContainer" or from the top of the scene.
+    /// The path of an object, like "BagWindow/list/Button". It begins below "uiContainer", or at the top of
+    /// the scene if the object isn't in "uiContainer".
     static std::string getPath(const engine::SceneObject& go);
     /// The area of all visible widgets of `trans` and its children, in local coordinates of `trans`.
     static UIBounds caculateBounds(const engine::Transform& trans);

@@ -40,8 +40,8 @@ void UIMultipleClip(const SceneObject& inner, const SceneObject& outer, std::int
 /// object is no longer clipped.
 void UIMultipleObjectClip(const engine::SceneObject& object, const engine::Vector4& range, float clip);
 
-/// The box around everything that is drawn for the object and its children, in world coordinates. It also
-/// contains the point localPosition().
+/// The box around everything that is drawn for the object and its children, in world coordinates. The box
+/// also contains the object's localPosition(), as if that were a point in the world.
 engine::Bounds GetBounds(const engine::SceneObject& object);
 
 /// Fades a panel from one alpha value to another. This stops an earlier fade with the same key. With

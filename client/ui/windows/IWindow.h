@@ -36,10 +36,10 @@ public:
     virtual bool neverHide() const = 0;  ///< windows above it don't hide it
     virtual bool isFullSizeWin() const = 0;
     virtual bool isMainMenuWin() const = 0;
-    /// Whether windows below stay visible for their delayVisible() seconds before this one hides them.
+    /// If true, each window below stays visible for its own delayVisible() seconds before this one hides it.
     virtual bool delayOtherVisible() const = 0;
     virtual float delayVisible() const = 0;
-    /// Called just before the delayVisible() seconds of this window begin.
+    /// Called when another window has covered this one and the delayVisible() seconds begin.
     virtual void delayVisiblePreCallback() {}
 
     // The dark mask behind the window, which blocks presses outside of it.

@@ -8,12 +8,11 @@
 
 namespace client {
 
-/// What the loading screen shows. getData() always returns the same object, because the window reads it at
-/// once. Main thread only.
+/// What the loading screen shows. getData() always changes and returns the same object. Main thread only.
 class LoadingScreenData : public engine::Shared {
 public:
     static constexpr std::int32_t LOADING_CODE = 1;    ///< while the client checks for new code
-    static constexpr std::int32_t LOADING_RES = 2;     ///< a moving bar without the real progress
+    static constexpr std::int32_t LOADING_RES = 2;     ///< a bar that fills again and again
     static constexpr std::int32_t LOADING_NOR = 3;     ///< while a scene loads; shows tips, too
     static constexpr std::int32_t LOADING_NO_BG = 4;   ///< without a background; only scripts use it
     static constexpr std::int32_t LOADING_CONFIG = 5;  ///< while the configuration tables are loaded

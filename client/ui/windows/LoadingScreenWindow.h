@@ -27,7 +27,8 @@ protected:
     void onScreenResize(const engine::Value& argument) override;
 
 private:
-    /// How the progress is shown: the word "loading", a moving bar without the real progress, or a real bar.
+    /// How the progress is shown: the word "loading", a bar that fills again and again, or a bar with the
+    /// real progress.
     enum class Progress { word, running, real };
 
     std::shared_ptr<TextField> addLabel(const char* name, std::int32_t w, std::int32_t h, std::int32_t size);
@@ -45,7 +46,7 @@ private:
     std::shared_ptr<AtlasImage> clickMaskSp;
     std::shared_ptr<ProgressBar> pb;
     std::shared_ptr<TextField> proTxt;   ///< text with the real percentage
-    std::shared_ptr<TextField> proTxt2;  ///< percentage of the moving bar, not the real one
+    std::shared_ptr<TextField> proTxt2;  ///< percentage of the bar that fills again and again
     std::shared_ptr<TextField> loopTxt;  ///< text beside `proTxt2`
     std::shared_ptr<TextField> loadingTxt;
     std::shared_ptr<TextField> tipsTxt;

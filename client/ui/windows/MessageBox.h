@@ -26,7 +26,7 @@ struct MessageBox {
     std::string subName = LangDefine::getValue(1);
     std::string cancelName = LangDefine::getValue(2);
     bool hideClose = true;
-    engine::Callback<void(const std::string&)> onTxtUrlClick = {};  ///< for a link, which leaves the box open
+    engine::Callback<void(const std::string&)> onTxtUrlClick = {};  ///< for a link; the box stays open
     const char* window = WindowDefine::TipsWindow;
     /// If true, the box opens again until the player answers it, even if other code closes or replaces it.
     bool mustBeAnswered = false;

@@ -16,7 +16,7 @@ class OperateAlerItem final : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;
 
-    /// Shows a toast that rises to (startX, startY). `showTime` is the real time now.
+    /// Shows a toast that rises to (startX, startY). `showTime` is the current real time.
     void setData(const MsgStruct& toast, std::int32_t startX, std::int32_t startY, double showTime);
     /// Moves and fades the toast by one step. `index` is the number of newer toasts.
     void update(std::int32_t index);
@@ -31,7 +31,7 @@ private:
     std::shared_ptr<TextField> txt;
     std::shared_ptr<AtlasImage> bgSp;
     std::int32_t startPosX = 0;
-    std::int32_t _startPos = 0;  ///< the y coordinate at which the newest toast rests
+    std::int32_t _startPos = 0;  ///< the y coordinate at which the newest toast stops
     std::int32_t _curPos = 0;
     double _showTime = 0;
 };

@@ -73,7 +73,7 @@ protected:
     virtual void onClose(const SceneObject& /*button*/) { hide(); }
     virtual void OnWindowPress(const SceneObject& mask);
 
-    /// Builds the controls of a skin, and keeps them in `skinItems` by their names.
+    /// Creates the controls that `skin` describes, and keeps them in `skinItems` by their names.
     void buildFromSkin(const UIBaseSkin& skin);
 
     /// Creates the title, which is a sprite, or changes its picture and position.
@@ -90,7 +90,7 @@ protected:
     float maskBgAlpha = 0.7f;
     bool _isClickClose = false;  ///< a press on the mask closes the window
     std::int32_t _layer = MainWinDefine::NORMAL_WINDOW_LAYER;
-    bool _isAutomatic = false;  ///< `contentPanel` has QueueMode::automatic, not startAt
+    bool _isAutomatic = false;  ///< the QueueMode of `contentPanel`: automatic if true, otherwise startAt
     bool _neverHide = false;
     bool _hideOther = true;
     bool _isFullSizeWin = false;

@@ -93,8 +93,8 @@ void WindowMananger::init() {
 }
 
 void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
-    // If the window is being opened, its LuaWindow is kept: the scripts may call this function from
-    // setWindowTable().
+    // The scripts may register a window again while it is being opened. It must keep its LuaWindow then:
+    // setWinTable() would otherwise pass the window's table to another object.
     const Opening* const opening = openings.find(winName);
     moduleDic.insert_or_assign(winName,
                                Module{.lua = opening ? opening->window : engine::make<LuaWindow>(winName)});
@@ -205,7 +205,8 @@ void WindowMananger::startPreLoads(const std::string& winName) {
 }
 
 void WindowMananger::onPreLoadComplete(LoadRequest& request, const Value& /*param*/) {
-    // Taking the file and giving it back starts its keep time. Otherwise the loader would soon free it.
+    // Taking the file and giving it back counts as a use: the loader then keeps the file for its keepTime.
+    // Otherwise it would soon free the file.
     Held<LoadParam>(request, "Pre").giveBack();
     stopWaitingFor(request.url());
 }

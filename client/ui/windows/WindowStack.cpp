@@ -28,7 +28,7 @@ using engine::Value;
 constexpr std::int32_t firstDepth = 500;
 constexpr std::int32_t depthStep = 100;
 
-constexpr std::int32_t notchMargin = 28;  // pixels
+constexpr std::int32_t notchMargin = 28;  // between the notch and the controls beside it, in pixels
 
 /// Toasts, backgrounds and similar windows never count as the top window.
 bool isNeverTopWindow(const ShownWindow& window) {
@@ -57,7 +57,8 @@ void WindowMananger::resortLayer() {
                                        ? firstDepth + depthStep * windowsInSharedStack++
                                        : layer + depthStep * windowsPerLayer[layer]++;
         window->updateWindowDepth(depth, zIndex++);
-        if (sorting != mine) return;  // a script has opened or closed a window, which sorts all of them again
+        // Stop if a script has opened or closed a window, because resortLayer() was called again for that.
+        if (sorting != mine) return;
     }
 
     const ShownWindow top = getTopWindow();
@@ -118,9 +119,9 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
                     {.repeat = 1, .runsInPause = true});
 }
 
-/// Hides the covered windows now if delayHideBottomWin() is still waiting for its timer. Called before
-/// another window opens. If that window became the top one and hid no others, delayHideBottomWin() would do
-/// nothing.
+/// Hides the covered windows now if delayHideBottomWin() is still waiting for its timer. Must be called
+/// before another window opens: delayHideBottomWin() does nothing if hideOther() of the top window is false.
+/// The windows that an earlier window covers would then stay visible.
 void WindowMananger::hideCoveredWindowsNow() {
     if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
         return;

@@ -105,8 +105,8 @@ private:
         glBindSampler(unit, samplers.all[look.sampler]);
     }
 
-    /// Returns a depth texture. It is filled by copying, because the driver also has to compile a program for
-    /// copying depth.
+    /// Returns a depth texture. Depth is copied into it, so that the driver also compiles the program that it
+    /// uses for copying depth.
     GlDepth& depthFor(const GlShader::TextureKind& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
@@ -138,9 +138,9 @@ private:
     std::map<std::pair<bool, bool>, std::unique_ptr<GlMesh>> meshes;
 };
 
-/// Draws with a program until that is quick, which means that the driver has the program in its cache. A
-/// driver may have no cache, for example without a folder to write to. Then only the first program is tried
-/// several times.
+/// Draws with a program until drawing is quick, because the driver then has the program in its cache. If
+/// drawing stays slow, the driver has no cache, for example because it has no folder to write to. Then
+/// `maxTries` becomes 1, because further tries are useless.
 void compileByDrawing(WarmUpStage& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
     constexpr double maxSecondsIfCached = 0.02;
     for (int i = 0; i < maxTries; ++i) {

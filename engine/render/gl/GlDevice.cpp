@@ -34,7 +34,7 @@ namespace {
 
 const ShaderName mainTextureInput("_MainTex");
 
-/// Textures with at most so many pixels are always sent at once.
+/// Textures with at most this number of pixels are always sent at once.
 constexpr int maxPixelsSentAtOnce = 256 * 256;
 
 void* offset(std::size_t bytes) {
@@ -276,7 +276,7 @@ void GlDevice::draw(const DrawList& list, bool mayDefer, const Shader* overrideS
 }
 
 /// Draws the sky as a box around the camera, behind everything. If the previous frame had a sky, this one has
-/// it, too, even if that takes long.
+/// it, too, even if its shader or texture delays the frame.
 void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayDefer) {
     const Camera& camera = list.camera;
     const float size = std::sqrt(std::max(camera.nearPlane, 0.001f) * std::min(camera.farPlane, 1e5f));
@@ -375,9 +375,8 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
         const bool mayBeLeftOut = mayDefer && item->renderer && item->renderer->lastShownFrame + 1 < pictures;
         if (mayBeLeftOut && !canDrawWithoutDelay(*item, shader, wanted.features, false)) continue;
 
-        // If the texture of the previous item wasn't ready, that item was left out. This item may need the
-        // same texture, but must not be left out if it was in the previous frame. Then the texture is sent at
-        // once.
+        // If a texture wasn't ready, the setup has failed, and the previous item was left out. An item that
+        // must not be left out repeats the same setup, which then sends the texture without delay.
         if (inUse != wanted || (!isReady && !mayBeLeftOut)) {
             inUse = wanted;
             isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayDefer),
@@ -472,8 +471,8 @@ void GlDevice::sendBones(const DrawList& list) {
             for (int row = 0; row < 3; ++row)
                 rows.push_back({pose[i][0][row], pose[i][1][row], pose[i][2][row], pose[i][3][row]});
     }
-    // Each pose is bound as a block of full size, so the buffer has to be that long after the start of the
-    // last pose.
+    // Each pose is bound as a block for the largest number of bones. So after the start of the last pose, the
+    // buffer needs the size of a whole block.
     glBindBuffer(GL_UNIFORM_BUFFER, bones);
     glBufferData(GL_UNIFORM_BUFFER, poseOffsets.back() + GlShader::bonesBlockBytes, nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(rows.size() * sizeof(Vector4)),
@@ -621,8 +620,8 @@ bool GlDevice::sendTextures(const Material& material) {
     return true;
 }
 
-/// Tells the program where to clip the draw call. Each row turns a position in the draw call into a number:
-/// -1 at one edge of a region, 1 at the opposite edge.
+/// Tells the program where to clip the draw call. Each entry of `rows` turns a position in the draw call into
+/// a number: -1 at one edge of a region, 1 at the opposite edge.
 void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
     std::array<Vector4, 2 * GlShader::maxClips> rows{};
     std::array<Vector2, GlShader::maxClips> sharpness;

@@ -67,8 +67,8 @@ public:
     void clear(const std::optional<Colour>& colour);
     /// With `mayDefer`, models whose textures or shaders would delay this frame are left out, and appear in a
     /// later one. A model that was in the previous frame is always drawn, even if its new material delays
-    /// this one. If `overrideShader` is given, it replaces the shaders of all models, but reads the values of
-    /// their materials.
+    /// this frame. If `overrideShader` is given, it replaces the shaders of all models, but reads the values
+    /// of their materials.
     void draw(const DrawList& list, bool mayDefer, const Shader* overrideShader = nullptr);
     /// Ends the drawing to this target. If the depth isn't kept, a phone doesn't have to write it to its
     /// memory.
@@ -96,6 +96,7 @@ public:
 private:
     struct SharedShader;
 
+    // The copy of a shader, texture or mesh on the device. on() creates or updates it if necessary.
     GlShader& on(const Shader& shader);
     static GlTexture& on(const Texture& texture);
     static GlTarget& on(const RenderTexture& texture, int samples);

@@ -10,7 +10,8 @@
 
 namespace engine {
 
-/// Memory that is freed right before the driver allocates the shadow map, see GlTexture::MipLevels::room.
+/// Memory of the size that the driver will need for the shadow map. It is allocated on another thread, and
+/// freed right before the driver allocates its own. GlTexture::MipLevels::room explains why.
 struct GlLight::Room {
     std::vector<std::uint8_t> bytes;
     std::atomic<bool> isAllocated = false;

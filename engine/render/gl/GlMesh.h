@@ -17,10 +17,11 @@ struct GlMesh final : GlObject {
     /// Sends the shape to the device. `arrays` has to be bound.
     void upload(const Mesh::Shape& shape);
 
-    GLuint arrays = 0;
+    GLuint arrays = 0;  ///< the vertex array object
 
 private:
-    std::array<GLuint, 4> buffers{};  ///< vertices, triangles, weights, surfaces
+    /// One each for the vertices, triangles, weights and `surfaces` of a Mesh::Shape.
+    std::array<GLuint, 4> buffers{};
 };
 
 }  // namespace engine

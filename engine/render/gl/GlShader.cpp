@@ -98,9 +98,9 @@ vec4 sampled(sampler2D data, vec2 place) {
 }
 )";
 
-// For shaders that blend. The colours of their main texture are multiplied by their opacity. So this texture
-// has a type of its own, for which sampled() divides the colours by the opacity again. The bias of -0.5 makes
-// the device choose sharper mip levels.
+// For shaders that blend. On the device, the colours of their main texture are multiplied by their opacity,
+// see isPremultiplied(). When a shader calls sampled() with this texture, the function below divides the
+// colours by the opacity again. The bias of -0.5 makes the device choose sharper mip levels.
 constexpr std::string_view premultipliedTextureText = R"(
 uniform sampler2D multipliedPicture;
 struct Picture { bool isMultiplied; };

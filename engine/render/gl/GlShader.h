@@ -100,7 +100,7 @@ public:
     /// becomes true when the program is compiled, and is replaced by null when a frame first draws with it.
     std::map<Look, std::shared_ptr<const std::atomic<bool>>> requestedPrograms;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
-    /// The variant in use, for each combination of features that depend on the mesh.
+    /// The variant that is drawn now, for each combination of the features `clipped`, `skinned` and `baked`.
     std::map<std::uint32_t, std::uint64_t> shown;
     /// The name that a property has in the shader's text.
     std::string inputName(const ShaderValues::Entry& property) const;

@@ -6,7 +6,7 @@ GlTarget::GlTarget(const Form& form) : form(form) {
     width = form.width;
     height = form.height;
     if (form.isWindow) return;
-    isOpaque = true;  // the colours are already multiplied by their opacity, so all shaders can use `plain`
+    isOpaque = true;  // makes all shaders read `plain`, whose colours are already multiplied by their opacity
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
     const GLenum format = form.isRgba ? GL_RGBA8 : GL_RG8;

@@ -35,8 +35,8 @@ public:
     /// makes all mip levels. Then each call sends some rows.
     Progress sendNextRows(const Texture& source, bool isPremultiplied);
 
-    /// Sends the part of the texture that has changed. If that isn't possible, the texture is deleted, and
-    /// later sent as a whole.
+    /// Sends the part of the texture that has changed. If that isn't possible, the copy on the device is
+    /// deleted, and the whole texture is sent when it is next needed.
     void update(const Texture& source);
 
     /// Binds the texture. If it has changed, its mip levels are made again.
@@ -63,7 +63,7 @@ private:
     void forget();
 
     Form multiplied;
-    std::shared_ptr<MipLevels> coming;
+    std::shared_ptr<MipLevels> coming;  ///< what sendNextRows() is sending, or null
 };
 
 }  // namespace engine

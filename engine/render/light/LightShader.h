@@ -38,7 +38,7 @@ vec3 towardsEye() {
     return normalize(eye.xyz - worldPosition);
 }
 
-// The normal on the side that the camera sees. Without normals in the mesh, each triangle is flat.
+// The normal on the side that the camera sees. Without normals in the mesh, each triangle is lit as a flat surface.
 vec3 surfaceNormal() {
     vec3 facet = cross(dFdy(worldPosition), dFdx(worldPosition)) * forward.w;
     vec3 normal = dot(worldNormal, worldNormal) < 0.01 ? facet : worldNormal;

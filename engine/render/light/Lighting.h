@@ -47,11 +47,11 @@ public:
     };
     ModelLights on(const DrawList::Item& item) const;
 
-    /// A part of the shadow map, for one range of distances from the camera. Without cascades there are no
-    /// shadows.
+    /// A part of the shadow map, for one range of distances from the camera. Without shadows, `cascades` is
+    /// empty.
     struct Cascade {
         Matrix fit;               ///< from the world to clip space; models outside cast no shadow
-        Matrix worldToShadowMap;  ///< from the world to clip space, for drawing the models
+        Matrix worldToShadowMap;  ///< like `fit`, unless HQMainLightShadowCasterPass is used
         int x, y, size;
     };
     std::vector<Cascade> cascades;

@@ -23,10 +23,10 @@ struct RendererFeature {
     bool projectsOntoGround = false;
 };
 
-/// The list of all renderer features. The render queue of its material decides when a feature is drawn. At
-/// the start, the list has "PlanarShadowBefore" for opaque actors and "PlanarShadowAfter" for all others.
-/// Both are switched off, and share a material. "PlanarReflection" has no effect: use a PlanarMirror. Main
-/// thread only.
+/// The list of all renderer features. The render queue of a feature's material decides when the feature is
+/// drawn. At the start, the list has "PlanarShadowBefore" for opaque actors and "PlanarShadowAfter" for all
+/// others. Both are switched off, and share a material. "PlanarReflection" has no effect: use a PlanarMirror.
+/// Main thread only.
 class RendererFeatures : public Permanent {
 public:
     static RendererFeatures& getInstance();

@@ -45,8 +45,8 @@ private:
     const VolumeEffect* of(Kind kind) const;
     /// All kinds of effects that change something now, one bit for each.
     int shown() const;
-    /// Returns a copy that is blurred by about `reach` pixels. If `least` is given, only pixels with at least
-    /// this brightness are copied, and slightly darker ones in part.
+    /// Returns a copy that is blurred by about `reach` pixels. If `least` is given, pixels below this
+    /// brightness become black, or only darker if they are just below it.
     RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind

@@ -15,7 +15,7 @@ namespace {
 
 struct EffectValue {
     std::string_view name;
-    Vector4 first;
+    Vector4 first;  ///< default value
 };
 struct EffectKind {
     std::string_view name;

@@ -65,6 +65,7 @@ private:
         Rect place;
     };
 
+    /// Creates the texture, or clears it if it exists.
     void begin();
     bool mayBeCleared() const;
     bool grow();

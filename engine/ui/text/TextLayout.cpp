@@ -259,7 +259,7 @@ TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& p
         return lines.list.size() < limit;
     };
 
-    // Blanks at the end of a paragraph count as part of its width: they may leave room for an icon.
+    // Blanks at the end of a paragraph count as part of its width: texts use them to make room for an icon.
     const auto endParagraph = [&](std::size_t end) {
         line.end = end;
         line.width = std::max(line.width, std::min(pen - settings.spacing.x, settings.width));

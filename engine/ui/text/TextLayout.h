@@ -31,7 +31,7 @@ struct TextSettings {
     bool showsEllipsis = true;  ///< a text that doesn't fit ends with "…"
 
     TextAlignment alignment = TextAlignment::left;
-    float lift = 0;  ///< vertical position of the lines if there is more room: 0 at the top, 1 at the bottom
+    float lift = 0;  ///< position of a text that doesn't fill the height: 0 at the top, 1 at the bottom
 };
 
 /// Calculates the position of each letter of a text, counted from the upper left corner, with y upward.
@@ -44,7 +44,7 @@ class TextLayout {
 public:
     TextLayout(std::string_view text, const TextSettings& settings);
 
-    /// The size of all lines that are shown.
+    /// The size of the shown text, from its first line to its last.
     const Vector2& size() const { return printedSize; }
     /// The font size of the letters. It is smaller than TextSettings::size if the text had to shrink.
     int fontSize() const { return ownFontSize; }

@@ -28,7 +28,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
     GlyphAtlas& atlas = GlyphAtlas::getInstance();
     const auto size = static_cast<float>(text.fontSize());
     scale = std::min(scale, maxLetterSize / size);
-    const float unit = 1 / scale;  // the size of one pixel of a letter, in units
+    const float unit = 1 / scale;  // the size of one pixel of a letter, in units of the user interface
 
     std::vector<Colour> colours;  // one for each style of the text
     for (const FormattedText::Style& style : text.styles()) {

@@ -15,7 +15,7 @@ struct TextLook {
     bool replacesMarkColours = false;
     bool isBold = false;
     bool isItalic = false;
-    Vector2 outline{};  ///< how much wider the letters are on each side, in units
+    Vector2 outline{};  ///< how much wider the letters are on each side, in units of the user interface
     bool hasSquareCorners = false;
 
     struct Gradient {

@@ -34,9 +34,9 @@ struct ActorRecord : Record {
     bool isBoss() const override { return boss; }
 };
 
-/// The tests run in scene 1, which is empty. The camera stands 10 units in front of the scene's centre. The
-/// script table of each thing passes all calls on to the function `hear(name, argument)`, if the test's
-/// scripts have one.
+/// The tests run in scene 1, which is empty. The camera stands 10 units in front of the scene's centre. Every
+/// actor has a script table, whose functions the client calls. In these tests, all these calls go to the
+/// script function `hear(name, argument)`, if the test defines one.
 class ActorsTest : public ScriptsTest {
 protected:
     ActorsTest() {
@@ -120,7 +120,7 @@ protected:
     void await(Condition condition) {
         while (!condition()) {
             runFrame(0.01);
-            std::this_thread::sleep_for(std::chrono::microseconds(500));  // files load in real time
+            std::this_thread::sleep_for(std::chrono::microseconds(500));  // lets the loading threads work
         }
     }
     static int actionOf(const ThingPlayer& thing) {

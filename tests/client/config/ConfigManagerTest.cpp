@@ -21,8 +21,9 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// The tests run on a phone whose content is up to date. `heard` contains the events of windows as "NAME
-/// ACTION", and the progress of the loading screen as "CURRENT/MAXIMUM".
+/// The tests run on a phone that has already downloaded the game's files. `heard` lists the events:
+/// "StartWindow 1" when a window opens, "LoadingScreenWindow 2" when one closes, and "1/3" for the progress
+/// of the loading screen.
 class ConfigManagerTest : public LoaderTest {
 protected:
     ConfigManagerTest() {

@@ -24,8 +24,7 @@ namespace {
 using namespace std::string_literals;
 using testing::ElementsAre;
 
-/// Converts the text form of a table to the bytes of its file, and reads these. So each test covers both
-/// forms.
+/// Converts the text form of a table to its binary form, and reads that. So each test covers both forms.
 template <class Table>
 std::shared_ptr<Table> read(const std::string& text) {
     const std::string file = engine::make<Table>()->decodeFromStr(text);
@@ -58,7 +57,8 @@ TEST(ConfigTables, aLaterTextReplacesTheOneWithTheSameNumber) {
     EXPECT_EQ(read<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
     EXPECT_EQ(logged, "same lang:5same lang:5");
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup\n7\nover")->configs.at(7), "over");
-    // The text form of the error table writes a line break as "\n", but the file has a real line break.
+    // In the text form of the error table, a line break is written as "\n". The binary form has a real line
+    // break.
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
 }
 

@@ -13,7 +13,7 @@ namespace {
 TEST(CommonUtil, theBatteryLevelIsReadFromThePhone) {
     engine::JavaStandIn& phone = engine::JavaStandIn::getInstance();
     phone.batteryLevel = 0.25f;
-    EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);  // the default value, since a desktop has no battery to ask
+    EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);  // the default value on all platforms except Android
     engine::platform(engine::Platform::android);
     EXPECT_EQ(CommonUtil::getBatteryLevel(), 25);
     phone.answer(engine::JavaStandIn::activity, "registerReceiver", [](auto&, auto&) -> engine::Value {
@@ -31,7 +31,8 @@ TEST(CommonUtil, theTextureReportIsWrittenToAFile) {
     CommonUtil::showTextureInfo();
     EXPECT_TRUE(engine::files::readText(folder / "textureInfo.txt").starts_with("纹理内存：0,串内存：0,"));
 
-    // On Android, dataPath() isn't a folder but the application package.
+    // On Android, dataPath() is the application package, so the client writes the file to
+    // persistentDataPath().
     engine::platform(engine::Platform::android);
     engine::Application::getInstance().persistentDataPath(folder / "persistent");
     CommonUtil::showTextureInfo();

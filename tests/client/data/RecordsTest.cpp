@@ -179,7 +179,8 @@ TEST_F(RecordsTest, buffsAreSortedAndStackedOnesAreCounted) {
     EXPECT_TRUE(fighter->checkRemoveBuffEffect(1));
     fighter->clearBuffData();
 
-    // Like the real updateBuff(), this one changes buffDataList while the record loops over that list.
+    // AnData calls updateBuff() to replace the buff that shows how many buffs are stacked. Like the real
+    // function, this one changes buffDataList.
     std::string asked;
     FightPlayManager::updateBuff = [&](std::int64_t roleId, std::int32_t id, std::int32_t state,
                                        std::int32_t uid) {

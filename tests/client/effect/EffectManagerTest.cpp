@@ -98,6 +98,7 @@ protected:
         effects.updateGamePause(on);
     }
 
+    /// Requests an effect of the hero, with the monster as its target.
     void ask(const std::string& eid, std::int32_t step = 0,
              std::int32_t disposeType = EffectManager::DISPOSE_TYPE_AUTO, const LoadCallback& loaded = {}) {
         effects.playActionEffect(hero, eid, Vector3(0), monster, step, disposeType, loaded);
@@ -119,6 +120,7 @@ protected:
     }
     bool areEffectsOver() const { return effects.showing().empty(); }
 
+    /// Returns how many owners use the effects' file at the moment.
     int uses() {
         const auto holder = loader.getResource(file, "test");
         if (!holder) return 0;
@@ -191,7 +193,7 @@ TEST_F(EffectManagerTest, attachedEffectsFollowTheirActorAndDisappearWithHim) {
 
 TEST_F(EffectManagerTest, effectFilesStayLoadedForSomeMinutesAfterUse) {
     startWithEffects("");
-    // Meanwhile, the loader looks for unused files, but keeps this one.
+    // During these four minutes, the loader looks for unused files, but keeps this one.
     for (int i = 0; i < 3; ++i) runFrame(80);
     EXPECT_TRUE(show("spark")->avatar());
     effects.disposeAllEffect();
@@ -278,7 +280,7 @@ TEST_F(EffectManagerTest, pausesDoNotShortenTheLifetimeOfAnEffect) {
     EXPECT_NEAR(secondsUntil(over), 0.5, 0.05);
 
     // If an arrow belongs to no skill, its lifetime begins when it lands. A pause during the flight doesn't
-    // count.
+    // shorten it.
     heroData->attacking = nullptr;
     const auto arrow = show("arrow");
     pause(true);

@@ -61,7 +61,7 @@ protected:
         return found;
     }
     /// Shows a flying number, and waits until its sprites are loaded. The number flies very slowly, so that
-    /// it doesn't disappear before.
+    /// it doesn't disappear while they load.
     SceneObject& showLoadedNumber(double number) {
         texts.addTextTween(
             {.parent = container, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});

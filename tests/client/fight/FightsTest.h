@@ -124,6 +124,7 @@ protected:
     void kill() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }
     void revive() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500); }
 
+    /// Returns how much health this actor has lost.
     std::int64_t lost(std::int64_t id) const { return 1000 - dataOf(id).hp; }
     ActorRecord<AnData>& dataOf(std::int64_t id) const { return *units[static_cast<std::size_t>(id) - 1]; }
     std::shared_ptr<AnimalPlayer> unit(std::int64_t id) const {

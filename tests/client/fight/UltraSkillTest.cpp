@@ -143,6 +143,7 @@ TEST_F(UltraSkillTest, anUltraSkillIgnoresACameraAnimationThatLoadsTooLate) {
 TEST_F(UltraSkillTest, anUltraSkillStartsOnceEvenIfItsEffectFails) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     startWithUltraSkill(R"(originalEffect = "gone"}, {originalEffect = "marks"}, {originalEffect = "mark")");
+    // Plays the skill, and checks that it hides the windows only once.
     const auto begins = [this](std::int32_t kind, bool removesEffect) {
         SCOPED_TRACE(kind);
         windows.clear();
@@ -166,6 +167,7 @@ TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
     rig.setCustomCamRotLimit(1, -30, 30);
     fights.setFightViewType(1, 1);
     rig.updateFightCameraLoopMovePause(false);
+    // The skill is stopped while its camera animation loads, when it is loaded, or when the stage is shown.
     enum When { asked, loaded, onStage };
     for (const When when : {asked, loaded, onStage})
         for (const bool exitsFight : {true, false}) {
@@ -259,6 +261,7 @@ TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
         cameraColumns + "exit_ultraspace_time = 3, skillPlayTime = 30");
     // Ultra skills of kind 2 don't reset the camera.
     scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
+    // What the first ultra skill does when the next one begins.
     enum Before { loads, isOnStage, hasLeftTheStage };
     for (const Before before : {isOnStage, loads, hasLeftTheStage}) {
         SCOPED_TRACE(before);

@@ -166,7 +166,7 @@ TEST_F(LoginWindowTest, scriptsThatStartLateDoNotReopenTheLogin) {
     ServerConfig::userID = "alma";
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     playUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
-    // The scripts open the login as soon as they are ready. By then, the player is already in the game.
+    // When the scripts are ready, they open the login window, although the player is already in the game.
     startScripts(R"(
         function addLuaWindow()
             MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("StartWindow", WinParam.ACTION_OPEN, nil))

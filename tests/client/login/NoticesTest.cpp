@@ -46,7 +46,7 @@ protected:
         wait([&] { return isAnswered; });
     }
 
-    const std::string door = "/connector/client";
+    const std::string door = "/connector/client";  ///< requests for notices go to this path
 };
 
 TEST_F(NoticesTest, aNoticeArrivesAfterTwoFailedRequests) {

@@ -203,7 +203,7 @@ TEST_F(RolesTest, noTimeoutMessageAppearsWhileScriptsHandleANewRole) {
         tap("CreateRoleWindow", "btnStart");
         ++answers;
         playUntil([&] { return call<int>("answers") == answers; });
-        play(20);  // meanwhile, the scripts show a video
+        play(20);  // longer than the client waits for an answer
     }
     EXPECT_FALSE(shows("TipsWindow"));
 }

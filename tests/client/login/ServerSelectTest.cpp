@@ -420,7 +420,7 @@ TEST_F(ServerEntryTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
     EXPECT_THAT(takeShownTexts(), ElementsAre("10001"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     enter();
-    entry->stop();  // happens when the player goes back
+    entry->stop();  // happens when the server selection closes
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     names.answer();
     engine::background::stop();

@@ -52,7 +52,7 @@ protected:
                 [&] { return loader.hasResource(pathOf(name)) || logged.find(pathOf(name)) != logged.npos; });
             runFrame(0.06);
         }
-        runFrame(0);  // calls back for the last bundle
+        runFrame(0);  // the loader calls back for the last bundle
     }
     /// Waits until the scene and these bundles are loaded, in this order, and until the scene is built. The
     /// loading screen stays for at least 2 seconds.
@@ -101,8 +101,8 @@ TEST_F(StageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     play(5);
     heroes().rotationModel(40);
     EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
-    // When the heroes in the background end their animations, the show of the chosen hero must continue.
-    // Until it ends, he can't be rotated.
+    // The chosen hero can't be rotated until his own animation ends, even if those of the other heroes have
+    // ended.
     stage->career(1);
     EXPECT_EQ(shownCareer(), "ZS");
     play(3);

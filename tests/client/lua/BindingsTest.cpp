@@ -55,7 +55,7 @@ TEST_F(BindingsTest, scriptTypesAreRegisteredInTheirFixedOrder) {
                                                        {288, "funcDelegate"},
                                                        {291, "InitCallback"}};
     for (const auto& [place, name] : places) EXPECT_STREQ(steps[place - 1].name, name) << place;
-    // For the other types, only the module at each position is fixed.
+    // At the other positions, only the module of the type is fixed.
     const std::tuple<std::size_t, std::size_t, std::vector<std::string>> modules[]{
         {1, 148, {}},
         {149, 186, {"engine"}},
@@ -377,7 +377,7 @@ TEST_F(BindingsTest, wrongArgumentsFromScriptsNeverCrashTheClient) {
     engine::registerEngineClasses();
     run(R"lua(
         math.randomseed(1)
-        -- Values that fit where an error says "number expected", and so on.
+        -- Values to pass where an error says "number expected", "string expected" and so on.
         local values = {
             number = {-1, 0, 3, 0.5, 0 / 0, 1e300, "7", int64 "5"},
             string = {"", "text", "7", 0.5},

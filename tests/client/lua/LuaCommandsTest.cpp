@@ -217,7 +217,8 @@ TEST_F(LuaCommandsTest, commandsConfigureTheBackgroundDownloads) {
     EXPECT_EQ(download.maxErrorDownNum, 5);
     EXPECT_EQ(download.calcDownIntervalTime, 0.5f);
     EXPECT_EQ(lists.getInlayFileVo("/made/by/a/script")->size(), 2);
-    EXPECT_EQ(lists.getInlayFileVo("/../../outside")->size(), -1);  // such a path isn't listed
+    // A path outside the resource folder isn't listed.
+    EXPECT_EQ(lists.getInlayFileVo("/../../outside")->size(), -1);
     EXPECT_THAT(logged, HasSubstr("/../../outside isn't listed"));
     EXPECT_EQ(LoadRequest::TIME_OUT, 15);
 }
@@ -256,7 +257,7 @@ TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
     engine::Input::getInstance().gyroscope.isPresent = true;
     engine::SceneObject& smoke = engine::SceneObject::make("smoke");
     const ParticleLOD& detail = smoke.add<ParticleLOD>();
-    smoke.shown(false);  // the settings window covers the scene, for instance
+    smoke.shown(false);  // LuaUtil.setValue(29, 1) must change hidden effects, too
     struct NoAssets : engine::ContentReferences {
         engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };

@@ -236,7 +236,8 @@ TEST_F(SoundsTest, musicStartsLaterIfItsFileIsMissingAtFirst) {
 TEST_F(SoundsTest, onlyTheMusicThatWasRequestedLastIsPlayed) {
     defineSounds({of("first", 1), of("second", 1)});
     AudioManager::play("first");
-    playUntil([&] { return loader.hasResource("/audio/first.ab"); });  // AudioManager isn't called back yet
+    // Waits until the file is loaded. AudioManager is notified only in the next frame.
+    playUntil([&] { return loader.hasResource("/audio/first.ab"); });
     playSound("second");
     EXPECT_EQ(heardSounds(), "second");
     EXPECT_EQ(loader.getResource("/audio/first.ab", "test")->getRefNum(), 1) << "only this test has it";

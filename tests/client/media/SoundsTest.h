@@ -65,6 +65,7 @@ protected:
         AudioManager::play(id);
         arrive();
     }
+    /// Waits until no sound is loading.
     void arrive() {
         playUntil([] {
             for (const AudioItem& item : engine::Scenes::getInstance().collect<AudioItem>())

@@ -276,13 +276,15 @@ TEST_F(ReconnectTest, thePlayerIsAskedToRetryWhenAllReconnectAttemptsHaveFailed)
 TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsClosingTheConnection) {
     enterGame();
     for (const bool isRoleEntering : {false, true}) {
-        play(10);  // otherwise the previous connection would count as short-lived
+        // The client counts connections that break soon after a reconnect. The previous one must not be among
+        // them.
+        play(10);
         if (isRoleEntering) SessionState::markLoginOpened();
         servers.faults({.withholdsRoleData = isRoleEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
             breakConnection(GameServers::End::closed);
             waitForReconnect();
-            // The connection still counts as short-lived, because the role's data hasn't arrived.
+            // While a role enters the game, a connection that breaks after 6 seconds is counted, too.
             if (isRoleEntering) play(6);
         }
         breakConnection(GameServers::End::closed);

@@ -54,8 +54,8 @@ protected:
             default: return false;  // in the other places, the player has to wait
         }
     }
-    /// Waits for up to this many seconds of game time. In each step, the servers also get some real time to
-    /// answer.
+    /// Waits until the player can continue, but at most this many seconds of game time. In each step, the
+    /// servers also get some real time to answer.
     bool canPlayerContinueWithin(double seconds) {
         for (double waited = 0; waited < seconds && !canPlayerContinue(); waited += step) {
             playUntil([frames = 0]() mutable { return ++frames > 20; });

@@ -97,7 +97,7 @@ TEST_F(LocationsTest, localCopiesAreUsedUntilTheFileListsAreLoaded) {
     lists.fileVersionLoaded = true;
     lists.inlayFileParam = makeFileList("/f,a,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 0);
-    // An update has begun to replace the local copy, so the packaged file is older than the others.
+    // An update has begun to replace this file, so the packaged copy is outdated.
     store("/f");
     lists.localResVersion = 1;
     lists.localFileParam = makeFileList("/f,,\n", true);

@@ -79,7 +79,7 @@ TEST_F(ModelsTest, theInstanceLimitCountsAllModelsOfTheBundle) {
     loader.returnResource(sparks, "test", "spark", spark);
     EXPECT_EQ(sparks->getHolon("spark", 0), spark);
 
-    // Destroyed instances don't count, whether they were in use or not.
+    // Destroyed instances don't count towards the limit, whether they were in use or not.
     loader.returnResource(sparks, "test", "smoke", smoke);
     smoke->destroyNow();
     EXPECT_FALSE(sparks->getHolon("spark", 2));

@@ -178,7 +178,8 @@ TEST_F(UploadManagerTest, aFailedRequestDoesntAffectOtherRequests) {
     centre.web().fail("", standin::Fault::unavailable, 1);
     EXPECT_THAT(ask(url, form), HasSubstr("failed: "));
 
-    // The server stays silent until the first request fails after 10 s. The second is answered meanwhile.
+    // The server never completes its answer to the first request, which fails after 10 s. The second request
+    // is answered before that.
     centre.web().fail("", standin::Fault::stall, 1);
     uploads.uploadPhpPost(url, form, done, error, " first");
     while (centre.web().requests().size() < 3) tick();

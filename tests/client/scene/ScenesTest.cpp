@@ -52,7 +52,7 @@ class ScenesTest : public ScriptsTest {
 protected:
     ScenesTest() {
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
-        // The clock may advance faster than files load.
+        // The clock may advance faster than files load, so the loader needs a very long time limit.
         LoadRequest::TIME_OUT = 1e9f;
         Scene3DCreater::MIN_TIME = 0;
         startScripts(std::string(tableReadingScript) + R"(
@@ -95,6 +95,7 @@ protected:
             std::this_thread::yield();
         }
     }
+    /// Waits until no scene is loading.
     void rest() {
         const auto isNothingLoading = [this] {
             for (int id = 1; id <= 8; ++id) {
@@ -114,6 +115,7 @@ protected:
         names.erase(names.begin());
         return names;
     }
+    /// In these tests, the red value of a scene's ambient light is the id of the scene.
     static int sceneIdFromAmbientLight() {
         return static_cast<int>(engine::Surroundings::current().ambient.r * 255 + 0.5f);
     }

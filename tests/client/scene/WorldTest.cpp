@@ -113,7 +113,7 @@ TEST_F(WorldTest, thePlayerCanRetryIfTheFirstFileOfTheWorldIsMissing) {
 }
 
 TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
-    std::function<void()> lead = [] {};
+    std::function<void()> lead = [] {};  // what the scripts do when the player enters the game
     MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(); });
     enter("DataCenter = {hideMainScene = true}");
     await([&] { return !events.empty(); });
@@ -154,6 +154,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     Scene3DCreater::MIN_TIME = 0;
     Scene3DManager& scenes = Scene3DManager::instance();
     bool isSceneOpen = false;
+    // Opens a scene, as the scripts do.
     const auto lead = [&](std::int32_t id, bool showsProgress = true) {
         isSceneOpen = false;
         closed = 0;
@@ -294,7 +295,7 @@ TEST_F(WorldTest, theViewGlidesOnForAShortTimeAfterADrag) {
     play(0.5);
     EXPECT_EQ(place(), stopped);
 
-    // While the view glides, a frame of 30 seconds doesn't move it far away.
+    // Even if a frame lasts 30 seconds, the gliding view moves only a little.
     finger.dragStart(map);
     for (float x = 200; x < 400; x += 20) move(x);
     finger.dragEnd(map);

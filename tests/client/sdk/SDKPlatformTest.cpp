@@ -21,7 +21,7 @@ void apply(const std::string& settings) {
 TEST(ChannelSettings, theSettingsOfAnSdkChannelDefineItsServers) {
     Deployment::getInstance().centerServer = "centre.example";
     ServerConfig::center_server = "developer.example";
-    UrlManager::getUrl();  // builds an address with the old host, which the settings replace
+    UrlManager::getUrl();  // caches the old address, which the settings must replace
     apply(R"({"Platform": "Channel05", "Market": "7", "CDNServer": "content.example", "CDNResRoot": "/res",
               "UseHTTPS": "True", "ShowVersion": "1.2.3", "ShowAgeLogo": false, "ShowAgreement": true,
               "AllAndroidFileName": "all.data"})");

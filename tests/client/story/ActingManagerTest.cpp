@@ -90,7 +90,7 @@ TEST_F(ActingManagerTest, anActBeginsEvenIfItsFilesCantBeLoaded) {
         tables.act_2 = {preLoad = {{type = 7, resName = "/audio/bell"}}}
         tables.act_3 = {preLoad = 5}
     )");
-    // After three failures LoadManager refuses a file without calling back.
+    // After three failures, LoadManager ignores further requests for a file and doesn't call back.
     for (int time = 0; time < 5; ++time) {
         events.clear();
         acts.startAct(1);

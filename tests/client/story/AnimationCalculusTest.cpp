@@ -148,7 +148,7 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfACutSceneSectionIsMissin
         tables.tb_animation_set = {{animations = {1, 4}}, {animations = {4, 2}}, {animations = {5}}, {animations = {}}}
     )");
     const std::pair<std::int32_t, std::string> shown[]{{1, "hill"}, {2, "gate"}, {3, ""}, {4, ""}};
-    // After three failures LoadManager refuses a file without calling back.
+    // After three failures, LoadManager ignores further requests for a file and doesn't call back.
     for (int time = 0; time < 4; ++time)
         for (const auto& [id, name] : shown) {
             SCOPED_TRACE(id);

@@ -265,7 +265,7 @@ TEST_F(StoryTest, autoNextContinuesTheStoryAtTheChosenSpeed) {
 
 TEST_F(StoryTest, autoNextContinuesALineThatWasSkippedDuringAPause) {
     story.autoNext = true;
-    const std::function<void()> ways[]{[this] { tell(0.3); },  // the story has stopped at the end of the clip
+    const std::function<void()> ways[]{[this] { tell(0.3); },  // this stops the story at the end of the clip
                                        [this] { story.PauseTimeLine(); }};
     for (const auto& stand : ways) {
         begin(R"({"tracks": [{"name": "dialogue", "clips": [

@@ -52,7 +52,8 @@ TEST_F(ApplicationUpdateTest, theUrlOfTheNewApplicationHasTheContentVersion) {
     publish({{"/_app/qz_nosdk.apk", package}}, {.res = 3, .app = 2, .key = &key});
     resMgr.checkWebUpdate();
     const auto question = nextPrompt();
-    // the message box checks its pictures like this
+    // The message box checks its pictures like this. The check must not change the version in the address of
+    // the application.
     EXPECT_TRUE(lists.isGenuine("/images/box", "", 0, false));
     press(question);
     waitForQuit();

@@ -158,7 +158,7 @@ TEST_F(UpdateTest, theLoginUsesThePackagedAtlasIfTheDownloadStalls) {
     publish({{atlas, "new"}}, {.res = 2});
     update();
     server->web().fail(server->path(atlas), Fault::stall);
-    LoadRequest::TIME_OUT = 1e9f;  // the login must appear before this time limit ends
+    LoadRequest::TIME_OUT = 1e9f;  // the packaged atlas must be used long before a request times out
     bool isLoaded = false;
     LoadManager::getInstance().LoadTxt(atlas, [&](LoadRequest&, const engine::Value&) { isLoaded = true; });
     const auto isShown = [&] {
@@ -255,7 +255,7 @@ TEST_F(UpdateTest, publishingFailsIfAFileCantBeRead) {
     engine::files::write(folder / "published/lua/a", "a");
     std::filesystem::permissions(folder / "published/lua/a", perms::none);
     std::filesystem::permissions(folder.path, perms::all);
-    setfsuid(65534);  // root may read everything
+    setfsuid(65534);  // root could read the file in spite of its permissions
     EXPECT_THAT([&] { publish({}); }, testing::ThrowsMessage<std::runtime_error>(HasSubstr("can't read")));
     setfsuid(geteuid());
 }
@@ -416,7 +416,8 @@ TEST_F(UpdateTest, aFolderThatCantBeWrittenIsReported) {
     std::filesystem::permissions(folder.path, perms::all);
     std::filesystem::permissions(local("/lua"), perms::owner_read | perms::owner_exec);
     const uid_t user = getuid();
-    const uid_t player = user == 0 ? 65534 : user;  // root may write everywhere
+    // Root could write to the folder in spite of its permissions, so the client runs as another user.
+    const uid_t player = user == 0 ? 65534 : user;
     ASSERT_EQ(setresuid(player, player, user), 0);
     resMgr.checkWebUpdate();
     const auto prompt = nextPrompt();

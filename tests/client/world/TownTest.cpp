@@ -28,8 +28,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 /// Scenes 2 and 3 are towns. Scene 4 is a town whose files are missing. Building 101 is shown even if it
-/// isn't built, but 102 and 103 only if they are built or function 9 is unlocked. Building 104 has no row in
-/// the table "tb_structure".
+/// isn't built, but 102 and 103 only if they are built or the player has unlocked feature 9 of the game.
+/// Building 104 has no row in the table "tb_structure".
 class TownTest : public ActorsTest {
 protected:
     TownTest() {
@@ -107,7 +107,7 @@ TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
     town.updateConstructions();
     EXPECT_TRUE(built->isDisposed());
 
-    town.showTownSceneAndInfo(8, 4, nullptr);  // replaced by the next call
+    town.showTownSceneAndInfo(8, 4, nullptr);  // the next call replaces this town before it is loaded
     show(8, 3, nullptr);
     EXPECT_TRUE(first->isDisposed());
     EXPECT_THAT(buildings(2), ElementsAre());
@@ -136,7 +136,7 @@ TEST_F(TownTest, aBuildingAppearsWhenItsFunctionIsUnlocked) {
 }
 
 TEST_F(TownTest, theGameContinuesIfTheFilesOfATownAreMissing) {
-    town.showTownSceneAndInfo(5, 2, nullptr);  // replaced by the next call
+    town.showTownSceneAndInfo(5, 2, nullptr);  // the next call replaces this town before it is loaded
     show(6, 4, nullptr);
     play(1);
     EXPECT_THAT(ownersOfShownTowns, ElementsAre(6));

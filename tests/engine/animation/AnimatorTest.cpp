@@ -159,8 +159,8 @@ TEST_F(AnimatorTest, dueEventsAreCalledEvenIfACallbackDisablesTheAnimator) {
             each->keepsState = true;
             each->integer("action", 3);
         }
-        // The event "OnAttack" of the first animator calls act() for both animators, while both still have
-        // events to call.
+        // When the first animator reports "OnAttack", the test calls act() for both animators. Both still
+        // have events to report then.
         listener.then["OnAttack"] = [&] {
             act(other);
             act(animator);

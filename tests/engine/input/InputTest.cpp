@@ -18,7 +18,7 @@ protected:
         platform(Platform::android);
     }
 
-    /// Begins a frame and returns its touches, each as "finger phase x".
+    /// Begins a frame. Returns its touches as texts with finger, phase and x, for example "0 began 5".
     std::vector<std::string> frame() {
         clock.beginFrame();
         input.beginFrame();

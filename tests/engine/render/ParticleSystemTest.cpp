@@ -18,7 +18,8 @@ class ParticleSystemTest : public testing::Test {
 protected:
     ParticleSystemTest() {
         Clock::getInstance().hold();
-        Frame::getInstance().run();  // ends the frame that has lasted since the start of the process
+        // Without this frame, the next one would include the time since the start of the process.
+        Frame::getInstance().run();
         object.shown(false);
         object.shown(true);
         sparks.rate = 10;

@@ -125,7 +125,7 @@ TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
                 ++reactions;
                 for (const auto& neighbour : neighbours)
                     if (neighbour) way.destroy(self, *neighbour);
-                // Destroyed objects keep their memory while this function runs.
+                // A destroyed object can still be used until the callback returns.
                 EXPECT_EQ(self.object().name(), "object");
                 self.transform().localPosition({1, 2, 3});
                 if (!self.object().isDestroyed()) return;

@@ -307,7 +307,7 @@ TEST_F(BindingTest, listMayBeChangedOrDestroyedWhileAScriptUsesIt) {
 TEST_F(BindingTest, aScriptMayFailWhileAnExceptionIsBeingHandled) {
     Lamp lamp;
     set("lamp", &lamp);
-    try {  // as when the client logs an exception, and a script receives the log line
+    try {
         throw Error("something else");
     } catch (const Error&) {
         for (const char* mistake : {"lamp.name = {}", "return lamp.name.first.letter",

@@ -26,7 +26,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// The callbacks that the clips have received, like "b stops 1/1".
+/// The callbacks that the clips have received, like "b stops 1/2" for clip "b", which stops after 1 of its 2
+/// seconds.
 std::vector<std::string> told;
 /// Functions that run once, during a callback. The one at "b stops" runs when clip "b" stops.
 std::map<std::string, std::function<void()>> then;
@@ -197,8 +198,8 @@ TEST_F(TimelineTest, jumpingInATimelineSkipsTheClipsInBetween) {
     EXPECT_THAT(takeCalls(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1",
                                          "d prepares 2.6/4", "c plays 0.6/1", "d plays 2.6/4"));
 
-    // The game skips a spoken line of a cut-scene in the same way: the timeline jumps to the end of that line
-    // and pauses.
+    // This is how the game skips a spoken line of a cut-scene: the timeline jumps to the end of that line and
+    // pauses.
     player->time(3);
     player->pause();
     EXPECT_THAT(takeCalls(), ElementsAre("c stops 1/1", "d stops 3/4"));

@@ -279,7 +279,7 @@ TEST_F(ContainerTest, tapsPlaceTheCaretAndDragsSelectText) {
     input.label = label;
     input.value("a中👩‍👩‍👧b");
     runFrame();
-    // Returns the point right after this text, if the field's line begins with it.
+    // Returns the point right after this text. The text must be the beginning of what the field shows.
     const auto positionAfter = [&](const char* text) {
         Label& alone = makeLabel(panel.object(), text);
         alone.overflow(Label::Overflow::resizeFreely);

@@ -55,7 +55,7 @@ TEST_F(UiPictureTest, slicedSpritesHaveSharpEdgesAndNoSeams) {
     sprite.atlas(atlas);
     sprite.spriteName("box");
     sprite.drawType(PictureWidget::DrawType::sliced);
-    sprite.size(101, 61);  // because of the odd size, its corners lie between pixels
+    sprite.size(101, 61);  // odd numbers: without rounding, the edges would lie in the middle of pixels
     draw();
     int lit = 0;
     for (int y = -40; y < 40; ++y)

@@ -69,7 +69,7 @@ TEST_F(VideoFileTest, lateVideoPicturesAreSkippedAndWideOnesScaledDown) {
     const auto whole = file->next(0, 60);
     EXPECT_EQ(whole->image.width(), 66);
     EXPECT_NEAR(whole->image.pixel(65, 49).g, 7 / 11.0f, 0.04f);
-    // A player that is far behind still gets every tenth picture, and the last one.
+    // If playback is far behind, next() still returns every tenth picture and the last one.
     const auto delayedVideo = open(makeFilm({.pictures = 25}));
     for (const int number : {10, 20, 25}) EXPECT_EQ(delayedVideo->next(100, 0)->number, number);
     EXPECT_FALSE(delayedVideo->next(100, 0));

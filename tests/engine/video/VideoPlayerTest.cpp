@@ -230,7 +230,7 @@ TEST_F(VideoPlayerTest, theSoundOfAVideoPlaysAndPausesWithIt) {
     player.isLooping = true;
     until([&] { return loudness() > 0.1f; });
     player.pause();
-    loudness();  // skips the time in which the sound fades out
+    loudness();  // skips the next 0.05 seconds, in which the sound fades out
     EXPECT_EQ(loudness(), 0);
     player.play();
     until([&] { return loudness() > 0.1f; });

@@ -336,7 +336,7 @@ TEST_F(ControlsTest, aMaskFollowsTheRenderQueueOfItsControl) {
     const auto material = panel.get<engine::MeshRenderer>()->material();
     EXPECT_EQ(material->queue(), label->widget->drawCall()->queue + 1);
 
-    // The timer of the mask runs until its object is destroyed.
+    // The timer of the mask runs until the scene object of the mask is destroyed.
     const auto tick = [] {
         engine::Clock::getInstance().advance(0.1);
         FrameTimerManager::getInstance().frameHandle(true);

@@ -145,7 +145,7 @@ TEST_F(ImageTest, theResultOfAPictureCheckIsReportedByEvent) {
 }
 
 TEST_F(ImageTest, aPictureIsCroppedAtTheScaleThatThePlayerSaw) {
-    engine::Image whole(4000, 40);  // as wide as a phone's photo, which can't be sent as a whole
+    engine::Image whole(4000, 40);  // as wide as a phone's photo
     whole.pixel(2000, 10, {1, 0, 0, 1});
     file("whole.png", whole.encodePng());
     const auto& manager = ImageManager::getInstance();

@@ -253,7 +253,7 @@ TEST_F(UIModelsTest, eachModelCameraShowsOnlyItsOwnModel) {
     std::vector<std::shared_ptr<UIModelTexture>> textures;
     for (int i = 0; i < 3; ++i) {
         textures.push_back(engine::make<UIModelTexture>(window));
-        // The enormous width stands for a mistake in a script.
+        // Scripts may pass such an enormous width by mistake.
         textures[i]->init({250.0f * static_cast<float>(i), 0}, {1e9f, 300}, 3, {0, 180, 0}, {0, 0}, 0);
     }
     EXPECT_EQ(textures[0]->root()->transform().position(), window.transform().pointToWorld({0, 0, 5000}))

@@ -97,7 +97,7 @@ TEST_F(CoreWindowsTest, theMessageBoxCallsTheCallbackOfThePressedButton) {
     EXPECT_EQ(heard, "no Leave?yes Leave?");
 
     question.open();
-    openWindow("LoadTipsWindow");  // opens below the question
+    openWindow("LoadTipsWindow");  // opens behind the question
     runFrame(0);
     EXPECT_TRUE(PromptWindow::press(Button::confirm));
     EXPECT_EQ(heard, "no Leave?yes Leave?yes Leave?");
@@ -281,7 +281,8 @@ TEST_F(CoreWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
-    SessionState::connectCount = 1;  // one attempt has failed, and no retry is allowed without tables
+    // One attempt has failed. Without the tables, the maximum number of retries is 0.
+    SessionState::connectCount = 1;
     openWindow("ReconnectWindow");
     runFrame(0);
     EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));

@@ -506,7 +506,7 @@ TEST_F(WindowManangerTest, scriptsMayOpenAndCloseWindowsInAnyCallback) {
         call("step");
         if (round % 3 == 0) runFrame(step);
     }
-    run("depth = 9");  // from now on the scripts don't interfere
+    run("depth = 9");  // from now on, interfere() does nothing
     for (const std::string& name : windows.shownWindowNames()) closeWindow(name);
     play(1);
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre());

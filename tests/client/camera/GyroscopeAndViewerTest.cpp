@@ -185,6 +185,7 @@ TEST_F(ViewerTest, theCameraGlidesToTheRequestedAnglesUnlessPaused) {
 }
 
 TEST_F(ViewerTest, theCameraDistanceCanChangeForALimitedTimeOrGradually) {
+    // CameraViewHandle2 calls the camera's distance from the model "field of view" or "fov".
     viewer.cameraFieldOfView(10);
     viewer.SetFov(0, 15, 0.5f);
     EXPECT_EQ(viewer.cameraFieldOfView(), 15);

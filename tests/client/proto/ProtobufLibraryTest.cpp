@@ -42,8 +42,8 @@ std::unique_ptr<ProtoMessage> newClientMessage(const std::string& name) {
     return ProtoFactory::create_instance(name);
 }
 
-/// Copies a message of the client's codec into one of the protobuf library. Empty structures are left out,
-/// even in lists, because our codec doesn't write them. This is the only difference between the two codecs.
+/// Copies a message of the client into a message of the protobuf library. Empty structures are left out, even
+/// in lists, because our codec doesn't write them. This is the only difference between the two codecs.
 class Copy {
 public:
     Copy(const ProtoMessage& from, Message& to) : to(to), reflection(*to.GetReflection()) {
@@ -126,13 +126,13 @@ void compareEveryMessage(Values values) {
     }
 }
 
-TEST(StockLibrary, theProtobufLibraryEncodesOrdinaryValuesLikeTheClient) {
+TEST(ProtobufLibrary, theProtobufLibraryEncodesOrdinaryValuesLikeTheClient) {
     compareEveryMessage(Values::ordinary);
 }
-TEST(StockLibrary, theProtobufLibraryEncodesExtremeValuesLikeTheClient) {
+TEST(ProtobufLibrary, theProtobufLibraryEncodesExtremeValuesLikeTheClient) {
     compareEveryMessage(Values::extreme);
 }
-TEST(StockLibrary, theProtobufLibraryEncodesEmptyValuesLikeTheClient) {
+TEST(ProtobufLibrary, theProtobufLibraryEncodesEmptyValuesLikeTheClient) {
     compareEveryMessage(Values::empty);
 }
 
