@@ -1,5 +1,5 @@
 # The models of heroes and monsters. They are built from the descriptions in the folder "figures", see
-# tools/figure. Windows load their models from "/models/", scenes from "/model/".
+# tools/figure. The windows of the game load their models from "/models/", its scenes from "/model/".
 file(GLOB descriptions CONFIGURE_DEPENDS figures/*.txt)
 foreach(path
         models/zs models/fs models/qs models/gugu models/owl

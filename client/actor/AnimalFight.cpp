@@ -55,8 +55,8 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
     bool onlyRefresh = true;
     switch (actionType) {
         case FightConst::FIGHT_ACTION_TYPE_BLEED: {
-            const bool isBuff = LuaConfigUtil::hasConfig({"tb_buff", flag});
-            const std::int32_t kind = isBuff ? BuffConfigData::getBuffConfig(flag)->hurt_type() : 0;
+            const bool isBuffDamage = LuaConfigUtil::hasConfig({"tb_buff", flag});
+            const std::int32_t kind = isBuffDamage ? BuffConfigData::getBuffConfig(flag)->hurt_type() : 0;
             onlyShowHurtFlyNum(value, kind, false, changeHp);
             if (record->hp > 0) PlayInjurySound();
             showInjuryAction(true);

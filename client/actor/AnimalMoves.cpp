@@ -84,7 +84,7 @@ void AnimalPlayer::animalMove(float deltaTime) {
         const Point next = walkingPath.front();
         if (curAction() != AnConst::WALK && ac->getCanDoAction(ActionState::CAN_ACTION_CHANGE))
             forceUpdate(AnConst::WALK);
-        actionCountAtStep = startedActionCount;
+        actionCountAtLastStep = startedActionCount;
         const Vector3 way = withoutHeight(next - currentPoint());
         const float distance = glm::length(way);
         if (distance >= budget) {
@@ -98,7 +98,7 @@ void AnimalPlayer::animalMove(float deltaTime) {
     }
     if (budget <= 0) return;
     stopMove(true, false);
-    actionCountAtStep = 0;
+    actionCountAtLastStep = 0;
     arriveTarget();
 }
 

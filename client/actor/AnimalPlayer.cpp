@@ -52,7 +52,7 @@ void AnimalPlayer::frameScript(float deltaTime) {
     if (_flyStartTime != -1) animalFly();
     if (!walkingPath.empty())
         animalMove(deltaTime);
-    else if (curAction() == AnConst::WALK && actionCountAtStep == startedActionCount)
+    else if (curAction() == AnConst::WALK && actionCountAtLastStep == startedActionCount)
         forceUpdate(AnConst::STAND);  // the actor was stopped on his path, and hasn't begun another action
     replayHitActionWhenDue(deltaTime);
     endStuckSkillAction();

@@ -131,7 +131,8 @@ private:
 
     Point targetPoint{};  ///< the end of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
-    std::uint32_t actionCountAtStep = 0;  ///< value of `startedActionCount` at the latest step along a path
+    std::uint32_t actionCountAtLastStep =
+        0;  ///< value of `startedActionCount` at the latest step along a path
 
     double _flyStartTime = -1;  ///< real time; -1 while the actor isn't flying
     double _flyEndTime = 0;

@@ -100,7 +100,7 @@ void ConstructionPlayer::showClickInfo(const std::string& clickObjName) const {
     record->configData()->showClickInfo();
 }
 
-void ConstructionPlayer::callHeadFunction(const char* function) const {
+void ConstructionPlayer::callLuaFunIfNameShown(const char* function) const {
     if (data() && data()->isShowName() && headContainer) callLuaFun(function);
 }
 

@@ -25,8 +25,8 @@ public:
     /// Reacts to a click. `clickObjName` is "erectSpr" or "eventSpr" if the player has clicked a sign above
     /// the building, otherwise the building's id.
     void showClickInfo(const std::string& clickObjName) const;
-    void refreshHeadShowInfo() const { callHeadFunction("refreshHeadShowInfo"); }
-    void showEventInfo() const { callHeadFunction("showEventInfo"); }
+    void refreshHeadShowInfo() const { callLuaFunIfNameShown("refreshHeadShowInfo"); }
+    void showEventInfo() const { callLuaFunIfNameShown("showEventInfo"); }
 
     /// A building that the player can't use is locked: grey and without light.
     void setIsLock(bool val);
@@ -48,7 +48,7 @@ private:
     std::string getLuaTableStr() const override { return "ConstructionPlayer"; }
     void initData(const std::shared_ptr<ThingData>& record) override;
     void initBody() override;
-    void callHeadFunction(const char* function) const;
+    void callLuaFunIfNameShown(const char* function) const;
     void setShowIsLockInTransform(const engine::SceneObject& part, bool isLock);
 
     bool _isLock = false;

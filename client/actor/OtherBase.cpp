@@ -40,11 +40,11 @@ void OtherBase::loadModelComplete() {
     std::exchange(initCallback, nullptr)(ptype);
     for (const std::string& id : effectNameList) {
         if (!_go) return;
-        constexpr std::int32_t attachedToModel = 90;
+        constexpr std::int32_t attachedModelType = 90;
         const auto look = engine::make<ZhanQiHanger>(id, 1);
-        look->putOnType = attachedToModel;
+        look->putOnType = attachedModelType;
         const auto effect = engine::make<ExternalEffect>(look, &_go->transform());
-        effect->ptype = attachedToModel;
+        effect->ptype = attachedModelType;
         effect->init();
         effectList.push_back(effect);
     }

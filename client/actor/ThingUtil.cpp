@@ -305,7 +305,7 @@ const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
     if (known != bodilyConfigDic.end()) return known->second;
 
     static const BodilyConfigStruct usual;
-    const std::optional<bool> hasRow = LuaConfigUtil::tryHasConfig({table, cid});
+    const std::optional<bool> hasRow = LuaConfigUtil::hasConfigIfScriptsLoaded({table, cid});
     if (!hasRow) return usual;  // not cached, because the scripts can't read the table yet
     if (!*hasRow) return bodilyConfigDic.emplace(cid, usual).first->second;
 

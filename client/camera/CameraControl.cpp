@@ -109,7 +109,7 @@ void CameraControl::onLateUpdate() {
     if (!_isGyroEnable) m_CameraViewHandle->enterFrame();
     if (GlobalVar::isMovingCam) return;
     if (glide)
-        keepGliding();
+        updateGlide();
     else if (followTarget)
         follow(followTarget->position());
     else if (followPos)
@@ -138,7 +138,7 @@ void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector
 }
 
 /// The glide begins in the first frame after tweenCamToPos().
-void CameraControl::keepGliding() {
+void CameraControl::updateGlide() {
     if (std::exchange(glide->hasBegun, true)) {
         // Scripts may stop the tween, which then doesn't call tweenCamCallBack().
         if (TweenUtil::getTweenStruct(object()) < 0) glide.reset();

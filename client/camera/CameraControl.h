@@ -175,7 +175,7 @@ private:
 
     engine::Vector3 curOffset() const;
     void follow(const engine::Vector3& point);
-    void keepGliding();
+    void updateGlide();
     void tweenCamCallBack();
     void stopTurning();
     void initCamOffset();

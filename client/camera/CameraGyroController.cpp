@@ -74,15 +74,15 @@ void CameraGyroController::CameraRotateControl() {
 
 void CameraGyroController::onLateUpdate() {
     if (!canMove()) return;
-    const auto springBack = [this](engine::Transform& moved, float rate) {
+    const auto moveTowardsRestPose = [this](engine::Transform& moved, float rate) {
         const float part = rate * (1 + factor);
         const Vector3 angles =
             engine::blendAlongArc(moved.localRotation(), initMainSceneCameraRotation, part).euler();
         moved.localEuler({angles.x, angles.y, 0});
         moved.localPosition(engine::blendAlongArc(moved.localPosition(), initLocation, part));
     };
-    springBack(transform(), restoreRate);
-    springBack(*follower, restoreRateFollower);
+    moveTowardsRestPose(transform(), restoreRate);
+    moveTowardsRestPose(*follower, restoreRateFollower);
 }
 
 }  // namespace client

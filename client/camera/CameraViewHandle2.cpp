@@ -97,7 +97,7 @@ void CameraViewHandle2::_SetLastSlideFieldOfView() {
 }
 
 void CameraViewHandle2::TweenToFOV(float delay, float targetFOV, float tweenStep,
-                                   const FovEndCall& fovEndCall) {
+                                   const FovEndCallback& fovEndCall) {
     DelectInvoke();
     this->tweenStep = tweenStep;
     tweenFovEndCall = fovEndCall;
@@ -107,7 +107,7 @@ void CameraViewHandle2::TweenToFOV(float delay, float targetFOV, float tweenStep
 }
 
 void CameraViewHandle2::TweenToFOVDiffValue(float delay, float fovDiffValue, float tweenStep,
-                                            const FovEndCall& fovEndCall) {
+                                            const FovEndCallback& fovEndCall) {
     TweenToFOV(delay, distance + fovDiffValue, tweenStep, fovEndCall);
 }
 

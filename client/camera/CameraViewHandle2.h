@@ -41,11 +41,11 @@ public:
     /// Sets a temporary distance for `restorTime` seconds; 0 counts as 1.
     void SetFov(float delay, float targetFov, float restorTime);
     void SetFovDiffValue(float delay, float fovDiffValue, float restorTime);
-    using FovEndCall = engine::Callback<void(float tweenStep)>;
+    using FovEndCallback = engine::Callback<void(float tweenStep)>;
     /// Changes the distance gradually: by `tweenStep` every 0.03 seconds.
-    void TweenToFOV(float delay, float targetFOV, float tweenStep, const FovEndCall& fovEndCall = {});
+    void TweenToFOV(float delay, float targetFOV, float tweenStep, const FovEndCallback& fovEndCall = {});
     void TweenToFOVDiffValue(float delay, float fovDiffValue, float tweenStep,
-                             const FovEndCall& fovEndCall = {});
+                             const FovEndCallback& fovEndCall = {});
     void RestortNormalFieldOfView(float tweenStep);
     void RestortLastSlideFieldOfView(float tweenStep);
     void DelectInvoke();
@@ -91,7 +91,7 @@ private:
     float tweenTargetFov = 0;
     float tweenStep = 1;
     bool tweenIsMagnify = false;
-    FovEndCall tweenFovEndCall;
+    FovEndCallback tweenFovEndCall;
 
     bool isCameraToTarget = false;
     engine::Vector3 cameraToTarget{};  ///< where the glide ends: the two angles and the distance

@@ -13,7 +13,7 @@ std::int32_t CommonConfig::getLimit(const char* row) {
 const CommonConfig::Windows& CommonConfig::getWindowNames(std::optional<Windows>& known, const char* row,
                                                           const Windows& own) {
     if (known) return *known;
-    const std::optional<bool> exists = LuaConfigUtil::tryHasConfig({"common", row});
+    const std::optional<bool> exists = LuaConfigUtil::hasConfigIfScriptsLoaded({"common", row});
     if (!exists) return own;  // the scripts aren't loaded yet, so nothing is cached
     known = *exists ? Cell({"common", row, "arr"}).as<Windows>() : own;
     return *known;

@@ -59,10 +59,11 @@ void GlobalVar::resetMainModel() {
     const auto angle = [](const ConfigPath& cell, std::int32_t standard) {
         return LuaConfigUtil::hasConfig(cell) ? LuaConfigUtil::getConfigInt(cell) : standard;
     };
-    const std::int32_t clothesAngle = angle({"tb_hero_clothes", hero.objId, "mainui_model_rotY"}, 0);
+    const std::int32_t modelAngleForClothes = angle({"tb_hero_clothes", hero.objId, "mainui_model_rotY"}, 0);
     mainUIModel->setPosition(hero.px, hero.py, hero.pz);
-    mainUIModel->setDir(clothesAngle != 0 ? clothesAngle
-                                          : angle({"tb_global_const", "main_model_angle", "value"}, -140));
+    mainUIModel->setDir(modelAngleForClothes != 0
+                            ? modelAngleForClothes
+                            : angle({"tb_global_const", "main_model_angle", "value"}, -140));
 }
 
 void GlobalVar::setSendTime() {

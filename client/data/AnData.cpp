@@ -102,9 +102,9 @@ bool AnData::checkRemoveBuffEffect(std::int32_t buffId) const {
 }
 
 bool AnData::getBuffCanDo(std::int32_t type) const {
-    constexpr std::int32_t canMoveType = 1, canAttackType = 3;
+    constexpr std::int32_t moveType = 1, attackType = 3;
     return std::ranges::all_of(buffDataList, [&](const auto& buff) {
-        return type == canMoveType ? buff->canMove() : type != canAttackType || buff->canAttack();
+        return type == moveType ? buff->canMove() : type != attackType || buff->canAttack();
     });
 }
 

@@ -199,8 +199,8 @@ void BaseEffect::onEnterFrame(float /*deltaTime*/) {
 }
 
 bool BaseEffect::canDispose() const {
-    constexpr std::int32_t autoDispose = -1;
-    return _disposeType == autoDispose && bEndTime;
+    constexpr std::int32_t disposeTypeAuto = -1;
+    return _disposeType == disposeTypeAuto && bEndTime;
 }
 
 void BaseEffect::updateSpeed() {

@@ -201,8 +201,8 @@ void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) 
 void EffectManager::onCheckEffectDispose(float deltaTime) {
     // No timer fires while the game is paused. The first deltaTime after a pause includes the whole pause.
     const double paused = pauses.pauseTimeUntilNow();
-    const double newPauseTime = paused - std::exchange(pauseTimeAtLastStep, paused);
-    const float step = std::max(0.0f, deltaTime - static_cast<float>(newPauseTime));
+    const double pauseTimeSinceLastStep = paused - std::exchange(pauseTimeAtLastStep, paused);
+    const float step = std::max(0.0f, deltaTime - static_cast<float>(pauseTimeSinceLastStep));
     // A copy, because effects call skills and scripts, which may play other effects or end the fight.
     for (const auto& effect : std::vector(showingList)) {
         if (effect->isDisposed()) continue;

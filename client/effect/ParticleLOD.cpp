@@ -14,13 +14,13 @@ void ParticleLOD::SetLevel(std::int32_t level) {
 void ParticleLOD::UpdateLevel() {
     if (LODLevel != 1 && LODLevel != 2) return;
     const bool wasReduced = std::exchange(mLevel, LODLevel) == 1;
-    const bool isFull = LODLevel == 2;
+    const bool showsFullEffect = LODLevel == 2;
     for (const auto& part : m_High)
-        if (part) part->object().shown(isFull);
+        if (part) part->object().shown(showsFullEffect);
     for (ParticleCout& entry : particleActive) {
         if (!entry.particlel) continue;
         if (!wasReduced) entry.maxCout = entry.particlel->largestCount;
-        entry.particlel->largestCount = isFull ? entry.maxCout : entry.cout;
+        entry.particlel->largestCount = showsFullEffect ? entry.maxCout : entry.cout;
     }
 }
 

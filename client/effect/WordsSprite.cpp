@@ -12,7 +12,7 @@ namespace client {
 namespace {
 
 constexpr std::int32_t labelSize = 20;
-constexpr std::int32_t brushFont = 2;
+constexpr std::int32_t brushFontType = 2;
 constexpr const char* white = "4294967295";
 
 }  // namespace
@@ -26,7 +26,7 @@ WordsSprite::WordsSprite(const SceneObject& parent, const std::string& atlas, co
     _atlasImage->pivot(engine::Pivot::centre);
     _atlasImage->setDepth(depth());
     _lable = UICreate::createLabel(content, name, 0, 0, labelSize, labelSize, labelSize);
-    _lable->fontType(brushFont);
+    _lable->fontType(brushFontType);
     _lable->overflowMethod(engine::Label::Overflow::resizeFreely);
     _lable->colorStr(white);
     _lable->pivot(engine::Pivot::centre);

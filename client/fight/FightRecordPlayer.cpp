@@ -24,17 +24,17 @@ FightRecordPlayer::FightRecordPlayer(const engine::Handle<engine::SceneObject>& 
 
 void FightRecordPlayer::onMade() {
     FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &FightRecordPlayer::tick});
-    MsgUtil::addEventListener(EventsDefine::RESET_ISRETURNLOGIN, {this, &FightRecordPlayer::onReturnLogin});
+    MsgUtil::addEventListener(EventsDefine::RESET_ISRETURNLOGIN, {this, &FightRecordPlayer::onReturnToLogin});
 }
 
-void FightRecordPlayer::onReturnLogin(const engine::Value& /*none*/) {
+void FightRecordPlayer::onReturnToLogin(const engine::Value& /*none*/) {
     dispose();
 }
 
 void FightRecordPlayer::dispose() {
     if (std::exchange(wasDisposed, true)) return;
     MsgUtil::removeEventListener(EventsDefine::RESET_ISRETURNLOGIN,
-                                 {this, &FightRecordPlayer::onReturnLogin});
+                                 {this, &FightRecordPlayer::onReturnToLogin});
     FrameTimerManager::getInstance().removeCallback({this, &FightRecordPlayer::tick});
     constexpr std::int32_t bothSides = -1;
     ThingUtil::instance().removeThingsByFormationType(bothSides, showSceneId());

@@ -54,7 +54,7 @@ protected:
     void onMade() override;
 
 private:
-    void onReturnLogin(const engine::Value& none);
+    void onReturnToLogin(const engine::Value& none);
     void tick(float realSeconds);
     void loadFightScene();
     void onFightSceneLoadComplete(std::int32_t errId);

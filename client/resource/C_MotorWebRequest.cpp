@@ -31,7 +31,7 @@ void C_MotorWebRequest::Get(Text url, const RequestCallback& actionResult) {
 
 void C_MotorWebRequest::DownloadFile(Text url, Text downloadFilePathAndName,
                                      const RequestCallback& actionResult) {
-    run(finish(WebRequest::get(url, {.intoFile = downloadFilePathAndName}), actionResult));
+    run(finish(WebRequest::get(url, {.outputPath = downloadFilePathAndName}), actionResult));
 }
 
 void C_MotorWebRequest::Post(Text serverURL, std::vector<engine::FormPart> lstformData,

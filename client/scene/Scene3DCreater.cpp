@@ -153,7 +153,7 @@ engine::Routine Scene3DCreater::loadLevel() {
         showProgress(48 + 40 * scene->progress());
         co_await engine::nextFrame();
     }
-    endLoadLevel();
+    endLevelLoading();
     if (scene->hasFailed())
         throw engine::Error("{} has no good scene \"{}\"", sceneRes->url, _sceneConfig->scene());
 
@@ -164,7 +164,7 @@ engine::Routine Scene3DCreater::loadLevel() {
     showProgress(98);
 }
 
-void Scene3DCreater::endLoadLevel() {
+void Scene3DCreater::endLevelLoading() {
     Scene3DManager::instance().isLoadSceneAsync = false;
     DeviceQuality::resetDefaultAsyncUploadTimeSlice();
 }
@@ -218,7 +218,7 @@ void Scene3DCreater::destory() {
     if (_sceneId == 0) return;
     engine::log::plain("destorySceneBySceneId destory {}", _sceneId);
     const std::int32_t sceneId = std::exchange(_sceneId, 0);
-    if (scene && !scene->isDone()) endLoadLevel();
+    if (scene && !scene->isDone()) endLevelLoading();
     const bool wasShown = isShown();
     arrival.stop();
     releaseFiles(false);

@@ -79,7 +79,7 @@ public:
     void setDefaultFog() const;
     /// Switches the planar shadows of the actors on if this is a fight scene and the player has switched
     /// shadows on. Otherwise, switches them off.
-    void setPlanarShadow() const;
+    void updatePlanarShadows() const;
     /// Replaces the shaders of the scene by those with the same names in the shader bundle.
     void initShader() const;
     /// Replaces all shaders of the scene by the shader "receiveShadow".
@@ -108,7 +108,7 @@ private:
     engine::Routine loadLevel();
     engine::Routine loadDoorAnimations();
     engine::Routine waitUntilDrawn();
-    void endLoadLevel();
+    void endLevelLoading();
     std::shared_ptr<engine::SceneLoading> unloadScene();
     void callBackDelegate(std::int32_t errorId);
     void releaseFiles(bool removeNow);

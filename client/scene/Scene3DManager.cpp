@@ -109,8 +109,8 @@ void Scene3DManager::closeLoadingScreen() const {
 }
 
 void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
-    const bool isCurrentScene = sceneId < 1;
-    if (isCurrentScene) sceneId = _curShowSceneId;
+    const bool meansCurrentScene = sceneId < 1;
+    if (meansCurrentScene) sceneId = _curShowSceneId;
     if (sceneId == _curShowSceneId) curShowSceneId(0);
     engine::log::plain("destorySceneBySceneId {}", _curShowSceneId);
     const auto scene = getSceneBySceneId(sceneId);
@@ -121,7 +121,7 @@ void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
             "MapLoad", 0.01f, {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, {.repeat = 1});
     }
     // Last, because a listener may open the same scene again.
-    if (isCurrentScene) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
+    if (meansCurrentScene) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
 }
 
 /// Without a scene, nothing would draw over the last frame. So the camera fills the screen with a colour.

@@ -141,14 +141,14 @@ void Scene3DCreater::applyEnvironment() const {
     const std::int32_t cascades = row.shadow_cascades();
     if (cascades == 0 || cascades == 2 || cascades == 4) quality.shadowCascades = std::max(cascades, 1);
     ModelLightManager::instance().SetHightQualityShadowEnable(row.high_quality_shadow_enable());
-    setPlanarShadow();
+    updatePlanarShadows();
     if (row.isFightScene() == 1)
         quality.samplesPerPixel = 1;
     else
         DeviceQuality::revertSettingAntiAliasing();
 }
 
-void Scene3DCreater::setPlanarShadow() const {
+void Scene3DCreater::updatePlanarShadows() const {
     const auto camera = CameraControl::mainCamera();
     const bool hasPlanarShadows = _sceneConfig->isFightScene() == 1 && (!camera || camera->rendersShadows);
     ModelLightManager::instance().SetPlanarShadowEnable(hasPlanarShadows,

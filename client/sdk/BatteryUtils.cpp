@@ -17,7 +17,7 @@ namespace {
 
 namespace java = engine::java;
 
-constexpr float noOwnBrightness = -1;
+constexpr float brightnessNotSet = -1;
 
 std::shared_ptr<engine::JavaObject> windowAttributes(const std::shared_ptr<engine::JavaObject>& window) {
     return window->callForObject("getAttributes");
@@ -97,8 +97,8 @@ std::optional<float> BatteryUtils::getApplicationBrightness() {
     if (!isAndroid()) return std::nullopt;
     const auto layout = windowAttributes(java::activity()->callForObject("getWindow"));
     const auto brightness =
-        static_cast<float>(layout->get("screenBrightness").asDouble().value_or(noOwnBrightness));
-    return brightness == noOwnBrightness ? getSystemBrightness() : brightness;
+        static_cast<float>(layout->get("screenBrightness").asDouble().value_or(brightnessNotSet));
+    return brightness == brightnessNotSet ? getSystemBrightness() : brightness;
 }
 
 void BatteryUtils::setApplicationBrightness(float brightness) {

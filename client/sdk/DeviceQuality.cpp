@@ -88,7 +88,7 @@ void DeviceQuality::SetStreamingMipMapBias(float bias) {
 
 void DeviceQuality::setLightShadow(bool on) {
     if (const auto camera = CameraControl::mainCamera()) camera->rendersShadows = on;
-    if (const auto scene = Scene3DManager::instance().curShowScene()) scene->setPlanarShadow();
+    if (const auto scene = Scene3DManager::instance().curShowScene()) scene->updatePlanarShadows();
 }
 
 void DeviceQuality::SetDepthOfFieldEnable(bool on) {

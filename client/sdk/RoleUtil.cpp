@@ -24,8 +24,8 @@ bool isPlaying(const engine::Value& roleId) {
 }  // namespace
 
 void RoleUtil::GetRoleCTime(std::int64_t roleId) {
-    if (roleIdOfCreateTime != 0 && roleIdOfCreateTime != roleId) {
-        roleIdOfCreateTime = 0;
+    if (roleIdWithKnownCreateTime != 0 && roleIdWithKnownCreateTime != roleId) {
+        roleIdWithKnownCreateTime = 0;
         // The current time is used until the answer arrives.
         SDKInterface::CreateRoleTime = TimeTransform::GetUnix();
     }
@@ -43,7 +43,7 @@ void RoleUtil::GetTimeComplete(const std::string& text, const engine::Value& rol
     if (const auto time =
             engine::tryReadNumber<std::int64_t>(readJsonObject(answer)["create_time"].toText())) {
         SDKInterface::CreateRoleTime = std::to_string(*time);
-        roleIdOfCreateTime = *roleId.asInt64();
+        roleIdWithKnownCreateTime = *roleId.asInt64();
     }
     SDKInterface::UpdatePlayerInfo();
 }

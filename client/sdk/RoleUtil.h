@@ -20,7 +20,7 @@ private:
     static void GetTimeError(const std::string& text, const engine::Value& roleId);
 
     /// Id of the role whose SDKInterface::CreateRoleTime the centre server has sent. 0 if it hasn't sent any.
-    static inline std::int64_t roleIdOfCreateTime = 0;
+    static inline std::int64_t roleIdWithKnownCreateTime = 0;
 };
 
 }  // namespace client

@@ -106,13 +106,13 @@ void ActingManager::doStart() {
 
     const auto* const lua = LuaManager::getInstance().lua();
     const auto c_startAct = lua ? lua->findFunction("c_startAct") : engine::script::Function();
-    const auto play = [&] { c_startAct ? c_startAct.call(_curAct) : readTimeList(); };
+    const auto play = [&] { c_startAct ? c_startAct.call(_curAct) : readTimedActions(); };
     if (!engine::guarded(table(), play)) endAct();
 }
 
 // The timed actions.
 
-void ActingManager::readTimeList() {
+void ActingManager::readTimedActions() {
     const std::string name = table();
     const std::int32_t count = LuaConfigUtil::getConfigLen({name, "timeList"});
     for (std::int32_t i = 1; i <= count; ++i) {
@@ -131,10 +131,10 @@ void ActingManager::readTimeList() {
     if (!timeList.empty()) end->startTime = timeList.back()->startTime;
     timeList.push_back(end);
     startedAt = engine::Clock::getInstance().gameSeconds();
-    FrameTimerManager::getInstance().add("act", 0, {this, &ActingManager::playTimeList});
+    FrameTimerManager::getInstance().add("act", 0, {this, &ActingManager::runTimedActions});
 }
 
-void ActingManager::playTimeList(float /*deltaTime*/) {
+void ActingManager::runTimedActions(float /*deltaTime*/) {
     const double now = engine::Clock::getInstance().gameSeconds();
     while (!timeList.empty() && timeList.front()->startTime <= now - startedAt) {
         const auto action = timeList.front();
@@ -151,7 +151,7 @@ void ActingManager::changeActorSpeed(const std::shared_ptr<AnData>& actor, std::
 // Ending an act.
 
 void ActingManager::stopPlaying() {
-    FrameTimerManager::getInstance().removeCallback({this, &ActingManager::playTimeList});
+    FrameTimerManager::getInstance().removeCallback({this, &ActingManager::runTimedActions});
     timeList.clear();
     for (const PreLoadData& file : std::exchange(preLoadList, {}))
         if (!loadedDic.contains(file.resName))

@@ -65,8 +65,8 @@ private:
     void checkAllLoadedStart();
     void doStart();
 
-    void readTimeList();
-    void playTimeList(float deltaTime);
+    void readTimedActions();
+    void runTimedActions(float deltaTime);
 
     void stopPlaying();
     void clear();

@@ -24,10 +24,10 @@ engine::Handle<AnimationCalculusManager> AnimationCalculusManager::instance() {
 
 void AnimationCalculusManager::onCreated() {
     MsgUtil::addEventListener(EventsDefine::RESET_ISRETURNLOGIN,
-                              {this, &AnimationCalculusManager::onReturnLogin});
+                              {this, &AnimationCalculusManager::onReturnToLogin});
 }
 
-void AnimationCalculusManager::onReturnLogin(const engine::Value& /*none*/) {
+void AnimationCalculusManager::onReturnToLogin(const engine::Value& /*none*/) {
     skipAnimation();
 }
 

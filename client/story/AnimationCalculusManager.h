@@ -71,7 +71,7 @@ protected:
     void onQuit() override { skipAnimation(); }
 
 private:
-    void onReturnLogin(const engine::Value& none);
+    void onReturnToLogin(const engine::Value& none);
 
     std::shared_ptr<AnimationCalculusData> data;  ///< null while no sequence is playing
 };

@@ -72,9 +72,9 @@ void CWebUpdateResMgr::BeginLoadFile() {
     if (GlobalVar::isAppQuit) return;
     // On a slow disk, new downloads wait until earlier files are checked and stored.
     while (httpHelpers.size() < MAX_HTTPHELPERS_NUM && storing.size() < MAX_HTTPHELPERS_NUM) {
-        if (!failedHelpers.empty()) {
-            httpHelpers.push_back(failedHelpers.back());
-            failedHelpers.pop_back();
+        if (!downloadsToRetry.empty()) {
+            httpHelpers.push_back(downloadsToRetry.back());
+            downloadsToRetry.pop_back();
         } else if (currentLoadIndex < hotfixList.size()) {
             loadServerFile(hotfixList[currentLoadIndex++]);
         } else {
@@ -130,7 +130,7 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
     clearhttpHelper(cWebUD2);
     // After a timeout, the file isn't tried again in this pass, because the next try could take as long.
     if (++errorDownCount < errorDownCountMax && !cWebUD2->hasTimedOut) {
-        failedHelpers.push_back(cWebUD2);
+        downloadsToRetry.push_back(cWebUD2);
     } else {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
@@ -190,7 +190,7 @@ void CWebUpdateResMgr::refreshProgress(float /*deltaTime*/) {
     {
         const std::lock_guard lock(hotfixLock);
         done = curLoadedSize;
-        for (const auto* downloads : {&httpHelpers, &failedHelpers, &storing})
+        for (const auto* downloads : {&httpHelpers, &downloadsToRetry, &storing})
             for (const Down& download : *downloads) done += download->curSize();
     }
     showHotfixProgress(hotfixSize, done,

@@ -261,16 +261,17 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
     // new list and doesn't use the old one again.
     lists.fileVersionLoaded = false;
     LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), ownerTag, true);
-    const bool isForUpdate = !isUpdateSkipped && !UrlManager::serverRes();
+    const bool mustUpdateContent = !isUpdateSkipped && !UrlManager::serverRes();
     // Usually the server still has the version of the last start. Then the stored list is used, because the
     // list of a large game has several megabytes.
-    if (isForUpdate && lists.useStoredList()) return onServerAllFileLoaded();
+    if (mustUpdateContent && lists.useStoredList()) return onServerAllFileLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
           .options = {.timestamp = 2},
           .use =
-              [this, isForUpdate](const auto& holder) {
-                  lists.setServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder), isForUpdate);
+              [this, mustUpdateContent](const auto& holder) {
+                  lists.setServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder),
+                                      mustUpdateContent);
               },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
           .lost = [this] { readServerFilesAgain(); },

@@ -117,7 +117,7 @@ private:
     std::vector<std::shared_ptr<CWebUpdateVo>> hotfixList;
     std::vector<std::shared_ptr<CWebUpdateVo>> errorList;  // files that this pass couldn't download
     std::vector<Down> httpHelpers;                         // running downloads
-    std::vector<Down> failedHelpers;                       // failed downloads that are tried again at once
+    std::vector<Down> downloadsToRetry;                    // failed downloads that are tried again at once
     std::vector<Down> storing;                             // complete downloads whose files are being stored
     std::size_t currentLoadIndex = 0;                      // index in hotfixList of the next file to download
     std::int32_t errorDownCount = 0;                       // failures in a row, of all files together

@@ -80,9 +80,9 @@ bool Animator::prepare() {
     hasSearchedObjects = true;
     places.clear();
     for (const AnimatorController::Layer& layer : ownController->layers) {
-        std::vector<ClipTargets::Places>& layerPlaces = places.emplace_back();
+        std::vector<ClipTargets::Places>& objectsByState = places.emplace_back();
         for (const State& state : layer.states)
-            layerPlaces.push_back(state.clip ? moved.add(object(), *state.clip) : ClipTargets::Places());
+            objectsByState.push_back(state.clip ? moved.add(object(), *state.clip) : ClipTargets::Places());
     }
     return true;
 }

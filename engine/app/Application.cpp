@@ -17,7 +17,7 @@ namespace {
 /// something on this device has a path instead, or a word that only the system knows: "help:/etc/passwd",
 /// "trash:///", "shell:startup".
 bool opensPageOrApplication(const std::string& address) {
-    static constexpr std::string_view personSchemes[]{"mailto", "sms", "tel"};
+    static constexpr std::string_view contactSchemes[]{"mailto", "sms", "tel"};
     // Addresses that begin with these words are refused even if they name a host, because they open files or
     // run code.
     static constexpr std::string_view refused[]{"admin",  "archive",    "content",    "data",     "file",
@@ -36,7 +36,7 @@ bool opensPageOrApplication(const std::string& address) {
     };
     const bool hasHost = rest.starts_with("://") && rest.size() > 3 && rest[3] != '/';
     if (!std::ranges::all_of(lower, isPrintable) ||
-        !(hasHost || (schemeIsIn(personSchemes) && rest.size() > 1)))
+        !(hasHost || (schemeIsIn(contactSchemes) && rest.size() > 1)))
         return false;
     if (scheme == "http" || scheme == "https") return true;
     constexpr std::size_t shortest = 2;  // in "c:", a single letter means a disk

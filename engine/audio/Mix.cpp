@@ -7,7 +7,7 @@
 namespace engine {
 void Mix::play(std::vector<Part> parts) {
     for (const Part& part : parts)
-        if (!std::exchange(part.voice->isKeptByMix, true)) voices.push_back(part.voice);
+        if (!std::exchange(part.voice->isOwnedByMix, true)) voices.push_back(part.voice);
     {
         const std::lock_guard lock(mutex);
         submittedParts.swap(parts);

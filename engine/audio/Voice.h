@@ -51,7 +51,7 @@ public:
     std::uint64_t snapshot = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;
-    bool isKeptByMix = false;
+    bool isOwnedByMix = false;
 
 private:
     // A position in frames, as a fixed-point number: the lower 32 bits are the fraction.

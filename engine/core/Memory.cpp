@@ -13,9 +13,9 @@ namespace engine {
 std::int64_t memoryInUseKiB() {
     std::ifstream file("/proc/self/statm");
     std::int64_t whole = 0;
-    std::int64_t resident = 0;
-    file >> whole >> resident;
-    return resident * sysconf(_SC_PAGESIZE) / 1024;
+    std::int64_t residentPages = 0;
+    file >> whole >> residentPages;
+    return residentPages * sysconf(_SC_PAGESIZE) / 1024;
 }
 
 void keepFreedMemory() {

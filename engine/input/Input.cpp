@@ -64,10 +64,11 @@ void Input::reportTextInput(std::string letters) {
 }
 
 void Input::beginFrame() {
-    const std::int64_t stepsSoFar = Clock::getInstance().fixedStepCount();
-    std::erase_if(pressesForFixedSteps, [&](const KeyPress& press) { return press.fixedStep <= stepsSoFar; });
+    const std::int64_t fixedStepsSoFar = Clock::getInstance().fixedStepCount();
+    std::erase_if(pressesForFixedSteps,
+                  [&](const KeyPress& press) { return press.fixedStep <= fixedStepsSoFar; });
     presses = std::exchange(waitingKeys, {});
-    for (const Key key : presses) pressesForFixedSteps.push_back({key, stepsSoFar + 1});
+    for (const Key key : presses) pressesForFixedSteps.push_back({key, fixedStepsSoFar + 1});
     typed = std::exchange(waitingTyping, {});
 
     std::erase_if(hands, [](const Hand& hand) { return hasEnded(hand.touch); });
@@ -96,7 +97,7 @@ bool Input::take(const Report& report) {
         hand->touch.position = report.position;
     } else if (report.phase == TouchPhase::began) {
         if (!isMultiTouch && !hands.empty()) return true;
-        hands.push_back({report.finger, {freeFingerNumber(), report.phase, report.position}});
+        hands.push_back({report.finger, {lowestUnusedFingerNumber(), report.phase, report.position}});
     } else if (report.finger != mouse) {
         return true;  // this finger was ignored when it came down
     }
@@ -113,7 +114,7 @@ std::string Input::endComposition() {
     return std::exchange(composition, {});
 }
 
-int Input::freeFingerNumber() const {
+int Input::lowestUnusedFingerNumber() const {
     int number = 0;
     while (std::ranges::any_of(hands, [&](const Hand& hand) { return hand.touch.finger == number; }))
         ++number;

@@ -132,7 +132,7 @@ private:
 
     Input() = default;
     bool take(const Report& report);
-    int freeFingerNumber() const;
+    int lowestUnusedFingerNumber() const;
 
     Vector2 pointerPosition;
     std::vector<Hand> hands;

@@ -24,7 +24,7 @@ std::vector<Handle<WalkableMesh>>& live() {
 
 /// Above 0 if c lies to the left of the line from a to b, as seen from above. Without its sign, the result is
 /// twice the area of the triangle.
-float leftOf(const Vector3& a, const Vector3& b, const Vector3& c) {
+float twiceSignedArea(const Vector3& a, const Vector3& b, const Vector3& c) {
     return (b.x - a.x) * (c.z - a.z) - (b.z - a.z) * (c.x - a.x);
 }
 
@@ -56,7 +56,7 @@ void WalkableMesh::shape(const Shape& shape) {
             return point >= 0 && std::cmp_less(point, points.size());
         };
         if (!isValidPoint(a) || !isValidPoint(b) || !isValidPoint(c)) continue;
-        const float area = leftOf(points[a], points[b], points[c]);
+        const float area = twiceSignedArea(points[a], points[b], points[c]);
         if (area < 0) std::swap(b, c);
         if (area == 0 || !std::isfinite(area)) continue;
 
@@ -115,11 +115,11 @@ std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) co
     std::pair least(edgeTolerance, std::numeric_limits<float>::max());
     for (std::size_t i = 0; i < triangles.size(); ++i) {
         const auto corner = [&](int number) { return ownShape.points[triangles[i].points[number % 3]]; };
-        const float area = leftOf(corner(0), corner(1), corner(2));
+        const float area = twiceSignedArea(corner(0), corner(1), corner(2));
         Vector3 place{};
         bool isInside = true;
         for (int edge = 0; edge < 3; ++edge) {
-            const float share = leftOf(corner(edge), corner(edge + 1), point) / area;
+            const float share = twiceSignedArea(corner(edge), corner(edge + 1), point) / area;
             isInside = isInside && share >= 0;
             place += corner(edge + 2) * share;
         }
@@ -199,31 +199,31 @@ std::vector<Vector3> WalkableMesh::findCorners(const std::vector<int>& way, cons
     // these points.
     std::vector<Vector3> corners{from};
     Gate room{from, from};
-    std::size_t leftLimitGate = 0, rightLimitGate = 0;
+    std::size_t leftGateIndex = 0, rightGateIndex = 0;
     const auto addCorner = [&](const Vector3& corner, std::size_t gate) {
         if (corner != corners.back()) corners.push_back(corner);
         room = {corner, corner};
-        leftLimitGate = rightLimitGate = gate;
+        leftGateIndex = rightGateIndex = gate;
         return gate;
     };
     for (std::size_t i = 0; i < gates.size(); ++i) {
         const auto& [left, right] = gates[i];
         const Vector3 corner = corners.back();
-        if (leftOf(corner, room.right, right) >= 0) {
-            if (room.right == corner || leftOf(corner, room.left, right) < 0) {
+        if (twiceSignedArea(corner, room.right, right) >= 0) {
+            if (room.right == corner || twiceSignedArea(corner, room.left, right) < 0) {
                 room.right = right;
-                rightLimitGate = i;
+                rightGateIndex = i;
             } else {
-                i = addCorner(room.left, leftLimitGate);
+                i = addCorner(room.left, leftGateIndex);
                 continue;
             }
         }
-        if (leftOf(corner, room.left, left) <= 0) {
-            if (room.left == corner || leftOf(corner, room.right, left) > 0) {
+        if (twiceSignedArea(corner, room.left, left) <= 0) {
+            if (room.left == corner || twiceSignedArea(corner, room.right, left) > 0) {
                 room.left = left;
-                leftLimitGate = i;
+                leftGateIndex = i;
             } else {
-                i = addCorner(room.right, rightLimitGate);
+                i = addCorner(room.right, rightGateIndex);
             }
         }
     }

@@ -75,12 +75,12 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     }
 
     const DownloadOptions options;
-    std::atomic<bool> isClosed = false;
+    std::atomic<bool> isDownloadClosed = false;
 
     std::mutex mutex;  // guards the members below, up to `failure`
     std::condition_variable changed;
-    bool isAnswered = false;
-    bool isOver = false;
+    bool hasServerAnswered = false;
+    bool hasTransferEnded = false;
     bool isPaused = false;
     int answerStatus = 0;
     std::optional<std::int64_t> declaredLength;
@@ -126,8 +126,8 @@ void Download::Stream::readHeader(std::string_view line) {
         if (status() == 206 && rangeStart && *rangeStart != options.offset)
             return fail("the server sends another part of the file");
         const std::lock_guard lock(mutex);
-        if (isAnswered) return;  // a server may send more header lines after the body
-        isAnswered = true;
+        if (hasServerAnswered) return;  // a server may send more header lines after the body
+        hasServerAnswered = true;
         answerStatus = status();
         declaredLength = length;
         changed.notify_all();
@@ -146,7 +146,7 @@ bool Download::Stream::receive(std::string_view bytes) {
 void Download::Stream::end(const std::string& error) {
     const std::lock_guard lock(mutex);
     if (failure.empty()) failure = error;
-    isOver = true;
+    hasTransferEnded = true;
     changed.notify_all();
 }
 
@@ -157,7 +157,9 @@ void Download::Stream::fail(const std::string& reason) {
 
 void Download::Stream::waitForAnswer() {
     std::unique_lock lock(mutex);
-    if (changed.wait_for(lock, options.answerTimeout, [this] { return isAnswered || isOver; })) return;
+    if (changed.wait_for(lock, options.answerTimeout,
+                         [this] { return hasServerAnswered || hasTransferEnded; }))
+        return;
     lock.unlock();
     hasTimedOut = true;
     fail("no answer within " + std::to_string(options.answerTimeout.count()) + " ms");
@@ -165,14 +167,15 @@ void Download::Stream::waitForAnswer() {
 
 void Download::Stream::refillBuffer() {
     std::unique_lock lock(mutex);
-    if (!changed.wait_for(lock, options.readTimeout, [this] { return isOver || !waiting.empty(); })) {
+    if (!changed.wait_for(lock, options.readTimeout,
+                          [this] { return hasTransferEnded || !waiting.empty(); })) {
         lock.unlock();
         hasTimedOut = true;
         fail("no bytes within " + std::to_string(options.readTimeout.count()) + " ms");
         lock.lock();
     }
     // Bytes that arrived before a failure can still be read.
-    if (waiting.empty() || isClosed) throwFailure();
+    if (waiting.empty() || isDownloadClosed) throwFailure();
     current.clear();
     current.swap(waiting);
     position = 0;
@@ -236,7 +239,7 @@ Download::Download(std::shared_ptr<Stream> stream) : stream(std::move(stream)) {
 
 int Download::status() const {
     const std::lock_guard lock(stream->mutex);
-    if (!stream->isAnswered || isClosed()) stream->throwFailure();
+    if (!stream->hasServerAnswered || isClosed()) stream->throwFailure();
     return stream->answerStatus;
 }
 
@@ -257,11 +260,11 @@ size_t Download::read(std::span<char> into) {
 void Download::close() {
     stream->fail("the download was closed");
     // Set last, so that a thread that finds the download closed also finds the reason in `failure`.
-    stream->isClosed = true;
+    stream->isDownloadClosed = true;
 }
 
 bool Download::isClosed() const {
-    return stream->isClosed;
+    return stream->isDownloadClosed;
 }
 
 }  // namespace engine

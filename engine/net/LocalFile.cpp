@@ -24,7 +24,7 @@ struct OpenPackage {
     ZipArchive archive;
 };
 
-std::optional<std::string> readMember(const std::string& path, std::string_view member) {
+std::optional<std::string> readFromPackage(const std::string& path, std::string_view member) {
     // These two are never destroyed, because threads may read until the very end of the process.
     static std::mutex& mutex = *new std::mutex;
     static std::optional<OpenPackage>& latest = *new std::optional<OpenPackage>;
@@ -44,7 +44,7 @@ std::string readLocalFile(const std::string& address) {
         const size_t separator = address.find("!/");
         if (separator == std::string::npos) throw Error("no member of a package: {}", address);
         const std::string package = address.substr(packageScheme.size(), separator - packageScheme.size());
-        auto bytes = readMember(package, std::string_view(address).substr(separator + 2));
+        auto bytes = readFromPackage(package, std::string_view(address).substr(separator + 2));
         if (!bytes) throw Error("not in the package: {}", address);
         return *std::move(bytes);
     }

@@ -169,7 +169,7 @@ void WebRequest::Exchange::readFile() {
         if (method != Method::get) throw Error("only a web server takes what is sent");
         std::string content = readLocalFile(address);
         if (digest) digest->add(content);
-        if (options.intoFile.empty())
+        if (options.outputPath.empty())
             received = std::move(content);
         else
             keep(content);
@@ -229,8 +229,8 @@ bool WebRequest::Exchange::receive(std::string_view more) {
 
 void WebRequest::Exchange::keep(std::string_view more) {
     // If the server answers with an error page, that isn't written to the file.
-    const bool isForFile = !options.intoFile.empty() && status() < 400;
-    if (isForFile && !temporaryFile) temporaryFile.emplace(options.intoFile);
+    const bool isForFile = !options.outputPath.empty() && status() < 400;
+    if (isForFile && !temporaryFile) temporaryFile.emplace(options.outputPath);
     const std::uint64_t length = (isForFile ? temporaryFile->length() : received.size()) + more.size();
     const std::int64_t limit =
         options.maxBytes.value_or(isForFile ? std::numeric_limits<std::int64_t>::max() : 1 << 29);
@@ -246,10 +246,10 @@ void WebRequest::Exchange::end(const std::string& reason) {
     const int finalStatus = status();
     if (outcome.empty() && finalStatus >= 400)
         outcome = fmt::format("the server answered with {}", finalStatus);
-    if (outcome.empty() && !options.intoFile.empty()) {
+    if (outcome.empty() && !options.outputPath.empty()) {
         try {
             if (!temporaryFile)
-                temporaryFile.emplace(options.intoFile);  // an empty answer becomes an empty file
+                temporaryFile.emplace(options.outputPath);  // an empty answer becomes an empty file
             temporaryFile->complete();
         } catch (const std::exception& failure) {
             outcome = failure.what();

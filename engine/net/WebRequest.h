@@ -17,7 +17,7 @@ struct WebOptions {
     double timeLimit = 0;
     /// If set, the answer is written to this file instead of being kept in memory. The file appears when it
     /// is complete. If the request fails, an older file with this name stays.
-    std::string intoFile = {};
+    std::string outputPath = {};
     /// The request fails if the answer is longer than this, so that a server can't fill the memory or the
     /// disk. Without a value, the limit is 512 MiB, or none if the answer goes into a file.
     std::optional<std::int64_t> maxBytes = {};

@@ -93,7 +93,7 @@ vec4 shade() {
 }
 )";
 
-const std::string litModel = windowClipping + R"(
+const std::string litModelShader = windowClipping + R"(
 vec4 shade() {
     clipToWindow();
     vec4 colour = sampled(_MainTex, uv) * tint * _Color * _BaseColor;
@@ -135,7 +135,7 @@ vec4 shade() {
 )";
 
 // The shader for meshes of any shape in the user interface, like the filled polygon of a chart.
-constexpr const char* freeShape = R"(
+constexpr const char* uiMeshShader = R"(
 vec4 shade() {
     vec2 place = worldPosition.xy - _UIRoot.xy;
     if (place.x < _showRect.x || place.y < _showRect.y || place.x > _showRect.z || place.y > _showRect.w) discard;
@@ -148,7 +148,7 @@ const std::vector<ShaderValues::Entry> modelProperties{
     {"_MaxX", unlimited},    {"_MinY", -unlimited}, {"_MaxY", unlimited},
 };
 
-std::vector<ShaderValues::Entry> litProperties() {
+std::vector<ShaderValues::Entry> litModelProperties() {
     std::vector<ShaderValues::Entry> properties = modelProperties;
     properties.insert(properties.end(), {{"_BaseColor", white},
                                          {"_EmissionColor", Vector4(0)},
@@ -185,7 +185,7 @@ const std::vector<Shader::Source>& builtInShaders() {
                         {"_Color", white},
                         {"_showRect", Vector4(-unlimited, -unlimited, unlimited, unlimited)},
                         {"_UIRoot", Vector4(0)}},
-         .fragment = freeShape},
+         .fragment = uiMeshShader},
         {.name = "UI/Mask",
          .queue = 3000,
          .blend = Blend::hidden,
@@ -208,15 +208,18 @@ const std::vector<Shader::Source>& builtInShaders() {
          .repeats = true,
          .properties = modelProperties,
          .fragment = model},
-        {.name = "Model/Lit", .repeats = true, .properties = litProperties(), .fragment = litModel},
+        {.name = "Model/Lit",
+         .repeats = true,
+         .properties = litModelProperties(),
+         .fragment = litModelShader},
         {.name = "Model/Lit transparent",
          .queue = 3000,
          .blend = Blend::alpha,
          .writesDepth = false,
          .showsBacks = true,
          .repeats = true,
-         .properties = litProperties(),
-         .fragment = litModel},
+         .properties = litModelProperties(),
+         .fragment = litModelShader},
         {.name = "Model/Mirror",
          .properties = {{"_MainTex", noTexture},
                         {"_Color", white},

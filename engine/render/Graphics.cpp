@@ -96,7 +96,7 @@ void Graphics::drawFrame() {
         retryAt = 0;
     }
     if (!device) replaceDevice();
-    if (!device || std::exchange(skipsFrame, false)) return;
+    if (!device || std::exchange(skipsNextFrame, false)) return;
     const Quality& quality = Quality::getInstance();
     const int samples = std::max(quality.samplesPerPixel, 1);
     screen.resize(Screen::getInstance().width(), Screen::getInstance().height());
@@ -158,7 +158,7 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
 
 /// Runs all passes of the volume effects without drawing, to find out whether their shaders are compiled.
 bool Graphics::canShowEffects(const Matrix& projection, int samples) {
-    if (volumes.areCompiled()) return true;
+    if (volumes.areShadersCompiled()) return true;
     device->startDryRun();
     device->begin(scene, samples);
     device->finish();
@@ -166,7 +166,7 @@ bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     device->beginScreen(screen, samples, keepsLatestFrame);
     volumes.cover(*device, scene);
     device->finish();
-    return volumes.areCompiled(device->endDryRun());
+    return volumes.areShadersCompiled(device->endDryRun());
 }
 
 /// Tries once a second to create a new device, because a driver that restarts may need some seconds. Textures

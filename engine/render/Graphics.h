@@ -36,7 +36,7 @@ public:
 
     /// If true, the next frame isn't drawn, so that the screen keeps its picture, for example until a video
     /// has begun. After that frame, the value is false again.
-    static inline bool skipsFrame = false;
+    static inline bool skipsNextFrame = false;
 
     /// False if something is missing in the latest frame because its textures or shaders weren't ready.
     static bool isPictureComplete();

@@ -42,7 +42,7 @@ Mesh::Mesh(std::string name, Shape shape) : Asset(std::move(name)), content(std:
 
 Mesh::Shape& Mesh::change() {
     areBoundsCurrent = false;
-    isDeviceCopyStale = true;
+    isCopyOnDeviceStale = true;
     return content;
 }
 

@@ -96,8 +96,8 @@ private:
     mutable Bounds box;
     mutable std::vector<std::optional<Bounds>> boneBoxes;
     mutable bool areBoundsCurrent = false;
-    mutable bool isDeviceCopyStale = true;
-    mutable std::unique_ptr<DeviceCopy> deviceCopy;
+    mutable bool isCopyOnDeviceStale = true;
+    mutable std::unique_ptr<CopyOnDevice> copyOnDevice;
     int holders = -1;  ///< how many OwnCopy objects hold this mesh, see OwnCopy
 };
 

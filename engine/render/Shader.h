@@ -57,7 +57,7 @@ private:
     friend class GlDevice;
 
     Source text;
-    mutable std::unique_ptr<DeviceCopy> deviceCopy;
+    mutable std::unique_ptr<CopyOnDevice> copyOnDevice;
 };
 
 /// A list of shaders and keywords that are compiled in advance, so that no frame has to wait for them.

@@ -76,7 +76,7 @@ void Component::vanish() {
     markDestroyed();
     duties = 0;
     onMarkedDestroyed();
-    if (hasRoutines) Routines::getInstance().endRoutinesAndCalls(*this);
+    if (hasStartedRoutines) Routines::getInstance().endRoutinesAndCalls(*this);
 }
 
 bool Component::finish() {

@@ -153,7 +153,7 @@ private:
     bool isActive = false;
     bool isStarted = false;
     bool isWaitingForStart = false;
-    bool hasRoutines = false;  ///< whether a routine or delayed call was ever started
+    bool hasStartedRoutines = false;  ///< whether a routine or delayed call was ever started
 };
 
 template <class T>

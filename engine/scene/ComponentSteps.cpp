@@ -82,10 +82,10 @@ void ComponentSteps::freeDestroyed() {
     // What an onDisabled() or onDestroyed() destroys during this call is freed by the next one. Otherwise,
     // this function might never return.
     const PendingDeletion ended = std::exchange(pendingDeletion, {});
-    bool isListed = false;
-    for (const auto& component : ended.components) isListed |= component->finish();
-    for (const auto& top : ended.objects) isListed |= top->finish();
-    if (!isListed) return;
+    bool isInStepList = false;
+    for (const auto& component : ended.components) isInStepList |= component->finish();
+    for (const auto& top : ended.objects) isInStepList |= top->finish();
+    if (!isInStepList) return;
     const auto isGone = [](const Component* component) { return component->isDestroyed(); };
     for (auto& list : lists) std::erase_if(list, isGone);
     std::erase_if(starting, isGone);

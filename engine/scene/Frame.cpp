@@ -29,7 +29,7 @@ void Frame::run() {
 
     log::deliver();
     mainThread::runPostedTasks();
-    callParts(Moment::arrivals);
+    callFunctionsAt(Moment::arrivals);
 
     components.startNewComponents();
     const bool isPaused = Application::getInstance().isPaused;
@@ -37,25 +37,26 @@ void Frame::run() {
 
     while (clock.beginFixedStep()) {
         components.fixedStep();
-        callParts(Moment::fixedStep);
+        callFunctionsAt(Moment::fixedStep);
     }
     components.update();
     routines.continueAll();
     routines.callDelayed();
-    callParts(Moment::tweens);
-    callParts(Moment::animation);
-    callParts(Moment::timelines);
+    callFunctionsAt(Moment::tweens);
+    callFunctionsAt(Moment::animation);
+    callFunctionsAt(Moment::timelines);
     components.lateUpdate();
 
     for (const Key key : input.keyPresses()) components.updateDeveloperWindows(key);
     components.updateDeveloperWindows(std::nullopt);
 
-    callParts(Moment::layout);
-    callParts(Moment::drawing);
-    callParts(Moment::end);
+    callFunctionsAt(Moment::layout);
+    callFunctionsAt(Moment::drawing);
+    callFunctionsAt(Moment::end);
 
     const auto quitIfRequested = [&] {
-        if (Application::getInstance().isQuitting() && !std::exchange(hasCalledQuit, true)) components.quit();
+        if (Application::getInstance().isQuitting() && !std::exchange(hasCalledOnQuit, true))
+            components.quit();
     };
     quitIfRequested();
     components.freeDestroyed();
@@ -70,7 +71,7 @@ void Frame::remove(Moment moment, const VoidCallback& part) {
     std::erase(parts[static_cast<std::size_t>(moment)], part);
 }
 
-void Frame::callParts(Moment moment) {
+void Frame::callFunctionsAt(Moment moment) {
     // Loops over a copy, because the called functions may add and remove functions.
     for (const VoidCallback& part : std::vector(parts[static_cast<std::size_t>(moment)]))
         guarded("frame", part);

@@ -37,12 +37,12 @@ public:
 
 private:
     Frame() = default;
-    void callParts(Moment moment);
+    void callFunctionsAt(Moment moment);
 
     /// the functions that were added with at(), for each moment
     std::array<std::vector<VoidCallback>, static_cast<std::size_t>(Moment::count)> parts;
     bool wasPaused = false;
-    bool hasCalledQuit = false;
+    bool hasCalledOnQuit = false;
 };
 
 }  // namespace engine

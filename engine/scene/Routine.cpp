@@ -46,7 +46,7 @@ struct Routine::State {
     }
 
     bool isWaitOver() {
-        if (part) return runsPart ? part->advance() : !part->code;
+        if (part) return runsAwaitedRoutine ? part->advance() : !part->code;
         if (!wait) return true;  // the routine hasn't begun yet
         if (waitStartFrame >= Clock::getInstance().frameCount()) return false;
         try {
@@ -60,7 +60,7 @@ struct Routine::State {
     void end() {
         if (!code) return;
         const auto ending = std::exchange(code, nullptr);
-        if (part && runsPart) part->stop();
+        if (part && runsAwaitedRoutine) part->stop();
         ending.destroy();
     }
 
@@ -74,7 +74,7 @@ struct Routine::State {
     const Wait* wait = nullptr;
     std::int64_t waitStartFrame = 0;  ///< the frame in which the wait began; the wait ends in a later one
     std::shared_ptr<State> part;      ///< another routine for which this one waits
-    bool runsPart = false;            ///< if false, a component or another routine runs `part`
+    bool runsAwaitedRoutine = false;  ///< if false, a component or another routine runs `part`
 };
 
 bool Routine::isDone() const {
@@ -123,13 +123,14 @@ Routine::promise_type::Other Routine::promise_type::await_transform(const Routin
 bool Routine::promise_type::Other::await_ready() const {
     State* part = waiting.part.get();
     if (!part || !part->code) return true;
-    waiting.runsPart = !std::exchange(part->hasBegun, true);
-    return waiting.runsPart && part->advance();
+    waiting.runsAwaitedRoutine = !std::exchange(part->hasBegun, true);
+    return waiting.runsAwaitedRoutine && part->advance();
 }
 
 void Routine::promise_type::Other::await_resume() const {
     const std::shared_ptr<State> part = std::exchange(waiting.part, nullptr);
-    if (std::exchange(waiting.runsPart, false) && part->failure) std::rethrow_exception(part->failure);
+    if (std::exchange(waiting.runsAwaitedRoutine, false) && part->failure)
+        std::rethrow_exception(part->failure);
 }
 
 Routines& Routines::getInstance() {
@@ -140,7 +141,7 @@ Routines& Routines::getInstance() {
 Routine Routines::run(Component& owner, Routine routine) {
     if (owner.isDestroyed()) routine.stop();
     if (routine.isDone() || std::exchange(routine.state->hasBegun, true)) return routine;
-    owner.hasRoutines = true;
+    owner.hasStartedRoutines = true;
     running.push_back({&owner, routine.state});
     advance({&owner, routine.state});
     return routine;
@@ -163,7 +164,7 @@ void Routines::continueAll() {
 
 void Routines::callLater(Component& owner, float delay, float interval, VoidCallback function) {
     if (owner.isDestroyed()) return;
-    owner.hasRoutines = true;
+    owner.hasStartedRoutines = true;
     delayed.push_back({&owner, Clock::getInstance().gameSeconds(), delay, interval, std::move(function)});
 }
 

@@ -237,9 +237,9 @@ bool SceneObject::finish() {
     // components to these objects.
     std::vector<Component*> ended;
     visit<Component>(Take::withHidden, [&](Component& component) { ended.push_back(&component); });
-    bool wasListed = false;
-    for (Component* component : ended) wasListed |= component->finish();
-    return wasListed;
+    bool wasInStepList = false;
+    for (Component* component : ended) wasInStepList |= component->finish();
+    return wasInStepList;
 }
 
 bool SceneObject::isBefore(const SceneObject& other) const {

@@ -141,7 +141,7 @@ int enumeration(lua_State* L) {
     return 1;
 }
 
-int pushType(lua_State* L, const Type& type) {
+int pushTypeDescription(lua_State* L, const Type& type) {
     stack::pushText(L, type.name);
     stack::pushText(L, type.shortName());
     lua_pushstring(L, type.isEnumeration ? "enum" : type.isMap ? "map" : "message");
@@ -150,16 +150,16 @@ int pushType(lua_State* L, const Type& type) {
 
 int type(lua_State* L) {
     const Type* found = library(L).schema.find(Convert<std::string_view>::read(L, 1));
-    if (found) return pushType(L, *found);
+    if (found) return pushTypeDescription(L, *found);
     lua_pushnil(L);
     return 1;
 }
 
-int pushField(lua_State* L, const Field& field) {
+int pushFieldDescription(lua_State* L, const Field& field) {
     stack::pushText(L, field.name);
     lua_pushnumber(L, field.number);
     stack::pushText(L, field.typeName.empty() ? kindName(field.kind) : field.typeName);
-    Decoder(L, library(L)).pushDefault(field);
+    Decoder(L, library(L)).pushDefaultValue(field);
     lua_pushstring(L, !field.isList ? "optional" : field.isPacked ? "packed" : "repeated");
     if (!field.oneofIndex) return 5;
     stack::pushText(L, field.oneof);
@@ -167,7 +167,7 @@ int pushField(lua_State* L, const Field& field) {
     return 7;
 }
 
-int pushValue(lua_State* L, const std::string& name, std::int32_t number) {
+int pushEnumerationValue(lua_State* L, const std::string& name, std::int32_t number) {
     stack::pushText(L, name);
     lua_pushnumber(L, number);
     return 2;
@@ -178,14 +178,14 @@ int field(lua_State* L) {
     const Type& type = requestedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
         const auto number = Convert<std::int32_t>::read(L, 2);
-        if (const std::string* name = type.valueName(number)) return pushValue(L, *name, number);
+        if (const std::string* name = type.valueName(number)) return pushEnumerationValue(L, *name, number);
         const Field* found = type.field(number);
-        return found ? pushField(L, *found) : 0;
+        return found ? pushFieldDescription(L, *found) : 0;
     }
     const auto name = Convert<std::string_view>::read(L, 2);
-    if (const auto number = type.value(name)) return pushValue(L, std::string(name), *number);
+    if (const auto number = type.value(name)) return pushEnumerationValue(L, std::string(name), *number);
     const Field* found = type.field(name);
-    return found ? pushField(L, *found) : 0;
+    return found ? pushFieldDescription(L, *found) : 0;
 }
 
 // Lua iterators for loops over all types, and over the fields of a type. Each step finds the type again,
@@ -195,7 +195,7 @@ int nextType(lua_State* L) {
     const auto& types = library(L).schema.all();
     const auto next =
         lua_isnil(L, 2) ? types.begin() : types.upper_bound(Convert<std::string_view>::read(L, 2));
-    return next == types.end() ? 0 : pushType(L, *next->second);
+    return next == types.end() ? 0 : pushTypeDescription(L, *next->second);
 }
 
 /// Counts the fields instead of remembering the last name, since an extension may have the same name as
@@ -206,8 +206,9 @@ int nextField(lua_State* L) {
     const std::size_t next = lua_isnil(L, 2) ? 0 : static_cast<std::size_t>(lua_tointeger(L, count));
     lua_pushinteger(L, static_cast<lua_Integer>(next + 1));
     lua_replace(L, count);
-    if (next < type.values.size()) return pushValue(L, type.values[next].first, type.values[next].second);
-    return next < type.fields.size() ? pushField(L, type.fields[next]) : 0;
+    if (next < type.values.size())
+        return pushEnumerationValue(L, type.values[next].first, type.values[next].second);
+    return next < type.fields.size() ? pushFieldDescription(L, type.fields[next]) : 0;
 }
 
 template <NativeFunction next>
@@ -315,7 +316,7 @@ int defaults(lua_State* L) {
     }
     Type& type = typeNamed(L, 1);
     if (!setsDefaults) {
-        Decoder(L, pb).pushDefaults(type);
+        Decoder(L, pb).pushDefaultsTable(type);
         return 1;
     }
     exchangeTable(L, type.defaults);

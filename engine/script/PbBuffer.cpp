@@ -22,7 +22,7 @@ public:
     void pack(std::string_view format) {
         for (const char letter : format) {
             if (letter == '(')
-                brackets.push_back(bytes.beginLengthPrefixed());
+                brackets.push_back(bytes.beginContentWithLength());
             else if (letter == ')')
                 close();
             else if (letter == '#')
@@ -38,7 +38,7 @@ public:
 private:
     void close() {
         if (brackets.empty()) throw ArgumentError("a ')' has no '('");
-        bytes.endLengthPrefixed(brackets.back());
+        bytes.endContentWithLength(brackets.back());
         brackets.pop_back();
     }
 
@@ -95,7 +95,7 @@ int clearBuffer(lua_State* L) {
     return 0;
 }
 
-int packBuffer(lua_State* L) {
+int packIntoBuffer(lua_State* L) {
     Buffer* buffer = objectAt<Buffer>(L, 1);
     const int format = buffer ? 2 : 1;
     const auto letters = Convert<std::string_view>::read(L, format);
@@ -137,7 +137,7 @@ int describeBuffer(lua_State* L) {
 
 constexpr luaL_Reg bufferFunctions[]{
     {"new", &detail::guard<&newBuffer>},        {"reset", &detail::guard<&resetBuffer>},
-    {"delete", &detail::guard<&clearBuffer>},   {"pack", &detail::guard<&packBuffer>},
+    {"delete", &detail::guard<&clearBuffer>},   {"pack", &detail::guard<&packIntoBuffer>},
     {"result", &detail::guard<&bufferContent>}, {"tohex", &detail::guard<&toHexadecimal>},
     {"__len", &detail::guard<&bufferLength>},   {"__tostring", &detail::guard<&describeBuffer>},
 };
@@ -156,7 +156,7 @@ Data dataAt(lua_State* L, int index) {
         const auto copy = std::make_shared<const std::string>(buffer->bytes.from(0));
         return {*copy, copy};
     }
-    if (const Slice* slice = objectAt<Slice>(L, index)) return {slice->rest(), slice->data};
+    if (const ByteSlice* slice = objectAt<ByteSlice>(L, index)) return {slice->rest(), slice->data};
     if (!lua_isnoneornil(L, index) && lua_type(L, index) != LUA_TSTRING)
         stack::throwBadArgument(L, index, "string, pb.Buffer or pb.Slice");
     return {stack::readText(L, index), nullptr};

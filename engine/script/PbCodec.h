@@ -47,10 +47,10 @@ public:
     void hook(const Type& type);
 
     /// Pushes the type's table of default values. It is made only once, and is also its own metatable.
-    void pushDefaults(const Type& type);
+    void pushDefaultsTable(const Type& type);
     /// Pushes the field's default value from the schema. Pushes nil if the schema has none, or one of a wrong
     /// type.
-    void pushDefault(const Field& field);
+    void pushDefaultValue(const Field& field);
     /// Pushes the value that the Lua function "unpack" returns for a field that the message doesn't have.
     void pushAbsentValue(const Type& type, const Field& field);
 

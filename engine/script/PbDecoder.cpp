@@ -64,7 +64,7 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
     pushFieldNames(L, type);
     const int keys = table + 1;
     if (options.defaults == Defaults::always) {
-        pushDefaults(type);
+        pushDefaultsTable(type);
         lua_pushnil(L);
         while (lua_next(L, keys + 1)) {
             // Skips "__index": the table of default values is also used as a metatable.
@@ -86,7 +86,7 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
     Reader reader(bytes);
     while (!reader.isAtEnd()) {
         std::uint64_t key = 0;
-        if (!reader.tryVarint(key)) break;
+        if (!reader.tryReadVarint(key)) break;
         const Field* field =
             key >> 3 <= INT32_MAX ? type.field(static_cast<std::int32_t>(key >> 3)) : nullptr;
         if (!field || schema.isTypeCleared(*field)) {
@@ -156,7 +156,7 @@ void Decoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
     Reader inner(reader.take(reader.varint()));
     while (!inner.isAtEnd()) {
         std::uint64_t key = 0;
-        if (!inner.tryVarint(key)) break;
+        if (!inner.tryReadVarint(key)) break;
         const Field* field = key >> 3 == 1 ? keyField : key >> 3 == 2 ? valueField : nullptr;
         if (field && !schema.isTypeCleared(*field)) {
             value(*field, wireTypeOf(key), inner);
@@ -257,7 +257,7 @@ void Decoder::fillAbsentFields(const Type& type, int table, int keys, const std:
         } else if (!type.defaults) {
             pushZeroValue(field, true);
         } else {  // scripts may have changed the table of default values
-            pushDefaults(type);
+            pushDefaultsTable(type);
             lua_pushvalue(L, -2);
             lua_rawget(L, -2);
             lua_remove(L, -2);
@@ -265,12 +265,12 @@ void Decoder::fillAbsentFields(const Type& type, int table, int keys, const std:
         lua_rawset(L, table);
     }
     if (options.defaults == Defaults::metatable) {
-        pushDefaults(type);
+        pushDefaultsTable(type);
         lua_setmetatable(L, table);
     }
 }
 
-void Decoder::pushDefaults(const Type& type) {
+void Decoder::pushDefaultsTable(const Type& type) {
     if (type.defaults) return type.defaults.push(L);
     lua_newtable(L);
     const int table = lua_gettop(L);
@@ -281,7 +281,7 @@ void Decoder::pushDefaults(const Type& type) {
             (type.isProto3 && field.hasPresence) || schema.isTypeCleared(field))
             continue;
         lua_rawgeti(L, table + 1, static_cast<int>(i + 1));
-        type.isProto3 ? pushZeroValue(field, true) : pushDefault(field);
+        type.isProto3 ? pushZeroValue(field, true) : pushDefaultValue(field);
         lua_rawset(L, table);
     }
     lua_settop(L, table);
@@ -305,7 +305,7 @@ void Decoder::pushZeroValue(const Field& field, bool isProto3) {
     }
 }
 
-void Decoder::pushDefault(const Field& field) {
+void Decoder::pushDefaultValue(const Field& field) {
     if (!field.defaultText) return lua_pushnil(L);
     const std::string& text = *field.defaultText;
     switch (field.kind) {
@@ -339,7 +339,7 @@ void Decoder::pushAbsentValue(const Type& type, const Field& field) {
     if (!hasDefault || schema.isTypeCleared(field)) return lua_pushnil(L);
     if (field.kind == Kind::message && !field.oneofIndex) return pushEmptyMessage(schema.typeOf(field));
     if (field.isList) return pushEmptyList(field);
-    pushDefaults(type);
+    pushDefaultsTable(type);
     stack::getField(L, -1, field.name.c_str());
     lua_remove(L, -2);
 }

@@ -75,7 +75,7 @@ void Encoder::list(const Type& type, const Field& field) {
     std::size_t content = 0;
     if (field.isPacked) {
         bytes.varint(fieldKey(field.number, Wire::length));
-        content = bytes.beginLengthPrefixed();
+        content = bytes.beginContentWithLength();
     }
     for (int i = 1; i <= count; ++i) {
         lua_rawgeti(L, table, i);
@@ -83,7 +83,7 @@ void Encoder::list(const Type& type, const Field& field) {
         value(field);
         lua_settop(L, table);
     }
-    if (field.isPacked) bytes.endLengthPrefixed(content);
+    if (field.isPacked) bytes.endContentWithLength(content);
 }
 
 void Encoder::map(const Field& field) {
@@ -95,7 +95,7 @@ void Encoder::map(const Field& field) {
     lua_pushnil(L);
     while (lua_next(L, table)) {
         bytes.varint(fieldKey(field.number, Wire::length));
-        const std::size_t content = bytes.beginLengthPrefixed();
+        const std::size_t content = bytes.beginContentWithLength();
         lua_pushvalue(L, -2);
         bytes.varint(fieldKey(1, keyField->wire));
         value(*keyField);
@@ -104,7 +104,7 @@ void Encoder::map(const Field& field) {
             bytes.varint(fieldKey(2, valueField->wire));
             value(*valueField);
         }
-        bytes.endLengthPrefixed(content);
+        bytes.endContentWithLength(content);
         lua_settop(L, table + 1);
     }
 }
@@ -115,9 +115,9 @@ void Encoder::value(const Field& field) {
         const Type& type = schema.typeOf(field);
         hook(type);
         if (!lua_istable(L, -1)) fail(field, "table");
-        const std::size_t content = bytes.beginLengthPrefixed();
+        const std::size_t content = bytes.beginContentWithLength();
         message(type);
-        return bytes.endLengthPrefixed(content);
+        return bytes.endContentWithLength(content);
     }
     if (const char* expected = encodePlainValue(bytes, field.kind, L, -1)) fail(field, expected);
 }

@@ -37,7 +37,7 @@ void openUnsafeModule(lua_State* L, int upvalue);
 // Lua functions that belong to one module, and are also used by another.
 int load(lua_State* L);
 int decode(lua_State* L);
-int newSlice(lua_State* L);
+int newByteSlice(lua_State* L);
 int toHexadecimal(lua_State* L);
 
 /// Calls the Lua function `body`. If a file can't be read or written, the script gets nil and a message
@@ -112,7 +112,7 @@ struct Buffer {
 };
 
 /// Bytes that a script reads through a stack of views. Each view shows a part of the previous one.
-struct Slice {
+struct ByteSlice {
     struct View {  // offsets in `data`: the next byte to read, the view's first byte and its end
         std::size_t place, first, end;
     };

@@ -38,7 +38,7 @@ void forEachItem(std::string_view message, Take take) {
     Reader reader(message);
     while (!reader.isAtEnd()) {
         std::uint64_t key = 0;
-        if (!reader.tryVarint(key)) throw UnreadableSchema{reader.place()};
+        if (!reader.tryReadVarint(key)) throw UnreadableSchema{reader.place()};
         Item item{key >> 3, wireTypeOf(key), {}, 0, reader.place()};
         Reader value = reader;
         if (!reader.trySkipValue(key)) throw UnreadableSchema{item.place};

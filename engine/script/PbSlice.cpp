@@ -6,17 +6,17 @@
 namespace engine::script::pb {
 namespace {
 
-Slice& sliceAt(lua_State* L) {
-    Slice* slice = objectAt<Slice>(L, 1);
+ByteSlice& selfByteSlice(lua_State* L) {
+    ByteSlice* slice = objectAt<ByteSlice>(L, 1);
     if (!slice) stack::throwBadArgument(L, 1, "pb.Slice");
     return *slice;
 }
 
 /// Makes a slice from three arguments of a Lua function: the bytes at the stack index `index`, and then the
 /// first and the last position.
-Slice readSlice(lua_State* L, int index) {
+ByteSlice readByteSlice(lua_State* L, int index) {
     const Data data = dataAt(L, index);
-    Slice slice;
+    ByteSlice slice;
     slice.data = std::make_shared<const std::string>(data.bytes);
     const std::string_view whole = *slice.data;
     const std::string_view part = partOf(whole, L, index + 1);
@@ -25,20 +25,20 @@ Slice readSlice(lua_State* L, int index) {
     return slice;
 }
 
-int resetSlice(lua_State* L) {
-    sliceAt(L) = readSlice(L, 2);
+int resetByteSlice(lua_State* L) {
+    selfByteSlice(L) = readByteSlice(L, 2);
     lua_settop(L, 1);
     return 1;
 }
 
-int clearSlice(lua_State* L) {
+int clearByteSlice(lua_State* L) {
     lua_settop(L, 1);
-    sliceAt(L) = readSlice(L, 2);
+    selfByteSlice(L) = readByteSlice(L, 2);
     return 0;
 }
 
 int level(lua_State* L) {
-    const Slice& slice = sliceAt(L);
+    const ByteSlice& slice = selfByteSlice(L);
     const auto count = static_cast<std::int64_t>(slice.views.size());
     if (lua_isnoneornil(L, 2)) {
         lua_pushnumber(L, static_cast<double>(count));
@@ -50,7 +50,7 @@ int level(lua_State* L) {
         lua_pushnil(L);
         return 1;
     }
-    const Slice::View& view = slice.views[static_cast<std::size_t>(wanted) - 1];
+    const ByteSlice::View& view = slice.views[static_cast<std::size_t>(wanted) - 1];
     lua_pushnumber(L, static_cast<double>(view.place + 1));
     lua_pushnumber(L, static_cast<double>(view.first + 1));
     lua_pushnumber(L, static_cast<double>(view.end));
@@ -58,8 +58,8 @@ int level(lua_State* L) {
 }
 
 int enter(lua_State* L) {
-    Slice& slice = sliceAt(L);
-    Slice::View& outer = slice.views.back();
+    ByteSlice& slice = selfByteSlice(L);
+    ByteSlice::View& outer = slice.views.back();
     const std::string_view whole = *slice.data;
     std::string_view part;
     if (lua_isnoneornil(L, 2)) {
@@ -77,7 +77,7 @@ int enter(lua_State* L) {
 }
 
 int leave(lua_State* L) {
-    Slice& slice = sliceAt(L);
+    ByteSlice& slice = selfByteSlice(L);
     const std::int64_t count = lua_isnoneornil(L, 2) ? 1 : Convert<std::int64_t>::read(L, 2);
     const auto views = static_cast<std::int64_t>(slice.views.size());
     if (count < 0 || count > views) throw ArgumentError("leaving {} of {} views", count, views);
@@ -142,14 +142,14 @@ private:
     Int64Format int64Format;
 };
 
-int unpackSlice(lua_State* L) {
-    Slice* slice = objectAt<Slice>(L, 1);
+int unpackFromByteSlice(lua_State* L) {
+    ByteSlice* slice = objectAt<ByteSlice>(L, 1);
     const Data data = dataAt(L, 1);
     const auto format = Convert<std::string_view>::read(L, 2);
     const Int64Format int64Format = library(L).options.int64Format;
     const int before = lua_gettop(L);
     if (slice) {
-        const Slice::View view = slice->views.back();
+        const ByteSlice::View view = slice->views.back();
         Unpacker unpacker(L, 3, std::string_view(*data.owner).substr(view.first, view.end - view.first),
                           view.place - view.first, int64Format);
         unpacker.unpack(format);
@@ -160,46 +160,46 @@ int unpackSlice(lua_State* L) {
     return lua_gettop(L) - before;
 }
 
-int sliceContent(lua_State* L) {
-    stack::pushText(L, partOf(sliceAt(L).rest(), L, 2));
+int byteSliceContent(lua_State* L) {
+    stack::pushText(L, partOf(selfByteSlice(L).rest(), L, 2));
     return 1;
 }
 
-int sliceLength(lua_State* L) {
-    lua_pushnumber(L, static_cast<double>(sliceAt(L).rest().size()));
+int byteSliceLength(lua_State* L) {
+    lua_pushnumber(L, static_cast<double>(selfByteSlice(L).rest().size()));
     return 1;
 }
 
-int describeSlice(lua_State* L) {
+int describeByteSlice(lua_State* L) {
     lua_pushfstring(L, "pb.Slice: %p", lua_topointer(L, 1));
     return 1;
 }
 
-constexpr luaL_Reg sliceFunctions[]{
-    {"new", &detail::guard<&newSlice>},
-    {"reset", &detail::guard<&resetSlice>},
-    {"delete", &detail::guard<&clearSlice>},
+constexpr luaL_Reg byteSliceFunctions[]{
+    {"new", &detail::guard<&newByteSlice>},
+    {"reset", &detail::guard<&resetByteSlice>},
+    {"delete", &detail::guard<&clearByteSlice>},
     {"level", &detail::guard<&level>},
     {"enter", &detail::guard<&enter>},
     {"leave", &detail::guard<&leave>},
-    {"unpack", &detail::guard<&unpackSlice>},
-    {"result", &detail::guard<&sliceContent>},
+    {"unpack", &detail::guard<&unpackFromByteSlice>},
+    {"result", &detail::guard<&byteSliceContent>},
     {"tohex", &detail::guard<&toHexadecimal>},
-    {"__len", &detail::guard<&sliceLength>},
-    {"__tostring", &detail::guard<&describeSlice>},
+    {"__len", &detail::guard<&byteSliceLength>},
+    {"__tostring", &detail::guard<&describeByteSlice>},
 };
 
 }  // namespace
 
-int newSlice(lua_State* L) {
-    pushObject(L, readSlice(L, 1));
+int newByteSlice(lua_State* L) {
+    pushObject(L, readByteSlice(L, 1));
     return 1;
 }
 
 void openSliceModule(lua_State* L, int upvalue) {
     lua_newtable(L);
-    addFunctions(L, sliceFunctions, upvalue);
-    registerClass<Slice>(L);
+    addFunctions(L, byteSliceFunctions, upvalue);
+    registerClass<ByteSlice>(L);
     makeCallable(L);
 }
 

@@ -156,7 +156,7 @@ constexpr luaL_Reg unsafeFunctions[]{
     {"touserdata", &detail::guard<&toUserdata>},
     {"decode", &detail::guard<&callWithBytes<&decode, 2>>},
     {"load", &detail::guard<&callWithBytes<&load, 1>>},
-    {"slice", &detail::guard<&callWithBytes<&newSlice, 1>>},
+    {"slice", &detail::guard<&callWithBytes<&newByteSlice, 1>>},
     {"use", &detail::guard<&use>},
 };
 

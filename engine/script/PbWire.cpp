@@ -2,7 +2,7 @@
 
 namespace engine::script::pb {
 
-bool Reader::tryLongVarint(std::uint64_t& value) {
+bool Reader::tryReadLongVarint(std::uint64_t& value) {
     std::uint64_t sum = 0;
     const char* place = position;
     for (int shift = 0; shift < 70 && place != end; shift += 7) {
@@ -21,11 +21,11 @@ bool Reader::trySkipPlainValue(Wire wire) {
     const char* const start = position;
     std::uint64_t size = 0;
     switch (wire) {
-        case Wire::varint: return tryVarint(size);
+        case Wire::varint: return tryReadVarint(size);
         case Wire::fixed64: size = 8; break;
         case Wire::fixed32: size = 4; break;
         case Wire::length:
-            if (!tryVarint(size)) return false;
+            if (!tryReadVarint(size)) return false;
             break;
         default: return false;
     }
@@ -51,7 +51,7 @@ const char* Reader::endOfGroup(std::uint64_t key) {
     };
     std::vector<Open> open{{key >> 3, position}};
     Reader inner(rest());
-    while (inner.tryVarint(key)) {
+    while (inner.tryReadVarint(key)) {
         if (wireTypeOf(key) == Wire::groupStart) {
             open.push_back({key >> 3, inner.position});
         } else if (wireTypeOf(key) == Wire::groupEnd) {

@@ -48,13 +48,13 @@ public:
 
     std::uint64_t varint() {
         std::uint64_t value = 0;
-        if (!tryVarint(value)) throw ArgumentError("the message is cut off");
+        if (!tryReadVarint(value)) throw ArgumentError("the message is cut off");
         return value;
     }
     /// Reads an integer of variable length. If it is cut off or has more than 10 bytes, returns false and
     /// reads nothing.
-    bool tryVarint(std::uint64_t& value) {
-        if (position == end || static_cast<unsigned char>(*position) > 127) return tryLongVarint(value);
+    bool tryReadVarint(std::uint64_t& value) {
+        if (position == end || static_cast<unsigned char>(*position) > 127) return tryReadLongVarint(value);
         value = static_cast<unsigned char>(*position++);
         return true;
     }
@@ -85,7 +85,7 @@ public:
     bool trySkipValue(std::uint64_t key);
 
 private:
-    bool tryLongVarint(std::uint64_t& value);
+    bool tryReadLongVarint(std::uint64_t& value);
     bool trySkipPlainValue(Wire wire);
     /// Returns the end of the group that begins at the current position, or null if the group has no end.
     const char* endOfGroup(std::uint64_t key);
@@ -140,14 +140,14 @@ public:
         add(value);
     }
 
-    // Called before and after writing content that needs its length in front. beginLengthPrefixed() keeps one
-    // byte free for the length, and returns where the content begins. If the length needs more bytes,
-    // endLengthPrefixed() moves the content.
-    std::size_t beginLengthPrefixed() {
+    // Called before and after writing content that needs its length in front. beginContentWithLength() keeps
+    // one byte free for the length, and returns where the content begins. If the length needs more bytes,
+    // endContentWithLength() moves the content.
+    std::size_t beginContentWithLength() {
         varint(0);
         return used;
     }
-    void endLengthPrefixed(std::size_t content) {
+    void endContentWithLength(std::size_t content) {
         const std::size_t length = used - content;
         char digits[10];
         const char* const last = put(digits, length);

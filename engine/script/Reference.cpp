@@ -35,7 +35,7 @@ constexpr int maxNestedCalls = 150;
 void registerState(lua_State* main, std::shared_ptr<const void> used) {
     mainState = main;
     ownedByState = std::move(used);
-    liveStateId = ++newestStateId;
+    currentStateId = ++newestStateId;
     hasPendingFinalisers = false;
 }
 
@@ -55,7 +55,7 @@ void closeState() {
         return;
     }
     isCloseRequested = false;
-    liveStateId = 0;
+    currentStateId = 0;
     lua_State* closing = std::exchange(mainState, nullptr);
     if (closing) lua_close(closing);
     ownedByState = nullptr;
@@ -199,7 +199,7 @@ int raiseError(lua_State* L) {
 }
 
 Reference::Reference(lua_State* L)
-    : life(liveStateId), function(lua_isfunction(L, -1)), address(lua_topointer(L, -1)) {
+    : life(currentStateId), function(lua_isfunction(L, -1)), address(lua_topointer(L, -1)) {
     key = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 

@@ -34,7 +34,7 @@ namespace detail {
 
 /// The number of the current Lua state, or 0 if there is none. Values of earlier states can't be used any
 /// more.
-inline int liveStateId = 0;
+inline int currentStateId = 0;
 
 /// Refers to a Lua function or table, and keeps Lua from collecting it as garbage. Does nothing when its Lua
 /// state is closed.
@@ -46,7 +46,7 @@ public:
 
     bool isFunction() const override { return function; }
     bool equals(const ScriptValue& other) const override;
-    bool isAlive() const { return life != 0 && life == liveStateId; }
+    bool isAlive() const { return life != 0 && life == currentStateId; }
     /// Pushes the function or table. If its Lua state is closed, pushes nothing and returns false.
     bool push(lua_State* L) const;
     const void* identity() const { return address; }

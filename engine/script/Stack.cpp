@@ -266,10 +266,10 @@ Fit booleanFit(lua_State* L, int index) {
     return lua_isboolean(L, index) ? Fit::exact : Fit::none;
 }
 
-Fit numberFit(lua_State* L, int index, bool isInteger) {
+Fit numberFit(lua_State* L, int index, bool parameterIsInteger) {
     if (lua_type(L, index) == LUA_TNUMBER) {
         const double number = lua_tonumber(L, index);
-        return !isInteger || number == std::trunc(number) ? Fit::exact : Fit::converted;
+        return !parameterIsInteger || number == std::trunc(number) ? Fit::exact : Fit::converted;
     }
     return lua_isnumber(L, index) || int64At(L, index) ? Fit::converted : Fit::none;
 }

@@ -69,7 +69,7 @@ bool isNil(lua_State* L, int index);
 bool isTable(lua_State* L, int index);
 /// These functions return how well a Lua value fits a parameter of a type.
 Fit booleanFit(lua_State* L, int index);
-Fit numberFit(lua_State* L, int index, bool isInteger);
+Fit numberFit(lua_State* L, int index, bool parameterIsInteger);
 Fit int64Fit(lua_State* L, int index);
 Fit textFit(lua_State* L, int index);
 Fit tableFit(lua_State* L, int index);

@@ -119,7 +119,7 @@ void openNativeModules(lua_State* L) {
     lua_pop(L, 2);
 }
 
-void pushReaderFunction(lua_State* L, NativeFunction function, const Reader& reader) {
+void pushFunctionWithReader(lua_State* L, NativeFunction function, const Reader& reader) {
     lua_pushlightuserdata(L, const_cast<Reader*>(&reader));
     lua_pushcclosure(L, function, 1);
 }
@@ -133,12 +133,12 @@ void installReader(lua_State* L, const Reader& reader) {
         lua_pushnil(L);
         lua_rawseti(L, -2, i);
     }
-    pushReaderFunction(L, &detail::guard<&search>, reader);
+    pushFunctionWithReader(L, &detail::guard<&search>, reader);
     lua_rawseti(L, -2, 2);
     lua_pop(L, 2);
-    pushReaderFunction(L, &detail::guard<&runFile>, reader);
+    pushFunctionWithReader(L, &detail::guard<&runFile>, reader);
     lua_setglobal(L, "dofile");
-    pushReaderFunction(L, &detail::guard<&loadFile>, reader);
+    pushFunctionWithReader(L, &detail::guard<&loadFile>, reader);
     lua_setglobal(L, "loadfile");
 }
 
@@ -196,7 +196,7 @@ void detail::registerModule(lua_State* L, const char* name) {
 }
 
 State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::move(givenReader))) {
-    if (detail::liveStateId) throw Error("there is a script state already");
+    if (detail::currentStateId) throw Error("there is a script state already");
     L = luaL_newstate();
     if (!L) throw Error("no memory for a script state");
     detail::registerState(L, reader);

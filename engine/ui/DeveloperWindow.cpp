@@ -262,8 +262,9 @@ Vector2 DeveloperWindow::scrollView(const Vector2& position, float height,
 
 bool DeveloperWindow::covers(const Vector2& point) {
     const Canvas& canvas = Canvas::getInstance();
-    const Vector2 fromTop(point.x, canvas.whole.height - point.y);
-    return std::ranges::any_of(canvas.covered, [&](const Rect& area) { return contains(area, fromTop); });
+    const Vector2 pointFromTop(point.x, canvas.whole.height - point.y);
+    return std::ranges::any_of(canvas.covered,
+                               [&](const Rect& area) { return contains(area, pointFromTop); });
 }
 
 }  // namespace engine

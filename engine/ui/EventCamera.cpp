@@ -74,7 +74,7 @@ struct Held {
 struct Hand {
     int finger;
     Held held;
-    Handle<EventCamera> viewCamera;          ///< the event camera that found the touched object
+    Handle<EventCamera> eventCamera;         ///< the event camera that found the touched object
     Handle<WidgetContainer> touchedControl;  ///< the control that reacts to this touch
     Vector2 start;                           ///< where the touch began, in pixels of the screen
     bool isDragging = false;
@@ -215,7 +215,7 @@ void hold() {
         const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
         const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
         if (!hand.isDragging && glm::distance(hand.start, point) > minDragDistance) startDrag(hand.finger);
-        sendTouch(hand.touchedControl, hand.viewCamera, point, &WidgetContainer::onFingerHeld);
+        sendTouch(hand.touchedControl, hand.eventCamera, point, &WidgetContainer::onFingerHeld);
     }
 }
 

@@ -342,14 +342,14 @@ void InputField::show() {
         marked.isUnderlined = true;
     }
 
-    const bool isEmpty = line.empty();
+    const bool isLineEmpty = line.empty();
     if (hasFocus)
         line = visiblePart(line, marked.caret);
     else
         firstVisibleIndex = 0;
     label->showsEllipsis(!hasFocus && inputType != InputType::password);
-    label->colour(isEmpty ? defaultColour : valueColour);
-    label->text(isEmpty ? ownDefaultText : line);
+    label->colour(isLineEmpty ? defaultColour : valueColour);
+    label->text(isLineEmpty ? ownDefaultText : line);
     if (hasFocus)
         showCaretAndSelection(line, marked);
     else

@@ -174,7 +174,7 @@ void Panel::layOut() {
     findMovedWidgets();
     const Handle<UiRoot> root = object().getFromSelfOrParents<UiRoot>();
     isInWorld = !root;
-    root ? updatePixelGrid(*root) : updateLetterSizes();
+    root ? updatePixelGrid(*root) : updateLetterResolutions();
     if (isOrderStale) {
         sort();
         groupIntoRuns();
@@ -265,7 +265,7 @@ void Panel::measure(const Camera& camera, std::vector<float>& most) const {
 /// Chooses the resolution of the letters for a panel in the 3D world, like a name tag: about the resolution
 /// at which the cameras show them. It changes in steps, or all texts would be painted again whenever a camera
 /// moves. Widgets that no camera sees keep their resolution.
-void Panel::updateLetterSizes() {
+void Panel::updateLetterResolutions() {
     std::vector<float> most(items.size());
     for (const Camera& camera : Camera::all())
         if (static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer())) measure(camera, most);

@@ -127,7 +127,7 @@ private:
     void findMovedWidgets();
     static void shift(const Item& item, const Vector3& way);
     void measure(const Camera& camera, std::vector<float>& most) const;
-    void updateLetterSizes();
+    void updateLetterResolutions();
     void sort();
     void groupIntoRuns();
     void repaintStaleWidgets();

@@ -29,9 +29,9 @@ bool beginsWithIgnoringCase(const std::string& text, std::string_view start) {
     return strncasecmp(text.c_str(), start.data(), start.size()) == 0;
 }
 
-class MemoryBytes final : public VideoBytes {
+class BytesInMemory final : public VideoBytes {
 public:
-    explicit MemoryBytes(std::shared_ptr<const std::string> bytes) : bytes(std::move(bytes)) {}
+    explicit BytesInMemory(std::shared_ptr<const std::string> bytes) : bytes(std::move(bytes)) {}
 
     std::size_t read(std::int64_t place, std::span<char> into) override {
         if (std::cmp_greater_equal(place, bytes->size())) return 0;
@@ -72,9 +72,9 @@ private:
     const int handle;
 };
 
-class FileBytes final : public VideoBytes {
+class BytesInFile final : public VideoBytes {
 public:
-    explicit FileBytes(const std::string& path) : file(::open(path.c_str(), O_RDONLY | O_CLOEXEC), path) {}
+    explicit BytesInFile(const std::string& path) : file(::open(path.c_str(), O_RDONLY | O_CLOEXEC), path) {}
 
     std::size_t read(std::int64_t place, std::span<char> into) override { return file.read(place, into); }
     std::optional<std::int64_t> length() const override { return file.length(); }
@@ -94,12 +94,12 @@ int openTemporaryFile() {
 }
 
 /// A video from a server. Its bytes are kept on the disk, so that a video that loops is fetched only once.
-class WebBytes final : public VideoBytes {
+class BytesFromServer final : public VideoBytes {
 public:
-    explicit WebBytes(const std::string& address) : kept(std::make_shared<Kept>()) {
+    explicit BytesFromServer(const std::string& address) : kept(std::make_shared<Kept>()) {
         download = Download::start(address, {}, [kept = kept](Download& answer) { kept->fetch(answer); });
     }
-    ~WebBytes() override { stop(); }
+    ~BytesFromServer() override { stop(); }
 
     std::size_t read(std::int64_t place, std::span<char> into) override { return kept->read(place, into); }
     std::optional<std::int64_t> length() const override {
@@ -171,17 +171,17 @@ private:
 
 std::shared_ptr<VideoBytes> VideoBytes::open(const std::string& address) {
     if (beginsWithIgnoringCase(address, "http://") || beginsWithIgnoringCase(address, "https://"))
-        return std::make_shared<WebBytes>(address);
+        return std::make_shared<BytesFromServer>(address);
     if (beginsWithIgnoringCase(address, "jar:"))
         return inMemory(std::make_shared<const std::string>(readLocalFile(address)));
     const std::string path = address.starts_with("file://") ? address.substr(7) : address;
     // Only plain files are read, since a pipe or a device could block for ever.
     if (!files::exists(path)) throw Error("no such file: {}", path);
-    return std::make_shared<FileBytes>(path);
+    return std::make_shared<BytesInFile>(path);
 }
 
 std::shared_ptr<VideoBytes> VideoBytes::inMemory(std::shared_ptr<const std::string> bytes) {
-    return std::make_shared<MemoryBytes>(std::move(bytes));
+    return std::make_shared<BytesInMemory>(std::move(bytes));
 }
 
 }  // namespace engine

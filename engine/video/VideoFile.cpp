@@ -92,7 +92,7 @@ struct VideoFile::Parts {
     AVStream* videoStream = nullptr;
     AVStream* track = nullptr;  ///< the stream with the sound; null if the file has no sound
     double start = 0;
-    double frameSeconds = 0;
+    double secondsPerPicture = 0;
 
     Codec pictures;  ///< decodes the pictures
     Codec samples;   ///< decodes the sound; null if there is none, or if it can't be decoded
@@ -174,7 +174,7 @@ struct VideoFile::Parts {
         if (format->start_time != AV_NOPTS_VALUE)
             start = static_cast<double>(format->start_time) / AV_TIME_BASE;
         const double rate = av_q2d(av_guess_frame_rate(format.get(), videoStream, nullptr));
-        frameSeconds = rate >= 1 && rate <= 1000 ? 1 / rate : 0.04;
+        secondsPerPicture = rate >= 1 && rate <= 1000 ? 1 / rate : 0.04;
     }
 
     void findStreams() {
@@ -249,7 +249,7 @@ struct VideoFile::Parts {
             av_channel_layout_default(&out, 2);
             if (!resampler || hasSoundFormatChanged()) {
                 SwrContext* made = nullptr;
-                swr_alloc_set_opts2(&made, &out, AV_SAMPLE_FMT_FLT, soundRate, &frame->ch_layout,
+                swr_alloc_set_opts2(&made, &out, AV_SAMPLE_FMT_FLT, sampleRate, &frame->ch_layout,
                                     static_cast<AVSampleFormat>(frame->format), frame->sample_rate, 0,
                                     nullptr);
                 resampler.reset(made);
@@ -280,9 +280,9 @@ struct VideoFile::Parts {
         while (!isStopped) {
             const int result = avcodec_receive_frame(pictures.get(), frame.get());
             if (result == 0) {
-                time = frameTime(*videoStream, time + frameSeconds);
+                time = frameTime(*videoStream, time + secondsPerPicture);
                 ++number;
-                if (time + frameSeconds < earliest && skippedPictures < maxSkippedPictures) {
+                if (time + secondsPerPicture < earliest && skippedPictures < maxSkippedPictures) {
                     ++skippedPictures;
                     std::swap(frame, late);
                     continue;
@@ -308,13 +308,14 @@ struct VideoFile::Parts {
 
     Picture picture(int maxWidth) {
         skippedPictures = 0;
-        return {convert(maxWidth), time, time + frameSeconds, number};
+        return {convert(maxWidth), time, time + secondsPerPicture, number};
     }
 
     /// FFmpeg reports no error when a file was cut off, so its length is compared with the declared one.
     std::nullopt_t checkEnd() {
-        const double end = time + frameSeconds, declaredEnd = static_cast<double>(videoStream->duration) *
-                                                              av_q2d(videoStream->time_base);
+        const double end = time + secondsPerPicture,
+                     declaredEnd =
+                         static_cast<double>(videoStream->duration) * av_q2d(videoStream->time_base);
         if (failure.empty() && end + 0.5 < declaredEnd)
             failure = fmt::format("it ends after {:.1f} of {:.1f} s", end, declaredEnd);
         return std::nullopt;

@@ -22,7 +22,7 @@ class VideoBytes;
 /// An object may be used by one thread only. Include this header only from engine/video.
 class VideoFile {
 public:
-    static constexpr int soundRate = 48000;  ///< samples per second and channel
+    static constexpr int sampleRate = 48000;  ///< samples per second and channel
     static constexpr int soundChannels = 2;
 
     struct Picture {

@@ -203,7 +203,7 @@ void VideoPlayer::hear(bool on) {
     const auto info = stream->info();
     if (!info || !info->hasSound) return;
     if (!sound)
-        sound = AudioClip::fed("video", VideoFile::soundChannels, VideoFile::soundRate,
+        sound = AudioClip::fed("video", VideoFile::soundChannels, VideoFile::sampleRate,
                                [stream = stream](std::span<float> samples) { stream->readSound(samples); });
     if (!source) source = object().add<AudioSource>();
     source->clip(sound);

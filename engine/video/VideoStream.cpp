@@ -16,15 +16,15 @@ namespace {
 
 // How much is decoded before the player needs it. Sound is counted in samples per channel.
 constexpr std::size_t maxReadyPictures = 3;
-constexpr std::int64_t minReadySound = VideoFile::soundRate / 2;
-constexpr std::int64_t maxReadySound = VideoFile::soundRate * 10;
+constexpr std::int64_t minReadySound = VideoFile::sampleRate / 2;
+constexpr std::int64_t maxReadySound = VideoFile::sampleRate * 10;
 /// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
-constexpr std::int64_t maxIgnoredGap = VideoFile::soundRate / 100;
+constexpr std::int64_t maxIgnoredGap = VideoFile::sampleRate / 100;
 
 /// Returns the time as a number of sound frames. A frame has one sample for each channel.
 std::int64_t toSoundFrames(double seconds) {
     constexpr double farthest = 1e9;  // a damaged file may contain any time
-    return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::soundRate);
+    return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::sampleRate);
 }
 
 /// The threads of all streams, so that none is left at the end of the process.
@@ -90,7 +90,7 @@ void VideoStream::restart() {
     pictures.clear();
     sound.clear();
     position = 0;
-    hasEnded = false;
+    hasReachedFileEnd = false;
     changed.notify_all();
 }
 
@@ -131,7 +131,7 @@ bool VideoStream::hasNextPicture() const {
 
 bool VideoStream::isOver() const {
     const std::lock_guard lock(mutex);
-    return pictures.empty() && (hasEnded || isThreadOver);
+    return pictures.empty() && (hasReachedFileEnd || isThreadOver);
 }
 
 bool VideoStream::hasThreadEnded() const {
@@ -174,11 +174,11 @@ void VideoStream::work(const Source& source) {
 }
 
 bool VideoStream::needsPicture() const {
-    return !hasEnded && pictures.size() < maxReadyPictures;
+    return !hasReachedFileEnd && pictures.size() < maxReadyPictures;
 }
 
 bool VideoStream::needsSound() const {
-    return !hasEnded && ownInfo->hasSound && canReadAhead && soundEnd() - soundStart < minReadySound;
+    return !hasReachedFileEnd && ownInfo->hasSound && canReadAhead && soundEnd() - soundStart < minReadySound;
 }
 
 /// Decodes whenever there are too few pictures or too little sound, until the stream is stopped.
@@ -228,7 +228,7 @@ void VideoStream::handleFileEnd(VideoFile& file) {
     if (startsAgain) file.rewind();
     const std::lock_guard lock(mutex);
     if (mustRestart) return;
-    hasEnded = !startsAgain;
+    hasReachedFileEnd = !startsAgain;
     if (startsAgain) loopStart += std::exchange(decodedSeconds, 0);
 }
 

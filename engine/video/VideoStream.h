@@ -85,7 +85,7 @@ private:
     std::deque<Picture> pictures;
     double position = 0;   ///< the time that the player has reached
     double loopStart = 0;  ///< time at which the current round of a loop begins
-    bool hasEnded = false;
+    bool hasReachedFileEnd = false;
     bool isThreadOver = false;
     bool mustRestart = false;
     std::optional<std::string> failure;

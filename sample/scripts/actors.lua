@@ -116,8 +116,8 @@ actors.acts = {
     {"effects", function() effects.play(findActor(hero), findActor(monster)) end},
     {"look away", function()
         actors.isLookingAway = not actors.isLookingAway
-        -- Lets the other player sleep (action 25). He must still sleep when the camera returns and his model
-        -- is loaded again.
+        -- The other player falls asleep (action 25). When the camera returns and his model is loaded again,
+        -- he must still be asleep.
         if actors.isLookingAway then findActor(otherPlayer):forceUpdate(25, true) end
         CameraControl.Instance:tweenCamToPos(Vector3(actors.isLookingAway and 40 or 0, 1.8, 0))
     end},

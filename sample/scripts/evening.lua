@@ -1,5 +1,5 @@
 -- The town's screen, which is the first one after the login. It lists three heroes, and the player sends one
--- of them out.
+-- of them to a fight.
 
 local look = require "look"
 local ask = require "question"
@@ -9,7 +9,7 @@ local people = require "people"
 
 local evening = require "window" "Lua_EveningWindow"
 evening.showBlackMask = false
-evening.neverHide = true -- questions to the player open above this window and must not hide it
+evening.neverHide = true -- message boxes above this window must not hide it
 
 local heroIds = {1001, 1002, 1003}
 local isTownLoaded = false  -- the buttons are hidden until the town is loaded

@@ -19,7 +19,7 @@ local cheer, showOff = 12, 24      -- actions of the heroes after a victory, and
 local fight = require "window" "Lua_FightWindow"
 fight.classname = "Fight"
 fight.showBlackMask = false
-fight.neverHide = true  -- questions to the player open above this window and must not hide it
+fight.neverHide = true  -- message boxes above this window must not hide it
 local resultWindow = require "window" "Lua_FightEndWindow"
 resultWindow.hideOther = false
 

@@ -11,7 +11,7 @@ local starChamber, heroRoom = 3, 4  -- rows of "tb_uiroom"
 
 local hall = require "window" "Lua_HallWindow"
 hall.showBlackMask = false
-hall.neverHide = true  -- the loading screen and questions open above this window and must not hide it
+hall.neverHide = true  -- message boxes and the loading screen must not hide this window
 
 local heroIds = {1001, 1004, 1002, 1005, 1003, 1006}
 local gestures = {11, 12, 24, 13}  -- actions of the hero: he greets, cheers, shows off and bows

@@ -68,7 +68,7 @@ function people:onPeople(packet)
         local actor = findActor(person.id)
         if actor then
             local place = person.pos or origin
-            actor:stopMove(true)  -- otherwise he would continue a walk from before a lost connection
+            actor:stopMove(true)  -- after a lost connection, he may still be walking
             actor:setPosPoint(place.x, place.y, place.z)
         else
             addPerson(person)
@@ -104,8 +104,8 @@ function setMyPos(x, y, z)
     messages.send(10135003, {new_pos = {x = math.floor(x), y = math.floor(y), z = math.floor(z)}})
 end
 
---- The C++ code calls this when the player's role stops, to cancel the task to which it was walking. The
---- sample game has no such tasks.
+--- The C++ code calls this when the player's role stops. If the role was on its way to a task, that task is
+--- cancelled here. The sample game has no such tasks.
 function c_clearExcutingTaskId() end
 
 function people.start()

@@ -22,7 +22,7 @@ local voices = {["100101"] = "voice_alma", ["100201"] = "voice_brock", ["100301"
 
 local plot = require "window" "Lua_PlotWindow"
 plot.showBlackMask = false
-plot.neverHide = true  -- the question whether to skip the story opens above this window
+plot.neverHide = true  -- message boxes above this window must not hide it
 
 local function story() return TimeLineUtil.getInstance() end
 
@@ -230,7 +230,7 @@ function plot:continueStory()
     if story().playState == paused then story():Resume() else story():SkipTimeLine() end
 end
 
---- The button also works while the text beside it is still being typed.
+--- The button also works before the whole text beside it is visible.
 function plot:setOut()
     if story().playState ~= paused then story():SkipTimeLine() end
     story():Resume()
@@ -282,8 +282,8 @@ end
 
 plot.onBackKey = plot.askToSkip
 
---- Called at the end of the story. The opening story leads to the first fight. If it couldn't be loaded, it
---- is played at the next login.
+--- Called at the end of the story. The opening story leads to the first fight. If the story couldn't be
+--- loaded, it is played at the next login.
 function plot:onEnd()
     if not self.hasGuide then return self:finish(self.isLoaded) end
     plot.storeNewRole ""

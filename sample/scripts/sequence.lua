@@ -52,7 +52,7 @@ local function makeBlackBar(parent, y)
     look.sprite(parent, "line", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
 end
 
-local titleX = -400  -- the x position of the titles, which stand in the evening sky
+local titleX = -400  -- the x position of the titles, which are shown in front of the sky
 
 --- Moves a label to this height and opacity within a second.
 local function fade(label, y, alpha)

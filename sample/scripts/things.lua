@@ -194,8 +194,8 @@ end
 
 local things = {thing = thing, kinds = kinds}
 
---- Called in each frame. Five times a second, sorts the names and bars so that near ones cover distant ones.
---- People only walk, so that is often enough.
+--- Called in each frame. Sorts the names and bars so that near ones cover distant ones, but only five times a
+--- second, because actors move slowly.
 local secondsUntilSort = 0
 function onFrame(elapsed)
     secondsUntilSort = secondsUntilSort - elapsed
@@ -222,7 +222,7 @@ end
 
 -- Finding a target to attack.
 
---- The C++ code calls this and the next function. Both use texts for ids.
+--- The C++ code calls this and the next function. In both, ids are texts.
 function c_isTargetSuit(id)
     local target = ThingUtil.instance:getThingById(int64(id))
     return target ~= nil and target.data.canBeAttacked and target.data.camp_id ~= PlayerData.getInstance().data.camp_id

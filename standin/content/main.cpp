@@ -44,10 +44,10 @@ standin::ClientErrorReport serve(standin::Words words) {
     const auto centre =
         std::make_shared<standin::CentreServer>(word(3, "127.0.0.1:6010"), std::stoi(word(2, "8090")));
     centre->readServersFrom(words.take("servers"), words.take("players"));
-    for (const auto& [path, trouble] : words.options) {
-        if (!path.starts_with('/') || !faultsByName.contains(trouble))
-            throw std::invalid_argument("unknown argument: " + path + "=" + trouble);
-        centre->web().fail(path, faultsByName.at(trouble));
+    for (const auto& [path, faultName] : words.options) {
+        if (!path.starts_with('/') || !faultsByName.contains(faultName))
+            throw std::invalid_argument("unknown argument: " + path + "=" + faultName);
+        centre->web().fail(path, faultsByName.at(faultName));
     }
     std::cout << "content server " << content->web().host() << ", centre server " << centre->web().host()
               << std::endl;

@@ -67,7 +67,7 @@ struct Listener {
 
 /// The connection of one client.
 struct Line {
-    Line(int handle, bool isGateway, const WireSettings& settings)
+    Line(int handle, bool isGateway, const ConnectionSettings& settings)
         : handle(handle), isGateway(isGateway), reader(settings) {}
     ~Line() { closeSocket(); }
     Line(const Line&) = delete;
@@ -119,7 +119,7 @@ std::string loginKey(const Request& request) {
 }  // namespace
 
 struct GameServers::Inside {
-    Inside(WireSettings settings, int gatewayPort, int gamePort)
+    Inside(ConnectionSettings settings, int gatewayPort, int gamePort)
         : settings(std::move(settings)), gateway(gatewayPort), game(gamePort) {
         thread = std::thread([this] { run(); });
     }
@@ -155,7 +155,7 @@ struct GameServers::Inside {
     void createRole(Line& line, const protocol::Proto10100003& wish);
     void sendRoleData(Line& line, const protocol::ProtoGateRole& role);
 
-    const WireSettings settings;
+    const ConnectionSettings settings;
     const Listener gateway;
     const Listener game;
     const int wakeEvent = require(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK), "eventfd");
@@ -423,7 +423,7 @@ void GameServers::Inside::sendRoleData(Line& line, const protocol::ProtoGateRole
         send(line, pushed->first, 0, pushed->second);
 }
 
-GameServers::GameServers(WireSettings settings, int gatewayPort, int gamePort)
+GameServers::GameServers(ConnectionSettings settings, int gatewayPort, int gamePort)
     : inside(std::make_unique<Inside>(std::move(settings), gatewayPort, gamePort)) {
     const std::lock_guard lock(inside->mutex);
     inside->addRole("alma", "", "Alma", 1, 7);

@@ -30,7 +30,7 @@ struct ServerFaults {
 class GameServers {
 public:
     /// With port 0, a server uses any free port.
-    explicit GameServers(WireSettings settings = {}, int gatewayPort = 0, int gamePort = 0);
+    explicit GameServers(ConnectionSettings settings = {}, int gatewayPort = 0, int gamePort = 0);
     ~GameServers();
 
     int gatewayPort() const;

@@ -8,7 +8,7 @@
 namespace standin {
 
 /// Settings that the game servers and their clients must share.
-struct WireSettings {
+struct ConnectionSettings {
     std::string checksumPrefix = "sample-";
     std::string tokenKey = "sample--";
     std::int64_t tokenStartVector = 1;
@@ -27,7 +27,7 @@ struct Message {
 /// and the zero behind the message's number.
 class RequestReader {
 public:
-    explicit RequestReader(const WireSettings& settings) : settings(settings) {}
+    explicit RequestReader(const ConnectionSettings& settings) : settings(settings) {}
 
     void add(std::string_view bytes) { stream += bytes; }
     /// The next message, or std::nullopt until it has arrived completely. Throws a std::runtime_error if the
@@ -37,7 +37,7 @@ public:
 private:
     void checkToken(std::string_view token);
 
-    const WireSettings& settings;
+    const ConnectionSettings& settings;
     std::string stream;
     std::int32_t served = 0;
 };

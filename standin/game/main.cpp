@@ -57,9 +57,9 @@ standin::ClientErrorReport serve(standin::Words words) {
     const std::string& settingsFile = words.plain.at(0);
     const auto settings = nlohmann::json::parse(std::ifstream(settingsFile));
     const auto servers = std::make_shared<standin::GameServers>(
-        standin::WireSettings{.checksumPrefix = settings.at("checksumPrefix"),
-                              .tokenKey = settings.at("tokenKey"),
-                              .tokenStartVector = settings.at("tokenStartVector")},
+        standin::ConnectionSettings{.checksumPrefix = settings.at("checksumPrefix"),
+                                    .tokenKey = settings.at("tokenKey"),
+                                    .tokenStartVector = settings.at("tokenStartVector")},
         6010, 6011);
     servers->faults(faults);
     servers->storePlayersIn(settingsFile + ".players");

@@ -58,12 +58,12 @@ TEST_F(PeopleTest, peopleWalkAndTalkAndNewPlayersSeeTheirCurrentPositions) {
     EXPECT_EQ(eventsDuring(people, 4), "1 says hello, 2 goes to 20");
     EXPECT_EQ(eventsDuring(people, 6), "2 goes to 0");
 
-    const std::vector<Message> welcome = people.arrivalMessages();
-    ASSERT_EQ(welcome.size(), 2u);
-    const auto own = ProtobufNet::unSerialize<client::Proto50135001>(welcome[0].body);
+    const std::vector<Message> arrivalMessages = people.arrivalMessages();
+    ASSERT_EQ(arrivalMessages.size(), 2u);
+    const auto own = ProtobufNet::unSerialize<client::Proto50135001>(arrivalMessages[0].body);
     EXPECT_EQ(own->scene_id, 7);
     EXPECT_EQ(own->pos.z, -3);
-    const auto others = ProtobufNet::unSerialize<client::Proto80135004>(welcome[1].body);
+    const auto others = ProtobufNet::unSerialize<client::Proto80135004>(arrivalMessages[1].body);
     ASSERT_EQ(others->players.size(), 2u);
     EXPECT_EQ(others->players[1].name, "Otto");
     EXPECT_EQ(others->players[1].show_hero_id, 2101);

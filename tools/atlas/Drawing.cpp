@@ -25,15 +25,15 @@ using engine::Vector2;
 /// around it. Lengths are in units of the user interface, strengths from 0 to 1.
 struct Make {
     std::string_view name;
-    float radius = 0;         ///< of the corners; at most half the length of a side
-    engine::Vector4 room{};   ///< space between the face and the sprite's edges: left, bottom, right, top
-    float edge = 0;           ///< width of the line around the face
-    float rim = 0;            ///< brightness of the face's upper edge
-    float lowerRim = 0;       ///< height of the face's darker lower edge
-    float innerShadow = 0;    ///< darkness of the shadow that the upper edge casts on the face
-    float shadow = 0;         ///< darkness of the shadow that the face casts
-    bool isFaceless = false;  ///< the sprite has no face, only letters or an icon
-    bool fadesOut = false;    ///< the sprite fades out toward its edges
+    float radius = 0;        ///< of the corners; at most half the length of a side
+    engine::Vector4 room{};  ///< space between the face and the sprite's edges: left, bottom, right, top
+    float edge = 0;          ///< width of the line around the face
+    float rim = 0;           ///< brightness of the face's upper edge
+    float lowerRim = 0;      ///< height of the face's darker lower edge
+    float innerShadow = 0;   ///< darkness of the shadow that the upper edge casts on the face
+    float shadow = 0;        ///< darkness of the shadow that the face casts
+    bool hasNoFace = false;  ///< the sprite has no face, only letters or an icon
+    bool fadesOut = false;   ///< the sprite fades out toward its edges
 };
 constexpr float round = 1000;
 // Space for the shadow of a sprite that looks raised. Panels look higher than buttons.
@@ -41,8 +41,8 @@ constexpr engine::Vector4 raised{2, 4, 2, 1}, raisedHigh{5, 8, 5, 3};
 constexpr Make makes[]{
     {.name = "plain"},
     {.name = "glow", .fadesOut = true},
-    {.name = "digit", .isFaceless = true},
-    {.name = "bare", .isFaceless = true},
+    {.name = "digit", .hasNoFace = true},
+    {.name = "bare", .hasNoFace = true},
     {.name = "button", .radius = 12, .room = raised, .edge = 1, .rim = 0.5f, .lowerRim = 3, .shadow = 0.5f},
     {.name = "pressed", .radius = 12, .room = {2, 2, 2, 3}, .edge = 1, .innerShadow = 0.35f},
     {.name = "round", .radius = round, .room = raised, .edge = 1, .rim = 0.5f, .lowerRim = 3, .shadow = 0.5f},
@@ -119,7 +119,7 @@ Colour faceColourAt(const Make& make, const Paint& paint, const Box& face, const
     // stretched.
     Colour sum = make.shadow > 0 ? black : paint.bottom;
     sum.a = 0;
-    if (make.isFaceless) return sum;
+    if (make.hasNoFace) return sum;
     if (make.shadow > 0) {
         const float reach = make.room.y;
         const float soft =
@@ -172,7 +172,7 @@ Colour dropShadowColour(const Colour& ink) {
 
 void drawIcon(Image& atlas, const Sprite& sprite, const Icon& icon) {
     const Box face = faceOf(sprite);
-    const float reach = styleOf(sprite).isFaceless ? 2 : 1.24f;  // the icon's size / half of the face's size
+    const float reach = styleOf(sprite).hasNoFace ? 2 : 1.24f;  // the icon's size / half of the face's size
     const float scale = Icon::gridSize / (reach * std::min(face.half.x, face.half.y));
     const auto part = [&](const Vector2& place) {
         const Vector2 from = (place - face.middle) * scale;
@@ -271,7 +271,7 @@ void writeWithOutline(Image& atlas, const Sprite& sprite) {
 BorderWidths borderOf(const Sprite& sprite) {
     if (sprite.make == "painted") return sprite.border;
     const Make& make = styleOf(sprite);
-    if (make.isFaceless || make.fadesOut || sprite.make == "plain") return {};
+    if (make.hasNoFace || make.fadesOut || sprite.make == "plain") return {};
     const Box face = faceOf(sprite);
     const float room = std::max(std::max(make.room.x, make.room.y), std::max(make.room.z, make.room.w));
     const int wanted = static_cast<int>(std::ceil(face.radius + room + make.lowerRim));

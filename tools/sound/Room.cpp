@@ -4,12 +4,12 @@ Room::Room() {
     // The delays in frames. They have no common factor, or the hall would hum.
     constexpr std::array<std::size_t, 8> wallDelays{1213, 1289, 1391, 1481, 1553, 1627, 1697, 1759};
     constexpr std::array<std::size_t, 4> cornerDelays{607, 479, 373, 241};
-    for (std::size_t side = 0; side < echoesPerEar.size(); ++side) {
+    for (std::size_t side = 0; side < delayLinesPerEar.size(); ++side) {
         const std::size_t apart = side * 25;
         for (std::size_t i = 0; i < wallDelays.size(); ++i)
-            echoesPerEar[side].walls[i].held.resize(wallDelays[i] + apart);
+            delayLinesPerEar[side].walls[i].held.resize(wallDelays[i] + apart);
         for (std::size_t i = 0; i < cornerDelays.size(); ++i)
-            echoesPerEar[side].corners[i].held.resize(cornerDelays[i] + apart);
+            delayLinesPerEar[side].corners[i].held.resize(cornerDelays[i] + apart);
     }
 }
 
@@ -23,11 +23,11 @@ float Room::DelayLine::next(float played, float strength) {
 
 std::array<float, 2> Room::answer(float played) {
     std::array<float, 2> heard{};
-    for (std::size_t side = 0; side < echoesPerEar.size(); ++side) {
+    for (std::size_t side = 0; side < delayLinesPerEar.size(); ++side) {
         float sum = 0;
-        for (DelayLine& wall : echoesPerEar[side].walls) sum += wall.next(played, 0.84f);
+        for (DelayLine& wall : delayLinesPerEar[side].walls) sum += wall.next(played, 0.84f);
         // Corners spread the echoes in time, without making them softer.
-        for (DelayLine& corner : echoesPerEar[side].corners) {
+        for (DelayLine& corner : delayLinesPerEar[side].corners) {
             const float old = corner.held[corner.place];
             corner.held[corner.place] = sum + old * 0.5f;
             corner.place = (corner.place + 1) % corner.held.size();

@@ -22,10 +22,10 @@ private:
 
         float next(float played, float strength);
     };
-    struct EarEchoes {
+    struct DelayLines {
         std::array<DelayLine, 8> walls;
         std::array<DelayLine, 4> corners;
     };
 
-    std::array<EarEchoes, 2> echoesPerEar;
+    std::array<DelayLines, 2> delayLinesPerEar;
 };

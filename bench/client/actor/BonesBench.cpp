@@ -74,7 +74,7 @@ void swingingBonesOfModels(benchmark::State& state) {
 BENCHMARK(swingingBonesOfModels)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same calculation written by hand, for bones that are only numbers in a list.
-void swingingBonesAsPlainLoop(benchmark::State& state) {
+void swingBonesInPlainLoop(benchmark::State& state) {
     struct Bone {
         Vector3 place, position, previous;
         Rotation turn;
@@ -140,7 +140,7 @@ void swingingBonesAsPlainLoop(benchmark::State& state) {
         }
     }
 }
-BENCHMARK(swingingBonesAsPlainLoop)->Unit(benchmark::kMicrosecond);
+BENCHMARK(swingBonesInPlainLoop)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

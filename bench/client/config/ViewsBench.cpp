@@ -92,9 +92,9 @@ const std::vector<std::string>& columnNames() {
     return names;
 }
 
-class WideConfigData : public engine::Shared, protected ConfigRow {
+class RowOf40Columns : public engine::Shared, protected ConfigRow {
 public:
-    explicit WideConfigData(std::int32_t id) : ConfigRow("numbers", id) {
+    explicit RowOf40Columns(std::int32_t id) : ConfigRow("numbers", id) {
         columns.reserve(columnCount);
         for (const std::string& name : columnNames()) columns.push_back({this, name.c_str()});
     }
@@ -105,7 +105,7 @@ void readRowOf40Columns(benchmark::State& state) {
     scripts();
     static std::int32_t row = 1'000'000;
     for (auto _ : state) {
-        const auto view = engine::make<WideConfigData>(++row);
+        const auto view = engine::make<RowOf40Columns>(++row);
         for (const auto& column : view->columns) benchmark::DoNotOptimize(column());
     }
 }

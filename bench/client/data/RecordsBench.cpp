@@ -106,7 +106,7 @@ std::vector<std::shared_ptr<PlainData>> makePlainRecords() {
 }
 
 template <auto makeAll>
-void makeAndReadOnce(benchmark::State& state) {
+void makeAndReadRecords(benchmark::State& state) {
     startScriptsWithTables();
     makeAll();  // the first call reads the rows from the scripts, which isn't measured
     const std::size_t before = mallinfo2().uordblks;
@@ -114,11 +114,11 @@ void makeAndReadOnce(benchmark::State& state) {
     state.counters["bytesEach"] = static_cast<double>(mallinfo2().uordblks - before) / recordCount;
     for (auto _ : state) benchmark::DoNotOptimize(makeAll());
 }
-BENCHMARK(makeAndReadOnce<makeRecords>)->Unit(benchmark::kMicrosecond);
-BENCHMARK(makeAndReadOnce<makePlainRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(makeAndReadRecords<makeRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(makeAndReadRecords<makePlainRecords>)->Unit(benchmark::kMicrosecond);
 
 template <auto makeAll>
-void readAgain(benchmark::State& state) {
+void readRecordsAgain(benchmark::State& state) {
     startScriptsWithTables();
     const auto records = makeAll();
     for (auto _ : state) {
@@ -127,8 +127,8 @@ void readAgain(benchmark::State& state) {
         benchmark::DoNotOptimize(sum);
     }
 }
-BENCHMARK(readAgain<makeRecords>)->Unit(benchmark::kMicrosecond);
-BENCHMARK(readAgain<makePlainRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(readRecordsAgain<makeRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(readRecordsAgain<makePlainRecords>)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

@@ -93,7 +93,7 @@ void pausedAnimators(benchmark::State& state) {
 BENCHMARK(pausedAnimators);
 
 /// For comparison: a plain loop samples the same curves and multiplies the same matrices.
-void animationAsPlainLoop(benchmark::State& state) {
+void animateInPlainLoop(benchmark::State& state) {
     std::vector<Matrix> matrices(bones);
     float time = 0;
     for (auto _ : state) {
@@ -112,7 +112,7 @@ void animationAsPlainLoop(benchmark::State& state) {
         }
     }
 }
-BENCHMARK(animationAsPlainLoop);
+BENCHMARK(animateInPlainLoop);
 
 }  // namespace
 }  // namespace engine

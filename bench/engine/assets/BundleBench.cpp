@@ -38,7 +38,7 @@ void loadAllAssets(benchmark::State& run) {
     }
 }
 
-void plainUnzipping(benchmark::State& run) {
+void unzipWithoutBundle(benchmark::State& run) {
     for (auto _ : run) {
         const ZipArchive archive(packed());
         for (std::size_t i = 0; i < archive.members().size(); ++i) benchmark::DoNotOptimize(archive.read(i));
@@ -46,7 +46,7 @@ void plainUnzipping(benchmark::State& run) {
 }
 
 BENCHMARK(loadAllAssets)->Unit(benchmark::kMillisecond);
-BENCHMARK(plainUnzipping)->Unit(benchmark::kMillisecond);
+BENCHMARK(unzipWithoutBundle)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine

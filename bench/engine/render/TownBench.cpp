@@ -186,9 +186,9 @@ private:
 };
 
 /// Draws everything that the town's camera sees, in the simplest possible way.
-class PlainRenderer {
+class SimpleRenderer {
 public:
-    PlainRenderer(const Town& town, bool isLit) : isLit(isLit), list(town.camera), lighting(list) {
+    SimpleRenderer(const Town& town, bool isLit) : isLit(isLit), list(town.camera), lighting(list) {
         const std::string light = isLit ? "#define LIT\n#define SHADOWED\n#define LEVEL 600\n" : "";
         programs = {link(light), link(light + "#define BENT\n")};
         casters = {link(""), link("#define BENT\n")};
@@ -280,7 +280,7 @@ private:
 
     static Program link(const std::string& define) {
         const std::string start = "#version 300 es\nprecision highp float;\nprecision highp int;\n" + define;
-        const std::string light = define.starts_with("#define LIT") ? std::string(lightFunctionsText) : "";
+        const std::string light = define.starts_with("#define LIT") ? std::string(lightFunctionsSource) : "";
         const GLuint id = glCreateProgram();
         for (const auto& [kind, text] : {std::pair(GL_VERTEX_SHADER, std::string(R"(
                 layout(location = 0) in vec3 position;
@@ -442,7 +442,7 @@ private:
 
 struct Place {
     Window window{
-        {.title = "", .width = PlainRenderer::width, .height = PlainRenderer::height, .isHeadless = true}};
+        {.title = "", .width = SimpleRenderer::width, .height = SimpleRenderer::height, .isHeadless = true}};
     Graphics graphics{window};
     Town town;
 };
@@ -517,11 +517,11 @@ void townWithHeroes(benchmark::State& state) {
 }
 BENCHMARK(townWithHeroes)->Unit(benchmark::kMillisecond);
 
-void townAsPlainLoop(benchmark::State& state) {
-    PlainRenderer loop(place().town, false);
+void townWithSimpleRenderer(benchmark::State& state) {
+    SimpleRenderer loop(place().town, false);
     measure(state, [&] { loop.draw(); });
 }
-BENCHMARK(townAsPlainLoop)->Unit(benchmark::kMillisecond);
+BENCHMARK(townWithSimpleRenderer)->Unit(benchmark::kMillisecond);
 
 void litTown(benchmark::State& state) {
     const Lights lights(place().town);
@@ -529,12 +529,12 @@ void litTown(benchmark::State& state) {
 }
 BENCHMARK(litTown)->Unit(benchmark::kMillisecond);
 
-void litTownAsPlainLoop(benchmark::State& state) {
+void litTownWithSimpleRenderer(benchmark::State& state) {
     const Lights lights(place().town);
-    PlainRenderer loop(place().town, true);
+    SimpleRenderer loop(place().town, true);
     measure(state, [&] { loop.draw(); });
 }
-BENCHMARK(litTownAsPlainLoop)->Unit(benchmark::kMillisecond);
+BENCHMARK(litTownWithSimpleRenderer)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine

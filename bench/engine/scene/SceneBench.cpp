@@ -48,12 +48,12 @@ void frame(benchmark::State& state) {
 }
 BENCHMARK(frame);
 
-void frameAsPlainLoop(benchmark::State& state) {
+void updateComponentsInPlainLoop(benchmark::State& state) {
     const std::vector<Floater*>& floaters = town();
     for (auto _ : state)
         for (Floater* floater : floaters) floater->onUpdate();
 }
-BENCHMARK(frameAsPlainLoop);
+BENCHMARK(updateComponentsInPlainLoop);
 
 template <class Function>
 void callAll(benchmark::State& state, const Function& make) {
@@ -124,7 +124,7 @@ void moveParentOf10000Children(benchmark::State& state) {
 }
 BENCHMARK(moveParentOf10000Children);
 
-void makeAndDestroy(benchmark::State& state) {
+void makeAndDestroyObjects(benchmark::State& state) {
     SceneObject& parent = SceneObject::make("parent");
     for (auto _ : state) {
         for (int i = 0; i < 1000; ++i) SceneObject::make("child", parent).add<Floater>();
@@ -132,7 +132,7 @@ void makeAndDestroy(benchmark::State& state) {
         Frame::getInstance().run();
     }
 }
-BENCHMARK(makeAndDestroy);
+BENCHMARK(makeAndDestroyObjects);
 
 }  // namespace
 }  // namespace engine

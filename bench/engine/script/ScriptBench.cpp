@@ -91,27 +91,27 @@ struct Scripts {
     }
 };
 
-void methodWithTwoNumbers(benchmark::State& run) {
+void callMethod(benchmark::State& run) {
     Scripts().loop(run, "method", "ours");
 }
-void methodWithLuaApi(benchmark::State& run) {
+void callMethodWithLuaApi(benchmark::State& run) {
     Scripts().loop(run, "method", "hand");
 }
-void propertyRead(benchmark::State& run) {
+void readProperty(benchmark::State& run) {
     Scripts().loop(run, "property", "ours");
 }
-void propertyWithLuaApi(benchmark::State& run) {
+void readPropertyWithLuaApi(benchmark::State& run) {
     Scripts().loop(run, "property", "hand");
 }
 
-void pushKnownObject(benchmark::State& run) {
+void pushSameObject(benchmark::State& run) {
     Scripts scripts;
     for (auto _ : run) {
         objects::push(scripts.L, scripts.lamp.get());
         lua_pop(scripts.L, 1);
     }
 }
-void pushKnownObjectWithLuaApi(benchmark::State& run) {
+void pushSameObjectWithLuaApi(benchmark::State& run) {
     Scripts scripts;
     for (auto _ : run) {
         lua_getfield(scripts.L, LUA_REGISTRYINDEX, "hand.objects");
@@ -122,17 +122,17 @@ void pushKnownObjectWithLuaApi(benchmark::State& run) {
     }
 }
 
-void scriptCallback(benchmark::State& run) {
+void callScriptThroughCallback(benchmark::State& run) {
     Scripts scripts;
     const auto callback = scripts.state.findTable("_G").get<Callback<double(double)>>("twice");
     for (auto _ : run) benchmark::DoNotOptimize(callback(3));
 }
-void scriptFunction(benchmark::State& run) {
+void callScriptFunction(benchmark::State& run) {
     Scripts scripts;
     const Function function = scripts.state.function("twice");
     for (auto _ : run) benchmark::DoNotOptimize(function.call<double>(3.0));
 }
-void scriptCallbackWithLuaApi(benchmark::State& run) {
+void callScriptFunctionWithLuaApi(benchmark::State& run) {
     Scripts scripts;
     lua_State* L = scripts.L;
     lua_getglobal(L, "debug");
@@ -149,15 +149,15 @@ void scriptCallbackWithLuaApi(benchmark::State& run) {
     }
 }
 
-BENCHMARK(methodWithTwoNumbers);
-BENCHMARK(methodWithLuaApi);
-BENCHMARK(propertyRead);
-BENCHMARK(propertyWithLuaApi);
-BENCHMARK(pushKnownObject);
-BENCHMARK(pushKnownObjectWithLuaApi);
-BENCHMARK(scriptCallback);
-BENCHMARK(scriptFunction);
-BENCHMARK(scriptCallbackWithLuaApi);
+BENCHMARK(callMethod);
+BENCHMARK(callMethodWithLuaApi);
+BENCHMARK(readProperty);
+BENCHMARK(readPropertyWithLuaApi);
+BENCHMARK(pushSameObject);
+BENCHMARK(pushSameObjectWithLuaApi);
+BENCHMARK(callScriptThroughCallback);
+BENCHMARK(callScriptFunction);
+BENCHMARK(callScriptFunctionWithLuaApi);
 
 }  // namespace
 }  // namespace engine::script

@@ -99,7 +99,7 @@ void pausedTimeline(benchmark::State& state) {
 BENCHMARK(pausedTimeline);
 
 /// For comparison: a plain loop reads the same curves and moves the same objects.
-void timelineAsPlainLoop(benchmark::State& state) {
+void moveObjectsInPlainLoop(benchmark::State& state) {
     scene().player->stop();
     float time = 0;
     for (auto _ : state) {
@@ -115,7 +115,7 @@ void timelineAsPlainLoop(benchmark::State& state) {
         readPositions();
     }
 }
-BENCHMARK(timelineAsPlainLoop);
+BENCHMARK(moveObjectsInPlainLoop);
 
 }  // namespace
 }  // namespace engine

@@ -31,10 +31,10 @@ const std::string& videoBytes() {
             for (int i = 0; i < 1280 * 720; ++i) {
                 const int x = i % 1280 + number * 5, y = i / 1280;
                 const int hill = static_cast<int>(300 + 90 * std::sin(static_cast<float>(x) / 170.0f));
-                const int grain = (x * 7919 + y * 104729) % 13;
-                data[i * 4] = static_cast<std::uint8_t>(y < hill ? 40 + grain : 240 - y / 6 + grain / 4);
-                data[i * 4 + 1] = static_cast<std::uint8_t>(y < hill ? 50 + grain : 150 - y / 8);
-                data[i * 4 + 2] = static_cast<std::uint8_t>(60 + y / 8 + grain);
+                const int noise = (x * 7919 + y * 104729) % 13;
+                data[i * 4] = static_cast<std::uint8_t>(y < hill ? 40 + noise : 240 - y / 6 + noise / 4);
+                data[i * 4 + 1] = static_cast<std::uint8_t>(y < hill ? 50 + noise : 150 - y / 8);
+                data[i * 4 + 2] = static_cast<std::uint8_t>(60 + y / 8 + noise);
             }
             writer.add(Image(1280, 720, data));
         }

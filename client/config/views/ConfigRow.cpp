@@ -3,7 +3,7 @@
 namespace client {
 
 bool Cell::find(const ConfigPath& what) {
-    const std::optional<bool> answer = LuaConfigUtil::tryHasConfig(what);
+    const std::optional<bool> answer = LuaConfigUtil::hasConfigIfScriptsLoaded(what);
     certain = certain && answer;
     return answer.value_or(false);
 }

@@ -24,8 +24,8 @@ public:
     Column<std::int32_t> type{this, "type"};
     Column<std::int32_t> color{this, "color"};
 
-    Column<std::string> drop_file{this, "drop_file", nameOrDefaultBox};
-    Column<std::string> drop_model{this, "drop_model", nameOrDefaultBox};
+    Column<std::string> drop_file{this, "drop_file", nameOrDefault};
+    Column<std::string> drop_model{this, "drop_model", nameOrDefault};
     Column<std::string> drop_effect{this, "drop_effect"};
 
     Column<std::string> modelFile{this, "modelFile"};
@@ -43,7 +43,7 @@ public:
     Column<std::vector<engine::Rotation>> offsetFightRot{this, "fightRot"};
 
 private:
-    static std::string nameOrDefaultBox(Cell& cell) {
+    static std::string nameOrDefault(Cell& cell) {
         const std::string text = cell.as<std::string>();
         return text.empty() ? "drop_box" : text;
     }

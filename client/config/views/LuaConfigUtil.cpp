@@ -152,7 +152,7 @@ std::int32_t LuaConfigUtil::getConfigLength(const std::string& table) {
     return get(LengthDic, "getConfigLength", {table});
 }
 
-std::optional<bool> LuaConfigUtil::tryHasConfig(const ConfigPath& path) {
+std::optional<bool> LuaConfigUtil::hasConfigIfScriptsLoaded(const ConfigPath& path) {
     const bool* answer = find(boolDic, "getConfigInLuaContain", path);
     return answer ? std::optional(*answer) : std::nullopt;
 }

@@ -72,9 +72,9 @@ public:
     static std::int32_t getConfigLength(const std::string& table);
 
     /// True if there is such a row or value. Always false before the scripts are loaded.
-    static bool hasConfig(const ConfigPath& path) { return tryHasConfig(path).value_or(false); }
+    static bool hasConfig(const ConfigPath& path) { return hasConfigIfScriptsLoaded(path).value_or(false); }
     /// The same for callers that cache the result. Returns no value before the scripts are loaded.
-    static std::optional<bool> tryHasConfig(const ConfigPath& path);
+    static std::optional<bool> hasConfigIfScriptsLoaded(const ConfigPath& path);
 };
 
 }  // namespace client

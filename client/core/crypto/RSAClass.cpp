@@ -72,19 +72,18 @@ bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic, const Bytes
                                     const Bytes& DeformatterData) {
     return RsaKey(strKeyPublic).verify(HashbyteDeformatter.data, DeformatterData.data);
 }
-bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic,
-                                    const std::string& strHashbyteDeformatter, const Bytes& DeformatterData) {
-    return SignatureDeformatter(strKeyPublic, Bytes{fromBase64(strHashbyteDeformatter)}, DeformatterData);
+bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic, const std::string& digestInBase64,
+                                    const Bytes& DeformatterData) {
+    return SignatureDeformatter(strKeyPublic, Bytes{fromBase64(digestInBase64)}, DeformatterData);
 }
 bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic, const Bytes& HashbyteDeformatter,
-                                    const std::string& strDeformatterData) {
-    return SignatureDeformatter(strKeyPublic, HashbyteDeformatter, Bytes{fromBase64(strDeformatterData)});
+                                    const std::string& signatureInBase64) {
+    return SignatureDeformatter(strKeyPublic, HashbyteDeformatter, Bytes{fromBase64(signatureInBase64)});
 }
-bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic,
-                                    const std::string& strHashbyteDeformatter,
-                                    const std::string& strDeformatterData) {
-    return SignatureDeformatter(strKeyPublic, Bytes{fromBase64(strHashbyteDeformatter)},
-                                Bytes{fromBase64(strDeformatterData)});
+bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic, const std::string& digestInBase64,
+                                    const std::string& signatureInBase64) {
+    return SignatureDeformatter(strKeyPublic, Bytes{fromBase64(digestInBase64)},
+                                Bytes{fromBase64(signatureInBase64)});
 }
 
 }  // namespace client

@@ -37,15 +37,13 @@ public:
     static bool SignatureDeformatter(const std::string& strKeyPublic,
                                      const engine::Bytes& HashbyteDeformatter,
                                      const engine::Bytes& DeformatterData);
-    static bool SignatureDeformatter(const std::string& strKeyPublic,
-                                     const std::string& strHashbyteDeformatter,
+    static bool SignatureDeformatter(const std::string& strKeyPublic, const std::string& digestInBase64,
                                      const engine::Bytes& DeformatterData);
     static bool SignatureDeformatter(const std::string& strKeyPublic,
                                      const engine::Bytes& HashbyteDeformatter,
-                                     const std::string& strDeformatterData);
-    static bool SignatureDeformatter(const std::string& strKeyPublic,
-                                     const std::string& strHashbyteDeformatter,
-                                     const std::string& strDeformatterData);
+                                     const std::string& signatureInBase64);
+    static bool SignatureDeformatter(const std::string& strKeyPublic, const std::string& digestInBase64,
+                                     const std::string& signatureInBase64);
 };
 
 }  // namespace client

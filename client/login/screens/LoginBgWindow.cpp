@@ -127,7 +127,7 @@ engine::Routine LoginBgWindow::awaitVideo() {
     constexpr double maxSeconds = 0.5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
     for (const double start = now(); video->frame() == 0 && now() < start + maxSeconds;) {
-        engine::Graphics::skipsFrame = true;
+        engine::Graphics::skipsNextFrame = true;
         co_await engine::nextFrame();
     }
 }

@@ -79,11 +79,11 @@ void StartWindow::loginSceneLoaded(std::int32_t /*sceneId*/) {
     if (const auto camera = engine::Camera::main()) camera->transform().localRotation({});
     closeWindow(WindowDefine::LoadingScreenWindow);
 
-    const auto newUserLogin = std::exchange(ServerConfig::switchingUserInfo, std::nullopt);
-    if (!newUserLogin) return onStartClick(nullptr);
+    const auto storedLoginMessage = std::exchange(ServerConfig::switchingUserInfo, std::nullopt);
+    if (!storedLoginMessage) return onStartClick(nullptr);
     MsgUtil::callFunc(OtherEvents::LOGIN_BG_CHANGE,
                       "/images/loading/" + PlayerData::getInstance().phpData.sdk_login_bg);
-    SDKMessageHandle::HandleMessage(*newUserLogin);
+    SDKMessageHandle::HandleMessage(*storedLoginMessage);
 }
 
 void StartWindow::onStartClick(const SceneObject& /*button*/) {

@@ -78,15 +78,16 @@ void ServerSelectAgreement::tick(bool agrees) {
 }
 
 void ServerSelectAgreement::onAuhorityUrlClick(const std::string& link) {
-    const bool isPrivacy = link == "PrivacyAgreement";
-    if (!isPrivacy && link != "UserProtocol") return;
+    const bool isPrivacyAgreement = link == "PrivacyAgreement";
+    if (!isPrivacyAgreement && link != "UserProtocol") return;
     if (!loading.empty() || !LuaManager::getInstance().getTable("DataCenter")) return;
-    loading =
-        "/agreement/" + (isPrivacy ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
+    loading = "/agreement/" +
+              (isPrivacyAgreement ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
     // errMaxNum is 0, because otherwise LoadManager doesn't call back for a text that has failed too often.
-    LoadManager::getInstance().LoadTxt(
-        loading, {this, &ServerSelectAgreement::agreementtLodComplete},
-        {.customParam = isPrivacy, .errorFun = {this, &ServerSelectAgreement::onLoadError}, .errMaxNum = 0});
+    LoadManager::getInstance().LoadTxt(loading, {this, &ServerSelectAgreement::agreementtLodComplete},
+                                       {.customParam = isPrivacyAgreement,
+                                        .errorFun = {this, &ServerSelectAgreement::onLoadError},
+                                        .errMaxNum = 0});
 }
 
 void ServerSelectAgreement::onLoadError(LoadRequest& request) {
@@ -97,15 +98,16 @@ void ServerSelectAgreement::onLoadError(LoadRequest& request) {
     OperateAlert::show(LanUtil::getValue(LanUtil::notConnected));
 }
 
-void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request, const engine::Value& isPrivacy) {
+void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request,
+                                                  const engine::Value& isPrivacyAgreement) {
     loading.clear();
     const Held<JsonLoadParam> file(request, "ServerSelectAgreement");
     if (isDispose || !file) return;
-    const bool isPrivacyText = isPrivacy.asBoolean().value_or(false);
+    const bool showsPrivacyAgreement = isPrivacyAgreement.asBoolean().value_or(false);
     LuaManager::getInstance()
         .getTable("DataCenter")
-        .set(isPrivacyText ? "privacyAgreementStr" : "userAgreementStr", file->text());
-    openWindow(WindowDefine::agreement, isPrivacyText ? 2 : usesSecondAgreement() ? 4 : 3);
+        .set(showsPrivacyAgreement ? "privacyAgreementStr" : "userAgreementStr", file->text());
+    openWindow(WindowDefine::agreement, showsPrivacyAgreement ? 2 : usesSecondAgreement() ? 4 : 3);
 }
 
 }  // namespace client

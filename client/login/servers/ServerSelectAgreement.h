@@ -29,7 +29,7 @@ private:
     void tick(bool agrees);
     void onSelectClick(const SceneObject& box);
     void onAuhorityUrlClick(const std::string& link);
-    void agreementtLodComplete(LoadRequest& request, const engine::Value& isPrivacy);
+    void agreementtLodComplete(LoadRequest& request, const engine::Value& isPrivacyAgreement);
     void onLoadError(LoadRequest& request);
 
     std::shared_ptr<AtlasImage> privacyAgreementBg;

@@ -21,7 +21,7 @@ namespace {
 using engine::Handle;
 
 constexpr const char* heroModels = "cj_all";
-constexpr double secondsBetweenQueueUpdates = 0.5;
+constexpr double secondsBetweenRenderQueueUpdates = 0.5;
 constexpr std::int32_t heroRenderQueue = 3000;
 
 struct HeroObjectNames {
@@ -164,7 +164,7 @@ void CreateRoleModel::hide() {
 /// Makes sure that the hero is drawn after the scene. Called repeatedly, because he may get new materials.
 void CreateRoleModel::createRoleResetQueue(float /*elapsed*/) {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (!current() || now < lastSetTime + secondsBetweenQueueUpdates) return;
+    if (!current() || now < lastSetTime + secondsBetweenRenderQueueUpdates) return;
     lastSetTime = now;
     for (engine::Renderer& renderer : current()->action->collect<engine::Renderer>())
         if (const auto material = renderer.material()) material->queue(heroRenderQueue);

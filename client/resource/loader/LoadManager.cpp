@@ -23,7 +23,7 @@ namespace client {
 namespace {
 
 constexpr float secondsBetweenRetries = 10;
-constexpr float secondsBetweenListenerCleanups = 0.1f;
+constexpr float secondsBetweenEventListenerCleanups = 0.1f;
 constexpr float secondsBetweenCacheCleanups = 140;
 constexpr float secondsBetweenAssetUnloads = 160;
 constexpr std::int32_t maxRetries = 9;
@@ -269,7 +269,7 @@ void LoadManager::runPeriodicTasks() {
         onSocketConnected({});
     }
     if (now > lastDisposeEventTime) {
-        lastDisposeEventTime = now + secondsBetweenListenerCleanups;
+        lastDisposeEventTime = now + secondsBetweenEventListenerCleanups;
         MsgUtil::checkDispose();
     }
     if (now > lastDisposeTime) {

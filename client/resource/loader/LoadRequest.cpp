@@ -196,7 +196,7 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
                                      !UrlManager::isPathTraversal(_url);
     videoDownloadPath =
         isTooLargeForMemory ? engine::files::temporaryPathFor(UrlManager::ResourcesRootPath() + _url) : "";
-    engine::WebOptions options{.intoFile = videoDownloadPath, .needsMd5 = needsDigestCheck()};
+    engine::WebOptions options{.outputPath = videoDownloadPath, .needsMd5 = needsDigestCheck()};
     if (isBackLoad && options.needsMd5)
         // The server may already have a newer version, which may be longer than the listed one. So a file
         // that is loaded into memory may always have up to 64 MB.

@@ -10,13 +10,13 @@ namespace client {
 
 using engine::Bounds;
 using engine::Matrix;
-using ShadowMap = engine::HQMainLightShadowCasterPass;
+using ShadowPass = engine::HQMainLightShadowCasterPass;
 
 void HighQualityShadowControl::onEnabled() {
-    ShadowMap::HighQualityShadow = true;
+    ShadowPass::HighQualityShadow = true;
 }
 void HighQualityShadowControl::onDisabled() {
-    ShadowMap::HighQualityShadow = false;
+    ShadowPass::HighQualityShadow = false;
 }
 
 void HighQualityShadowControl::shadowCaster(const engine::Handle<engine::Transform>& caster) {
@@ -59,8 +59,8 @@ void HighQualityShadowControl::FitToScene() {
     viewMatrix = worldToLight;
     // The engine expects a view along the negative z axis.
     for (int column = 0; column < 4; ++column) viewMatrix[column][2] *= -1;
-    ShadowMap::viewMatrix = viewMatrix;
-    ShadowMap::projMatrix = projMatrix;
+    ShadowPass::viewMatrix = viewMatrix;
+    ShadowPass::projMatrix = projMatrix;
 }
 
 }  // namespace client

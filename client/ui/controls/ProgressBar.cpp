@@ -124,7 +124,7 @@ void ProgressBar::stopSliding() {
 
 void ProgressBar::onReleaseBg(const SceneObject& /*target*/) {
     stopSliding();
-    slideEnd.call(static_cast<float>(_value));
+    slideEndListeners.call(static_cast<float>(_value));
 }
 
 void ProgressBar::createSlider(const std::string& atlas, const std::string& sprite) {
@@ -147,11 +147,11 @@ void ProgressBar::removeSlidingFun(const Table& table, const Function& fun) {
 }
 
 void ProgressBar::addSlideEndFun(const Table& table, const Function& fun) {
-    add(slideEnd.scripts, toSliderDelegate(table, fun));
+    add(slideEndListeners.scripts, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::removeSlideEndFun(const Table& table, const Function& fun) {
-    std::erase(slideEnd.scripts, toSliderDelegate(table, fun));
+    std::erase(slideEndListeners.scripts, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::Listeners::call(float value) const {
@@ -184,7 +184,7 @@ void ProgressBar::doWhenReturnPool() {
     for (const auto& part : {proBg, proBar, proLight}) part->clearAtlas();
     if (slider) slider->dispose();
     slider = nullptr;
-    sliding = slideEnd = {};
+    sliding = slideEndListeners = {};
 }
 
 }  // namespace client

@@ -54,9 +54,9 @@ public:
     void removeSlidingFun(const ProcessSliderDelegate& fun) { std::erase(sliding.core, fun); }
     void removeSlidingFun(const Table& table, const Function& fun);
     /// Adds a function that is called when the player releases the bar.
-    void addSlideEndFun(const ProcessSliderDelegate& fun) { add(slideEnd.core, fun); }
+    void addSlideEndFun(const ProcessSliderDelegate& fun) { add(slideEndListeners.core, fun); }
     void addSlideEndFun(const Table& table, const Function& fun);
-    void removeSlideEndFun(const ProcessSliderDelegate& fun) { std::erase(slideEnd.core, fun); }
+    void removeSlideEndFun(const ProcessSliderDelegate& fun) { std::erase(slideEndListeners.core, fun); }
     void removeSlideEndFun(const Table& table, const Function& fun);
 
     void setBarBgBoxClliderSize(float x, float y, float z) { proBg->setBoxClliderSize(x, y, z); }
@@ -103,7 +103,7 @@ private:
     bool _isFillType = false;
     bool isSliding = false;
     Listeners sliding;
-    Listeners slideEnd;
+    Listeners slideEndListeners;
 };
 
 }  // namespace client

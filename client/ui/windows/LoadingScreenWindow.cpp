@@ -201,7 +201,7 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
     if (type == LoadingScreenData::LOADING_NO_BG || type == LoadingScreenData::LOADING_CONFIG) return;
     if (_lastBg.empty()) {
         const bool isSceneLoading = type == LoadingScreenData::LOADING_NOR;
-        _lastBg = folder + (isSceneLoading ? sceneBackground() : defaultBackground);
+        _lastBg = folder + (isSceneLoading ? randomLoadingPicture() : defaultBackground);
         imgBg->setUrl(_lastBg, 99);
         if (isSceneLoading) SetTipsInfo();
     }
@@ -210,7 +210,7 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
 
 /// Returns a random picture. The tables "tb_point" and "tb_global_const" define which pictures fit the
 /// player's progress. Until they are loaded, a picture that needs no download is preferred.
-std::string LoadingScreenWindow::sceneBackground() {
+std::string LoadingScreenWindow::randomLoadingPicture() {
     const auto& screens = PlayerData::getInstance().phpData.loading_screens;
     if (screens.empty()) return defaultBackground;
     const auto count = static_cast<std::int32_t>(screens.size());

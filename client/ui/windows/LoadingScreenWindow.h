@@ -40,7 +40,7 @@ private:
     void showProgress(const LoadingScreenData& data);
     void show(Progress progress);
     void chooseBackground(std::int32_t type);
-    std::string sceneBackground();
+    std::string randomLoadingPicture();
     void SetTipsInfo();
 
     std::shared_ptr<AtlasImage> clickMaskSp;

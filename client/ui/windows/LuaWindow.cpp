@@ -16,7 +16,7 @@ namespace {
 
 using engine::Panel;
 
-constexpr std::int32_t transparentQueue = 3000;
+constexpr std::int32_t transparentRenderQueue = 3000;
 
 }  // namespace
 
@@ -84,7 +84,7 @@ void LuaWindow::updatePanelDepth() const {
 
     const std::int32_t step = read<std::int32_t>("offsetDepth", 0);
     const std::int32_t siblingDepthStep = read<std::int32_t>("offsetDepth2", 0);
-    const bool keepsHighQueues = read<bool>("haveHigherRenderQ", false);
+    const bool keepsHighRenderQueues = read<bool>("haveHigherRenderQ", false);
     std::map<std::int32_t, std::int32_t> counts;  // the number of panels so far, by nesting level
     for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::withHidden)) {
         if (contentPanel == &panel) continue;
@@ -92,7 +92,7 @@ void LuaWindow::updatePanelDepth() const {
         auto known = counts.find(level);
         if (known == counts.end()) known = counts.find(level - 1);
         const std::int32_t count = counts[level] = known == counts.end() ? 0 : known->second + 1;
-        if (keepsHighQueues && panel.startingQueue > transparentQueue) continue;
+        if (keepsHighRenderQueues && panel.startingQueue > transparentRenderQueue) continue;
         panel.place(_depth + step * level + siblingDepthStep * count);
     }
 }

@@ -14,8 +14,8 @@ constexpr std::int32_t space = 57;  // between two toasts
 constexpr std::int32_t rise = 50;   // how far a toast rises while it appears, and again while it disappears
 constexpr std::int32_t maxVisibleToasts = 4;
 constexpr const char* strip = "ui_common_black80";
-constexpr std::int32_t stripHeight = 48;
-constexpr std::int32_t toastX = 22;
+constexpr std::int32_t toastHeight = 48;
+constexpr std::int32_t toastTextX = 22;
 
 // Durations in seconds.
 constexpr double SHOW_TIME = 0.2;     // of the fade-in
@@ -32,7 +32,7 @@ void OperateAlerItem::buildShowItem() {
     txt->overflowMethod(engine::Label::Overflow::shrink);
     txt->setDepth(2);
     bgSp = UICreate::createUIAtlasImage(content, "commonAtlas", strip, 0, 0, MainWinDefine::V_width,
-                                        stripHeight);
+                                        toastHeight);
     bgSp->name("txtBG");
     bgSp->pivot(engine::Pivot::centre);
     bgSp->setDepth(1);
@@ -44,10 +44,10 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
     txt->text(toast.msg);
     txt->pivot(isLeft ? engine::Pivot::left : engine::Pivot::centre);
     txt->fontSize(isLeft ? 22 : 24);
-    txt->setLocation(toastX, 0);
+    txt->setLocation(toastTextX, 0);
     // A text that is too long for the line is drawn smaller, in several lines.
-    const std::int32_t room = MainWinDefine::safeHalfWidth() - toastX - 16;
-    txt->SetDimensions(isLeft ? room - startX : 2 * room, stripHeight);
+    const std::int32_t room = MainWinDefine::safeHalfWidth() - toastTextX - 16;
+    txt->SetDimensions(isLeft ? room - startX : 2 * room, toastHeight);
     txt->applyGradient(isLeft ? 1 : 0);
     txt->effectStyle(isLeft ? 3 : 0);
     if (isLeft) {
@@ -59,7 +59,7 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
     bgSp->setEnable(!toast.bgStyle.empty());
     if (!toast.bgStyle.empty()) {
         bgSp->setAltas("commonAtlas", toast.bgStyle);
-        bgSp->SetDimensions(MainWinDefine::V_width, stripHeight);
+        bgSp->SetDimensions(MainWinDefine::V_width, toastHeight);
     }
     _showTime = showTime;
     startPosX = startX;

@@ -18,7 +18,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t buttonsX = 156;
+constexpr std::int32_t confirmButtonX = 156;
 
 }  // namespace
 
@@ -45,8 +45,8 @@ void ReconnectWindow::buildShowItem() {
 
     addMessage(LanUtil::getValue(100757));
     const bool canRetry = SessionState::connectCount <= CommonConfig::getManualConnectTime();
-    addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -buttonsX : 0);
-    if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), buttonsX);
+    addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -confirmButtonX : 0);
+    if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), confirmButtonX);
 }
 
 void ReconnectWindow::onScreenResize(const engine::Value& /*argument*/) {

@@ -173,7 +173,7 @@ void WindowMananger::openLuaWindow(const std::string& winName, const Value& data
         return;
     }
     Module& module = moduleDic.at(winName);
-    if (!module.preLoads) module.preLoads = window->getPreLoadList();
+    if (!module.filesToPreload) module.filesToPreload = window->getPreLoadList();
     if (isOpening(window)) startPreLoads(winName);
     if (isOpening(window) && openings[winName].waiting.empty()) showLuaWindow(winName);
 }
@@ -184,7 +184,7 @@ bool WindowMananger::isOpening(const std::shared_ptr<LuaWindow>& window) const {
 }
 
 void WindowMananger::startPreLoads(const std::string& winName) {
-    for (const PreLoadData& wanted : std::vector(*moduleDic.at(winName).preLoads)) {
+    for (const PreLoadData& wanted : std::vector(*moduleDic.at(winName).filesToPreload)) {
         const auto kind = std::ranges::find(preLoadKinds, wanted.type, &PreLoadKind::type);
         if (kind == preLoadKinds.end() || wanted.resName.empty()) {
             engine::log::error("the window {} can't have \"{}\" of the type {} before it opens", winName,

@@ -114,7 +114,7 @@ private:
         Window& (*make)(SceneObject&) = nullptr;
         std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest Lua window with this name
         /// The files that the window needs. They are requested from the scripts only at the first opening.
-        std::optional<std::vector<PreLoadData>> preLoads = {};
+        std::optional<std::vector<PreLoadData>> filesToPreload = {};
     };
     template <class T>
     static Window& make(SceneObject& object) {

@@ -241,11 +241,12 @@ void WindowMananger::updateScreen() const {
     if (!root) return;
     const std::int32_t w = curScreenWidth;
     const std::int32_t h = curScreenHeight;
-    const float designRatio =
+    const float designAspectRatio =
         static_cast<float>(MainWinDefine::DEFAULT_WIDTH) / static_cast<float>(MainWinDefine::DEFAULT_HEIGHT);
-    const bool isWider = static_cast<float>(w) / static_cast<float>(h) > designRatio;
-    const auto height = isWider ? std::min(h, static_cast<std::int32_t>(designRatio * static_cast<float>(w)))
-                                : static_cast<std::int32_t>(static_cast<float>(w) / designRatio);
+    const bool isWiderThanDesign = static_cast<float>(w) / static_cast<float>(h) > designAspectRatio;
+    const auto height =
+        isWiderThanDesign ? std::min(h, static_cast<std::int32_t>(designAspectRatio * static_cast<float>(w)))
+                          : static_cast<std::int32_t>(static_cast<float>(w) / designAspectRatio);
     if (height <= 0) return;
 
     const engine::Rect safe = engine::Screen::getInstance().safeArea();
@@ -254,14 +255,14 @@ void WindowMananger::updateScreen() const {
     const std::int32_t reduce = std::max(left, right);
 
     const float scale = static_cast<float>(height) / static_cast<float>(MainWinDefine::DEFAULT_HEIGHT);
-    const auto inUnits = [scale](std::int32_t pixels) {
+    const auto toUiUnits = [scale](std::int32_t pixels) {
         return static_cast<std::int32_t>(static_cast<float>(pixels) / scale);
     };
     GlobalVar::scaleRatio = scale;
-    GlobalVar::screenOffset = inUnits(reduce != 0 ? reduce + notchMargin : SDKInfo::reduce);
-    MainWinDefine::V_width = MainWinDefine::bgWidth = inUnits(w);
-    MainWinDefine::V_height = inUnits(h);
-    MainWinDefine::bgHeight = inUnits(height);
+    GlobalVar::screenOffset = toUiUnits(reduce != 0 ? reduce + notchMargin : SDKInfo::reduce);
+    MainWinDefine::V_width = MainWinDefine::bgWidth = toUiUnits(w);
+    MainWinDefine::V_height = toUiUnits(h);
+    MainWinDefine::bgHeight = toUiUnits(height);
     MainWinDefine::DEFAULT_H_WIDTH = MainWinDefine::V_width / 2;
     MainWinDefine::DEFAULT_H_HEIGHT = MainWinDefine::V_height / 2;
 

@@ -28,9 +28,9 @@ double threadCpuSeconds() {
 
 /// Draws one triangle with a program, so that the driver compiles it. For this, the class has small textures,
 /// meshes and targets of every kind that the program may be drawn with.
-class WarmUpStage {
+class WarmUpDrawer {
 public:
-    WarmUpStage() {
+    WarmUpDrawer() {
         light.make();
         glGenBuffers(1, &bones);
         glBindBuffer(GL_UNIFORM_BUFFER, bones);
@@ -44,7 +44,7 @@ public:
         const GLuint program = GlShader::link(part.text);
         if (!program) return;
         glUseProgram(program);
-        GlShader::connectSharedInputs(program);
+        GlShader::connectSharedUniforms(program);
         const std::array<float, 16> same{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
         glUniformMatrix4fv(glGetUniformLocation(program, "toView"), 1, GL_FALSE, same.data());
         makeTarget(part.look);
@@ -83,7 +83,7 @@ private:
         if (look.samples == 0) return light.beginShadowMap(side);
         glBindFramebuffer(
             GL_FRAMEBUFFER,
-            targets[{look.isRgba, look.depthBits, look.samples, look.isWindow}]->drawFramebuffer());
+            targets[{look.isRgba, look.depthBits, look.samples, look.isWindow}]->framebufferForDrawing());
     }
 
     void use(const GlShader::TextureKind& look, GLuint unit) {
@@ -110,7 +110,7 @@ private:
     GlDepth& depthFor(const GlShader::TextureKind& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
-        depth->copyFrom(source.drawFramebuffer());
+        depth->copyFrom(source.framebufferForDrawing());
         return *depth;
     }
 
@@ -141,7 +141,7 @@ private:
 /// Draws with a program until drawing is quick, because the driver then has the program in its cache. If
 /// drawing stays slow, the driver has no cache, for example because it has no folder to write to. Then
 /// `maxTries` becomes 1, because further tries are useless.
-void compileByDrawing(WarmUpStage& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
+void compileByDrawing(WarmUpDrawer& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
     constexpr double maxSecondsIfCached = 0.02;
     for (int i = 0; i < maxTries; ++i) {
         const double start = threadCpuSeconds();
@@ -189,7 +189,7 @@ GlBackgroundCompiler::Done GlBackgroundCompiler::add(Part part) {
 void GlBackgroundCompiler::work() {
     SDL_GL_MakeCurrent(window, context);
     {
-        WarmUpStage stage;
+        WarmUpDrawer stage;
         int maxTries = 4;
         std::unique_lock lock(mutex);
         while (true) {

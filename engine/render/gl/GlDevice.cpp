@@ -117,7 +117,7 @@ GlDevice::GlDevice(SDL_Window& window)
     glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
     GlShader::setUpContext();
     samplers.make();
-    glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &boneAlignment);
+    glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &uniformBufferAlignment);
     glGenBuffers(1, &bones);
     light.make();
     windowTarget.emplace(GlTarget::Form{
@@ -146,12 +146,12 @@ void GlDevice::compileInBackground() {
     SDL_GL_MakeCurrent(&window, context);
 }
 
-struct GlDevice::SharedShader : DeviceCopy {
+struct GlDevice::SharedShader : CopyOnDevice {
     std::shared_ptr<GlShader> shader;
 };
 
 GlShader& GlDevice::on(const Shader& shader) {
-    auto* copy = static_cast<SharedShader*>(shader.deviceCopy.get());
+    auto* copy = static_cast<SharedShader*>(shader.copyOnDevice.get());
     if (copy && copy->shader->isUsable()) return *copy->shader;
     auto made = std::make_unique<SharedShader>();
     std::erase_if(shaders, [](const auto& other) { return other.expired(); });
@@ -159,16 +159,16 @@ GlShader& GlDevice::on(const Shader& shader) {
         if (const auto known = other.lock(); known->hasSource(shader.source())) made->shader = known;
     if (!made->shader) shaders.emplace_back(made->shader = std::make_shared<GlShader>(shader.source()));
     copy = made.get();
-    shader.deviceCopy = std::move(made);
+    shader.copyOnDevice = std::move(made);
     return *copy->shader;
 }
 
 GlTexture& GlDevice::on(const Texture& texture) {
     if (const auto* drawn = dynamic_cast<const RenderTexture*>(&texture)) return on(*drawn, 0);
-    auto* copy = static_cast<GlTexture*>(texture.deviceCopy.get());
+    auto* copy = static_cast<GlTexture*>(texture.copyOnDevice.get());
     if (!copy || !copy->isUsable()) {
-        texture.deviceCopy = std::make_unique<GlTexture>();
-        copy = static_cast<GlTexture*>(texture.deviceCopy.get());
+        texture.copyOnDevice = std::make_unique<GlTexture>();
+        copy = static_cast<GlTexture*>(texture.copyOnDevice.get());
     } else if (texture.changed.left < texture.changed.right) {
         copy->update(texture);
     }
@@ -177,28 +177,28 @@ GlTexture& GlDevice::on(const Texture& texture) {
 
 /// If `samples` is 0, an existing target is returned whatever its number of samples is.
 GlTarget& GlDevice::on(const RenderTexture& texture, int samples) {
-    auto* copy = static_cast<GlTarget*>(texture.deviceCopy.get());
+    auto* copy = static_cast<GlTarget*>(texture.copyOnDevice.get());
     if (!copy || !copy->isUsable() || copy->width != texture.width() || copy->height != texture.height() ||
         (samples > 0 && copy->form.samples != samples)) {
         instance->state.reset();
-        texture.deviceCopy = std::make_unique<GlTarget>(GlTarget::Form{
+        texture.copyOnDevice = std::make_unique<GlTarget>(GlTarget::Form{
             texture.width(), texture.height(), texture.format() == RenderTexture::Format::colour,
             texture.depthBits(), std::max(samples, 1)});
-        copy = static_cast<GlTarget*>(texture.deviceCopy.get());
-        if (instance->target) glBindFramebuffer(GL_FRAMEBUFFER, instance->target->drawFramebuffer());
+        copy = static_cast<GlTarget*>(texture.copyOnDevice.get());
+        if (instance->target) glBindFramebuffer(GL_FRAMEBUFFER, instance->target->framebufferForDrawing());
     }
     return *copy;
 }
 
 GlMesh& GlDevice::on(const Mesh& mesh) {
-    auto* copy = static_cast<GlMesh*>(mesh.deviceCopy.get());
+    auto* copy = static_cast<GlMesh*>(mesh.copyOnDevice.get());
     if (!copy || !copy->isUsable()) {
-        mesh.deviceCopy = std::make_unique<GlMesh>();
-        copy = static_cast<GlMesh*>(mesh.deviceCopy.get());
-        mesh.isDeviceCopyStale = true;
+        mesh.copyOnDevice = std::make_unique<GlMesh>();
+        copy = static_cast<GlMesh*>(mesh.copyOnDevice.get());
+        mesh.isCopyOnDeviceStale = true;
     }
     glBindVertexArray(copy->arrays);
-    if (std::exchange(mesh.isDeviceCopyStale, false)) copy->upload(mesh.shape());
+    if (std::exchange(mesh.isCopyOnDeviceStale, false)) copy->upload(mesh.shape());
     return *copy;
 }
 
@@ -236,7 +236,7 @@ void GlDevice::begin(GlTarget& wanted, const RenderTexture* texture) {
     targetTexture = texture;
     pendingClearColour.reset();
     isClearPending = false;
-    glBindFramebuffer(GL_FRAMEBUFFER, target->drawFramebuffer());
+    glBindFramebuffer(GL_FRAMEBUFFER, target->framebufferForDrawing());
     glViewport(0, 0, target->width, target->height);
 }
 
@@ -318,7 +318,7 @@ void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, boo
                           mayDefer);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
-    glBindFramebuffer(GL_FRAMEBUFFER, target->drawFramebuffer());
+    glBindFramebuffer(GL_FRAMEBUFFER, target->framebufferForDrawing());
     glViewport(0, 0, target->width, target->height);
 }
 
@@ -350,20 +350,20 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
     // Setting up a program takes longer than drawing, and items that follow each other often need the same
     // setup. So the program is set up again only if something differs from the previous item. No material
     // changes while a list is drawn.
-    struct SetUp {
+    struct ProgramSetup {
         const Material* material = nullptr;
         const Texture* texture = nullptr;
         std::uint32_t features = 0;
         bool isWidget = false;
         bool ignoresDepth = false;
 
-        bool operator==(const SetUp&) const = default;
+        bool operator==(const ProgramSetup&) const = default;
     };
-    SetUp inUse;
+    ProgramSetup inUse;
     bool isReady = false;
     for (const DrawList::Item* item : list.items()) {
         const Shader& shader = item->call || !overrideShader ? *item->material->shader() : *overrideShader;
-        const SetUp wanted{
+        const ProgramSetup wanted{
             .material = item->material,
             .texture = item->texture,
             .features = featuresOf(*item, lighting),
@@ -426,7 +426,7 @@ bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& sha
         if (!std::holds_alternative<Handle<Texture>>(property.value)) continue;
         const Texture& texture = textureFor(*item.material, property.name, property.value, item.texture);
         look.textures.push_back(textureKindOf(texture, samplerIndexFor(texture, shader, *item.material)));
-        names.push_back(program.inputName(property));
+        names.push_back(program.uniformName(property));
     }
     if (features & GlShader::baked)
         for (std::size_t i = 0; i < look.lightmaps.size(); ++i)
@@ -461,7 +461,7 @@ std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& sha
 /// Sends the bones of all models at once. If the buffer were filled again for each model, the device would
 /// have to wait.
 void GlDevice::sendBones(const DrawList& list) {
-    const std::size_t step = static_cast<std::size_t>(boneAlignment) / sizeof(Vector4);
+    const std::size_t step = static_cast<std::size_t>(uniformBufferAlignment) / sizeof(Vector4);
     std::vector<Vector4> rows;
     poseOffsets.clear();
     for (const std::vector<Matrix>& pose : list.poses()) {
@@ -688,12 +688,12 @@ void GlDevice::cover(const Texture& source, const Material& material) {
 
 void GlDevice::copyDepth(const RenderTexture& source, const Texture& target) {
     const GlTarget& from = on(source, 0);
-    auto* copy = dynamic_cast<GlDepth*>(target.deviceCopy.get());
+    auto* copy = dynamic_cast<GlDepth*>(target.copyOnDevice.get());
     if (!copy || !copy->fits(from.width, from.height)) {
-        target.deviceCopy = std::make_unique<GlDepth>(from.width, from.height);
-        copy = static_cast<GlDepth*>(target.deviceCopy.get());
+        target.copyOnDevice = std::make_unique<GlDepth>(from.width, from.height);
+        copy = static_cast<GlDepth*>(target.copyOnDevice.get());
     }
-    if (!trial) copy->copyFrom(from.drawFramebuffer());
+    if (!trial) copy->copyFrom(from.framebufferForDrawing());
     state.reset();
 }
 
@@ -720,7 +720,7 @@ void GlDevice::show(const RenderTexture& picture, int verticalSync) {
         glFinish();
         return;
     }
-    if (picture.deviceCopy) {
+    if (picture.copyOnDevice) {
         const GlTarget& copy = on(picture, 0);
         glBindFramebuffer(GL_READ_FRAMEBUFFER, copy.framebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);

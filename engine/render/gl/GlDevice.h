@@ -88,7 +88,7 @@ public:
     Image read(const RenderTexture& texture);
     /// True if nothing was drawn to the texture since it got its memory.
     static bool isBlank(const RenderTexture& texture);
-    static void release(const Texture& texture) { texture.deviceCopy.reset(); }
+    static void release(const Texture& texture) { texture.copyOnDevice.reset(); }
 
     /// Ends a frame, and shows the finished picture in the window.
     void show(const RenderTexture& picture, int verticalSync);
@@ -153,7 +153,7 @@ private:
     Texture white;
     std::vector<std::weak_ptr<GlShader>> shaders;
     GLuint bones = 0;
-    GLint boneAlignment = 1;
+    GLint uniformBufferAlignment = 1;
     std::vector<GLintptr> poseOffsets;  ///< where each pose of the list begins in `bones`, in bytes
     GlSamplers samplers;
     Mesh rectangle;  ///< fills the whole picture

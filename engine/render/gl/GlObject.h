@@ -6,7 +6,7 @@ namespace engine {
 
 /// Base class of what is stored on the graphics device. An object can only be used while the device exists on
 /// which it was made. Only for engine/render.
-struct GlObject : DeviceCopy {
+struct GlObject : CopyOnDevice {
     bool isUsable() const { return device == currentDevice; }
 
     static inline unsigned currentDevice = 0;  ///< number of the current device, or 0 if there is none

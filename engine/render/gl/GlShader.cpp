@@ -21,7 +21,7 @@ precision highp int;
 precision highp sampler2D;  // needed for depth textures
 )";
 
-constexpr std::string_view vertexText = R"(
+constexpr std::string_view vertexShaderSource = R"(
 layout(location = 0) in vec3 vertexPosition;
 layout(location = 1) in vec2 vertexUv;
 layout(location = 2) in vec4 vertexTint;
@@ -86,7 +86,7 @@ void main() {
 }
 )";
 
-constexpr std::string_view fragmentStart = R"(
+constexpr std::string_view fragmentShaderStart = R"(
 in vec2 uv;
 in vec4 tint;
 in vec3 worldPosition;
@@ -101,7 +101,7 @@ vec4 sampled(sampler2D data, vec2 place) {
 // For shaders that blend. On the device, the colours of their main texture are multiplied by their opacity,
 // see isPremultiplied(). When a shader calls sampled() with this texture, the function below divides the
 // colours by the opacity again. The bias of -0.5 makes the device choose sharper mip levels.
-constexpr std::string_view premultipliedTextureText = R"(
+constexpr std::string_view premultipliedTextureSource = R"(
 uniform sampler2D multipliedPicture;
 struct Picture { bool isMultiplied; };
 const Picture _MainTex = Picture(true);
@@ -112,7 +112,7 @@ vec4 sampled(Picture picture, vec2 place) {
 }
 )";
 
-constexpr std::string_view fragmentEnd = R"(
+constexpr std::string_view fragmentShaderEnd = R"(
 #ifdef CLIPPED
 in vec4 clipPlaces[2];
 uniform vec2 clipSharpness[4];
@@ -273,13 +273,13 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
     for (const ShaderValues::Entry& property : source.properties)
         inputs +=
             isPremultiplied(source, property)
-                ? std::string(premultipliedTextureText)
+                ? std::string(premultipliedTextureSource)
                 : fmt::format("uniform {} {};\n", uniformTypes[property.value.index()], property.name.text());
     const std::string head = std::string(start) + defines;
-    return {
-        source.name, head + std::string(vertexText),
-        fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, isLit ? lightFunctionsText : "",
-                    inputs, source.fragment, fragmentEnd, writing[static_cast<std::size_t>(source.blend)])};
+    return {source.name, head + std::string(vertexShaderSource),
+            fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentShaderStart,
+                        isLit ? lightFunctionsSource : "", inputs, source.fragment, fragmentShaderEnd,
+                        writing[static_cast<std::size_t>(source.blend)])};
 }
 
 GLuint GlShader::link(const Text& text) {
@@ -303,7 +303,7 @@ GLuint GlShader::link(const Text& text) {
     return program;
 }
 
-void GlShader::connectSharedInputs(GLuint program) {
+void GlShader::connectSharedUniforms(GLuint program) {
     for (const auto& [name, place] : {std::pair("Bones", bonesBlock), std::pair("Light", lightBlock)}) {
         const GLuint block = glGetUniformBlockIndex(program, name);
         if (block != GL_INVALID_INDEX) glUniformBlockBinding(program, block, place);
@@ -314,7 +314,7 @@ void GlShader::connectSharedInputs(GLuint program) {
         glUniform1i(glGetUniformLocation(program, name), unit);
 }
 
-std::string GlShader::inputName(const ShaderValues::Entry& property) const {
+std::string GlShader::uniformName(const ShaderValues::Entry& property) const {
     return isPremultiplied(source, property) ? "multipliedPicture" : property.name.text();
 }
 
@@ -324,7 +324,7 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     if (!program.id) return program;
 
     glUseProgram(program.id);
-    connectSharedInputs(program.id);
+    connectSharedUniforms(program.id);
     const auto find = [&](const char* name) { return glGetUniformLocation(program.id, name); };
     program.toView = find("toView");
     program.toWorld = find("toWorld");
@@ -338,7 +338,7 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     }
     GLint unit = 0;
     for (const ShaderValues::Entry& property : source.properties) {
-        const GLint location = find(inputName(property).c_str());
+        const GLint location = find(uniformName(property).c_str());
         if (location < 0) continue;  // this variant doesn't use it
         const bool isTexture = std::holds_alternative<Handle<Texture>>(property.value);
         if (isTexture) glUniform1i(location, unit);

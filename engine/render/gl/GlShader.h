@@ -103,17 +103,17 @@ public:
     /// The variant that is drawn now, for each combination of the features `clipped`, `skinned` and `baked`.
     std::map<std::uint32_t, std::uint64_t> shown;
     /// The name that a property has in the shader's text.
-    std::string inputName(const ShaderValues::Entry& property) const;
+    std::string uniformName(const ShaderValues::Entry& property) const;
 
     struct Text {
         std::string name, vertex, fragment;
     };
     Text text(std::uint64_t variant) const;
     /// Returns 0 when the text can't be compiled, and logs why. Any thread may call this and
-    /// connectSharedInputs().
+    /// connectSharedUniforms().
     static GLuint link(const Text& text);
     /// Tells the program where to find light, bones, shadow map and lightmaps. The program has to be in use.
-    static void connectSharedInputs(GLuint program);
+    static void connectSharedUniforms(GLuint program);
 
     static constexpr int maxClips = 4;
     static constexpr int maxBones = 256;

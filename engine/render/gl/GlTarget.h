@@ -22,7 +22,7 @@ struct GlTarget final : GlTexture {
     explicit GlTarget(const Form& form);
     ~GlTarget() override;
 
-    GLuint drawFramebuffer() const { return form.samples > 1 ? multisampledFramebuffer : framebuffer; }
+    GLuint framebufferForDrawing() const { return form.samples > 1 ? multisampledFramebuffer : framebuffer; }
 
     const Form form;
     GLuint framebuffer = 0;

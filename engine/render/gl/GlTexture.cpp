@@ -35,7 +35,7 @@ std::vector<std::uint8_t> premultipliedPart(const Image& image, int left, int bo
     return result;
 }
 
-bool isOpaquePart(const Image& image, int left, int bottom, int width, int height) {
+bool isPartOpaque(const Image& image, int left, int bottom, int width, int height) {
     std::uint8_t all = 255;
     for (int row = bottom; row < bottom + height; ++row) {
         const std::uint8_t* pixel =
@@ -97,7 +97,7 @@ struct GlTexture::MipLevels {
 
     void make(const Image& image, bool hasMipLevels) {
         const int width = image.width(), height = image.height();
-        isOpaque = isOpaquePart(image, 0, 0, width, height);
+        isOpaque = isPartOpaque(image, 0, 0, width, height);
         all.push_back(
             {width, height,
              isPremultiplied && !isOpaque ? premultipliedPart(image, 0, 0, width, height) : image.data()});
@@ -139,7 +139,7 @@ GlTexture::Progress GlTexture::send(const Texture& source, bool isPremultiplied)
     cancelUpload();
     measure(source);
     const Image& image = source.image();
-    isOpaque = isOpaquePart(image, 0, 0, width, height);
+    isOpaque = isPartOpaque(image, 0, 0, width, height);
     Form& form = formFor(isPremultiplied);
     glGenTextures(1, &form.name);
     if (!form.name) return Progress::waits;
@@ -195,7 +195,7 @@ void GlTexture::update(const Texture& source) {
     const auto [left, bottom, right, top] = std::exchange(source.changed, {});
     const Image& image = source.image();
     const int columns = right - left, rows = top - bottom;
-    const bool becomesTransparent = isOpaque && !isOpaquePart(image, left, bottom, columns, rows);
+    const bool becomesTransparent = isOpaque && !isPartOpaque(image, left, bottom, columns, rows);
     if (coming || width != image.width() || height != image.height() || becomesTransparent) return forget();
     if (plain.name) {
         glBindTexture(GL_TEXTURE_2D, plain.name);

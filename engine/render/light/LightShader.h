@@ -6,7 +6,7 @@ namespace engine {
 
 /// The functions that shaders can call to be lit, see README.md. This text is put before the shader's own
 /// text. Only for engine/render.
-inline constexpr std::string_view lightFunctionsText = R"(
+inline constexpr std::string_view lightFunctionsSource = R"(
 layout(std140) uniform Light {
     mat4 toShadowMap[4];
     vec4 cascadeEnds;

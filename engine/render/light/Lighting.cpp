@@ -27,11 +27,11 @@ int shadowMapSizeFor(ShadowResolution resolution) {
 }
 
 /// A range of distances from the camera, for one part of the shadow map.
-struct Slice {
+struct FrustumSlice {
     float begin, end;
 };
 
-std::vector<Slice> slicesOf(float reach, int count) {
+std::vector<FrustumSlice> frustumSlicesFor(float reach, int count) {
     if (count >= 4)
         return {{0, reach * 0.07f},
                 {reach * 0.07f, reach * 0.2f},
@@ -43,7 +43,7 @@ std::vector<Slice> slicesOf(float reach, int count) {
 
 /// The smallest sphere around what the camera sees in this slice: its centre, and its radius as w. The shadow
 /// map shows a sphere, so that its scale stays the same while the camera turns.
-Vector4 sphereAround(const Matrix& toView, const Camera& camera, const Slice& slice) {
+Vector4 sphereAround(const Matrix& toView, const Camera& camera, const FrustumSlice& slice) {
     const Matrix back = glm::inverse(toView);
     const Vector3 cameraPosition = camera.transform().position();
     const Vector3 forward = camera.transform().forward();
@@ -173,23 +173,23 @@ void Lighting::addCascades(const DrawList& view) {
         Given::HighQualityShadow && isUsable(Given::projMatrix * Given::viewMatrix);
 
     shadowRay = sun->transform().forward() * maxShadowCasterDistance;
-    const auto slices = slicesOf(quality.shadowDistance, quality.shadowCascades);
+    const auto slices = frustumSlicesFor(quality.shadowDistance, quality.shadowCascades);
     shadowMapSize = shadowMapSizeFor(quality.shadowResolution);
     const int size = slices.size() > 1 ? shadowMapSize / 2 : shadowMapSize;
-    Matrix toLight = inverse(placement({}, sun->transform().rotation(), {1, 1, 1}));
-    for (int column = 0; column < 4; ++column) toLight[column][2] = -toLight[column][2];
+    Matrix worldToLight = inverse(placement({}, sun->transform().rotation(), {1, 1, 1}));
+    for (int column = 0; column < 4; ++column) worldToLight[column][2] = -worldToLight[column][2];
     for (std::size_t i = 0; i < slices.size(); ++i) {
         const Vector4 sphere = sphereAround(view.viewProjection(), view.camera, slices[i]);
         // The shadow map moves by whole pixels, or the edges of shadows would flicker when the camera moves.
         // That needs a border of two pixels around the sphere.
         const float pixel = 2 * sphere.w / static_cast<float>(size - 4);
-        Vector3 centre = transformPoint(toLight, Vector3(sphere));
+        Vector3 centre = transformPoint(worldToLight, Vector3(sphere));
         centre.x = std::round(centre.x / pixel) * pixel;
         centre.y = std::round(centre.y / pixel) * pixel;
         const float half = pixel * static_cast<float>(size) / 2;
         const Matrix fit = glm::orthoRH_NO(centre.x - half, centre.x + half, centre.y - half, centre.y + half,
                                            -centre.z - half - maxShadowCasterDistance, -centre.z + half) *
-                           toLight;
+                           worldToLight;
         const Matrix worldToShadowMap = usesGivenMatrices ? Given::projMatrix * Given::viewMatrix : fit;
         const auto place = static_cast<int>(i);
         cascades.push_back({fit, worldToShadowMap, place % 2 * size, place / 2 * size, size});

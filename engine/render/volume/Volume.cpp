@@ -9,11 +9,11 @@ std::vector<Handle<Volume>>& liveVolumes() {
     static std::vector<Handle<Volume>>& instance = *new std::vector<Handle<Volume>>;
     return instance;
 }
-std::uint64_t volumesMade = 0;
+std::uint64_t createdVolumeCount = 0;
 
 }  // namespace
 
-Volume::Volume() : number(++volumesMade) {}
+Volume::Volume() : number(++createdVolumeCount) {}
 
 const std::vector<Handle<Volume>>& Volume::all() {
     return liveVolumes();

@@ -23,7 +23,7 @@ const ShaderName hasBlur("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPT
 
 /// Makes a picture smaller. Each new pixel is the average of all that it replaces, or small lights would
 /// flicker when they move.
-constexpr const char* downscaleShaderText = R"(
+constexpr const char* downscaleShaderSource = R"(
 vec4 shade() {
     vec3 sum = vec3(0.0);
     for (float y = 0.5; y < _Taps.y; ++y)
@@ -36,7 +36,7 @@ vec4 shade() {
 )";
 
 /// Blurs along one axis. Reading between two pixels mixes them, so five readings are enough for nine pixels.
-constexpr const char* blurShaderText = R"(
+constexpr const char* blurShaderSource = R"(
 vec4 shade() {
     vec3 sum = sampled(_MainTex, uv).rgb * 0.22703;
     sum += (sampled(_MainTex, uv + _Step.xy * 1.38462).rgb + sampled(_MainTex, uv - _Step.xy * 1.38462).rgb) * 0.31622;
@@ -46,7 +46,7 @@ vec4 shade() {
 )";
 
 /// Applies all effects, while the picture is copied to the screen.
-constexpr const char* effectsShaderText = R"(
+constexpr const char* effectsShaderSource = R"(
 vec4 shade() {
 #ifdef _HAS_SOFT
     vec3 colour = sampled(_Soft, uv).rgb;
@@ -83,10 +83,10 @@ VolumePasses::VolumePasses()
                                       {input::step, Vector4(0)},
                                       {input::taps, Vector4(1)},
                                       {input::least, 0.0f}},
-                       .fragment = downscaleShaderText}),
+                       .fragment = downscaleShaderSource}),
       blurShader({.name = "Volume/Spreading",
                   .properties = {{input::picture, Handle<Texture>()}, {input::step, Vector4(0)}},
-                  .fragment = blurShaderText}),
+                  .fragment = blurShaderSource}),
       finishing({.name = "Volume/Finishing",
                  .properties = {{input::picture, Handle<Texture>()},
                                 {input::soft, Handle<Texture>()},
@@ -98,7 +98,7 @@ VolumePasses::VolumePasses()
                                 {input::vignette, Vector4(0)},
                                 {input::vignetteColour, Vector4(1)}},
                  .keywords = {"_HAS_SOFT", "_HAS_GLOW", "_HAS_DEPTH", "_HAS_VIGNETTE"},
-                 .fragment = effectsShaderText}),
+                 .fragment = effectsShaderSource}),
       reduced(Handle<Shader>(downscaleShader)),
       blurMaterial(Handle<Shader>(blurShader)),
       finished(Handle<Shader>(finishing)),

@@ -24,8 +24,8 @@ public:
 
     /// Whether the driver has compiled all shaders that the current effects need. The second overload stores
     /// the answer.
-    bool areCompiled() const { return known == shown(); }
-    bool areCompiled(bool now) {
+    bool areShadersCompiled() const { return known == shown(); }
+    bool areShadersCompiled(bool now) {
         known = now ? shown() : -1;
         return now;
     }

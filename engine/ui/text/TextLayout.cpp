@@ -248,11 +248,11 @@ TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& p
     Lines lines;
     Line line{};
     float pen = 0;
-    Line lineUntilWord{};  // the current line, as it would be if it ended after its last whole word
+    Line lineOfWholeWords{};  // the current line, as it would be if it ended after its last whole word
     const auto close = [&](const Line& closed, std::size_t next) {
         lines.list.push_back(closed);
         line = {next, next, 0, false};
-        lineUntilWord = line;
+        lineOfWholeWords = line;
         pen = 0;
         lines.end = next;
         lines.isComplete = next == pieces.size() && hasRoom;
@@ -275,17 +275,17 @@ TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& p
         }
         const float width = piece.advance * static_cast<float>(size);
         if (pen + width > room && !piece.isBlank && i > line.begin) {
-            const bool canBreakAtWord = lineUntilWord.end > line.begin;
-            if (!canBreakAtWord) lines.hasWholeWords = false;
-            const std::size_t next = canBreakAtWord ? lineUntilWord.end : i;
-            if (!close(canBreakAtWord ? lineUntilWord : line, next)) return lines;
+            const bool canBreakAfterWord = lineOfWholeWords.end > line.begin;
+            if (!canBreakAfterWord) lines.hasWholeWords = false;
+            const std::size_t next = canBreakAfterWord ? lineOfWholeWords.end : i;
+            if (!close(canBreakAfterWord ? lineOfWholeWords : line, next)) return lines;
             i = next - 1;
             continue;
         }
         pen += width + settings.spacing.x;
         line.end = i + 1;
         if (!piece.isBlank) line.width = pen - settings.spacing.x;
-        if (piece.canBreakAfter) lineUntilWord = line;
+        if (piece.canBreakAfter) lineOfWholeWords = line;
     }
     endParagraph(lines.end = pieces.size());
     if (!pieces.empty()) lines.list.push_back(line);

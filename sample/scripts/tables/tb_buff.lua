@@ -1,7 +1,7 @@
 -- Buffs: states of a fighter that last for some time, good or bad. The buff with the lowest `sort` is shown
 -- first. show_action is the action that the fighter plays while he has the buff. If show_state is 1, the
--- effect hangerId is attached to him. `icon` is a sprite of the atlas "heads". If the buff has a flyIcon, its
--- name is shown for a second on that sprite of flyAtlas.
+-- effect hangerId is attached to him. `icon` is a sprite of the atlas "heads". If the buff has a flyIcon, the
+-- buff's name is shown for a second, on that sprite of flyAtlas.
 return {
     [1] = {
         name = "燃烧", type = 101, sort = 1, icon = "burning", hangerId = "flames", show_state = 1,

@@ -1,8 +1,8 @@
 -- Effects and pets that accompany an actor. Each is the model modelName in the file fileName of the folder
--- `floder`. If `hang` is "base", the effect stays at the actor's position, otherwise it moves with his model.
--- pos_type is its height: 1 at half the actor's height, 2 at his top. The effects are made for an actor of
--- two metres. Taller actors have larger effects. The rows with a number as their id are pets, whose models
--- lie in "/model/".
+-- `floder`. If `hang` is "base" or missing, the effect is attached to the actor's root object, otherwise to
+-- his model. pos_type is its height: 1 at half the actor's height, 2 at his top. The effects are made for an
+-- actor of two metres. Taller actors have larger effects. The rows with a number as their id are pets, whose
+-- models lie in "/model/".
 local function mark(name, pos_type)
     return {floder = "/effects/marks", fileName = name, modelName = name, hang = "base", pos_type = pos_type}
 end

@@ -92,7 +92,7 @@ function building:showStructureClickInfo()
     local row = self:row()
     if not self:isOpen() then
         LuaUtil.playMusic "ui_error"
-        return self:say "门锁着，\n去客栈问问"  -- the next roof would cover a longer text
+        return self:say "门锁着，\n去客栈问问"  -- a roof nearby would cover a longer text
     end
     LuaUtil.playMusic(row.selectedSound)
     if row.clickType == 2 then return MsgUtil.callFunc(row.param, self.player.data.roleId) end

@@ -1,6 +1,6 @@
 -- Functions of the game that the player can unlock, like the market. "openFunId" in tb_structure is the
--- function of a building. The game server decides which functions are unlocked, but the stand-in server
--- accepts what this script sends.
+-- function of a building. A real game server decides which functions are unlocked. The one that `./run`
+-- starts doesn't: it sends back what this script has sent.
 
 local messages = require "messages"
 

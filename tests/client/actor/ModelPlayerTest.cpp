@@ -20,7 +20,7 @@ using engine::SceneObject;
 using engine::Vector3;
 using testing::ElementsAre;
 
-struct WindowRecord : AnData {
+struct WindowHeroRecord : AnData {
     float size = 1;
     const std::string& modelSrc() const override { return srcCid(); }
     Vector3 scale() const override { return Vector3(size); }
@@ -54,8 +54,8 @@ protected:
             store("/effects/scsEffects/" + effect + ".ab",
                   bundleOf({{effect, "template", R"({"name": ")" + effect + "\"}"}}));
     }
-    std::shared_ptr<ActorRecord<WindowRecord>> star(const std::string& model = "star") {
-        const auto data = record<WindowRecord>(1);
+    std::shared_ptr<ActorRecord<WindowHeroRecord>> star(const std::string& model = "star") {
+        const auto data = record<WindowHeroRecord>(1);
         data->objId = 5;
         data->model = model;
         return data;
@@ -292,15 +292,15 @@ TEST_F(ModelPlayerTest, aHeroStaysInFrontOfAControlWhenItsRenderQueueChanges) {
     runFrame(step);
     const int above = button->widget->drawCall()->queue + 1;
     EXPECT_THAT(queues(*later), ElementsAre(above + 1, above, above)) << "as soon as he is seen";
-    const auto nextTick = [&] {
+    const auto runNextTick = [&] {
         tick(step);
         FrameTimerManager::getInstance().frameHandle(true);
     };
     later->setActive(false);
-    nextTick();
+    runNextTick();
     button->widget->drawCall()->queue = 3500;
     later->setActive(true);
-    nextTick();
+    runNextTick();
     EXPECT_THAT(queues(*later), ElementsAre(3502, 3501, 3501)) << "also after a moment";
     later->dispose();
 

@@ -386,7 +386,7 @@ TEST_F(ActorsTest, actorsHaveBlobShadowsWhileRealShadowsAreOff) {
     things.add(1, role);
     const auto monster = addLoadedActor(record(2));
     await([&] { return role->loadState == ThingPlayer::ready; });
-    const auto haveBlobShadows = [&] {
+    const auto whichActorsHaveBlobShadows = [&] {
         play(0.05);
         std::vector<bool> have;
         for (const ThingPlayer* thing :
@@ -396,18 +396,18 @@ TEST_F(ActorsTest, actorsHaveBlobShadowsWhileRealShadowsAreOff) {
         }
         return have;
     };
-    EXPECT_THAT(haveBlobShadows(), ElementsAre(false, false));
+    EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(false, false));
     DeviceQuality::setLightShadow(false);
-    EXPECT_THAT(haveBlobShadows(), ElementsAre(true, true));
+    EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, true));
     monster->setPosPoint(0, 0, -2000);
-    EXPECT_THAT(haveBlobShadows(), ElementsAre(true, false)) << "his model has gone";
+    EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, false)) << "his model has gone";
     monster->setPosPoint(0, 0, 0);
     await([&] { return monster->loadState == ThingPlayer::ready; });
-    EXPECT_THAT(haveBlobShadows(), ElementsAre(true, true));
+    EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, true));
     DeviceQuality::setLightShadow(true);
     role->loadBodyComplete();
     role->setShadowState(true);
-    EXPECT_THAT(haveBlobShadows(), ElementsAre(false, false));
+    EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(false, false));
 }
 
 TEST_F(ActorsTest, hiddenOrUnclickablePetsIgnoreClicks) {

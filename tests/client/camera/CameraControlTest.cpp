@@ -71,7 +71,7 @@ protected:
     std::vector<std::string> events;
 };
 
-TEST_F(CameraTest, onlyOneSourceAtATimeMovesTheCameraRig) {
+TEST_F(CameraTest, theCameraRigFollowsItsTargetExceptDuringSkillsAndInRooms) {
     SceneObject& actor = SceneObject::make("actor");
     actor.transform().position({5, 0, 0});
     rig.offsetVec = {0, 1, 0};
@@ -130,7 +130,7 @@ TEST_F(CameraTest, theCameraGlidesToAPositionAndStaysThere) {
     EXPECT_EQ(place(), Vector3(4, 1, 0)) << "it follows nothing any more";
 }
 
-TEST_F(CameraTest, anInterruptedCameraGlideJumpsToItsEnd) {
+TEST_F(CameraTest, anInterruptedCameraMovementJumpsToItsEnd) {
     const std::pair<const char*, std::function<void()>> cuts[]{
         {"cancelled", [this] { rig.setTweenCamCancel(); }},
         {"turned back", [this] { rig.resetCamRootRot(); }},
@@ -141,14 +141,14 @@ TEST_F(CameraTest, anInterruptedCameraGlideJumpsToItsEnd) {
         {"another glide", [this] {
              rig.tweenCamToPos({4, 0, 0});
          }}};
-    for (const auto& [cut, interruptGlide] : cuts) {
+    for (const auto& [cut, interruptMovement] : cuts) {
         SCOPED_TRACE(cut);
         camRoot.transform().localPosition({0, 0, 8});
         camRoot.transform().localEuler({0, 50, 0});
         rig.tweenCamToPos({4, 0, 0});
         runFrame(0.1);
         runFrame(0.2);
-        interruptGlide();
+        interruptMovement();
         runFrame(0.1);
         EXPECT_EQ(place(), Vector3(4, 0, 0));
         runFrame(1);

@@ -235,7 +235,7 @@ TEST_F(RoomsTest, leavingDuringARoomChangeMakesThePictureBrightAgain) {
     }
 }
 
-TEST_F(RoomsTest, enteringARoomEndsARunningCameraGlide) {
+TEST_F(RoomsTest, enteringARoomStopsAMovingCamera) {
     rig.twTime = 5;
     rig.tweenCamToPos({7, 0, 0});
     play(0.1);

@@ -366,16 +366,16 @@ TEST_F(EffectManagerTest, copiesOfAnEffectAppearOneAfterTheOther) {
 
 TEST_F(EffectManagerTest, effectsOfTheShownFightStartFirst) {
     startWithEffects("");
-    const auto requestFromScene = [&](std::int32_t scene, std::int32_t fight, const char* eid) {
+    const auto requestEffectInScene = [&](std::int32_t scene, std::int32_t fight, const char* eid) {
         heroData->scene_id = scene;
         heroData->fightPlayRecordId = fight;
         ask(eid);
     };
     tick();
     effects.playActionEffect(nullptr, "spark", Vector3(0), monster);
-    requestFromScene(7, 1, "spark");
-    requestFromScene(1, 1, "other");
-    requestFromScene(1, -1, "spark");
+    requestEffectInScene(7, 1, "spark");
+    requestEffectInScene(1, 1, "other");
+    requestEffectInScene(1, -1, "spark");
     ask("unknown");
     effects.playCollectedEffect();
     std::vector<std::string> shown;
@@ -383,7 +383,7 @@ TEST_F(EffectManagerTest, effectsOfTheShownFightStartFirst) {
     EXPECT_THAT(shown, ElementsAre("other", "spark", "spark"));
 }
 
-TEST_F(EffectManagerTest, invisibleEffectsEndAtOnceOrWhenTheyArrive) {
+TEST_F(EffectManagerTest, anEffectThatCannotAppearEndsAtOnceOrAfterItsFlight) {
     startWithEffects(R"(
         stays = {time = 3000}, tooMany = {limit_num = 1}, onPlace = {hang = 2},
         nowhere = {path = "nowhere"}, nowhereArrow = {path = "nowhere", moveType = 1, moveSpeed = 500},

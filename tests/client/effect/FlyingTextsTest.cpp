@@ -153,7 +153,7 @@ TEST_F(FlyingTextsTest, numbersOfOneActorFlyOneAfterTheOther) {
     GlobalVar::isFullWindow = false;
 }
 
-TEST_F(FlyingTextsTest, numbersRiseFacingTheCameraAndStopDuringAPause) {
+TEST_F(FlyingTextsTest, risingNumbersFaceTheCameraAndStopDuringAPause) {
     loadAtlas();
     const auto fly = [this](float speed) {
         texts.addTextTween({.parent = container,

@@ -480,7 +480,7 @@ TEST_F(AttackVOTest, getDeltaTimeSubtractsThePausesSinceTheStartTime) {
     EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.45), 0.05, 1e-6) << "after it";
 }
 
-TEST_F(AttackVOTest, pausesAndSpeedChangeOnlyTheDurationOfASkill) {
+TEST_F(AttackVOTest, pausesAndSpeedAffectOnlyTheDurationOfASkill) {
     startWithSkills(
         R"({first_hurt_time = 6, multi_hurt_time = {6}, finish_hold_time = 6, actTimePoint = {3}})");
     const auto hits = {Hit{2, 0, 100}, {2, 1, 20}};

@@ -266,7 +266,7 @@ TEST_F(FightRecordPlayerTest, aRecordedFightReloadsItsSceneIfItIsDestroyed) {
     EXPECT_EQ(events, loaded);
 }
 
-TEST_F(FightRecordPlayerTest, aRecordedFightIgnoresItsSceneAfterDispose) {
+TEST_F(FightRecordPlayerTest, aRecordedFightDisposedWhileLoadingNeverStarts) {
     startWithScene();
     const auto player = make();
     play(0.05);

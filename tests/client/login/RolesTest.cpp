@@ -291,7 +291,7 @@ TEST_F(RolesTest, aNewRoleIsRequestedAtMostEveryThreeSeconds) {
     EXPECT_EQ(timesShown("taken"), 2);
 }
 
-TEST_F(RolesTest, eachCareerHasItsOwnPictureDescriptionAndNames) {
+TEST_F(RolesTest, eachCareerHasItsOwnPictureAndDescriptionAndNames) {
     GlobalVar::serverDefaultCareer = 3;
     logInWithoutRole();
     const auto shows = [&](const char* sprite) { return image("CreateRoleWindow", sprite)->isActive(); };

@@ -57,7 +57,7 @@ protected:
     }
 
     // The client's clock is stopped, so the servers must accept a large difference to their own time.
-    const standin::WireSettings keys{.maxSecondsBetweenClocks = 100'000};
+    const standin::ConnectionSettings keys{.maxSecondsBetweenClocks = 100'000};
     standin::GameServers servers{keys};
     ConnectionManager& connections = ConnectionManager::getInstace();
     WindowMananger& windows = WindowMananger::getInstance();

@@ -66,7 +66,7 @@ TEST_F(HandlersTest, packetHandlersAreCalledInOrderWithTheirTableAndPacket) {
     EXPECT_EQ(core, "a");
 }
 
-TEST_F(HandlersTest, scriptsGetPositiveErrorNumbersOnceTheErrorTableIsLoaded) {
+TEST_F(HandlersTest, scriptsGetPositiveErrorNumbersAfterTheErrorTableIsLoaded) {
     run("LuaUtil.addLuaMsg(50105001, bag, function(self, packet) heard = heard .. packet.errno .. ' ' end)");
     std::int32_t errorCodeForCpp = 0;
     MsgUtil::addEventListener("50105001", [&](const engine::Value& packet) {

@@ -166,7 +166,7 @@ TEST(ProtoMessage, aTruncatedValueIsDecodedFromItsRemainingBytes) {
               std::bit_cast<double>(0xF0ull << 48));
 }
 
-TEST(ProtoMessage, theLastOfSeveralValuesForAMemberCounts) {
+TEST(ProtoMessage, ifAMemberHasSeveralValuesTheLastOneCounts) {
     EXPECT_EQ(decodeHex<Proto10115007>("08050806")->id, 6);
     // The bytes have three values for `self_rival`. The last one is empty and doesn't count.
     const auto reply = decodeHex<Proto50115001>("4a0208054a0210064a00");

@@ -256,7 +256,7 @@ TEST_F(LoadRequestTest, aFileWithTwoDotsInItsPathIsLoadedButNotStored) {
     EXPECT_FALSE(engine::files::exists(UrlManager::ResourcesRootPath() + "/evil.ab"));
 }
 
-TEST_F(LoadRequestTest, aVideoIsStoredLocallyOnceItIsComplete) {
+TEST_F(LoadRequestTest, aVideoIsStoredLocallyWhenItIsComplete) {
     published["/video/intro.ab"] = video;
     list(lists.webFileParam, "/video/intro.ab", "changed");
     EXPECT_FALSE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab"));

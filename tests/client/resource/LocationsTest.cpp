@@ -133,11 +133,11 @@ TEST_F(LocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
     const std::string data = root + "/App_Data";
     engine::Application::getInstance().dataPath(data);
     const std::string resources = application.dataPath() + "/Resources/";
-    const std::string pandoraBoxKey = "0123456789abcdef";
+    const std::string nameTableKey = "0123456789abcdef";
     engine::files::write(resources + "resKey.txt", "1:secret");
-    engine::files::write(resources + "PandoraBox.txt", pandoraBoxKey);
+    engine::files::write(resources + "PandoraBox.txt", nameTableKey);
     engine::files::write(resources + "Epimetheus.txt",
-                         *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", pandoraBoxKey));
+                         *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", nameTableKey));
     UrlManager::ReadResKey();
     UrlManager::ReadPandoraBox();
     UrlManager::ReadEpimetheus();
@@ -149,11 +149,10 @@ TEST_F(LocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
     EXPECT_FALSE(UrlManager::isEncryptUrl("http://content.test/f"));
     EXPECT_EQ(UrlManager::ResDecryptEx(RC4Crypto::RC4.EncryptEx({"text"}, "secret")->data, "/f"), "text");
 
-    engine::files::write(resources + "resKey.txt", "2:" + pandoraBoxKey);
+    engine::files::write(resources + "resKey.txt", "2:" + nameTableKey);
     UrlManager::ReadResKey();
-    EXPECT_EQ(
-        UrlManager::ResDecryptEx(AESClass::AesEncrypt(engine::Bytes{"text"}, pandoraBoxKey)->data, "/f"),
-        "text");
+    EXPECT_EQ(UrlManager::ResDecryptEx(AESClass::AesEncrypt(engine::Bytes{"text"}, nameTableKey)->data, "/f"),
+              "text");
     EXPECT_THROW(UrlManager::ResDecryptEx("noise", "/f"), engine::Error);
     engine::files::write(resources + "resKey.txt", "plain");
     UrlManager::ReadResKey();

@@ -160,15 +160,15 @@ TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysAndAllCallersAreNotified) {
     const std::vector<std::vector<int>> orders{{1, 2},    {1, 2, 1},    {1, 2, 3, 1}, {1, 2, 1, 2}, {1, 4},
                                                {1, 4, 1}, {1, 4, 2, 4}, {2, 5, 2},    {5, 1},       {1, 5},
                                                {6, 1, 6}, {1, 8, 2},    {1, 1, 2, 2}, {1, 2, 8}};
-    for (const int framesBetween : {0, 1, 2, 4, 8, 20, 60}) {
+    for (const int framesBetweenCalls : {0, 1, 2, 4, 8, 20, 60}) {
         for (const std::vector<int>& order : orders) {
-            SCOPED_TRACE(fmt::format("{}, every {} frames", fmt::join(order, ", "), framesBetween));
+            SCOPED_TRACE(fmt::format("{}, every {} frames", fmt::join(order, ", "), framesBetweenCalls));
             std::vector<std::string> expected;
             heard.clear();
             for (const int id : order) {
                 open(id);
                 expected.push_back(fmt::format("{}:{}", id, id < 5 ? 0 : Scene3DCreater::LOAD_FAILED));
-                for (int i = 0; i < framesBetween; ++i) runFrame(0.001);
+                for (int i = 0; i < framesBetweenCalls; ++i) runFrame(0.001);
             }
             awaitCallbacks(order.size());
             rest();

@@ -31,7 +31,7 @@ protected:
                              std::to_string(version) + " " + key.sign("dll", version, "old patch") + "\n");
     }
 
-    void startUntilGameEnter() {
+    void startAndWaitForCodeUpdate() {
         start();
         while (!GameEnter::Instance()) frame();
     }
@@ -48,7 +48,7 @@ protected:
 
 TEST_F(CodePatch, aCodePatchNewerThanThePackageIsDownloaded) {
     publishPatch(5);
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");
     EXPECT_EQ(storedVersion(), "5");
     EXPECT_THAT(logged, testing::HasSubstr("a code patch of 5 bytes isn't taken")) << "loaded at once";
@@ -56,7 +56,7 @@ TEST_F(CodePatch, aCodePatchNewerThanThePackageIsDownloaded) {
 
 TEST_F(CodePatch, aCodePatchOfThePackagesOwnVersionIsntDownloaded) {
     publishPatch(4);
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_FALSE(wasPatchDownloaded());
     EXPECT_EQ(storedVersion(), "none");
 }
@@ -64,7 +64,7 @@ TEST_F(CodePatch, aCodePatchOfThePackagesOwnVersionIsntDownloaded) {
 TEST_F(CodePatch, aNewerCodePatchReplacesTheStoredOne) {
     keep(5);
     publishPatch(6);
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");
     EXPECT_EQ(storedVersion(), "6");
 }
@@ -72,7 +72,7 @@ TEST_F(CodePatch, aNewerCodePatchReplacesTheStoredOne) {
 TEST_F(CodePatch, aStoredCodePatchIsntDownloadedAgain) {
     keep(6);
     publishPatch(6);
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_FALSE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "old patch");
 }
@@ -80,7 +80,7 @@ TEST_F(CodePatch, aStoredCodePatchIsntDownloadedAgain) {
 TEST_F(CodePatch, aCodePatchWithAWrongSignatureIsRefused) {
     keep(5);
     publishPatch(6, SigningKey().sign("dll", 6, "patch"));
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_TRUE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "old patch");
     EXPECT_EQ(storedVersion(), "5") << "the next start tries again";
@@ -108,20 +108,20 @@ TEST_F(CodePatch, theOldCodePatchStaysIfTheNewOneDoesntFitOnTheDisk) {
 TEST_F(CodePatch, withoutAPackagedVersionAnyCodePatchIsNewer) {
     packaged["unPackageVersion.txt"] = "{}";
     publishPatch(1);
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_EQ(storedVersion(), "1");
 }
 
 TEST_F(CodePatch, theGameStartsWithoutAPublishedCodePatch) {
     publish("/version_android.txt", R"({"res": 1})");
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_EQ(content.web().count(content.path("/version_android.txt")), 1)
         << "nothing is wrong with that file";
 }
 
 TEST_F(CodePatch, anUnsignedCodePatchIsntDownloaded) {
     publishPatch(6, "");
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_FALSE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "none");
 }
@@ -129,7 +129,7 @@ TEST_F(CodePatch, anUnsignedCodePatchIsntDownloaded) {
 TEST_F(CodePatch, aStoredCodePatchThatWasChangedIsDeleted) {
     keep(6, "changed patch");
     content.web().fail(content.path("/version_android.txt"), standin::Fault::captivePortalPage);
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "none");
     EXPECT_EQ(storedVersion(), "none");
 }
@@ -138,7 +138,7 @@ TEST_F(CodePatch, aMissingCodePatchIsDownloadedAgain) {
     keep(6);
     engine::files::remove(local(FixManager::PATCH_FILE_NAME));
     publishPatch(6);
-    startUntilGameEnter();
+    startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");
 }
 

@@ -53,7 +53,7 @@ TEST_F(DesktopStart, theContainersOfTheUserInterfaceAreFoundWhileHidden) {
         EXPECT_TRUE(ContainerUtil::getConainer(name)) << name;
 }
 
-TEST_F(DesktopStart, timersWithRunsInPauseContinueWhileTheGameIsPaused) {
+TEST_F(DesktopStart, aTimerCanContinueWhileTheGameIsPaused) {
     static int always;
     static int pausableCalls;
     FrameTimerManager& timers = FrameTimerManager::getInstance();
@@ -128,7 +128,7 @@ TEST_F(DesktopStart, loggingOutShowsTheHiddenUserInterfaceAgain) {
 /// requests its base configuration from the centre server when it starts.
 class BaseConfiguration : public BootTest {
 protected:
-    void startWithAnswer(const std::string& answer) {
+    void startWithServerAnswer(const std::string& answer) {
         packaged["sdkConfig.txt"] = R"({"Platform": "channel05", "Market": 7, "ShowVersion": "1.0.1.2"})";
         centre.baseConfig(answer);
         start();
@@ -136,7 +136,7 @@ protected:
 };
 
 TEST_F(BaseConfiguration, theCentreServerCanSetAnotherContentServer) {
-    startWithAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "res_dir": null, "ts": "1"}})");
+    startWithServerAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "res_dir": null, "ts": "1"}})");
     waitForLog("Next");
     EXPECT_THAT(
         centre.forms(),
@@ -146,7 +146,7 @@ TEST_F(BaseConfiguration, theCentreServerCanSetAnotherContentServer) {
 }
 
 TEST_F(BaseConfiguration, theStartShowsTheCentreServersErrorAndWaits) {
-    startWithAnswer(R"({"code": "0", "msg": "closed"})");
+    startWithServerAnswer(R"({"code": "0", "msg": "closed"})");
     waitForLog("错误号：0 , msg:closed");
     for (int i = 0; i < 100; ++i) {
         frame(0.1);
@@ -166,7 +166,7 @@ TEST_F(BaseConfiguration, theBaseConfigurationIsRequestedFromTheDeploymentsHost)
     deployment.centerServer += "{1}";  // "{1}" stands for the channel's id, which is empty
     deployment.contentServer += "{1}";
     deployment.loginKey = "key of the deployment";
-    startWithAnswer(R"({"code": 1, "data": {}})");
+    startWithServerAnswer(R"({"code": 1, "data": {}})");
     waitForLog("Next");
     EXPECT_THAT(centre.forms(), testing::SizeIs(1));
     EXPECT_EQ(CWebUpdateDefine::serverAllFile(),
@@ -182,7 +182,9 @@ protected:
             {{"bundle.json", R"({"assets": [{"name": "Other", "kind": "scene", "file": "other"}]})"},
              {"other", content}});
     }
-    void startWithReplacementScene() { startWithAnswer(R"({"code": 1, "data": {"switch_scene": "Other"}})"); }
+    void startWithReplacementScene() {
+        startWithServerAnswer(R"({"code": 1, "data": {"switch_scene": "Other"}})");
+    }
     void expectReplacementScene() {
         while (!engine::Scenes::getInstance().find("notice")) frame();
         EXPECT_FALSE(engine::Scenes::getInstance().find("CodeUpdate"));
@@ -238,7 +240,7 @@ TEST_F(OtherScene, theGameStartsIfTheReplacementSceneIsDamaged) {
 }
 
 TEST_F(BaseConfiguration, theStartIgnoresAnInvalidBaseConfiguration) {
-    startWithAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "ts": "soon"}})");
+    startWithServerAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "ts": "soon"}})");
     waitForLog("Next");
     EXPECT_THAT(CWebUpdateDefine::serverAllFile(), Not(HasSubstr("other.example")));
 }

@@ -138,7 +138,7 @@ TEST_F(StoryTest, aLineIsTypedThenTheStoryWaitsForThePlayer) {
     EXPECT_EQ(contentLbl->text(), "ABCDEFGHIJKLMNOP") << "the window decides when it closes";
 }
 
-TEST_F(StoryTest, aSkipShowsTheWholeLineAndWaitsAtItsEnd) {
+TEST_F(StoryTest, afterASkipTheStoryShowsTheWholeLineAndWaits) {
     begin();
     tell(0.25);
     story.SkipTimeLine();
@@ -508,7 +508,7 @@ TEST_F(StoryTest, aLongLineStaysInItsBoxAndFadesInCompletely) {
               -260 + static_cast<float>(contentLbl->height()) - 3 * 24);
 }
 
-TEST_F(StoryTest, theGuidesTextIsTypedAtItsOwnSpeed) {
+TEST_F(StoryTest, theStoryGuidesTextHasItsOwnTypingSpeed) {
     begin(R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "clipType": 10, "duration": 5, "heroHeadId": 0, "textSpeed": 2,
          "heroHeadStartPos": [100, 50, 0], "txtBgSize": [300.7, 80], "contentStr": "abcdefghijklmnop"},

@@ -99,7 +99,7 @@ TEST_F(ApplicationUpdateTest, aFullDiskIsReportedDuringAnApplicationUpdate) {
     EXPECT_THAT(nextPrompt()->des, HasSubstr("存储空间不足"));
 }
 
-TEST_F(ApplicationUpdateTest, unsignedPackagesAreInstalledOnlyOnAndroidWithoutASigningKey) {
+TEST_F(ApplicationUpdateTest, unsignedPackagesAreInstalledOnlyOnAndroidAndOnlyIfNoSigningKeyIsSet) {
     const struct {
         engine::Platform platform;
         std::string key;

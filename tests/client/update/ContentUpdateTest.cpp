@@ -140,7 +140,7 @@ TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfAnOlderOneIsLoaded) {
     EXPECT_EQ(read()->text(), "of a newer package");
 }
 
-TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenWithoutDigests) {
+TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfTheFileListsHaveNoDigests) {
     const std::string atlas = "/uiatlas/loginAtlas.txt";
     const auto read = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(); };
     pack({{"unPackageVersion.txt", R"({"res": 1})"},
@@ -227,7 +227,7 @@ TEST_F(UpdateTest, anUpdateRemovesFilesAndFoldersThatBlockItsPaths) {
     EXPECT_EQ(stored("/configs/b"), "b");
 }
 
-TEST_F(UpdateTest, filesMayHaveAnyName) {
+TEST_F(UpdateTest, fileNamesMayContainSpecialCharacters) {
     const std::map<std::string, std::string> files{
         {"/lua/50% off #1?.txt", "a"}, {"/lua/a%20b", "b"}, {"/lua/名 字&c=d+e", "c"}};
     publish(files);

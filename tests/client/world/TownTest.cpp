@@ -117,7 +117,7 @@ TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
     EXPECT_THAT(buildings(3), ElementsAre(101)) << "the own town is known";
 }
 
-TEST_F(TownTest, aBuildingAppearsWhenItsFunctionIsUnlocked) {
+TEST_F(TownTest, unlockingAFeatureOfTheGameShowsItsBuildings) {
     PlayerData& player = PlayerData::getInstance();
     player.data().roleId = 9;
     const auto tell = [&](int flag) {
@@ -143,7 +143,7 @@ TEST_F(TownTest, theGameContinuesIfTheFilesOfATownAreMissing) {
     EXPECT_THAT(logged, HasSubstr("111500"));
 }
 
-TEST_F(TownTest, thePlayerCanRetryToLoadATown) {
+TEST_F(TownTest, thePlayerCanRetryLoadingATown) {
     std::shared_ptr<TipsData> box;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
         if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;

@@ -180,7 +180,7 @@ TEST_F(AnimatorTest, dueEventsAreCalledEvenIfACallbackDisablesTheAnimator) {
     }
 }
 
-TEST_F(AnimatorTest, aParameterValueStartsItsStateOnlyOnce) {
+TEST_F(AnimatorTest, settingAParameterDoesNotRestartTheCurrentState) {
     const auto expectEventsOnlyOnce = [this](const char* what) {
         for (int i = 0; i < 3; ++i) pass(1.5f);
         EXPECT_THAT(heard(), ElementsAre("OnAttack", "OnExitAnimation")) << what;
@@ -271,7 +271,7 @@ TEST_F(AnimatorTest, aCallbackMayRemoveTheControllerOrDestroyTheObject) {
     EXPECT_EQ(Scenes::getInstance().find("hero"), &hero);
 }
 
-TEST_F(AnimatorTest, aTriggerWorksOnceAndPlaySwitchesTheStateAtOnce) {
+TEST_F(AnimatorTest, aTriggerWorksOnlyOnceAndPlayStartsAStateWithoutBlending) {
     animator.trigger("hit");
     pass(0.25f);
     EXPECT_GT(armPosition().y, 0);

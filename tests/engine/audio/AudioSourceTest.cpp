@@ -85,25 +85,25 @@ TEST_F(AudioSourceTest, changingTheVolumeOrPausingMakesNoClick) {
     source.clip(steady(9, 1));
     source.play();
     listen(0.1);
-    const auto largestStep = [this] {
+    const auto largestSampleDifference = [this] {
         const auto mix = listen(0.05);
         float step = 0;
         for (std::size_t i = 2; i < mix.size(); ++i) step = std::max(step, std::abs(mix[i] - mix[i - 2]));
         return step;
     };
     source.volume(0.1f);
-    EXPECT_LT(largestStep(), 0.01f);
+    EXPECT_LT(largestSampleDifference(), 0.01f);
     source.isMute(true);
-    EXPECT_LT(largestStep(), 0.01f);
+    EXPECT_LT(largestSampleDifference(), 0.01f);
     source.isMute(false);
     source.volume(1);
-    EXPECT_LT(largestStep(), 0.01f);
+    EXPECT_LT(largestSampleDifference(), 0.01f);
     source.pause();
-    EXPECT_LT(largestStep(), 0.01f);
+    EXPECT_LT(largestSampleDifference(), 0.01f);
     source.resume();
-    EXPECT_LT(largestStep(), 0.01f);
+    EXPECT_LT(largestSampleDifference(), 0.01f);
     source.stop();
-    EXPECT_LT(largestStep(), 0.01f);
+    EXPECT_LT(largestSampleDifference(), 0.01f);
     EXPECT_EQ(peakLevel(listen(0.1)), 0);
 }
 

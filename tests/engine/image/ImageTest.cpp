@@ -165,7 +165,7 @@ TEST(Image, imagesWithAHugeDeclaredSizeAreRefused) {
     EXPECT_TRUE(Image::decode(photo).isEmpty());
 }
 
-TEST(Image, pixelsOutsideAnImageReadAsItsEdge) {
+TEST(Image, readingAPixelOutsideAnImageReturnsTheNearestEdgePixel) {
     Image image = pattern(4, 3);
     const Image before = image;
     EXPECT_EQ(image.pixel(-5, 1), image.pixel(0, 1));

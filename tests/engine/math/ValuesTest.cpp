@@ -16,9 +16,9 @@ namespace {
 
 TEST(Blend, vectorsBlendAlongALineOrAnArc) {
     EXPECT_EQ(blend(Vector3(0, 0, 0), Vector3(2, 4, 6), 0.5f), Vector3(1, 2, 3));
-    const Vector3 onArc = blendAlongArc(Vector3(2, 0, 0), Vector3(0, 4, 0), 0.5f);
-    EXPECT_NEAR(glm::length(onArc), 3, 1e-5f);
-    EXPECT_NEAR(onArc.x, onArc.y, 1e-5f);
+    const Vector3 pointOnArc = blendAlongArc(Vector3(2, 0, 0), Vector3(0, 4, 0), 0.5f);
+    EXPECT_NEAR(glm::length(pointOnArc), 3, 1e-5f);
+    EXPECT_NEAR(pointOnArc.x, pointOnArc.y, 1e-5f);
     EXPECT_NEAR(glm::length(blendAlongArc(Vector3(1, 0, 0), Vector3(-1, 0, 0), 0.5f)), 1, 1e-5f);
     EXPECT_EQ(blendAlongArc(Vector3(), Vector3(2, 0, 0), 0.5f), Vector3(1, 0, 0));
 }

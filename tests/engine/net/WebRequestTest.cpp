@@ -219,7 +219,7 @@ TEST(WebRequest, aDownloadedFileIsStoredOnlyWhenComplete) {
     const std::string target = folder / "video/new.mp4";
     const auto load = [&](const std::string& answer) {
         RawServer server({answer});
-        return wait(WebRequest::get(server.address(), {.intoFile = target, .maxBytes = 7})).error();
+        return wait(WebRequest::get(server.address(), {.outputPath = target, .maxBytes = 7})).error();
     };
     EXPECT_EQ(load(answer("", "picture")), "");
     EXPECT_EQ(load(answer("", "pictures")), "the answer is longer than 7 bytes");
@@ -232,11 +232,11 @@ TEST(WebRequest, aDownloadedFileIsStoredOnlyWhenComplete) {
     EXPECT_EQ(files::filesIn(folder / "video").size(), 1u);
 
     files::write(folder / "source", "copied");
-    const auto copy = WebRequest::get(folder / "source", {.intoFile = target, .needsMd5 = true});
+    const auto copy = WebRequest::get(folder / "source", {.outputPath = target, .needsMd5 = true});
     EXPECT_EQ(wait(copy).error(), "");
     EXPECT_EQ(copy->md5(), toHex(md5("copied")));
     EXPECT_EQ(files::read(target), "copied");
-    EXPECT_NE(wait(WebRequest::get(folder / "source", {.intoFile = target + "/below a file"})).error(), "");
+    EXPECT_NE(wait(WebRequest::get(folder / "source", {.outputPath = target + "/below a file"})).error(), "");
 }
 
 TEST(WebRequest, cookiesAreSentUntilTheyAreDeleted) {

@@ -77,7 +77,7 @@ TEST_F(DrawListTest, modelsAndWidgetsAreDrawnInTheOrderOfTheirQueues) {
     EXPECT_EQ(drawn().front(), "widget 3001");
 }
 
-TEST_F(DrawListTest, inOneQueueFartherModelsAndLowerPanelsAreDrawnFirst) {
+TEST_F(DrawListTest, fartherModelsAndLowerPanelsOfTheSameQueueAreDrawnFirst) {
     addDrawCall("upper panel", 3000, 7);
     addDrawCall("lower panel", 3000, 2);
     addDrawCall("panel behind", 3000, 9).place()->transform().position({0, 0, 1});

@@ -223,7 +223,7 @@ TEST_F(PictureTest, baseCamerasAreDrawnByDepthEachFollowedByItsOverlays) {
     EXPECT_THAT(at(0, 0), looksLike(black));
 }
 
-TEST_F(PictureTest, widgetsCoverNearerModelsInOrthographicViewsOrIfCoversModelsIsSet) {
+TEST_F(PictureTest, widgetsCanCoverModelsThatAreNearerToTheCamera) {
     MeshRenderer& model = addModel(green, 5);
     DrawCall& call = add({-20, -20, 40, 40}, red, 3000);
     const auto place = [&](SceneObject& object, float distance, float size) {

@@ -62,7 +62,7 @@ TEST_F(ComponentTest, componentsAreNotifiedOnceWhenTheApplicationQuits) {
     EXPECT_THAT(Recorder::popSteps(), ElementsAre("created", "enabled", "disabled", "quit"));
 }
 
-TEST_F(ComponentTest, quittingInOnDestroyedStillNotifiesOtherComponents) {
+TEST_F(ComponentTest, componentsAreNotifiedEvenIfOnDestroyedQuitsTheApplication) {
     SceneObject::make("object").add<Recorder>();
     SceneObject& door = SceneObject::make("door");
     door.add<Recorder>();

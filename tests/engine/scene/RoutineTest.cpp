@@ -160,7 +160,7 @@ TEST_F(RoutineTest, routineReceivesTheExceptionOfTheRequestItWaitsFor) {
     EXPECT_THAT(boot.popNotes(), ElementsAre("went on"));
 }
 
-TEST_F(RoutineTest, routineWaitsExactlyEvenAfterTheGameHasRunForAMonth) {
+TEST_F(RoutineTest, routineWaitsTheExactTimeEvenAfterTheGameHasRunForAMonth) {
     runFrame(30 * 24 * 3600.0);
     const Routine routine =
         boot.run(boot.waitForFrameThenSecondsThenRequest());  // waits for a frame, then twice for 0.1 s

@@ -97,7 +97,7 @@ protected:
     }
 };
 
-TEST_F(BindingTest, anObjectHasOneLuaValueWithAllMembersOfItsClass) {
+TEST_F(BindingTest, anObjectIsTheSameLuaValueEvenIfPassedAsItsBaseClass) {
     Lamp lamp("lamp");
     UnboundLamp secret;
     set("a", static_cast<Thing*>(&lamp));

@@ -17,7 +17,7 @@ protected:
     std::unique_ptr<VideoFile> open(std::string bytes) {
         return std::make_unique<VideoFile>(
             VideoBytes::inMemory(std::make_shared<const std::string>(std::move(bytes))),
-            [this](double, std::span<const float> samples) { soundSamples += samples.size() / 2; },
+            [this](double, std::span<const float> samples) { soundSampleCount += samples.size() / 2; },
             isStopped);
     }
     /// Reads all pictures of a film, which may be damaged, and returns how many there are.
@@ -33,7 +33,7 @@ protected:
     }
 
     std::atomic<bool> isStopped = false;
-    std::size_t soundSamples = 0;
+    std::size_t soundSampleCount = 0;
 };
 
 TEST_F(VideoFileTest, aRewoundVideoReturnsAllPicturesWithTheirTimesAgain) {
@@ -42,7 +42,7 @@ TEST_F(VideoFileTest, aRewoundVideoReturnsAllPicturesWithTheirTimesAgain) {
     EXPECT_NEAR(file->length(), 0.4, 0.03);
     EXPECT_FLOAT_EQ(file->shape(), 2);
     for (int round = 0; round < 3; ++round) {
-        soundSamples = 0;
+        soundSampleCount = 0;
         for (int number = 1; number <= 12; ++number) {
             const auto picture = file->next(0, 0);
             ASSERT_TRUE(picture) << number;
@@ -53,7 +53,7 @@ TEST_F(VideoFileTest, aRewoundVideoReturnsAllPicturesWithTheirTimesAgain) {
             EXPECT_NEAR(colour.r, 1 - colour.g, 0.06f) << number;
         }
         EXPECT_FALSE(file->next(0, 0));
-        EXPECT_NEAR(static_cast<double>(soundSamples), 0.4 * VideoFile::soundRate, 2500);
+        EXPECT_NEAR(static_cast<double>(soundSampleCount), 0.4 * VideoFile::sampleRate, 2500);
         file->rewind();
     }
 }

@@ -141,7 +141,7 @@ TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHavePlanarShadows) {
     EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::soft);
 }
 
-TEST_F(ModelLightTest, someClothesHaveTheirOwnLightInTheHerosRoom) {
+TEST_F(ModelLightTest, someClothesChangeTheLightOfTheHerosRoom) {
     const auto check = [&](int room, std::int32_t clothes) {
         CameraControl::Instance()->curRoomId = room;
         ModelLightManager::checkRoomLightSetting(clothes);
@@ -209,7 +209,7 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
     EXPECT_FALSE(std::isfinite(ShadowMap::projMatrix[0][0]));
 }
 
-TEST_F(ModelLightTest, shadowsDrawnFromAboveCanBeSwitchedOnAndOff) {
+TEST_F(ModelLightTest, shadowsThatNeedNoLightCanBeSwitchedOnAndOff) {
     ShadowMananger& shadow = ShadowMananger::instance();
     std::vector<bool> heard;
     MsgUtil::addEventListener("SHADOW_STATE_CHANGE",

@@ -149,7 +149,7 @@ TEST_F(ControlsTest, aControlFromThePoolKeepsNoOldProperties) {
     tap();
 }
 
-TEST_F(ControlsTest, thePartsOfAControlFromThePoolAreReset) {
+TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
     UICreate::registPoolableTypes();
     const auto look = [](const TextField& caption) {
         const auto& shown = dynamic_cast<const engine::Label&>(*caption.widget);

@@ -31,10 +31,10 @@ protected:
     void doShowData(const engine::Value& data) override { shown += data.text() + (content ? " " : "early "); }
 };
 
-template <std::int32_t layerOfIt>
+template <std::int32_t windowLayer>
 class LayerWindow : public RecordingWindow {
 public:
-    LayerWindow() { _layer = layerOfIt; }
+    LayerWindow() { _layer = windowLayer; }
 };
 
 class MaskedWindow : public Window {
