@@ -136,7 +136,8 @@ private:
     bool _enableReflectionProbes = true;
 
     std::int32_t _act = 0;
-    /// Number of the latest trick in the list "littletrick_action_list". The first trick has the number 1.
+    /// Number of the latest idle animation in the list "littletrick_action_list". The first one has the
+    /// number 1.
     std::int32_t _curTrickActionIdx = 0;
 
     /// Settings for the model's entrance, see setPlayAppearanceAnimationArgs().

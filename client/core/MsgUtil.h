@@ -18,7 +18,8 @@ namespace client {
 /// events meanwhile. If a listener throws, the later ones aren't called, and callFunc() passes the exception
 /// on. Components, like windows, needn't unsubscribe: they aren't called any more once they are destroyed.
 ///
-/// Scripts subscribe a Lua function with its table. Two such callbacks are equal if both are the same.
+/// Scripts subscribe a Lua function together with a table. To unsubscribe, they pass the same function and
+/// table.
 class MsgUtil : public engine::Permanent {
 public:
     using funcDelegate = engine::Callback<void(const engine::Value&)>;

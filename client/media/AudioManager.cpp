@@ -21,7 +21,8 @@ using Items = std::vector<Handle<AudioItem>>;
 
 constexpr std::size_t maxLoginSounds = 3;
 
-std::vector<Items> players;  ///< the items for each player_id; empty before init()
+/// the AudioItems that play sounds, by the sound's "player_id"; empty before init()
+std::vector<Items> players;
 Handle<AudioItem> loginBgItem;
 Items loginList;
 

@@ -29,7 +29,8 @@ Version& Version::GetInstance() {
 }
 
 void Version::CheckResVersionNeedUpdate() {
-    // Without an update, the local versions are unknown, and all published content would look new.
+    // If the update at the start was skipped, the local versions are unknown, and all published content would
+    // look new.
     if (UrlManager::serverRes() || CWebUpdateResMgr::getInstance().isUpdateSkipped) return;
     errorTime = 0;
     loadWebVersionFile();

@@ -111,7 +111,8 @@ private:
     std::vector<std::vector<ClipTargets::Places>>
         places;               ///< the objects that each clip moves, by layer and state
     ClipTargets::Pose shown;  ///< the pose that was written last
-    /// The value of `entries` when `shown` was last written. 0 if it wasn't written since the last reset.
+    /// The number of state changes, `entries`, when the pose `shown` was last written. 0 if it wasn't written
+    /// since the last reset.
     std::uint32_t stateChangesAtLastPose = 0;
 };
 

@@ -88,7 +88,8 @@ public:
     void hook(const Type& type);
 
 private:
-    void field(const Type& type, const Field& field, int given);  ///< `given` is the Lua type of its value
+    /// Encodes the value at the top of the stack, whose Lua type is `given`.
+    void field(const Type& type, const Field& field, int given);
     /// Returns the 64 bits of the integer at the top of the stack.
     std::uint64_t whole(const Field& field, int given);
     void list(const Type& type, const Field& field);

@@ -118,9 +118,9 @@ json ServerList::describe(const json& written, std::size_t number, const std::st
     return server;
 }
 
-/// The account's roles on one server. The file `players` has lines like "login ACCOUNT|TICK|SESSION|FLAG" and
-/// "role NAME CAREER ACCOUNT", the oldest first. A role is on the server of the account's last "login" line
-/// above it.
+/// Returns the account's roles on one server. The file `players` has lines like "login
+/// ACCOUNT|TICK|SESSION|FLAG" and "role NAME CAREER ACCOUNT", the oldest first. Each "role" line belongs to
+/// the server (FLAG) of the account's previous "login" line.
 json ServerList::rolesOf(const std::string& account, const std::string& flag) const {
     json roles = json::array();
     bool isOnServer = false;

@@ -44,7 +44,8 @@ using engine::transformPoint;
 using engine::Vector2;
 using engine::Vector3;
 
-constexpr float lift = 0.01f;      ///< distance from a surface, so that it casts no shadow on itself
+/// shadow rays begin this far above a surface, or it would cast shadows on itself
+constexpr float lift = 0.01f;
 constexpr int samplesPerSide = 4;  ///< samples along each side of a pixel
 
 struct PortraitSun {

@@ -14,8 +14,8 @@ enum class FogMode : std::int32_t { linear = 1, exponential = 2, exponentialSqua
 /// effect while that scene is the active one.
 class Surroundings final : public Component {
 public:
-    /// The surroundings of the active scene. If the scene has none, this returns default values, and changes
-    /// to them last until another scene becomes active.
+    /// The surroundings of the active scene. If the scene has none, this returns default values. The caller
+    /// may change them, but they are reset when another scene becomes active.
     static Surroundings& current();
 
     Colour ambient{0.21f, 0.23f, 0.26f, 1};

@@ -288,7 +288,7 @@ TEST_F(RoomsTest, theLoadingScreenCountsTo100AndThenCloses) {
 
     enter(3, true);
     awaitRoom(3);
-    enter(2);  // without a loading screen, but the previous one is still open
+    enter(2);  // requested without a loading screen; that of the previous room still has to close
     play(0.5);
     EXPECT_FALSE(isLoadingScreenOpen);
 

@@ -228,7 +228,8 @@ TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
     EXPECT_EQ(host.getLuaBuffer("README"), "kept whole");
     EXPECT_EQ(host.getLuaBuffer("old"), std::nullopt);
     host.loadLocalLuaFiles();
-    EXPECT_EQ(host.getLuaBuffer("README"), std::nullopt);  // files are read only once in a process
+    // already taken above, and the second loadLocalLuaFiles() reads no files
+    EXPECT_EQ(host.getLuaBuffer("README"), std::nullopt);
 }
 
 /// The scripts of the sample game, as the build packs them.

@@ -10,7 +10,7 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-/// The sample game as the build publishes it for ./run, with the same settings.
+/// A first start with the content and settings that the build makes for `./run`.
 class PublishedSample : public BootTest {
 protected:
     PublishedSample() {

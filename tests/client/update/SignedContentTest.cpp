@@ -78,7 +78,7 @@ TEST_F(SignedContentTest, anOldSignedVersionCantReplaceANewerOne) {
     engine::files::remove(folder / "published/lua/a");
     simulateNewProcess();
     resMgr.checkWebUpdate();
-    nextPrompt();  // the update fails, and the publisher returns to the previous version
+    nextPrompt();  // says that the update has failed
     publishSigned({{"/lua/a", "mended"}}, 3);
     restart();
     EXPECT_EQ(script("/lua/a"), "mended");
