@@ -27,7 +27,7 @@ engine::Platform readPlatform(const std::string& name) {
     throw ArgumentError("--platform {}: choose one of {}", name, engine::platformNames());
 }
 
-void readSize(const std::string& size, CommandLine& line) {
+void readWindowSize(const std::string& size, CommandLine& line) {
     char rest = 0;
     if (std::sscanf(size.c_str(), "%5dx%5d%c", &line.width, &line.height, &rest) != 2 || line.width <= 0 ||
         line.height <= 0)
@@ -48,7 +48,7 @@ CommandLine CommandLine::read(std::span<const char* const> arguments) {
         if (name == "--platform")
             line.platform = readPlatform(value);
         else if (name == "--size")
-            readSize(value, line);
+            readWindowSize(value, line);
         else if (name == "--settings")
             line.settings = value;
         else if (name == "--package")

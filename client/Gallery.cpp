@@ -180,17 +180,17 @@ void showLabels(Board board) {
         "[b]Marks[/b] [ff6b6b]red [7bed9f]green[-] red[-] [70a1ff][url=shop]a link[/url][-] [plain] 标记",
         {18, -148});
 
-    const auto labelInBox = [&](float x, float y, Size size, const char* text, int fontSize) -> Label& {
+    const auto addLabelInBox = [&](float x, float y, Size size, const char* text, int fontSize) -> Label& {
         board.box("field", {x, y}, size, 2);
         Label& label = board.text(text, {x + 8, y - 6}, fontSize);
         label.overflow(Overflow::clamp);
         label.size(size.width - 16, size.height - 12);
         return label;
     };
-    labelInBox(18, -178, {120, 56}, "A text that shrinks until all of it fits 缩小", 16)
+    addLabelInBox(18, -178, {120, 56}, "A text that shrinks until all of it fits 缩小", 16)
         .overflow(Overflow::shrink);
-    labelInBox(152, -178, {120, 56}, "Lines for which there is no room are left out 截断", 16);
-    labelInBox(286, -178, {120, 56}, "Grows with its lines 高度", 16).overflow(Overflow::resizeHeight);
+    addLabelInBox(152, -178, {120, 56}, "Lines for which there is no room are left out 截断", 16);
+    addLabelInBox(286, -178, {120, 56}, "Grows with its lines 高度", 16).overflow(Overflow::resizeHeight);
     board.note("shrunk 缩小", {20, -238});
     board.note("clamped 截断", {154, -238});
     board.note("as high as its text", {288, -238});
@@ -205,7 +205,7 @@ void showLabels(Board board) {
                                           {"right 右", TextAlignment::right},
                                           {"justified", TextAlignment::justified}}) {
         Label& label =
-            labelInBox(x, -270, {91, 88}, "Some lines of text, aligned in a narrow column 对齐", 12);
+            addLabelInBox(x, -270, {91, 88}, "Some lines of text, aligned in a narrow column 对齐", 12);
         label.alignment(alignment);
         label.spacing({0, 3});
         board.note(name, {x + 2, -362});
@@ -322,7 +322,7 @@ void showPictures(Board board, Bundle& bundle) {
     star.transform().localScale({50, 50, 1});
     MeshHolder& holder = star.add<MeshHolder>();
     holder.sharedMesh(bundle.find<Mesh>("star"));
-    softenEdges(holder.mesh().change(), 1.0f / 50);
+    antialiasEdges(holder.mesh().change(), 1.0f / 50);
     MeshRenderer& mesh = star.add<MeshRenderer>();
     mesh.material(bundle.find<Material>("star"));
     star.add<GalleryAnimation>().move = [&](float) {

@@ -26,7 +26,7 @@ void tell(int type, const std::string& payload = {}) {
 }
 
 /// True if the client calls Android itself, and not the SDK.
-bool isAndroidCall(const JavaStandIn::Call& call) {
+bool isAndroidMethodCall(const JavaStandIn::Call& call) {
     constexpr std::string_view own[]{"getContentResolver", "getWindow", "registerReceiver"};
     return call.className.starts_with("android.") || std::ranges::find(own, call.method) != std::end(own);
 }
@@ -110,8 +110,8 @@ void PhoneStandIn::pay(const std::string& text) const {
     if (order["orderId"].isNull() || order["myParam"].toText().empty())
         throw engine::JavaError("IllegalArgumentException: this is no order");
     // The order contains the account's name on the centre server: "channel05_alma" for "alma".
-    const std::string buyer = order["userId"].toText();
-    if (!isLoggedIn || (buyer != account && !buyer.ends_with("_" + account)))
+    const std::string buyerAccount = order["userId"].toText();
+    if (!isLoggedIn || (buyerAccount != account && !buyerAccount.ends_with("_" + account)))
         throw engine::JavaError("IllegalStateException: somebody else is logged in");
     engine::log::plain("phone: the player pays for order {}", order["orderId"].toText());
 }
@@ -119,7 +119,7 @@ void PhoneStandIn::pay(const std::string& text) const {
 std::string PhoneStandIn::calls() {
     std::string lines;
     for (const JavaStandIn::Call& call : JavaStandIn::getInstance().calls()) {
-        if (isAndroidCall(call)) continue;
+        if (isAndroidMethodCall(call)) continue;
         lines += call.method;
         for (const Value& argument : call.arguments)
             lines += " " + (argument.isNull() ? "null" : argument.text());

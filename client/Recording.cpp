@@ -206,9 +206,9 @@ Recording::~Recording() {
 void Recording::play() {
     constexpr double maxFrameSeconds = 0.25;
     const double now = engine::Clock::getInstance().realSeconds();
-    const double frame = lastFrameTime >= 0 ? now - lastFrameTime : 0;
+    const double frame = realTimeOfPreviousFrame >= 0 ? now - realTimeOfPreviousFrame : 0;
     passed += std::min(frame, maxFrameSeconds);
-    lastFrameTime = now;
+    realTimeOfPreviousFrame = now;
     if (next == steps.size() || steps[next].time > passed) return;
     // Only steps with the same time are carried out in the same frame.
     for (const double time = steps[next].time;
@@ -221,11 +221,11 @@ void Recording::play() {
 bool Recording::waits(const Step& step, double frame) {
     constexpr double maxWaitSeconds = 120;
     // A window that has opened may need some frames before it begins to load its files.
-    constexpr int framesUntilLoading = 10;
+    constexpr int maxFramesUntilLoadingBegins = 10;
     if (step.window.empty()) return false;
-    visibleFrames = isWindowReady(step.window) ? visibleFrames + 1 : 0;
-    if (visibleFrames > framesUntilLoading) {
-        visibleFrames = 0;
+    framesSinceWindowIsReady = isWindowReady(step.window) ? framesSinceWindowIsReady + 1 : 0;
+    if (framesSinceWindowIsReady > maxFramesUntilLoadingBegins) {
+        framesSinceWindowIsReady = 0;
         waited = 0;
         return false;
     }

@@ -37,11 +37,11 @@ private:
 
     std::vector<Step> steps;
     std::size_t next = 0;
-    double lastFrameTime = -1;  ///< real time of the previous frame, in seconds
+    double realTimeOfPreviousFrame = -1;  ///< real time of the previous frame, in seconds
     /// time of the recording in seconds; above 0 at first, or rounding errors could delay a step by a frame
     double passed = 1e-6;
-    double waited = 0;      ///< for how many seconds the current step has waited for its window
-    int visibleFrames = 0;  ///< for how many frames this window has been visible
+    double waited = 0;                 ///< for how many seconds the current step has waited for its window
+    int framesSinceWindowIsReady = 0;  ///< for how many frames this window has been visible
     bool failed = false;
     int logListenerId = 0;
 };

@@ -38,7 +38,7 @@ namespace {
 using engine::Application;
 
 /// Sleeps until the next frame is due.
-class FrameLimiter {
+class FrameRateLimiter {
 public:
     void wait() {
         using namespace std::chrono;
@@ -102,7 +102,7 @@ bool run(const CommandLine& line) {
     else
         fillGallery(line.gallery);
 
-    FrameLimiter pace;
+    FrameRateLimiter pace;
     while (!Application::getInstance().isQuitting()) {
         if (isQuitRequested) Application::getInstance().quit();
         window.readEvents();

@@ -14,7 +14,7 @@ std::string Words::take(const std::string& option) {
 }
 
 int runProgram(int argc, char** argv, const char* help,
-               const std::function<ClientErrorReport(Words words)>& start) {
+               const std::function<GetClientErrors(Words words)>& start) {
     if (argc < 2) {
         std::cerr << help;
         return 2;
@@ -35,7 +35,7 @@ int runProgram(int argc, char** argv, const char* help,
             else
                 words.options[word.substr(0, middle)] = word.substr(middle + 1);
         }
-        const ClientErrorReport clientErrors = start(words);
+        const GetClientErrors clientErrors = start(words);
         int signal = 0;
         sigwait(&signals, &signal);
         const std::vector<std::string> list = clientErrors();

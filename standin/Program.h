@@ -9,7 +9,7 @@ namespace standin {
 
 /// Returns the mistakes that clients have made. runProgram() calls this function when the program ends. The
 /// function is a lambda that captures the servers, so they run until then.
-using ClientErrorReport = std::function<std::vector<std::string>()>;
+using GetClientErrors = std::function<std::vector<std::string>()>;
 
 /// The arguments of a program, like "FOLDER 8091 servers=sample/servers.json".
 struct Words {
@@ -23,6 +23,6 @@ struct Words {
 /// The main function of a stand-in server. It starts the server, and stops it when the process gets SIGINT or
 /// SIGTERM. The exit code is 1 if a client has broken a rule.
 int runProgram(int argc, char** argv, const char* help,
-               const std::function<ClientErrorReport(Words words)>& start);
+               const std::function<GetClientErrors(Words words)>& start);
 
 }  // namespace standin

@@ -68,7 +68,7 @@ void testHurt(float /*elapsed*/) {
     }
 }
 
-void switchTestHurtTimer(bool on) {
+void setTestDamageTimerEnabled(bool on) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     if (on)
         timers.add("testHurtTimer", 0.5f, &testHurt);
@@ -89,7 +89,7 @@ LuaCommands actorCommands() {
          [](const Table& hit) { knockUp(hit); }},
         {67, "sets up a test walk in the open scene; the game can't go on after that", [] { testWalk(0); }},
         {105, "switches test damage numbers over all actors on (true) or off (false)",
-         [](bool on) { switchTestHurtTimer(on); }},
+         [](bool on) { setTestDamageTimerEnabled(on); }},
         {112, "sets how opaque an actor is; needs a table with target and alpha",
          [](const Table& change) { fade(change); }},
     };

@@ -264,8 +264,8 @@ void AnimalPlayer::relive() {
     isBuffStealth = record->getBuffStealth();
     // If the actor has died somewhere else, he returns to his position, unless his skill will move him back.
     const bool skillMovesBack = record->attacking && record->attacking->willMoveBack();
-    if (const Point& place = record->orginPos();
-        record->isFightData && !skillMovesBack && place != Point(0)) {
+    if (const MapPoint& place = record->orginPos();
+        record->isFightData && !skillMovesBack && place != MapPoint(0)) {
         cancelWalk();
         setPosPoint(place.x, place.y, place.z);
         resetDefaultFace(false);
@@ -365,7 +365,7 @@ void AnimalPlayer::endStuckSkillAction() {
     const auto attack = scriptedSkill();
     const bool isHitActionPending = _nextHitActionTime >= 0;
     if (!attack || !isActing || isHitActionPending ||
-        (_playTime > 0 && animationControl() && animationControl()->willReportEnd()))
+        (_playTime > 0 && animationControl() && animationControl()->willReportActionEnd()))
         return;
     if (!hasHitTarget) return OnAttack();  // the action itself ends in the next tick
     isActing = false;

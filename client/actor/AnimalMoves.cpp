@@ -21,7 +21,7 @@ using engine::Vector3;
 namespace {
 
 constexpr float minFlightSeconds = 0.4f;
-constexpr double riseSeconds = 0.2;  // coming down takes as long
+constexpr double flightRiseSeconds = 0.2;  // coming down takes as long
 
 }  // namespace
 
@@ -68,7 +68,7 @@ void AnimalPlayer::stopMove(bool /*isNow*/, bool /*resetStopTime*/, bool /*reset
     walkingPath.clear();
 }
 
-bool AnimalPlayer::checkArriveTarget(const Path& path, const Point& checkPoint) const {
+bool AnimalPlayer::checkArriveTarget(const Path& path, const MapPoint& checkPoint) const {
     return _actionVo && !path.empty() &&
            glm::length(withoutHeight(path.back() - checkPoint)) <= _actionVo->range;
 }
@@ -81,14 +81,14 @@ void AnimalPlayer::animalMove(float deltaTime) {
 
     auto budget = static_cast<float>(record->actSpeed()) * deltaTime;
     while (budget > 0 && !checkArriveTarget(walkingPath, currentPoint())) {
-        const Point next = walkingPath.front();
+        const MapPoint next = walkingPath.front();
         if (curAction() != AnConst::WALK && ac->getCanDoAction(ActionState::CAN_ACTION_CHANGE))
             forceUpdate(AnConst::WALK);
         actionCountAtLastStep = startedActionCount;
         const Vector3 way = withoutHeight(next - currentPoint());
         const float distance = glm::length(way);
         if (distance >= budget) {
-            const Point point = currentPoint() + way * (budget / distance);
+            const MapPoint point = currentPoint() + way * (budget / distance);
             return place(point);
         }
         walkingPath.erase(walkingPath.begin());
@@ -148,10 +148,10 @@ void AnimalPlayer::animalFly() {
     const double flownSeconds = now - _flyStartTime;
     const double left = _flyEndTime - now;
     double height = _flyHeight;
-    if (flownSeconds < riseSeconds)
-        height *= flownSeconds / riseSeconds;
-    else if (left < riseSeconds)
-        height *= left / riseSeconds;
+    if (flownSeconds < flightRiseSeconds)
+        height *= flownSeconds / flightRiseSeconds;
+    else if (left < flightRiseSeconds)
+        height *= left / flightRiseSeconds;
     else
         height += std::sin(5 * flownSeconds) * 0.1;
     avatar()->transform().localPosition(data()->position() + Vector3(0, height, 0));

@@ -9,10 +9,11 @@
 
 namespace client {
 
-void AnimalPlayer::onMade() {
-    // Created first, because ThingPlayer::onMade() passes the actor to the scripts, which may use `ac`.
+void AnimalPlayer::onConstructed() {
+    // Created first, because ThingPlayer::onConstructed() passes the actor to the scripts, which may use
+    // `ac`.
     ac = engine::make<ActionControl>(std::static_pointer_cast<AnimalPlayer>(shared_from_this()));
-    ThingPlayer::onMade();
+    ThingPlayer::onConstructed();
 }
 
 void AnimalPlayer::dispose() {

@@ -31,7 +31,7 @@ public:
     std::shared_ptr<ActionControl> ac;
 
     // Walking, see AnimalMoves.cpp.
-    using Path = std::vector<Point>;
+    using Path = std::vector<MapPoint>;
     /// Walks to the first point in a straight line. At aniSpeed 1, this takes useTime seconds.
     virtual void walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
                          std::int32_t walkAction, float useTime);
@@ -49,7 +49,7 @@ public:
     /// line, the actor jumps to its target.
     void arriveTarget();
     void resetDefaultFace(bool force);
-    Point getRushTargetPoint() const { return {}; }  ///< always 0, because actors can't rush yet
+    MapPoint getRushTargetPoint() const { return {}; }  ///< always 0, because actors can't rush yet
 
     /// The model flies up, hovers, and is down again after flyTime seconds. Another call can prolong this.
     void blowFly(float flyTime, std::int32_t action, float flyHeight);
@@ -102,12 +102,12 @@ public:
     void onFightModelClick() const;
 
 protected:
-    void onMade() override;
+    void onConstructed() override;
     void initData(const std::shared_ptr<ThingData>& record) override;
     /// Whether this point is near enough to the end of the path to run actionVo(), see its `range`.
-    virtual bool checkArriveTarget(const Path& path, const Point& checkPoint) const;
+    virtual bool checkArriveTarget(const Path& path, const MapPoint& checkPoint) const;
     /// Returns the vector with a height of 0.
-    static Point withoutHeight(const Point& way) { return {way.x, 0, way.z}; }
+    static MapPoint withoutHeight(const MapPoint& way) { return {way.x, 0, way.z}; }
 
     /// Called at the end of a walk, with null if there is nothing to do.
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);
@@ -129,7 +129,7 @@ private:
     std::shared_ptr<AttackVO> scriptedSkill() const;
     void playSound(const std::string& id) const;
 
-    Point targetPoint{};  ///< the end of the latest walk in a straight line
+    MapPoint targetPoint{};  ///< the end of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
     std::uint32_t actionCountAtLastStep =
         0;  ///< value of `startedActionCount` at the latest step along a path

@@ -39,7 +39,7 @@ bool AnimatorControl::iaActionEnd() const {
            _playerAnimator->progress().time >= 1;
 }
 
-bool AnimatorControl::willReportEnd() const {
+bool AnimatorControl::willReportActionEnd() const {
     if (!_playerAnimator || !_playerAnimator->isLive() || _playerAnimator->parameterCount() == 0)
         return false;
     if (_curAction != _p.curAction()) return false;  // a buff has replaced the action

@@ -27,7 +27,7 @@ public:
     /// Whether the current clip has been played to its end. Always true without an animator.
     bool iaActionEnd() const;
     /// Whether the current clip will still call OnExitAnimation() for the thing's current action.
-    bool willReportEnd() const;
+    bool willReportActionEnd() const;
     /// Makes the model stand still.
     void dispose();
 

@@ -19,7 +19,7 @@ void TalkArriveAction::exce(RolePlayer& actor) {
     if (!target) return;
     if (target->data()->talkFaceTarget) target->faceTarget(actor, true);
     actor.faceTarget(*target, true);
-    MsgUtil::callFunc(OtherEvents::SHOW_NPC_TALK, std::to_string(targetId));
+    MsgUtil::callFunc(EventNames::SHOW_NPC_TALK, std::to_string(targetId));
 }
 
 void MoveArriveAction::exce(RolePlayer& actor) {
@@ -40,7 +40,7 @@ void MoveToNpcAction::exce(RolePlayer& actor) {
 }
 
 void MoveCompleteCallBackAction::exce() {
-    MsgUtil::callFunc(OtherEvents::MoveCompleteCallBack, std::to_string(targetId));
+    MsgUtil::callFunc(EventNames::MoveCompleteCallBack, std::to_string(targetId));
 }
 
 void RideFloatingAction::exce(RolePlayer& actor) {

@@ -31,7 +31,7 @@ std::string ConstructionPlayer::getBodyUrl() const {
 
 void ConstructionPlayer::initData(const std::shared_ptr<ThingData>& record) {
     ThingPlayer::initData(record);
-    if (getBodyUrl() != bodyUrl()) clearRes();
+    if (getBodyUrl() != requestedBodyUrl()) clearRes();
 }
 
 void ConstructionPlayer::initBody() {

@@ -51,8 +51,8 @@ void Flexil::RandomForce() {
 }
 
 bool Flexil::hasDestroyedBone() const {
-    return std::ranges::any_of(m_Particles,
-                               [](const Particle& particle) { return particle.m_Transform.isGone(); });
+    return std::ranges::any_of(
+        m_Particles, [](const Particle& particle) { return particle.m_Transform.isObjectDestroyed(); });
 }
 
 // Creating and resetting the points.
@@ -159,7 +159,7 @@ void Flexil::CheckDistance() {
 
 void Flexil::UpdateFlexils(float t) {
     if (m_Particles.empty() || hasDestroyedBone()) return;
-    const engine::Matrix& owner = baseTran->toWorld();
+    const engine::Matrix& owner = baseTran->localToWorldMatrix();
     const float scale = glm::length(Vector3(owner[0]));
     // While the model's scale is 0, nothing is simulated. After that, the points start at their bones again.
     if (std::exchange(m_ObjectScale, scale) == 0) ResetParticlesPosition();
@@ -179,7 +179,7 @@ void Flexil::UpdateFlexils(float t) {
     }
     // A model that moves this far in one frame was put somewhere else. That must not make its hair swing.
     constexpr float jump = 10;
-    if (const float length = readPose(); glm::length(m_ObjectMove) > jump * length) {
+    if (const float length = measureAnimatedBones(); glm::length(m_ObjectMove) > jump * length) {
         ResetParticlesPosition();
         m_ObjectMove = {};
     }
@@ -200,7 +200,7 @@ void Flexil::UpdateFlexils(float t) {
 }
 
 /// Reads the animated pose. Returns the total length of all bones.
-float Flexil::readPose() {
+float Flexil::measureAnimatedBones() {
     float whole = 0;
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];
@@ -242,7 +242,8 @@ void Flexil::UpdateParticles2() {
                 collider->Collide(particle.m_Position, particle.m_Radius * m_ObjectScale);
         if (m_FreezeAxis > FreezeAxis::None) {
             const int axis = static_cast<int>(std::min(m_FreezeAxis, FreezeAxis::Z)) - 1;
-            const Vector3 across = engine::normalized(Vector3(parent.m_Transform->toWorld()[axis]));
+            const Vector3 across =
+                engine::normalized(Vector3(parent.m_Transform->localToWorldMatrix()[axis]));
             particle.m_Position -= across * glm::dot(across, particle.m_Position - parent.m_Position);
         }
         constrainLength(particle, parent);
@@ -283,7 +284,7 @@ void Flexil::ApplyParticlesToTransforms() {
     const auto withoutTranslation = [](const engine::Matrix& matrix) { return glm::mat3(matrix); };
     const auto parentOfRoot = m_Root->object().parent();
     m_Particles.front().worldToParentBone =
-        parentOfRoot ? withoutTranslation(parentOfRoot->transform().toLocal()) : glm::mat3(1);
+        parentOfRoot ? withoutTranslation(parentOfRoot->transform().worldToLocalMatrix()) : glm::mat3(1);
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];
         const Particle& parent = m_Particles[particle.m_ParentIndex];

@@ -104,7 +104,7 @@ private:
     void PreUpdate();
     void CheckDistance();
     void UpdateFlexils(float t);
-    float readPose();
+    float measureAnimatedBones();
     void UpdateParticles1();
     void UpdateParticles2();
     void SkipUpdateParticles();

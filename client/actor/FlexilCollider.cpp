@@ -11,7 +11,7 @@ namespace client {
 using engine::Vector3;
 
 void FlexilCollider::Collide(Vector3& particlePosition, float particleRadius) const {
-    const float radius = m_Radius * glm::length(Vector3(transform().toWorld()[0]));
+    const float radius = m_Radius * glm::length(Vector3(transform().localToWorldMatrix()[0]));
     const float allowed =
         m_Bound == Outside ? radius + particleRadius : std::max(radius - particleRadius, 0.0f);
 
@@ -35,7 +35,7 @@ void FlexilCollider::Collide(Vector3& particlePosition, float particleRadius) co
 }
 
 void FlexilPlaneCollider::Collide(Vector3& particlePosition, float /*particleRadius*/) const {
-    const Vector3 normal = engine::normalized(Vector3(transform().toWorld()[axis()]));
+    const Vector3 normal = engine::normalized(Vector3(transform().localToWorldMatrix()[axis()]));
     const float height = glm::dot(normal, particlePosition - transform().pointToWorld(m_Center));
     if (m_Bound == Outside ? height < 0 : height > 0) particlePosition -= normal * height;
 }

@@ -22,7 +22,7 @@ namespace client {
 namespace {
 
 /// Whether the record belongs to a player. A UsData of the kind STAR belongs to a hero.
-bool isUser(const std::shared_ptr<AnData>& data) {
+bool isPlayerCharacter(const std::shared_ptr<AnData>& data) {
     if (data->kind == AnKind::STAR || std::dynamic_pointer_cast<StarData>(data)) return false;
     return data->kind == AnKind::USER || data->kind == AnKind::PLAYER ||
            std::dynamic_pointer_cast<UsData>(data);
@@ -63,7 +63,7 @@ void ModelPlayer::disposeActor() {
 
 void ModelPlayer::init(const std::shared_ptr<AnData>& data, const engine::Vector3& angle, float scale) {
     if (!data) return;
-    if (!drag || !drag->isTurning()) _angle = angle;
+    if (!drag || !drag->isPlayerRotatingModel()) _angle = angle;
     _scale = scale;
     isFinishLoad = false;
     _modelData = data;
@@ -80,7 +80,8 @@ void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
     if (playerModel && (playerModel->isDisposed() || curModelPath != data->modelSrc())) disposeActor();
     curModelPath = data->modelSrc();
     if (!playerModel) {
-        playerModel = isUser(data) ? engine::make<UserPlayer>(_root) : engine::make<AnimalPlayer>(_root);
+        playerModel =
+            isPlayerCharacter(data) ? engine::make<UserPlayer>(_root) : engine::make<AnimalPlayer>(_root);
         playerModel->loadBodyCompleteCallBack = {this, &ModelPlayer::updateModel};
         playerModel->resetPointToZero = true;
     }
@@ -127,7 +128,7 @@ void ModelPlayer::updateModel() {
 
 void ModelPlayer::addLuaLoadedCallBack(const engine::script::Table& table,
                                        const engine::script::Function& function) {
-    luaLoadCallback = engine::script::tableCallback<>(table, function);
+    luaLoadCallback = engine::script::callbackWithTable<>(table, function);
 }
 
 ModelPlayer::Object ModelPlayer::avatar() const {

@@ -33,7 +33,7 @@ std::vector<std::string> toStrings(const Table& list) {
 }
 
 /// Makes a vector of the list's first three numbers. Empty if the list is shorter.
-std::optional<Vector3> toVector(const Table& list) {
+std::optional<Vector3> toVector3(const Table& list) {
     if (list.length() < 3) return std::nullopt;
     return Vector3(list.at<float>(1), list.at<float>(2), list.at<float>(3));
 }
@@ -56,10 +56,10 @@ void ModelPlayer::setPlayAppearanceAnimationArgs(const Table& table) {
     next.effectStr = text("effectStr");
     next.wEffectStr = text("wEffectStr");
     next.wEffectHangPaths = toStrings(list("wEffectHangPaths"));
-    next.effectRotation = toVector(list("enterEffectRotInSummon")).value_or(Vector3(0));
+    next.effectRotation = toVector3(list("enterEffectRotInSummon")).value_or(Vector3(0));
     const Table scale = list("appeaeffectScale");
     next.effectScale =
-        scale.length() == 1 ? Vector3(scale.at<float>(1)) : toVector(scale).value_or(Vector3(1));
+        scale.length() == 1 ? Vector3(scale.at<float>(1)) : toVector3(scale).value_or(Vector3(1));
     const Table effects = list("wEffectCfg");
     for (const engine::Value& key : effects.keys()) {
         const std::string name = key.text();
@@ -163,8 +163,8 @@ void ModelPlayer::checkLoopingTrick() {
     const std::int32_t milliseconds =
         LuaConfigUtil::hasConfig(interval) ? LuaConfigUtil::getConfigInt(interval) : 0;
     if (milliseconds <= 0) return;
-    const std::int32_t wholeSeconds = milliseconds / 1000;
-    FrameTimerManager::getInstance().add("modelPlayer_trickactionLoop", static_cast<float>(wholeSeconds),
+    const std::int32_t intervalSeconds = milliseconds / 1000;
+    FrameTimerManager::getInstance().add("modelPlayer_trickactionLoop", static_cast<float>(intervalSeconds),
                                          {this, &ModelPlayer::handleLoopingTrick}, {.repeat = 1});
 }
 

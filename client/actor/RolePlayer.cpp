@@ -48,11 +48,11 @@ RolePlayer::RolePlayer(Object parent) : AnimalPlayer(std::move(parent)) {
     JOY_SEND_PATH_LEN = SEND_PATH_LEN * 0.5f;
 }
 
-void RolePlayer::onMade() {
-    AnimalPlayer::onMade();
-    MsgUtil::addEventListener(OtherEvents::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
-    MsgUtil::addEventListener(OtherEvents::RECONNECT_SUCCESS, {this, &RolePlayer::onReconnect});
-    MsgUtil::addEventListener(OtherEvents::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
+void RolePlayer::onConstructed() {
+    AnimalPlayer::onConstructed();
+    MsgUtil::addEventListener(EventNames::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
+    MsgUtil::addEventListener(EventNames::RECONNECT_SUCCESS, {this, &RolePlayer::onReconnect});
+    MsgUtil::addEventListener(EventNames::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
     MsgUtil::addEventListener(EventsDefine::ENTER_OR_EXIT_MIRROR_MAP,
                               {this, &RolePlayer::onPlayMirrorMapEffect});
 }
@@ -60,9 +60,9 @@ void RolePlayer::onMade() {
 void RolePlayer::dispose() {
     AnimalPlayer::dispose();
     delayMoveTarget.reset();
-    MsgUtil::removeEventListener(OtherEvents::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
-    MsgUtil::removeEventListener(OtherEvents::RECONNECT_SUCCESS, {this, &RolePlayer::onReconnect});
-    MsgUtil::removeEventListener(OtherEvents::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
+    MsgUtil::removeEventListener(EventNames::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
+    MsgUtil::removeEventListener(EventNames::RECONNECT_SUCCESS, {this, &RolePlayer::onReconnect});
+    MsgUtil::removeEventListener(EventNames::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
     MsgUtil::removeEventListener(EventsDefine::ENTER_OR_EXIT_MIRROR_MAP,
                                  {this, &RolePlayer::onPlayMirrorMapEffect});
 }
@@ -73,14 +73,14 @@ std::shared_ptr<UsData> RolePlayer::usData() const {
 
 // Walking.
 
-bool RolePlayer::isInScene() const {
+bool RolePlayer::isInOpenScene() const {
     return data() && Scene3DManager::instance().getSceneBySceneId(data()->scene_id);
 }
 
-Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
+Vector3 RolePlayer::moveTo(const MapPoint& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
     constexpr std::int32_t moveType = 1;
     const auto record = anData();
-    if (!record || !record->getBuffCanDo(moveType) || !isInScene()) return {};
+    if (!record || !record->getBuffCanDo(moveType) || !isInOpenScene()) return {};
     if (!ac->getCanDoAction(ActionState::CAN_MOVE)) {
         // The role can't move now. The move is stored for later, but not while the role changes the scene.
         if (!ac->isDoingAction(ActionControl::STATE_CHANGE_MAP)) delayMoveTarget = {target, actionVo};
@@ -98,7 +98,7 @@ Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActi
     return target;
 }
 
-Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
+Vector3 RolePlayer::doMove(const MapPoint& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
     isWalkStartedByMoveTo = true;
     if (glm::distance(currentPoint(), target) < minWalkDistance) {
         _actionVo = nullptr;
@@ -112,7 +112,7 @@ Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActi
         const Vector3 wanted = target - currentPoint();
         if (glm::dot(told, wanted) < 0.5f * glm::length(told) * glm::length(wanted)) way = _lastSendPoints;
     }
-    const Point start = way.empty() ? currentPoint() : way.back();
+    const MapPoint start = way.empty() ? currentPoint() : way.back();
     const auto found = Scene3DManager::findPath(data()->scene_id, start, target);
     if (found) way.insert(way.end(), found->begin(), found->end());
     if (!found || way.size() < 2) {
@@ -153,7 +153,7 @@ void RolePlayer::animalMove(float deltaTime) {
 /// Returns the next part of the role's path, with the length `moveLen`.
 std::shared_ptr<BlockPlayerMove> RolePlayer::getPathByLen(float moveLen) const {
     const auto part = engine::make<BlockPlayerMove>();
-    Point cursor = currentPoint();
+    MapPoint cursor = currentPoint();
     for (std::size_t i = 0; moveLen > 0; ++i) {
         part->isEnd = i == walkingPath.size() || checkArriveTarget(walkingPath, cursor);
         if (part->isEnd) break;
@@ -168,8 +168,8 @@ std::shared_ptr<BlockPlayerMove> RolePlayer::getPathByLen(float moveLen) const {
     return part;
 }
 
-bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) const {
-    return isInScene() && AnimalPlayer::checkArriveTarget(path, checkPoint);
+bool RolePlayer::checkArriveTarget(const Path& path, const MapPoint& checkPoint) const {
+    return isInOpenScene() && AnimalPlayer::checkArriveTarget(path, checkPoint);
 }
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
@@ -178,9 +178,9 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     // isn't cancelled.
     if (isNow && resetStopTime) delayMoveTarget.reset();
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path, these points are outdated
-    constexpr float arrivedDistance = 5;
+    constexpr float minRemainingDistance = 5;
     if (!_lastSendPoints.empty() &&
-        glm::length(withoutHeight(_lastSendPoints.back() - currentPoint())) >= arrivedDistance)
+        glm::length(withoutHeight(_lastSendPoints.back() - currentPoint())) >= minRemainingDistance)
         walkingPath = _lastSendPoints;
     else
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
@@ -197,12 +197,12 @@ float RolePlayer::getMoveingLength() const {
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
     _lastSendPoints.clear();  // otherwise stopMove() would make the role walk back to them
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
-    reportPosition();
+    reportPositionToScripts();
 }
 
 /// Reports a new position to the scripts, at most twice a second. They always get the latest one.
-void RolePlayer::reportPosition() {
-    const Point place = currentPoint();
+void RolePlayer::reportPositionToScripts() {
+    const MapPoint place = currentPoint();
     if (!data() || place == reportedPosition || now() - setPosTime <= 0.5) return;
     const auto setMyPos = LuaManager::getInstance().getFuntion("setMyPos");
     if (!setMyPos) return;
@@ -211,7 +211,7 @@ void RolePlayer::reportPosition() {
     engine::guarded("setMyPos", [&] { setMyPos.call(place.x, place.y, place.z, data()->dir()); });
 }
 
-void RolePlayer::sendCurPointToServer(const Point& /*point*/, bool isEnd) {
+void RolePlayer::sendCurPointToServer(const MapPoint& /*point*/, bool isEnd) {
     if (isEnd || now() - _lastSendPathTime >= SEND_PATH_LEN) _lastSendPathTime = now();
 }
 
@@ -221,7 +221,7 @@ void RolePlayer::frameScript(float deltaTime) {
         moveTo(move.targetPos, move.aav);
     }
     AnimalPlayer::frameScript(deltaTime);
-    if (!isDisposed()) reportPosition();
+    if (!isDisposed()) reportPositionToScripts();
 }
 
 // The role's model and shadow.
@@ -270,7 +270,7 @@ void RolePlayer::onPlayThunderStrikeEffect() {
     playEffect("thunder", {0, 0, 0});
 }
 
-void RolePlayer::playEffect(const char* effect, const Point& place) {
+void RolePlayer::playEffect(const char* effect, const MapPoint& place) {
     const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
     EffectManager::getInstance().playActionEffect(self, effect, place, self);
 }

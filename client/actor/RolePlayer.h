@@ -29,8 +29,8 @@ public:
     /// Makes the role walk to a point, now or as soon as it can move. Returns the point, or a zero vector if
     /// the role can't go there. If DataCenter.moveTest is true, the scripts move the role instead: they get
     /// the point with the event "PLAYER_TEST_MOVE", and actionVo() says what the role does there.
-    Point moveTo(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo);
-    Point moveTo(const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
+    MapPoint moveTo(const MapPoint& target, const std::shared_ptr<ArriveActionVo>& actionVo);
+    MapPoint moveTo(const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
         return moveTo(target.currentPoint(), actionVo);
     }
     /// Ignores walkAction and useTime, because the role always walks in the same way.
@@ -43,7 +43,7 @@ public:
     /// Distance to the end of the role's path, in a straight line.
     float getMoveingLength() const;
     void setPosPoint(float px, float py, float pz, bool toLand = true) override;
-    void sendCurPointToServer(const Point& point, bool isEnd);
+    void sendCurPointToServer(const MapPoint& point, bool isEnd);
 
     /// Stores the state. If it has changed, or if `force` is true, the role's current action is set again.
     void setState(const std::shared_ptr<ActionState>& curState, bool force);
@@ -70,23 +70,23 @@ public:
     float stopMoveTime = 0;
 
 protected:
-    void onMade() override;
-    bool checkArriveTarget(const Path& path, const Point& checkPoint) const override;
+    void onConstructed() override;
+    bool checkArriveTarget(const Path& path, const MapPoint& checkPoint) const override;
     void runArriveAction(const std::shared_ptr<ArriveActionVo>& action) override;
 
 private:
     /// A call of moveTo() that waits until the role can move.
     struct DelayMoveTarget {
-        Point targetPos;
+        MapPoint targetPos;
         std::shared_ptr<ArriveActionVo> aav;
     };
 
-    bool isInScene() const;
-    Point doMove(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo);
+    bool isInOpenScene() const;
+    MapPoint doMove(const MapPoint& target, const std::shared_ptr<ArriveActionVo>& actionVo);
     std::shared_ptr<BlockPlayerMove> getPathByLen(float moveLen) const;
-    void reportPosition();
+    void reportPositionToScripts();
     void resetRoleShader() const;
-    void playEffect(const char* effect, const Point& place);
+    void playEffect(const char* effect, const MapPoint& place);
     void onPlayerStopWalk(const engine::Value& argument);
     void onReconnect(const engine::Value& roleId);
     void onPlayLevelUpEffect(const engine::Value& argument);
@@ -96,10 +96,10 @@ private:
     /// If true, the ArriveActionVo at the end of the walk is run with exce(RolePlayer&), otherwise with
     /// exce(AnimalPlayer&).
     bool isWalkStartedByMoveTo = false;
-    std::vector<Point> _lastSendPoints;
+    std::vector<MapPoint> _lastSendPoints;
     double _lastSendPathTime = 0;  ///< real time, like setPosTime
     double setPosTime = 0;
-    std::optional<Point> reportedPosition;
+    std::optional<MapPoint> reportedPosition;
 };
 
 }  // namespace client

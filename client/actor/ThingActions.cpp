@@ -62,7 +62,7 @@ void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
     // The previous function is called now, even if the entrance hasn't ended yet: it is replaced, so it can't
     // be called later.
-    const auto previousTable = std::exchange(enterFunTable, table);
+    const auto previousTable = std::exchange(entranceCallbackTable, table);
     if (const auto before = std::exchange(enterFun, fun))
         engine::guarded("the end of an entrance",
                         [&] { before.call(previousTable, _data ? _data->roleId : 0); });

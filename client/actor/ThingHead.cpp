@@ -125,10 +125,10 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
             return show(*FightEquSkillConfigData::getEquSkillConfig(static_cast<std::int32_t>(value)));
         default: break;
     }
-    const bool hasSecondRow =
+    const bool hasSecondTableRow =
         actionType == FightConst::FIGHT_ACTION_TYPE_1018 || actionType == FightConst::FIGHT_ACTION_TYPE_1014;
     const auto row = FightActionTypeConfigData::getActionTypeConfig(
-        hasSecondRow && value != 0 ? actionType * 100 + 1 : actionType);
+        hasSecondTableRow && value != 0 ? actionType * 100 + 1 : actionType);
     if (row->isShowEffect()) {
         const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
         EffectManager::getInstance().playActionEffect(self, row->effect(), Vector3(0), self);

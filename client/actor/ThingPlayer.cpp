@@ -52,20 +52,20 @@ ThingPlayer::ThingPlayer(Object parent)
 
 ThingPlayer::~ThingPlayer() = default;
 
-void ThingPlayer::onMade() {
+void ThingPlayer::onConstructed() {
     engine::guarded("the table of a thing", [this] {
         const auto generator = LuaManager::getInstance().getTable("Lua_ThingTableGen");
         _playerLuaTable = generator.function("genPlayerTable").call<engine::script::Table>(getLuaTableStr());
         _playerLuaTable.call("setPlayer", std::static_pointer_cast<ThingPlayer>(shared_from_this()));
     });
-    if (!wasDisposed) play();  // "setPlayer" may have disposed the thing
+    if (!disposeWasCalled) play();  // "setPlayer" may have disposed the thing
 }
 
 void ThingPlayer::dispose() {
-    if (std::exchange(wasDisposed, true)) return;
+    if (std::exchange(disposeWasCalled, true)) return;
     loadBodyCompleteCallBack = nullptr;
     actionEndCBFun = nullptr;
-    enterFunTable = {};
+    entranceCallbackTable = {};
     enterFun = {};
     callLuaFun("dispose");
     stop();
@@ -76,7 +76,7 @@ void ThingPlayer::dispose() {
 }
 
 void ThingPlayer::play() {
-    if (wasDisposed) return;
+    if (disposeWasCalled) return;
     lastTickTime = engine::Clock::getInstance().gameSeconds();
     FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &ThingPlayer::tick});
 }
@@ -105,10 +105,10 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (_root) _root->name(std::to_string(record->roleId));
     place({record->px, record->py, record->pz});
     direction(record->dir());
-    const bool hasSameBundle = _avatar && loadState == ready && getBodyUrl() == _bodyUrl;
-    if (hasSameBundle && record->modelName() != shownModelName) {
+    const bool isNeededBundleLoaded = _avatar && loadState == ready && getBodyUrl() == _bodyUrl;
+    if (isNeededBundleLoaded && record->modelName() != shownModelName) {
         loadBodyComplete();
-    } else if (hasSameBundle) {  // the new record uses the model that is loaded already
+    } else if (isNeededBundleLoaded) {  // the new record uses the model that is loaded already
         applyRecordToAvatar();
         updateEffectPos();
         initBoxCollider();
@@ -125,7 +125,7 @@ void ThingPlayer::setPosPoint(float px, float py, float pz, bool /*toLand*/) {
     place({px, py, pz});
 }
 
-void ThingPlayer::place(const Point& point) {
+void ThingPlayer::place(const MapPoint& point) {
     if (_data) {
         _data->px = point.x;
         _data->py = point.y;
@@ -142,8 +142,8 @@ float ThingPlayer::getGroundY() const {
     return MapUtil::GetGroundY(place, 0.1f, 10000, Direction2D::OFFSET_HEIGHT_2);
 }
 
-void ThingPlayer::resetRoot(const engine::Handle<engine::Transform>& tf, const Point& offsetPos,
-                            const engine::Rotation& offsetRot, const Point& offsetSca, bool isRoot) {
+void ThingPlayer::resetRoot(const engine::Handle<engine::Transform>& tf, const MapPoint& offsetPos,
+                            const engine::Rotation& offsetRot, const MapPoint& offsetSca, bool isRoot) {
     if (!_root) return;
     engine::Transform& transform = _root->transform();
     if (isRoot) {
@@ -175,7 +175,7 @@ void ThingPlayer::direction(float degrees) {
     if (_data) _data->dir(_currDir);
 }
 
-void ThingPlayer::faceTarget(const Point& point, bool frame, bool force) {
+void ThingPlayer::faceTarget(const MapPoint& point, bool frame, bool force) {
     if (_data && !_data->canChangeDir()) return;
     if (!force && glm::distance(_currentPoint, point) < 5) return;
     const std::int32_t dir = MathUtil::getDirectionByXY(_currentPoint.x, _currentPoint.z, point.x, point.z);
@@ -212,7 +212,7 @@ void ThingPlayer::frameScript(float deltaTime) {
     checkGhost();
     // Notifies the scripts that the entrance is over, if another action or a new model has interrupted it.
     if (enterFun &&
-        !(_curAction == AnConst::DEBUT && _animationControl && _animationControl->willReportEnd()))
+        !(_curAction == AnConst::DEBUT && _animationControl && _animationControl->willReportActionEnd()))
         enterActionCallBack({}, {});
 }
 
@@ -237,7 +237,8 @@ void ThingPlayer::fade(float deltaTime) {
 }
 
 void ThingPlayer::setMaterialAlpha(float alpha) {
-    for (const auto& hanger : effectList) hanger->hide(OtherBase::ownerTransparent, alpha == seeThroughAlpha);
+    for (const auto& hanger : effectList)
+        hanger->hide(OtherBase::ownerIsTransparent, alpha == seeThroughAlpha);
     if (alpha == _curShowAlpha || !_avatar) return;
     _curShowAlpha = alpha;
     for (engine::Renderer& renderer : _avatar->collect<engine::Renderer>(engine::Take::withHidden))

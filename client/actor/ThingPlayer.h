@@ -41,7 +41,7 @@ class ThingData;
 class ThingPlayer : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
-    using Point = engine::Vector3;
+    using MapPoint = engine::Vector3;
 
     /// Without a parent, the thing becomes a child of the object "Thing".
     explicit ThingPlayer(Object parent = {});
@@ -49,7 +49,7 @@ public:
     /// Removes the thing with its model and everything that is attached to it. Can be called more than once.
     virtual void dispose();
     /// Also true when root() was destroyed, for example together with its parent.
-    bool isDisposed() const { return wasDisposed || !_root; }
+    bool isDisposed() const { return disposeWasCalled || !_root; }
 
     /// The record that says what the thing is. Null until it has been set.
     const std::shared_ptr<ThingData>& data() const { return _data; }
@@ -61,15 +61,17 @@ public:
     void parent(const Object& object) { _parent = object; }
 
     // The position of the thing.
-    const Point& currentPoint() const { return _currentPoint; }
-    const Point& currentShowPoint() const { return _currentShowPoint; }  ///< position in units of the scene
+    const MapPoint& currentPoint() const { return _currentPoint; }
+    const MapPoint& currentShowPoint() const {
+        return _currentShowPoint;
+    }  ///< position in units of the scene
     virtual void setPosPoint(float px, float py, float pz, bool toLand = true);
     /// Height of the ground below the thing, in units of the scene.
     float getGroundY() const;
     /// Makes the thing a child of `tf`, with these offsets. If isRoot is true, the thing becomes a child of
     /// parent() again, at the position in its record.
-    void resetRoot(const engine::Handle<engine::Transform>& tf, const Point& offsetPos,
-                   const engine::Rotation& offsetRot, const Point& offsetSca, bool isRoot);
+    void resetRoot(const engine::Handle<engine::Transform>& tf, const MapPoint& offsetPos,
+                   const engine::Rotation& offsetRot, const MapPoint& offsetSca, bool isRoot);
     bool resetPointToZero = false;  ///< the thing stays at its parent's position, for example in a window
 
     /// The direction that the thing faces, from -180 to 180 degrees.
@@ -77,7 +79,7 @@ public:
     void direction(float degrees);
     /// Turns the thing towards a point: at once, or with `frame` gradually in the next ticks. Without
     /// `force`, the thing doesn't turn to points that are nearer than 5 units of the map.
-    void faceTarget(const Point& point, bool frame = false, bool force = false);
+    void faceTarget(const MapPoint& point, bool frame = false, bool force = false);
     void faceTarget(const ThingPlayer& tp, bool frame = false) { faceTarget(tp.currentPoint(), frame); }
 
     // The Lua table that the scripts keep for this thing.
@@ -132,7 +134,7 @@ public:
     void addBuffText(std::int32_t buffId);
     void addSkillText(const std::string& altas, const std::string& spriteName, const std::string& name);
     void addActionText(std::int32_t actionType, std::int64_t value = -1);
-    Point getSkillTextShowPoint();
+    MapPoint getSkillTextShowPoint();
 
     /// Throws the model into the air. type1 is the engine::Ease of the way up, type2 that of the way down.
     /// Fights take the values from FightConst::getDiaupParams().
@@ -165,7 +167,7 @@ public:
 
     // Visibility and transparency.
     /// Reasons to hide the thing. It is visible only while none of them applies.
-    enum HideReason : std::uint8_t { inHiddenScene = 1, onHideList = 2, afterDeath = 4, duringSkill = 8 };
+    enum HideReason : std::uint8_t { inHiddenScene = 1, inHideList = 2, afterDeath = 4, duringSkill = 8 };
     void hide(HideReason reason, bool isHidden);
     /// True while the thing is nearly transparent, because it hides the target of a skill from the camera.
     bool isFightCastRayStealth() const { return _isFightCastRayStealth; }
@@ -211,7 +213,7 @@ public:
     float lifeCycle = 2;
 
 protected:
-    void onMade() override;
+    void onConstructed() override;
     /// The kind of Lua table that the scripts create for this thing.
     virtual std::string getLuaTableStr() const { return "ThingPlayer"; }
     virtual void initData(const std::shared_ptr<ThingData>& record);
@@ -220,20 +222,20 @@ protected:
     /// Whether the thing needs a blob shadow: it is visible, and has no real shadow.
     virtual bool needsBlobShadow() const;
     /// The URL of the model that was requested last; empty while none is needed.
-    const std::string& bodyUrl() const { return _bodyUrl; }
+    const std::string& requestedBodyUrl() const { return _bodyUrl; }
     void initBoxCollider();
     void clearEffectList();
     void updateEffectPos() const;
     /// Attaches to the new model everything that was attached to the previous one.
     void restoreAttachments();
     /// Sets the position. Unlike setPosPoint(), it is also used for each step of a walk.
-    void place(const Point& point);
+    void place(const MapPoint& point);
 
     Object _root;
     Object _avatar;
     std::shared_ptr<ThingData> _data;
-    Point _currentPoint{};
-    Point _currentShowPoint{};
+    MapPoint _currentPoint{};
+    MapPoint _currentShowPoint{};
     engine::Handle<engine::BoxCollider> boxCollider;
     std::shared_ptr<AtlasImage> shadowSp;
     bool hasBlobShadow = false;
@@ -247,7 +249,7 @@ protected:
     bool hasHitTarget = false;  ///< OnAttack() has been called since isActing became true
 
 private:
-    void tick(float realSeconds);
+    void tick(float elapsedRealSeconds);
     void preLoadBodyComplete(LoadRequest& lr, const engine::Value& param);
     void attachAvatar(const Object& model);
     void applyRecordToAvatar();
@@ -268,7 +270,7 @@ private:
     Object _parent;
     engine::script::Table _playerLuaTable;
 
-    bool wasDisposed = false;
+    bool disposeWasCalled = false;
     double lastTickTime = 0;  ///< game time of the latest tick
 
     // The model.
@@ -304,8 +306,8 @@ private:
 
     std::int32_t _endAction = 0;
     std::string _endActName;
-    engine::script::Table enterFunTable;
-    engine::script::Function enterFun;  ///< called with enterFunTable after the action DEBUT
+    engine::script::Table entranceCallbackTable;
+    engine::script::Function enterFun;  ///< called with entranceCallbackTable after the action DEBUT
 
     std::uint8_t hideReasons = 0;
     bool _selected = false;

@@ -79,8 +79,8 @@ void bindThingPlayer(const engine::script::Module& module) {
         }>("addActionText")
 
         .method<[](Thing& thing, std::int32_t action, const std::string& name, Optional<std::int32_t> times,
-                   Optional<std::int32_t> endAction, const std::string& endName) {
-            thing.setAction(action, name, times.value_or(-1), endAction.value_or(0), endName);
+                   Optional<std::int32_t> endAction, const std::string& endActionName) {
+            thing.setAction(action, name, times.value_or(-1), endAction.value_or(0), endActionName);
         }>("setAction")
         // actHash and actTime are ignored, because an animator can't begin in the middle of an action.
         .method<[](Thing& thing, std::int32_t action, Optional<bool> isForce, Optional<std::int32_t> times,

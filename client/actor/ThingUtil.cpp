@@ -44,8 +44,8 @@ ThingUtil::ThingMap* ThingUtil::find(std::int32_t sceneId) {
 // Adding things.
 
 template <class T, class Record>
-std::shared_ptr<T> ThingUtil::createAndAdd(std::int32_t sceneId, const std::shared_ptr<Record>& data,
-                                           const engine::Handle<engine::SceneObject>& parent) {
+std::shared_ptr<T> ThingUtil::createThing(std::int32_t sceneId, const std::shared_ptr<Record>& data,
+                                          const engine::Handle<engine::SceneObject>& parent) {
     if (!data) throw engine::ArgumentError("a thing needs a record");
     const auto thing = engine::make<T>(parent);
     thing->data(data);
@@ -54,36 +54,36 @@ std::shared_ptr<T> ThingUtil::createAndAdd(std::int32_t sceneId, const std::shar
 }
 
 std::shared_ptr<NpcPlayer> ThingUtil::addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data) {
-    return createAndAdd<NpcPlayer>(sceneId, data);
+    return createThing<NpcPlayer>(sceneId, data);
 }
 
 std::shared_ptr<ConstructionPlayer> ThingUtil::addConstruction(std::int32_t sceneId,
                                                                const std::shared_ptr<StructureData>& data) {
-    return createAndAdd<ConstructionPlayer>(sceneId, data);
+    return createThing<ConstructionPlayer>(sceneId, data);
 }
 
 std::shared_ptr<AnimalPlayer> ThingUtil::addAnimal(std::int32_t sceneId, const std::shared_ptr<AnData>& data,
                                                    const engine::Handle<engine::SceneObject>& parent) {
-    return createAndAdd<AnimalPlayer>(sceneId, data, parent);
+    return createThing<AnimalPlayer>(sceneId, data, parent);
 }
 
 std::shared_ptr<UserPlayer> ThingUtil::addUser(std::int32_t sceneId, const std::shared_ptr<UsData>& data) {
-    return createAndAdd<UserPlayer>(sceneId, data);
+    return createThing<UserPlayer>(sceneId, data);
 }
 
 std::shared_ptr<SceneEffect> ThingUtil::addSceneEffect(std::int32_t sceneId,
                                                        const std::shared_ptr<ThingData>& data) {
-    return createAndAdd<SceneEffect>(sceneId, data);
+    return createThing<SceneEffect>(sceneId, data);
 }
 
 std::shared_ptr<MouseClickEffect> ThingUtil::addMouseEffect(std::int32_t sceneId,
                                                             const std::shared_ptr<MouseClickData>& data) {
-    return createAndAdd<MouseClickEffect>(sceneId, data);
+    return createThing<MouseClickEffect>(sceneId, data);
 }
 
 std::shared_ptr<UIRoomPlayer> ThingUtil::addUIRoom(std::int32_t sceneId,
                                                    const std::shared_ptr<UIRoomData>& data) {
-    return createAndAdd<UIRoomPlayer>(sceneId, data);
+    return createThing<UIRoomPlayer>(sceneId, data);
 }
 
 void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
@@ -104,7 +104,7 @@ void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
         if (record && before->data() == record) record->buffDataList = buffs;
     }
     thing->hide(ThingPlayer::inHiddenScene, isSceneHidden(sceneId));
-    thing->hide(ThingPlayer::onHideList, isHidingItem(id));
+    thing->hide(ThingPlayer::inHideList, isHidingItem(id));
 }
 
 // Finding things.
@@ -172,7 +172,7 @@ void ThingUtil::removeThing(std::int64_t id) {
 }
 
 template <class Condition>
-void ThingUtil::removeIf(std::int32_t sceneId, const Condition& goes) {
+void ThingUtil::removeThingsIf(std::int32_t sceneId, const Condition& goes) {
     for (const Thing& thing : getAllSceneThings(sceneId))
         if (goes(thing)) removeThing(thing);
 }
@@ -183,12 +183,12 @@ void ThingUtil::clear() {
 }
 
 void ThingUtil::removeAll(std::int32_t removeType, std::int32_t sceneId) {
-    removeIf(sceneId,
-             [&](const Thing& thing) { return removeType < 1 || thing->data()->kind == removeType; });
+    removeThingsIf(sceneId,
+                   [&](const Thing& thing) { return removeType < 1 || thing->data()->kind == removeType; });
 }
 
 void ThingUtil::removeThingsByFormationType(std::int32_t formationType, std::int32_t sceneId) {
-    removeIf(sceneId, [&](const Thing& thing) {
+    removeThingsIf(sceneId, [&](const Thing& thing) {
         const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
         if (!actor || formationType == -1) return actor != nullptr;
         return actor->anData() && actor->anData()->formationType == formationType;
@@ -213,7 +213,7 @@ void ThingUtil::setThingsHidden(std::int32_t sceneId, bool isHidden) {
         hiddenScenes.erase(sceneId);
     for (const Thing& thing : getAllSceneThings(sceneId)) {
         thing->hide(ThingPlayer::inHiddenScene, isHidden);
-        thing->hide(ThingPlayer::onHideList, isHidingItem(thing->data()->roleId));
+        thing->hide(ThingPlayer::inHideList, isHidingItem(thing->data()->roleId));
     }
 }
 
@@ -234,12 +234,12 @@ void ThingUtil::setScenceShowHide(bool val) const {
 
 void ThingUtil::hidePlayer(std::int64_t rid) {
     if (!isHidingItem(rid)) hideList.push_back(rid);
-    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::onHideList, true);
+    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::inHideList, true);
 }
 
 void ThingUtil::showPlayer(std::int64_t rid) {
     if (std::erase(hideList, rid) == 0) return;
-    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::onHideList, false);
+    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::inHideList, false);
 }
 
 bool ThingUtil::isHidingItem(std::int64_t rid) const {
@@ -311,7 +311,7 @@ const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
 
     BodilyConfigStruct body;
     const auto read = [&](const char* column, std::int32_t& has, engine::Vector3& vector) {
-        const Cell cell({table, cid, column});
+        const TableCell cell({table, cid, column});
         if (cell.length() == 0) return;
         has = 1;
         vector = cell.as<engine::Vector3>();

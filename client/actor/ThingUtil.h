@@ -134,12 +134,12 @@ private:
     const ThingMap* find(std::int32_t sceneId) const { return const_cast<ThingUtil*>(this)->find(sceneId); }
     void setThingsHidden(std::int32_t sceneId, bool isHidden);
     template <class T, class Record>
-    std::shared_ptr<T> createAndAdd(std::int32_t sceneId, const std::shared_ptr<Record>& data,
-                                    const engine::Handle<engine::SceneObject>& parent = {});
+    std::shared_ptr<T> createThing(std::int32_t sceneId, const std::shared_ptr<Record>& data,
+                                   const engine::Handle<engine::SceneObject>& parent = {});
     void forget(const Thing& thing);
     bool isSceneHidden(std::int32_t sceneId) const;
     template <class Condition>
-    void removeIf(std::int32_t sceneId, const Condition& goes);
+    void removeThingsIf(std::int32_t sceneId, const Condition& goes);
 
     std::map<std::int32_t, ThingMap> thingMapDic;
     std::set<std::int32_t> hiddenScenes;

@@ -23,7 +23,7 @@ using Scene = std::optional<std::int32_t>;  // id of a scene; nil means the scen
 
 void bindThingUtil(const engine::script::Module& module) {
     module.bindClass<Util>("ThingUtil")
-        .variableGetter<&Util::instance>("instance")
+        .variableWithGetter<&Util::instance>("instance")
         .method<&Util::addNpc>("addNpc")
         .method<&Util::addConstruction>("addConstruction")
         .method<&Util::addAnimal>("addAnimal")

@@ -48,7 +48,7 @@ Handle<Camera> CameraControl::mainCamera() {
     return object ? object->get<Camera>() : nullptr;
 }
 
-Handle<engine::Animator> CameraControl::mainAnimator() {
+Handle<engine::Animator> CameraControl::mainCameraAnimator() {
     const auto camera = mainCamera();
     return camera ? camera->object().get<engine::Animator>() : nullptr;
 }
@@ -59,8 +59,8 @@ void CameraControl::onCreated() {
 }
 
 void CameraControl::init() {
-    MsgUtil::addEventListener(OtherEvents::SHOW_CAM_INFO, {this, &CameraControl::onShowCameraInfo});
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &CameraControl::onScreenResize});
+    MsgUtil::addEventListener(EventNames::SHOW_CAM_INFO, {this, &CameraControl::onShowCameraInfo});
+    MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &CameraControl::onScreenResize});
 }
 
 void CameraControl::onShowCameraInfo(const engine::Value& /*argument*/) {
@@ -70,10 +70,10 @@ void CameraControl::onShowCameraInfo(const engine::Value& /*argument*/) {
 }
 
 void CameraControl::onPaused() {
-    MsgUtil::callFunc(OtherEvents::App_OnApplicationPause, 1);
+    MsgUtil::callFunc(EventNames::App_OnApplicationPause, 1);
 }
 void CameraControl::onResumed() {
-    MsgUtil::callFunc(OtherEvents::App_OnApplicationPause, 0);
+    MsgUtil::callFunc(EventNames::App_OnApplicationPause, 0);
 }
 
 // Following an actor or a point.
@@ -109,7 +109,7 @@ void CameraControl::onLateUpdate() {
     if (!_isGyroEnable) m_CameraViewHandle->enterFrame();
     if (GlobalVar::isMovingCam) return;
     if (glide)
-        updateGlide();
+        updateCameraTween();
     else if (followTarget)
         follow(followTarget->position());
     else if (followPos)
@@ -123,13 +123,13 @@ void CameraControl::follow(const Vector3& point) {
     const Vector3 to = point + curOffset();
     if (glm::dot(to - from, to - from) < 0.00001f) return;
     transform().position(to);
-    if (from == Vector3()) MsgUtil::callFunc(OtherEvents::CAM_ROOT_JUST_CHANGE_POS);
+    if (from == Vector3()) MsgUtil::callFunc(EventNames::CAM_ROOT_JUST_CHANGE_POS);
 }
 
 // Gliding to a point.
 
 void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector3>& rot) {
-    leaveRooms();
+    leaveCurrentRoom();
     engine::log::plain("_isInEntingRoom False  {}   {}", engine::Clock::getInstance().realSeconds(),
                        engine::toText(glide.has_value()));
     setTweenCamCancel();
@@ -138,7 +138,7 @@ void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector
 }
 
 /// The glide begins in the first frame after tweenCamToPos().
-void CameraControl::updateGlide() {
+void CameraControl::updateCameraTween() {
     if (std::exchange(glide->hasBegun, true)) {
         // Scripts may stop the tween, which then doesn't call tweenCamCallBack().
         if (TweenUtil::getTweenStruct(object()) < 0) glide.reset();
@@ -152,7 +152,7 @@ void CameraControl::updateGlide() {
 void CameraControl::tweenCamCallBack() {
     glide.reset();
     followPos.reset();
-    MsgUtil::callFunc(OtherEvents::TWEEN_CAMERA_CALLBACK);
+    MsgUtil::callFunc(EventNames::TWEEN_CAMERA_CALLBACK);
 }
 
 void CameraControl::setTweenCamCancel() {
@@ -241,11 +241,11 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
 
 /// Reads the offsets and limits for fights from the table "tb_fight_const". Later calls do nothing.
 void CameraControl::initCamOffset() {
-    const auto constant = [](const char* row) { return Cell({"tb_fight_const", row, "jsonvalue"}); };
+    const auto constant = [](const char* row) { return TableCell({"tb_fight_const", row, "jsonvalue"}); };
     if (fightNormalOffsetVec != Vector3()) return;
     fightNormalOffsetVec = constant("fight_normalcam_offset").as<Vector3>();
     if (fightOffsetVec == Vector3()) fightOffsetVec = constant("fight_camscale_offset").as<Vector3>();
-    const Cell limit = constant("fight_cam_rot_Limit");
+    const TableCell limit = constant("fight_cam_rot_Limit");
     fightCamRotLimit[2] = Range::between(limit[1].as<float>(), limit[2].as<float>());
 }
 
@@ -281,7 +281,7 @@ void CameraControl::setCameraEnable(bool val) {
     updateCameraEnabled();
 }
 
-void CameraControl::suspendCamera(bool isSuspended) {
+void CameraControl::setCameraSuspended(bool isSuspended) {
     isCameraSuspended = isSuspended;
     updateCameraEnabled();
 }
@@ -371,7 +371,7 @@ void CameraControl::setCustomCamRotLimit(std::int32_t rotDir, float min, float m
 }
 
 void CameraControl::setShowResetCamIcon(bool b) {
-    if (b != std::exchange(_showResetCamIcon, b)) MsgUtil::callFunc(OtherEvents::MsgUtil_showResetCamIcon, b);
+    if (b != std::exchange(_showResetCamIcon, b)) MsgUtil::callFunc(EventNames::MsgUtil_showResetCamIcon, b);
 }
 
 }  // namespace client

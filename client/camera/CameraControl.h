@@ -40,7 +40,7 @@ public:
     /// The camera that draws the world, even while it is disabled. Null if there is none.
     static engine::Handle<engine::Camera> mainCamera();
     /// The animator that moves the main camera, for example during a skill. Null if there is none.
-    static engine::Handle<engine::Animator> mainAnimator();
+    static engine::Handle<engine::Animator> mainCameraAnimator();
     /// Starts to listen to events. Further calls change nothing.
     void init();
 
@@ -86,7 +86,7 @@ public:
     bool camState() const { return _camState; }
     /// With true, the main camera is disabled because another camera draws instead of it. Even
     /// setCameraEnable(true) doesn't enable it then.
-    void suspendCamera(bool isSuspended);
+    void setCameraSuspended(bool isSuspended);
     /// Sets the field of view. On a screen that is narrower in proportion than the default size of
     /// MainWinDefine, the view gets wider than `val`, also when the screen's size changes later.
     void SetCameraFieldOfView(float val);
@@ -175,7 +175,7 @@ private:
 
     engine::Vector3 curOffset() const;
     void follow(const engine::Vector3& point);
-    void updateGlide();
+    void updateCameraTween();
     void tweenCamCallBack();
     void stopTurning();
     void initCamOffset();
@@ -183,7 +183,7 @@ private:
     void onShowCameraInfo(const engine::Value& argument);
     void onScreenResize(const engine::Value& argument);
 
-    enum class RoomChange : std::uint8_t {
+    enum class RoomChangeStage : std::uint8_t {
         none,
         darkening,  ///< the picture fades to black
         loading,    ///< the room's model is being loaded
@@ -199,7 +199,7 @@ private:
     void applyRoomFieldOfView();
     void setUpHall();
     void doOpenDoorComplete(std::int32_t roomId);
-    void leaveRooms();
+    void leaveCurrentRoom();
     void showRoomProgress(float percent) const;
     void closeRoomProgress();
     void OnOpenCompleted(float elapsed);
@@ -223,7 +223,7 @@ private:
     bool _fightingCamOffset = false;
     bool _showResetCamIcon = false;
 
-    RoomChange roomChange = RoomChange::none;
+    RoomChangeStage roomChangeStage = RoomChangeStage::none;
     engine::Routine roomLoading;
     std::int32_t callBackRoomId = -1;  ///< room id for "OPEN_ROOM_DOOR_COMPLETE"; -1 means curRoomId
     bool bShowProgressBar = false;     ///< a progress bar is shown while the player enters a room

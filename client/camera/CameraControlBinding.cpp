@@ -46,7 +46,7 @@ void gmSetCamareBackgroundColor(Rig&, bool state) {
 
 void bindCameraControl(const engine::script::Module& module) {
     module.bindClass<Rig, engine::Component>("CameraControl")
-        .variableGetter<&Rig::Instance>("Instance")
+        .variableWithGetter<&Rig::Instance>("Instance")
         .method<&Rig::init>("init")
         .method<static_cast<void (Rig::*)(Target)>(&Rig::SetFollowTarget),
                 static_cast<void (Rig::*)(float, float, float)>(&Rig::SetFollowTarget),

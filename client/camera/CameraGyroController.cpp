@@ -65,8 +65,8 @@ void CameraGyroController::CameraRotateControl() {
     const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
     // The camera stops at maxDegreesAway. If it swung further, the check above would end the swing in the
     // next frame, and the camera would tremble.
-    const bool turnsAway = away * horizontal > 0;
-    const float angle = turnsAway ? std::min(factor, maxDegreesAway - std::abs(away)) : factor;
+    const bool turnsFurtherAway = away * horizontal > 0;
+    const float angle = turnsFurtherAway ? std::min(factor, maxDegreesAway - std::abs(away)) : factor;
     transform().turnAround(aroundP, axis, angle);
     if (GlobalVar::mainUIModel && GlobalVar::mainUIModel->avatar()) aroundP1 = {0.43f, 0.14f, -8.28f};
     follower->turnAround(aroundP1, axis, angle);

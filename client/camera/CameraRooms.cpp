@@ -63,7 +63,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
                        engine::toText(skipTrans), engine::toText(_bShowProgressBar),
                        engine::toText(isInEntingRoom), callBackRoomId);
     // The player may enter the next room while the hall still fades in. That fade is ended here.
-    if (roomChange == RoomChange::showing && !isInEntingRoom) {
+    if (roomChangeStage == RoomChangeStage::showing && !isInEntingRoom) {
         RoomManager::getInstance().stop();
         doOpenDoorComplete(curRoomId);
     }
@@ -83,7 +83,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     roomLoading.stop();  // scripts may have cancelled the previous change while its room was loading
     curRoomId = roomId;
     isInEntingRoom = true;
-    roomChange = RoomChange::darkening;
+    roomChangeStage = RoomChangeStage::darkening;
     bShowProgressBar = _bShowProgressBar;
     if (bShowProgressBar)  // otherwise this timer still has to close the previous progress bar
         FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
@@ -101,9 +101,10 @@ void CameraControl::SetAfterCamAnimationLoad() {
 
 void CameraControl::afterBlackEff() {
     // If the player has left the hall meanwhile, the picture only fades in again.
-    if (roomChange == RoomChange::none) return RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
-    if (roomChange != RoomChange::darkening) return;  // a script has called this function twice
-    roomChange = RoomChange::loading;
+    if (roomChangeStage == RoomChangeStage::none)
+        return RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
+    if (roomChangeStage != RoomChangeStage::darkening) return;  // a script has called this function twice
+    roomChangeStage = RoomChangeStage::loading;
     // Guarded, because the picture must fade in again even if this fails.
     engine::guarded("a room of the hall", [this] { prepareRoom(); });
     if (roomLoading.isDone()) onRoomLoaded();
@@ -142,16 +143,16 @@ engine::Routine CameraControl::loadRoom(std::string url) {
     // The picture stays black until the whole room can be drawn. Otherwise its parts would appear one after
     // the other.
     engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
-    constexpr double maxSeconds = 5;
+    constexpr double maxWaitSeconds = 5;
     const engine::Clock& clock = engine::Clock::getInstance();
     const double start = clock.realSeconds();
     do co_await engine::nextFrame();
-    while (!engine::Graphics::isPictureComplete() && clock.realSeconds() < start + maxSeconds);
+    while (!engine::Graphics::isPictureComplete() && clock.realSeconds() < start + maxWaitSeconds);
     onRoomLoaded();
 }
 
 void CameraControl::onRoomLoaded() {
-    roomChange = RoomChange::showing;
+    roomChangeStage = RoomChangeStage::showing;
     if (curRoomId == 0) isInEntingRoom = false;
     // Guarded, because the picture must fade in again even if this fails.
     engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
@@ -197,7 +198,7 @@ void CameraControl::applyRoomFieldOfView() {
 }
 
 void CameraControl::setUpHall() {
-    if (const auto animator = mainAnimator()) animator->enabled(false);
+    if (const auto animator = mainCameraAnimator()) animator->enabled(false);
     GlobalVar::resetMainModel();
     ModelLightManager::instance().showHideModelMainLight(true);
     updateToDefault(GlobalVar::mainSceneID, true);
@@ -205,10 +206,10 @@ void CameraControl::setUpHall() {
 
 void CameraControl::SetRoomCamPosAndRot() {
     if (curRoomId == 0 || !Scene3DManager::instance().isInMainScene()) return;
-    const auto column = [this](const char* name) { return Cell({ROOM_CONF, curRoomId, name}); };
+    const auto column = [this](const char* name) { return TableCell({ROOM_CONF, curRoomId, name}); };
     const auto place = column("cam_pos").as<engine::Vector3>();
     const auto angles = column("cam_rot").as<engine::Vector3>();
-    Cell dontInit = column("dont_init");
+    TableCell dontInit = column("dont_init");
     const bool keepsPose = dontInit.exists() && dontInit.as<std::int32_t>() == 1;
     // Switched off and on again, because setGyroEnable(true) stores the camera's new pose as its rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
@@ -225,17 +226,17 @@ void CameraControl::SetRoomCamPosAndRot() {
 }
 
 void CameraControl::afterWhiteEff() {
-    if (roomChange == RoomChange::showing) doOpenDoorComplete(curRoomId);
+    if (roomChangeStage == RoomChangeStage::showing) doOpenDoorComplete(curRoomId);
 }
 
 void CameraControl::doOpenDoorComplete(std::int32_t roomId) {
     engine::log::plain("-----doOpenDoorComplete {}   {}", roomId,
                        Scene3DManager::instance().curShowSceneId());
-    roomChange = RoomChange::none;
+    roomChangeStage = RoomChangeStage::none;
     isInEntingRoom = false;
     closeRoomProgress();
     // Raised last, because a listener may enter the next room.
-    MsgUtil::callFunc(OtherEvents::OPEN_ROOM_DOOR_COMPLETE, callBackRoomId == -1 ? roomId : callBackRoomId);
+    MsgUtil::callFunc(EventNames::OPEN_ROOM_DOOR_COMPLETE, callBackRoomId == -1 ? roomId : callBackRoomId);
 }
 
 void CameraControl::showRoomProgress(float percent) const {
@@ -272,19 +273,19 @@ void CameraControl::hideOtherRoom() const {
 
 /// Called when the player leaves a room, or stops entering one. If the picture is black, it fades in again
 /// now. If it is still fading to black, afterBlackEff() will fade it in again.
-void CameraControl::leaveRooms() {
+void CameraControl::leaveCurrentRoom() {
     if (curRoomId == 0 && !isInEntingRoom) return;
     isInEntingRoom = false;
     curRoomId = 0;
     closeRoomProgress();
-    if (std::exchange(roomChange, RoomChange::none) != RoomChange::loading) return;
+    if (std::exchange(roomChangeStage, RoomChangeStage::none) != RoomChangeStage::loading) return;
     roomLoading.stop();
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
 }
 
 void CameraControl::exitMainUIScene() {
-    if (const auto animator = mainAnimator()) animator->destroy();
-    leaveRooms();
+    if (const auto animator = mainCameraAnimator()) animator->destroy();
+    leaveCurrentRoom();
     setGyroEnable(false);
     ThingUtil::instance().removeAll(AnKind::UIROOM, GlobalVar::mainSceneID);
 }

@@ -8,7 +8,7 @@ namespace client {
 void bindCameraShake(const engine::script::Module& module) {
     using Shake = CameraShake;
     module.bindClass<Shake, engine::Component>("CameraShake")
-        .variableGetter<&Shake::Instance>("Instance")
+        .variableWithGetter<&Shake::Instance>("Instance")
         .method<[](Shake& shake, float duration, const engine::Vector3& strength, std::int32_t vibrato,
                    std::optional<float> randomness, std::optional<bool> snapping,
                    std::optional<bool> fadeOut) {

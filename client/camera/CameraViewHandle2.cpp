@@ -177,12 +177,12 @@ void CameraViewHandle2::CameraToTarget(float toAngleX, float toAngleY, float toF
 void CameraViewHandle2::_CameraToTargetFrame() {
     const Vector3 angles = transform().localEuler();
     const Vector3& to = cameraToTarget;
-    const auto isAt = [&](float angleX, float angleY, float fov) {
+    const auto isCameraAt = [&](float angleX, float angleY, float fov) {
         return isSameAngle(angles.x, angleX) && isSameAngle(angles.y, angleY) &&
                std::abs(distance - fov) <= 0.1f;
     };
-    if (isAt(to.x, to.y, to.z)) {
-        if (isAt(normalAngle.x, normalAngle.y, NORMAL_FIELOFVIEW)) NowRestoreNormalCamera();
+    if (isCameraAt(to.x, to.y, to.z)) {
+        if (isCameraAt(normalAngle.x, normalAngle.y, NORMAL_FIELOFVIEW)) NowRestoreNormalCamera();
         return _clearCameraToTargetFrame();
     }
     const float frameTime = engine::Clock::getInstance().frameTime();

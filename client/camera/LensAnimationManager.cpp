@@ -40,7 +40,7 @@ void LensAnimationManager::onLoaded(LoadRequest& request, const engine::Value& /
 
 void LensAnimationManager::onExitCam() {
     withdraw();
-    if (const auto animator = CameraControl::mainAnimator()) {
+    if (const auto animator = CameraControl::mainCameraAnimator()) {
         animator->controller(nullptr);
         animator->speed = 1;
     }

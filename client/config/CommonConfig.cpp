@@ -5,7 +5,7 @@
 
 namespace client {
 
-std::int32_t CommonConfig::getLimit(const char* row) {
+std::int32_t CommonConfig::getReconnectLimit(const char* row) {
     if (!LuaManager::getInstance().getFuntion("getConfigInLuaInt")) return 0;
     return LuaConfigUtil::getConfigInt({"tb_global_const", row, "value"});
 }
@@ -15,7 +15,7 @@ const CommonConfig::Windows& CommonConfig::getWindowNames(std::optional<Windows>
     if (known) return *known;
     const std::optional<bool> exists = LuaConfigUtil::hasConfigIfScriptsLoaded({"common", row});
     if (!exists) return own;  // the scripts aren't loaded yet, so nothing is cached
-    known = *exists ? Cell({"common", row, "arr"}).as<Windows>() : own;
+    known = *exists ? TableCell({"common", row, "arr"}).as<Windows>() : own;
     return *known;
 }
 

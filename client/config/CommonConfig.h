@@ -15,12 +15,12 @@ public:
 
     /// The client makes one attempt more than this number to reconnect by itself. Then it asks the player
     /// whether to try again.
-    static std::int32_t getConnectTime() { return getLimit("reconnect_time"); }
+    static std::int32_t getConnectTime() { return getReconnectLimit("reconnect_time"); }
     /// How many times the player may choose to try again after the client has given up.
-    static std::int32_t getManualConnectTime() { return getLimit("manual_reconnect_time"); }
+    static std::int32_t getManualConnectTime() { return getReconnectLimit("manual_reconnect_time"); }
     /// If the player chooses to try again after more than this many seconds without a connection, he is taken
     /// to the login instead.
-    static std::int32_t getServerReconnectOutTime() { return getLimit("server_reconnect_out_time"); }
+    static std::int32_t getServerReconnectOutTime() { return getReconnectLimit("server_reconnect_out_time"); }
 
     // Names of windows, for the phone's back key. If the scripts have no such list, a built-in list is used.
     using Windows = std::vector<std::string>;
@@ -33,7 +33,7 @@ public:
     static const Windows& getSkipRemoveWindow();
 
 private:
-    static std::int32_t getLimit(const char* row);
+    static std::int32_t getReconnectLimit(const char* row);
     static const Windows& getWindowNames(std::optional<Windows>& known, const char* row, const Windows& own);
 
     static inline std::optional<Windows> _neverRemoveWin, _closeMainMenuWin, _skipRemoveWin;

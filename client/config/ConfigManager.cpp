@@ -31,8 +31,8 @@ namespace {
 const std::string ownerTag = "config";
 constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // FirstConfigStruct::type of the tables for C++ code
 
-std::string progressText(std::int32_t appleTextKey) {
-    return LanUtil::getValue(engine::isApple() ? appleTextKey : 105030);
+std::string progressText(std::int32_t appleTextId) {
+    return LanUtil::getValue(engine::isApple() ? appleTextId : 105030);
 }
 
 }  // namespace
@@ -67,8 +67,8 @@ void ConfigManager::loadConfig(const FirstConfigStruct& row, Need need,
         isReadByCpp ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, need, callBack));
 }
 
-void ConfigManager::loadWithoutReplacement(const std::string& name, Need need,
-                                           const ConfigLoadedCallBack& callBack) {
+void ConfigManager::loadOriginalTable(const std::string& name, Need need,
+                                      const ConfigLoadedCallBack& callBack) {
     load(engine::make<ConfigCallBackStruct>(name, UrlManager::GetConfigPath(name), LoadFileType::CONFIG_FILE,
                                             need, callBack));
 }
@@ -124,13 +124,13 @@ void ConfigManager::retry(const engine::Value&) {
 
 void ConfigManager::loadFirstFileList() {
     if (PlayerData::getInstance().phpData.config_replace != 0)
-        loadWithoutReplacement("ios_replace", Need::required, {this, &ConfigManager::onIosReplaceFileLoaded});
+        loadOriginalTable("ios_replace", Need::required, {this, &ConfigManager::onIosReplaceFileLoaded});
     else
         onIosReplaceFileLoaded({});
 }
 
 void ConfigManager::onIosReplaceFileLoaded(const std::string&) {
-    loadWithoutReplacement("first", Need::required, {this, &ConfigManager::onFirstFileLoaded});
+    loadOriginalTable("first", Need::required, {this, &ConfigManager::onFirstFileLoaded});
 }
 
 void ConfigManager::onFirstFileLoaded(const std::string& name) {
@@ -140,7 +140,7 @@ void ConfigManager::onFirstFileLoaded(const std::string& name) {
         if (isUnknown) engine::log::error("nothing can read the table \"{}\"", row.fileName);
         return isUnknown;
     });
-    loadAll(firstListStructs, Need::required, {this, &ConfigManager::onFirstLoadedCallBack});
+    loadAllTables(firstListStructs, Need::required, {this, &ConfigManager::onFirstLoadedCallBack});
     if (loadList.empty()) return openStartWindow();
     showProgress(engine::isApple() ? LangDefine::getValue(12) : LanUtil::getValue(105030),
                  LoadingScreenData::LOADING_CONFIG);
@@ -163,8 +163,7 @@ void ConfigManager::openStartWindow() {
 
 void ConfigManager::reloadIosReplaceFile() {
     if (PlayerData::getInstance().phpData.config_replace != 0)
-        loadWithoutReplacement("ios_replace", Need::optional,
-                               {this, &ConfigManager::onReIosReplaceFileLoaded});
+        loadOriginalTable("ios_replace", Need::optional, {this, &ConfigManager::onReIosReplaceFileLoaded});
 }
 
 void ConfigManager::onReIosReplaceFileLoaded(const std::string&) {
@@ -183,7 +182,7 @@ std::string ConfigManager::getReplaceFileName(const std::string& str) const {
 
 void ConfigManager::loadOtherConfig() {
     if (hasLoaded || iosReplaceListStructs.empty()) return MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    loadAll(iosReplaceListStructs, Need::optional, {this, &ConfigManager::onSencondLoadedCallBack});
+    loadAllTables(iosReplaceListStructs, Need::optional, {this, &ConfigManager::onSencondLoadedCallBack});
     showProgress(progressText(105035), LoadingScreenData::LOADING_NOR);
 }
 
@@ -193,8 +192,8 @@ void ConfigManager::onSencondLoadedCallBack(const std::string& name) {
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
 }
 
-void ConfigManager::loadAll(const std::vector<FirstConfigStruct>& rows, Need need,
-                            const ConfigLoadedCallBack& callBack) {
+void ConfigManager::loadAllTables(const std::vector<FirstConfigStruct>& rows, Need need,
+                                  const ConfigLoadedCallBack& callBack) {
     loadList.clear();  // a logout may have interrupted an earlier load
     fileNum = rows.size();
     for (const FirstConfigStruct& row : rows) {

@@ -70,7 +70,7 @@ private:
 
     void loadConfig(const FirstConfigStruct& row, Need need, const ConfigLoadedCallBack& callBack);
     /// Loads the table `name` from the file of the same name, even if there is a replacement file.
-    void loadWithoutReplacement(const std::string& name, Need need, const ConfigLoadedCallBack& callBack);
+    void loadOriginalTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack);
     void load(const Load& table);
     void onConfigLoaded(LoadRequest& request, const engine::Value& param);
     /// Stores the loaded table, or passes it to the scripts. False if the file is damaged.
@@ -85,7 +85,8 @@ private:
     void onReIosReplaceFileLoaded(const std::string& name);
     void onSencondLoadedCallBack(const std::string& name);
 
-    void loadAll(const std::vector<FirstConfigStruct>& rows, Need need, const ConfigLoadedCallBack& callBack);
+    void loadAllTables(const std::vector<FirstConfigStruct>& rows, Need need,
+                       const ConfigLoadedCallBack& callBack);
     /// Called when a table is loaded. Removes it from loadList, or returns false if it isn't in that list.
     bool removeFromLoadList(const std::string& name);
     void showProgress(const std::string& text, std::int32_t type) const;

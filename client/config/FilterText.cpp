@@ -57,7 +57,7 @@ std::string masked(const std::string& text, const std::vector<Regex::Match>& wor
         result.append(units, copied, word.start - copied) += u'*';
         copied = word.start + word.length;
     }
-    return engine::text::fromUnits(result.append(units, copied));
+    return engine::text::fromUtf16Units(result.append(units, copied));
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ namespace {
 
 /// For this number, getValue() returns the version number of the client, even if the language table has a
 /// text for it.
-constexpr std::int32_t versionTextKey = 578;
+constexpr std::int32_t versionTextId = 578;
 
 std::string placeholder(std::string_view name) {
     return "{" + std::string(name) + "}";
@@ -28,7 +28,7 @@ std::string placeholder(std::string_view name) {
 }  // namespace
 
 std::string LanUtil::getValue(std::int32_t key) {
-    if (key == versionTextKey) return std::to_string(ProgramVersion::SHOW_VERSION_NUM);
+    if (key == versionTextId) return std::to_string(ProgramVersion::SHOW_VERSION_NUM);
     if (!lanConfig) lanConfig = ConfigManager::getInstance().getConfig<LangConfigData>("lang");
     if (!lanConfig) return {};
     const auto found = lanConfig->lanDic.find(key);

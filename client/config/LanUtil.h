@@ -19,8 +19,8 @@ namespace client {
 class LanUtil : public engine::Permanent {
 public:
     // Numbers of texts that are shown in many places.
-    static constexpr std::int32_t notConnected = 10001;
-    static constexpr std::int32_t connectionLost = 10003;
+    static constexpr std::int32_t notConnectedTextId = 10001;
+    static constexpr std::int32_t connectionLostTextId = 10003;
     static constexpr std::int32_t confirm = 10008;
     static constexpr std::int32_t cancel = 10016;
 

@@ -10,9 +10,9 @@ namespace client {
 class LangDefine {
 public:
     // Numbers of the messages that are shown if a file can't be loaded or stored.
-    static constexpr std::int32_t updateFailed = 14;
-    static constexpr std::int32_t diskFull = 54;
-    static constexpr std::int32_t diskNotWritable = 55;
+    static constexpr std::int32_t updateFailedTextId = 14;
+    static constexpr std::int32_t diskFullTextId = 54;
+    static constexpr std::int32_t diskNotWritableTextId = 55;
 
     /// The text with the number `v`, or an empty text if there is none.
     static std::string getValue(std::int32_t v);

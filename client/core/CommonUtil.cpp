@@ -65,11 +65,11 @@ void CommonUtil::showTextureInfo() {
     const engine::TextureReport report = engine::textureReport();
     std::string text;
     for (const auto& texture : report.textures)
-        if (texture.isStreamed) text += textureLine(texture) + '\n';
+        if (texture.isStreamed) text += describeTexture(texture) + '\n';
     // On a phone, the data folder is part of the application package, so the client can't write there.
     const std::string& folder =
         engine::isPhone() ? engine::Application::getInstance().persistentDataPath() : resPath();
-    LuaUtil::saveFileToLocale(folder + "/textureInfo.txt", text + textureTotals(report), false);
+    LuaUtil::saveFileToLocale(folder + "/textureInfo.txt", text + describeTextureTotals(report), false);
 }
 
 }  // namespace client

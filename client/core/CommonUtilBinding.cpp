@@ -38,11 +38,11 @@ std::string getReplaceFileName(const std::string& str) {
 bool isInClientFolder(const std::string& path) {
     const engine::Application& application = engine::Application::getInstance();
     const std::string full = engine::files::fullPath(path);
-    const auto isIn = [&](const std::string& folder) {
+    const auto isInsideFolder = [&](const std::string& folder) {
         return !folder.empty() && full.starts_with(folder + "/");
     };
-    return isIn(application.persistentDataPath()) || isIn(application.dataPath()) ||
-           isIn(application.packagedAssetsPath());
+    return isInsideFolder(application.persistentDataPath()) || isInsideFolder(application.dataPath()) ||
+           isInsideFolder(application.packagedAssetsPath());
 }
 
 /// Writes a text to a file. If the script passes nil instead of a text, the file stays as it is.
@@ -70,9 +70,9 @@ void bindCommonUtil(const engine::script::Module& module) {
         .function<&CommonUtil::resPath>("resPath")
         .function<&saveFileToLocale>("saveFileToLocale")
         .function<&CommonUtil::showTextureInfo>("showTextureInfo")
-        .variableGetter<&CommonUtil::isApplePlatform>("isApplePlatform")
-        .variableGetter<&CommonUtil::isGooglePlatform64>("isGooglePlatform64")
-        .variableGetter<&CommonUtil::bShowStartEff>("bShowStartEff")
+        .variableWithGetter<&CommonUtil::isApplePlatform>("isApplePlatform")
+        .variableWithGetter<&CommonUtil::isGooglePlatform64>("isGooglePlatform64")
+        .variableWithGetter<&CommonUtil::bShowStartEff>("bShowStartEff")
         .variable<&CommonUtil::lanTypeEnum>("lanTypeEnum");
 }
 

@@ -183,7 +183,7 @@ struct EventsDefine : engine::Permanent {
 };
 
 /// More events that MsgUtil distributes. Scripts have no constants for them, and write their names as texts.
-struct OtherEvents {
+struct EventNames {
     CLIENT_EVENTS_BESIDE(CLIENT_EVENT_CONSTANT)
 };
 

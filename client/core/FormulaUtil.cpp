@@ -67,14 +67,14 @@ void ConstParam::setText(const std::string& str, SubExpressions&) {
     value = str.empty() ? 0 : engine::readNumber<float>(str);
 }
 
-float VariableParam::getRsValue(const FormulaVariables& objs) const {
+float VariableParam::getRsValue(const FormulaVariableLookup& objs) const {
     const engine::Value value = objs(vName);
     if (value.isNull()) throw engine::ArgumentError("a formula lacks the variable \"{}\"", vName);
     if (const auto number = value.asDouble()) return static_cast<float>(*number);
     return engine::readNumber<float>(value.text());
 }
 
-float Equation::getRsValue(const FormulaVariables& objs) const {
+float Equation::getRsValue(const FormulaVariableLookup& objs) const {
     return valueA && valueB ? doCaculate(*valueA, *valueB, opCode, objs) : 0;
 }
 
@@ -86,7 +86,7 @@ int Equation::getLeftCIndex(std::string_view str) {
 }
 
 float Equation::doCaculate(const IEquation& va, const IEquation& vb, char opSign,
-                           const FormulaVariables& objs) {
+                           const FormulaVariableLookup& objs) {
     const auto a = [&] { return va.getRsValue(objs); };
     const float b = vb.getRsValue(objs);
     switch (opSign) {

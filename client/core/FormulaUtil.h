@@ -14,7 +14,7 @@ namespace client {
 class IEquation;
 
 /// Returns the value of the variable with this name, or an empty Value if there is no such variable.
-using FormulaVariables = std::function<engine::Value(const std::string& name)>;
+using FormulaVariableLookup = std::function<engine::Value(const std::string& name)>;
 
 /// The parts of one formula that are already parsed. Each has a name like "C_0", which replaces it in the
 /// formula's text.
@@ -24,7 +24,7 @@ using SubExpressions = std::unordered_map<std::string, std::shared_ptr<IEquation
 class IEquation : public engine::Shared {
 public:
     /// Calculates the node's value from those of the variables. Throws if one is missing or isn't a number.
-    virtual float getRsValue(const FormulaVariables& objs) const = 0;
+    virtual float getRsValue(const FormulaVariableLookup& objs) const = 0;
     float getRsValue(const std::unordered_map<std::string, engine::Value>& objs) const;
 
     virtual void setText(const std::string& str, SubExpressions& eqDic) = 0;
@@ -33,7 +33,7 @@ public:
 class ConstParam : public IEquation {
 public:
     using IEquation::getRsValue;
-    float getRsValue(const FormulaVariables&) const override { return value; }
+    float getRsValue(const FormulaVariableLookup&) const override { return value; }
     /// An empty text counts as 0. Throws if any other text isn't a number.
     void setText(const std::string& str, SubExpressions& eqDic) override;
 
@@ -43,7 +43,7 @@ public:
 class VariableParam : public IEquation {
 public:
     using IEquation::getRsValue;
-    float getRsValue(const FormulaVariables& objs) const override;
+    float getRsValue(const FormulaVariableLookup& objs) const override;
     void setText(const std::string& str, SubExpressions&) override { vName = str; }
 
     std::string vName;
@@ -65,13 +65,13 @@ public:
     static constexpr char RIGHT_C = ')';
 
     using IEquation::getRsValue;
-    float getRsValue(const FormulaVariables& objs) const override;
+    float getRsValue(const FormulaVariableLookup& objs) const override;
     void setText(const std::string& str, SubExpressions& eqDic) override;
 
     /// The position of the "(" that belongs to the first ")", or -1 if the text has no ")".
     static int getLeftCIndex(std::string_view str);
     static float doCaculate(const IEquation& va, const IEquation& vb, char opSign,
-                            const FormulaVariables& objs);
+                            const FormulaVariableLookup& objs);
 
     std::shared_ptr<IEquation> valueA;
     std::shared_ptr<IEquation> valueB;

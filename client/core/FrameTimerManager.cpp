@@ -64,8 +64,8 @@ void FrameTimerManager::frameHandle(bool isFixedUpdate) {
     isTicking = true;
     const double now = engine::Clock::getInstance().realSeconds();
     // The loop uses an index, because a callback may add timers, which can move the list in memory.
-    for (std::size_t i = 0; i < list.dueTimes.size(); ++i)
-        if (now >= list.dueTimes[i])
+    for (std::size_t i = 0; i < list.nextCallTimes.size(); ++i)
+        if (now >= list.nextCallTimes[i])
             if (isFixedUpdate || list.items[i].isIgnoreTimeScale) fire(i, now);
     sweep(isFixedUpdate);
     addDelayedTimers();
@@ -77,7 +77,7 @@ void FrameTimerManager::fire(std::size_t position, double now) {
     const auto elapsed = static_cast<float>(now - list.items[position].lastTime);
     if (!(elapsed > delay)) return;  // the delay must be exceeded, not only reached
     list.wait(position, delay, now);
-    if (list.items[position].callback.isGone()) {
+    if (list.items[position].callback.isTargetDestroyed()) {
         list.end(position);
         return;
     }
@@ -103,12 +103,12 @@ void FrameTimerManager::sweep(bool isFixedUpdate) {
         list.hasEndedTimers |= timer.setEnd;
         if (kept != i) {
             list.items[kept] = std::move(timer);
-            list.dueTimes[kept] = list.dueTimes[i];
+            list.nextCallTimes[kept] = list.nextCallTimes[i];
         }
         ++kept;
     }
     list.items.resize(kept);
-    list.dueTimes.resize(kept);
+    list.nextCallTimes.resize(kept);
     // Removed timers are destroyed only now, because that may run code that adds or removes timers.
     swept.clear();
 }
@@ -129,9 +129,9 @@ std::int32_t FrameTimerManager::Timers::indexOf(const OnTick0& callback) const {
 }
 
 std::int32_t FrameTimerManager::Timers::append(TimeFrameItem timer) {
-    timer.number = nextNumber++;
+    timer.number = nextTimerNumber++;
     live.emplace(timer.callback, timer.number);
-    dueTimes.push_back(timer.lastTime + timer.delay);
+    nextCallTimes.push_back(timer.lastTime + timer.delay);
     items.push_back(std::move(timer));
     return static_cast<std::int32_t>(items.size()) - 1;
 }
@@ -139,13 +139,13 @@ std::int32_t FrameTimerManager::Timers::append(TimeFrameItem timer) {
 void FrameTimerManager::Timers::wait(std::size_t position, float delay, double lastTime) {
     items[position].delay = delay;
     items[position].lastTime = lastTime;
-    dueTimes[position] = lastTime + delay;
+    nextCallTimes[position] = lastTime + delay;
 }
 
 void FrameTimerManager::Timers::end(std::size_t position) {
     TimeFrameItem& timer = items[position];
     timer.setEnd = true;
-    dueTimes[position] = std::numeric_limits<double>::infinity();
+    nextCallTimes[position] = std::numeric_limits<double>::infinity();
     hasEndedTimers = true;
     // If the callback has got a new timer meanwhile, that one stays.
     const auto found = live.find(timer.callback);

@@ -72,9 +72,9 @@ private:
         std::vector<TimeFrameItem> items;
         // For each timer in `items`, the time of its next call; infinite if the timer has ended. These times
         // are in a vector of their own, so that a tick checks thousands of timers quickly.
-        std::vector<double> dueTimes;
+        std::vector<double> nextCallTimes;
         std::unordered_map<OnTick0, std::uint64_t> live;  // `number` of each timer that hasn't ended
-        std::uint64_t nextNumber = 0;
+        std::uint64_t nextTimerNumber = 0;
         bool hasEndedTimers = false;  // true if sweep() has timers to remove
 
         /// The index of the callback's timer, or -1 if it has none. Ended timers don't count.

@@ -46,7 +46,7 @@ struct Bus {
     std::unordered_map<std::string, std::shared_ptr<Listeners>, TextHash, std::equal_to<>> msg_function;
     std::vector<std::string> checkDisposeList;
     int runningEventCount = 0;
-    bool isPurgeRequested = false;
+    bool isListenerCleanupRequested = false;
 };
 
 // The event bus is never destroyed, because windows unsubscribe until the very end of the process.
@@ -72,13 +72,13 @@ void markRemoved(std::string_view name, const Which& which) {
     if (listener) markRemoved(name, *listeners, *listener);
 }
 
-struct RunningEvent {
-    RunningEvent() { ++bus().runningEventCount; }
-    ~RunningEvent() {
-        if (--bus().runningEventCount == 0 && std::exchange(bus().isPurgeRequested, false))
+struct RunningEventGuard {
+    RunningEventGuard() { ++bus().runningEventCount; }
+    ~RunningEventGuard() {
+        if (--bus().runningEventCount == 0 && std::exchange(bus().isListenerCleanupRequested, false))
             MsgUtil::checkDispose();
     }
-    RunningEvent(const RunningEvent&) = delete;
+    RunningEventGuard(const RunningEventGuard&) = delete;
 };
 
 }  // namespace
@@ -98,7 +98,7 @@ std::int32_t MsgUtil::addEventListener(std::string_view name, const funcDelegate
     // grows, so that it costs little.
     if (listeners->list.size() == listeners->list.capacity())
         for (Listener& listener : listeners->list)
-            if (listener.func.isGone()) markRemoved(name, *listeners, listener);
+            if (listener.func.isTargetDestroyed()) markRemoved(name, *listeners, listener);
     const std::int32_t key = bus().count++;
     listeners->keys.emplace(func, key);
     listeners->list.push_back({func, key});
@@ -128,7 +128,7 @@ void MsgUtil::removeAllEventListener() {
 void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
     const auto listeners = listenersOf(name);
     if (!listeners) return;
-    const RunningEvent running;
+    const RunningEventGuard running;
     // The loop uses an index, because a listener may subscribe others, which can move the list in memory.
     for (std::size_t i = 0; i < listeners->list.size(); ++i)
         if (!listeners->list[i].isDispose) listeners->list[i].func(argument);
@@ -136,7 +136,7 @@ void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
 
 void MsgUtil::checkDispose() {
     if (bus().runningEventCount > 0) {
-        bus().isPurgeRequested = true;
+        bus().isListenerCleanupRequested = true;
         return;
     }
     std::vector<Listener> dropped;  // destroyed last, since that may run code that uses MsgUtil

@@ -18,8 +18,8 @@ namespace client {
 namespace {
 
 constexpr std::size_t maxLinesShown = 21;
-constexpr std::size_t maxLinesWaiting = 4000;  // while the file can't be written
-constexpr std::size_t maxBytesKept = 8 << 20;
+constexpr std::size_t maxUnwrittenLines = 4000;  // while the file can't be written
+constexpr std::size_t maxLogFileBytes = 8 << 20;
 
 struct Records {
     std::mutex mutex;  // needed because downloads log errors from their own threads
@@ -29,7 +29,7 @@ struct Records {
     std::deque<std::string> mWriteTxt;  // lines that aren't in the file yet
 
     std::string outpath;
-    bool isFailureReported = false;
+    bool isWriteErrorReported = false;
 };
 
 // These records are never destroyed, because errors are logged until the very end of the process.
@@ -39,11 +39,11 @@ Records& records() {
 }
 
 /// Removes the oldest lines, because errors in every frame would fill the disk in the end. The file may
-/// exceed maxBytesKept by an eighth, so that it isn't rewritten for each new line.
+/// exceed maxLogFileBytes by an eighth, so that it isn't rewritten for each new line.
 void dropOldestLines(const std::string& path) {
-    if (!engine::files::exists(path) || engine::files::length(path) <= maxBytesKept / 8 * 9) return;
+    if (!engine::files::exists(path) || engine::files::length(path) <= maxLogFileBytes / 8 * 9) return;
     std::string text = engine::files::readText(path);
-    std::size_t start = text.size() - maxBytesKept;
+    std::size_t start = text.size() - maxLogFileBytes;
     const std::size_t lineEnd = text.find('\n', start);
     if (lineEnd + 1 < text.size()) start = lineEnd + 1;
     engine::files::write(path, text.erase(0, start), engine::files::Mark::utf8);
@@ -60,7 +60,7 @@ void OutLog::Log(const engine::ValueList& objs) {
     if (log.isNotPrintAndRecord) return;
     if (log.mLines.size() == maxLinesShown) log.mLines.pop_front();
     log.mLines.push_back(entry);
-    if (log.mWriteTxt.size() == maxLinesWaiting) log.mWriteTxt.pop_front();
+    if (log.mWriteTxt.size() == maxUnwrittenLines) log.mWriteTxt.pop_front();
     log.mWriteTxt.push_back(std::move(entry));
 }
 
@@ -74,13 +74,14 @@ void OutLog::forceUpdate() {
         try {
             dropOldestLines(log.outpath);
             engine::files::append(log.outpath, line + '\n', engine::files::Mark::utf8);
-            log.isFailureReported = false;
+            log.isWriteErrorReported = false;
         } catch (const engine::FileError& error) {
             lock.lock();
             log.mWriteTxt.push_front(std::move(line));  // to write it in the next frame
             lock.unlock();
             // Only a warning: HandleLog() would add an error to this log again.
-            if (!std::exchange(log.isFailureReported, true)) engine::log::warn("error log: {}", error.what());
+            if (!std::exchange(log.isWriteErrorReported, true))
+                engine::log::warn("error log: {}", error.what());
             return;
         }
         lock.lock();
@@ -94,7 +95,7 @@ std::deque<std::string> OutLog::mLines() {
 
 std::string OutLog::stackTrace() {
     std::string text;
-    for (const engine::CallSite& site : engine::callSites(1))
+    for (const engine::CallSite& site : engine::currentCallStack(1))
         text += fmt::format("\r\n FileName={} fullname={} function={} FileLineNumber={}", site.file,
                             site.type, site.function, site.line);
     return text;

@@ -11,7 +11,7 @@ namespace {
 
 using enum SessionState::Place;
 
-const char* placeName(SessionState::Place place) {
+const char* sessionStateName(SessionState::Place place) {
     constexpr std::array names{"login",          "entering", "game", "comingBack",
                                "loggingInAgain", "asked",    "lost", "leaving"};
     return names.at(static_cast<std::size_t>(place));
@@ -21,7 +21,7 @@ const char* placeName(SessionState::Place place) {
 
 bool SessionState::go(const char* way, std::initializer_list<Place> from, Place to) {
     if (std::ranges::find(from, place()) == from.end()) {
-        engine::log::warn("{}: not from {}", way, placeName(place()));
+        engine::log::warn("{}: not from {}", way, sessionStateName(place()));
         return false;
     }
     set(to);
@@ -37,7 +37,8 @@ void SessionState::set(Place to) {
         reached = to;
         kept.reset();
     }
-    if (to != before) engine::log::plain("the player: {} -> {}", placeName(before), placeName(to));
+    if (to != before)
+        engine::log::plain("the player: {} -> {}", sessionStateName(before), sessionStateName(to));
 }
 
 bool SessionState::markServerChosen() {
@@ -83,7 +84,7 @@ bool SessionState::markReconnectFailed() {
     return true;
 }
 
-void SessionState::endInterruption() {
+void SessionState::endConnectionInterruption() {
     if (place() == comingBack || place() == loggingInAgain || place() == asked) set(reached);
 }
 
@@ -107,7 +108,7 @@ void SessionState::markLoggedOut() {
     bSystemLoginOut = false;
 }
 
-void SessionState::markLoginOpened() {
+void SessionState::markLoginWindowOpened() {
     // The player counts as entering and not as being at the login, because he is still connected. At the
     // login, the client wouldn't reconnect when the connection breaks.
     if (isInGame()) reached = entering;
@@ -128,8 +129,8 @@ void SessionState::reconnect(std::int32_t state) {
     isReconnectSetByScript = state == 1;
 }
 
-void SessionState::inGame(std::int32_t state) {
-    if (state != 1) return markLoginOpened();
+void SessionState::isInGameForScripts(std::int32_t state) {
+    if (state != 1) return markLoginWindowOpened();
     if (kept)
         reached = game;
     else

@@ -26,8 +26,8 @@ public:
     };
 
     static Place place() { return kept.value_or(reached); }
-    /// True from the entry into the world until markLoggedOut(), markLoginOpened() or enter(), also during an
-    /// interruption.
+    /// True from the entry into the world until markLoggedOut(), markLoginWindowOpened() or enter(), also
+    /// during an interruption.
     static bool isInGame() { return reached == Place::game; }
 
     // Steps from the login into the game.
@@ -38,23 +38,23 @@ public:
     static bool arrive();  ///< called when the game world is loaded
 
     // Steps after the connection has broken.
-    static bool markReconnecting();     ///< called when the client begins to reconnect
-    static bool markReconnectFailed();  ///< called when all attempts to reconnect have failed
-    static void endInterruption();      ///< ends the interruption, unless it is `lost` or `leaving`
+    static bool markReconnecting();           ///< called when the client begins to reconnect
+    static bool markReconnectFailed();        ///< called when all attempts to reconnect have failed
+    static void endConnectionInterruption();  ///< ends the interruption, unless it is `lost` or `leaving`
     static bool lose();
 
     // Steps that bring the player back to the login.
     static bool leave();
     static void markLoggedOut();
-    static void markLoginOpened();  ///< called when a window of the login has opened
+    static void markLoginWindowOpened();  ///< called when a window of the login has opened
 
     // Scripts see these as members of GlobalVar, and may change them.
     /// 1 if place() is comingBack, 2 if it is loggingInAgain, otherwise 0. Setting 1 doesn't make the client
     /// reconnect.
     static std::int32_t reconnect();
     static void reconnect(std::int32_t state);
-    static std::int32_t inGame() { return isInGame() ? 1 : 0; }
-    static void inGame(std::int32_t state);
+    static std::int32_t isInGameForScripts() { return isInGame() ? 1 : 0; }
+    static void isInGameForScripts(std::int32_t state);
     /// 1 if the connection is lost, or if the client must not reconnect when the connection breaks.
     static std::int32_t offlineTips() { return isReconnectDisabled || place() == Place::lost ? 1 : 0; }
     static void offlineTips(std::int32_t state);

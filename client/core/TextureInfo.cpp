@@ -6,24 +6,25 @@
 
 namespace client {
 
-std::string textureLine(const engine::TextureReport::Texture& texture) {
+std::string describeTexture(const engine::TextureReport::Texture& texture) {
     using engine::toText;
     return fmt::format(
         "Texture: {}: Memory: {}  mipLevels:{} mipBias:{}  calculatedMipmapLevel :{} loadedMipmapLevel:{} "
         "requestedMipmapLevel:{} minimumMipmapLevel:{} requestedMipmapLeveLoaded:{}  desiredMipmapLevel: {}",
-        texture.name, toText(static_cast<float>(texture.bytes) / 1000000), texture.mipCount,
-        toText(texture.mipBias), texture.calculatedLevel, texture.loadedLevel, texture.requestedLevel,
-        texture.smallestLevel, toText(texture.isRequestedLevelLoaded), texture.desiredLevel);
+        texture.name, toText(static_cast<float>(texture.bytes) / 1000000), texture.mipLevelCount,
+        toText(texture.mipBias), texture.calculatedMipLevel, texture.loadedMipLevel,
+        texture.requestedMipLevel, texture.smallestMipLevel, toText(texture.isRequestedMipLevelLoaded),
+        texture.desiredMipLevel);
 }
 
-std::string textureTotals(const engine::TextureReport& report) {
+std::string describeTextureTotals(const engine::TextureReport& report) {
     using engine::toTextWithCommas;
     return fmt::format(
         "纹理内存：{},串内存：{},非串内存：{},串纹理数：{},非串纹理数：{},串纹理染数：{}"
         "desiredTextureMemory:{}",
         toTextWithCommas(report.currentBytes), toTextWithCommas(report.targetBytes),
-        toTextWithCommas(report.notStreamedBytes), report.streamedCount, report.notStreamedCount,
-        report.streamingRendererCount, toTextWithCommas(report.desiredBytes));
+        toTextWithCommas(report.notStreamedBytes), report.streamedTextureCount,
+        report.notStreamedTextureCount, report.streamingRendererCount, toTextWithCommas(report.desiredBytes));
 }
 
 }  // namespace client

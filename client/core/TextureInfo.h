@@ -8,7 +8,7 @@ namespace client {
 
 // These functions describe the memory of textures as text, for developers.
 
-std::string textureLine(const engine::TextureReport::Texture& texture);
-std::string textureTotals(const engine::TextureReport& report);
+std::string describeTexture(const engine::TextureReport::Texture& texture);
+std::string describeTextureTotals(const engine::TextureReport& report);
 
 }  // namespace client

@@ -17,13 +17,13 @@ using Done = const VoidCallback&;
 /// Makes a callback that calls the function with the table. The callback is empty if the script has left out
 /// the table or the function.
 VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
-    return table ? engine::script::tableCallback<>(table, function) : VoidCallback();
+    return table ? engine::script::callbackWithTable<>(table, function) : VoidCallback();
 }
 
 /// An overload for scripts, whose callback is a Lua function with its table. The target is (x, y, z).
 template <void (*add)(ObjectHandle, float, float, float, float, float, Done)>
-void addWithTableCallback(ObjectHandle go, float time, float delay, float x, float y, float z,
-                          const Table& table, const Function& fun) {
+void addTweenWithTableCallback(ObjectHandle go, float time, float delay, float x, float y, float z,
+                               const Table& table, const Function& fun) {
     add(go, time, delay, x, y, z, callbackOrEmpty(table, fun));
 }
 
@@ -49,11 +49,11 @@ void bindTweenUtil(const engine::script::Module& module) {
                       TweenUtil::addTween(go, time, delay, px, py, pz, rx, ry, rz, sx, sy, sz,
                                           callbackOrEmpty(table, fun));
                   }>("addTween")
-        .function<&TweenUtil::addTweenTargetPos, &addWithTableCallback<&TweenUtil::addTweenTargetPos>>(
+        .function<&TweenUtil::addTweenTargetPos, &addTweenWithTableCallback<&TweenUtil::addTweenTargetPos>>(
             "addTweenTargetPos")
-        .function<&TweenUtil::addTweenTargetScale, &addWithTableCallback<&TweenUtil::addTweenTargetScale>>(
-            "addTweenTargetScale")
-        .function<&TweenUtil::addTweenTargetRot, &addWithTableCallback<&TweenUtil::addTweenTargetRot>>(
+        .function<&TweenUtil::addTweenTargetScale,
+                  &addTweenWithTableCallback<&TweenUtil::addTweenTargetScale>>("addTweenTargetScale")
+        .function<&TweenUtil::addTweenTargetRot, &addTweenWithTableCallback<&TweenUtil::addTweenTargetRot>>(
             "addTweenTargetRot")
         .function<&TweenUtil::addTransTween>("addTransTween")
         .function<&TweenUtil::getTweenStruct>("getTweenStruct")

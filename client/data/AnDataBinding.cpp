@@ -71,8 +71,8 @@ void bindAnData(const engine::script::Module& module) {
     // The class of the elements of buffDataList.
     const engine::script::Module anDataModule(module, "AnData");
     anDataModule.bindClass<BuffVo>("BuffVo")
-        .readOnly<std::int32_t, &BuffVo::buffUid>("buffUid")
-        .readOnly<std::int32_t, &BuffVo::buffId>("buffId");
+        .readOnlyProperty<std::int32_t, &BuffVo::buffUid>("buffUid")
+        .readOnlyProperty<std::int32_t, &BuffVo::buffId>("buffId");
 }
 
 }  // namespace client

@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-std::int32_t coordinateAt(const std::vector<std::int32_t>& places, std::int32_t formationId) {
+std::int32_t formationCoordinate(const std::vector<std::int32_t>& places, std::int32_t formationId) {
     const auto index = static_cast<std::size_t>(formationId) - 1;
     return formationId >= 1 && index < places.size() ? places[index] : 0;
 }
@@ -31,11 +31,11 @@ std::unordered_map<std::int32_t, std::string> readEffectKeysByHurtType() {
 }  // namespace
 
 std::int32_t FightConst::getFightPosX(std::int32_t, std::int32_t formationId, std::int32_t) {
-    return coordinateAt(FIGHTPLAY_POSX_ARR, formationId);
+    return formationCoordinate(FIGHTPLAY_POSX_ARR, formationId);
 }
 
 std::int32_t FightConst::getFightPosZ(std::int32_t, std::int32_t formationId, std::int32_t) {
-    return coordinateAt(FIGHTPLAY_POSZ_ARR, formationId);
+    return formationCoordinate(FIGHTPLAY_POSZ_ARR, formationId);
 }
 
 engine::Vector3 FightConst::FIGHTPLAY_STAGE_CENTER() {

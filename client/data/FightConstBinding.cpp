@@ -22,7 +22,7 @@ void bindFightConst(const engine::script::Module& module) {
         .variable<&FightConst::FIGHTPLAY_ATTACKER_BACK_CENTER>("FIGHTPLAY_ATTACKER_BACK_CENTER")
         .variable<&FightConst::FIGHTPLAY_DEFENDER_FRONT_CENTER>("FIGHTPLAY_DEFENDER_FRONT_CENTER")
         .variable<&FightConst::FIGHTPLAY_DEFENDER_BACK_CENTER>("FIGHTPLAY_DEFENDER_BACK_CENTER")
-        .variableGetter<&FightConst::FIGHTPLAY_STAGE_CENTER>("FIGHTPLAY_STAGE_CENTER")
+        .variableWithGetter<&FightConst::FIGHTPLAY_STAGE_CENTER>("FIGHTPLAY_STAGE_CENTER")
         .function<&FightConst::getFightPosX>("getFightPosX")
         .function<&FightConst::getFightPosZ>("getFightPosZ")
         .function<&FightConst::getDiaupParams>("getDiaupParams")

@@ -37,10 +37,10 @@ public:
     Column<std::int32_t> actAdd{this, "act_add"};  ///< added to the numbers of the actor's actions
 
 private:
-    static engine::Vector3 scaleOrOne(Cell& cell) {
+    static engine::Vector3 scaleOrOne(TableCell& cell) {
         return cell.exists() ? cell.as<engine::Vector3>() : engine::Vector3(1);
     }
-    static engine::Rotation rotationOrZero(Cell& cell) {
+    static engine::Rotation rotationOrZero(TableCell& cell) {
         return cell.exists() ? cell.as<engine::Rotation>() : Direction2D::ZERO;
     }
 };

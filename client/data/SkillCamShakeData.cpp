@@ -6,9 +6,9 @@ namespace client {
 
 SkillCamShakeData::SkillCamShakeData(const std::string& configStr, std::int32_t skillId,
                                      const std::string& key, std::int32_t index)
-    : SkillCamShakeData(index, Cell({configStr, skillId, key, index})) {}
+    : SkillCamShakeData(index, TableCell({configStr, skillId, key, index})) {}
 
-SkillCamShakeData::SkillCamShakeData(std::int32_t step, const Cell& element)
+SkillCamShakeData::SkillCamShakeData(std::int32_t step, const TableCell& element)
     : step(step),
       startFrame(element[1].as<float>()),
       endFrame(element[2].as<float>()),

@@ -8,7 +8,7 @@
 
 namespace client {
 
-class Cell;
+class TableCell;
 
 /// A shake of the camera during a skill. Frames are counted from the start of the skill, 30 in a second.
 class SkillCamShakeData : public engine::Shared {
@@ -16,7 +16,7 @@ public:
     /// Reads the element `index` of the list in the column `key`.
     SkillCamShakeData(const std::string& configStr, std::int32_t skillId, const std::string& key,
                       std::int32_t index);
-    SkillCamShakeData(std::int32_t step, const Cell& element);
+    SkillCamShakeData(std::int32_t step, const TableCell& element);
 
     std::int32_t step;  ///< index of the shake in the skill's list, from 1 on
     float startFrame;

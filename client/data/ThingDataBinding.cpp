@@ -20,7 +20,7 @@ void bindThingData(const engine::script::Module& module) {
         .accessors<[](const ThingData& data) { return data.nickname(); },
                    [](ThingData& data, std::optional<std::string> name) { data.nickname(std::move(name)); }>(
             "nickname")
-        .readOnly<bool, &ThingData::isBoss>("isBoss")
+        .readOnlyProperty<bool, &ThingData::isBoss>("isBoss")
 
         .field<&ThingData::scene_id>("scene_id")
         // The scene's class isn't bound, so scripts can only check whether the scene exists.

@@ -26,11 +26,13 @@ void AboutVFXGhostTrail::onLateUpdate() {
 void AboutVFXGhostTrail::CreateGhostItem() {
     if (!ghostMaterial) return;  // the downloaded content hasn't set it
     for (const auto& part : skinnedMesh)
-        if (part) ghostList.push_back({part->bake(), part->transform().toWorld(), ghostMaterial->copy()});
+        if (part)
+            ghostList.push_back(
+                {part->bake(), part->transform().localToWorldMatrix(), ghostMaterial->copy()});
 }
 
 void AboutVFXGhostTrail::FadeGhostItem(float frameTime) {
-    static const engine::ShaderName opacity("_Opacity");
+    static const engine::ShaderInputName opacity("_Opacity");
     std::erase_if(ghostList, [&](AboutVFXGhostItem& item) {
         if (item.age <= lifeTime) return false;
         item.fadeProgress += frameTime / fadeTime;

@@ -36,7 +36,7 @@ float fightSpeed() {
 
 }  // namespace
 
-bool PausedTime::updateGamePause(bool isPause) {
+bool PauseTimer::updateGamePause(bool isPause) {
     if (isPause == _isPause) return false;
     if (isPause)
         _startPauseTime = realTime();
@@ -46,13 +46,13 @@ bool PausedTime::updateGamePause(bool isPause) {
     return true;
 }
 
-double PausedTime::pauseTimeUntilNow() const {
+double PauseTimer::pauseTimeUntilNow() const {
     return _allPauseTime + (_isPause ? realTime() - _startPauseTime : 0);
 }
 
 BaseEffect::BaseEffect(std::string eId) : eId(std::move(eId)) {}
 
-void BaseEffect::onMade() {
+void BaseEffect::onConstructed() {
     config = EffectConfigData::getEffectConfig(eId);
     initFromConfig();
 }
@@ -103,7 +103,7 @@ void BaseEffect::loadBody() {
     effPath = effectPath();
     loader.LoadMotorAB(
         effPath, {this, &BaseEffect::loadBodyComplete},
-        {.errorFun = {this, &BaseEffect::loadFailed}, .priority = 50, .keepTime = 0, .isReal = false});
+        {.errorFun = {this, &BaseEffect::onLoadFailed}, .priority = 50, .keepTime = 0, .isReal = false});
 }
 
 void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramObj*/) {
@@ -138,7 +138,7 @@ void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramO
     EffectUitl::updateAvatarPause(_avatar, pauses.isPause(), fightSpeed());
 }
 
-void BaseEffect::loadFailed(LoadRequest& lr) {
+void BaseEffect::onLoadFailed(LoadRequest& lr) {
     if (!wasDisposed && lr.url() == effPath) playWithoutModel();
 }
 
@@ -192,7 +192,7 @@ void BaseEffect::startLifetime() {
 void BaseEffect::onEnterFrame(float /*deltaTime*/) {
     if (hasBorrowedModel && !_avatar) playWithoutModel();  // the model was destroyed with its parent
     if (endTime <= 0 || bEndTime) return;
-    const double paused = std::max(0.0, pauses.allPauseTime() - pauseTimeBeforeStart);
+    const double paused = std::max(0.0, pauses.timeOfEndedPauses() - pauseTimeBeforeStart);
     if (realTime() - startTime - paused < endTime / fightSpeed()) return;
     endTime = -1;
     endLifetime();

@@ -26,13 +26,13 @@ class ThingPlayer;
 using LoadCallback = engine::VoidCallback;
 
 /// Measures how long something was paused, in seconds of real time.
-class PausedTime {
+class PauseTimer {
 public:
     /// Begins or ends a pause. False if nothing has changed.
     bool updateGamePause(bool isPause);
     bool isPause() const { return _isPause; }
     /// Total seconds of all pauses that have ended.
-    double allPauseTime() const { return _allPauseTime; }
+    double timeOfEndedPauses() const { return _allPauseTime; }
     /// Total seconds of all pauses, including the current one.
     double pauseTimeUntilNow() const;
 
@@ -93,7 +93,7 @@ public:
     const std::string& effectPath();
 
 protected:
-    void onMade() override;
+    void onConstructed() override;
     virtual void initFromConfig();
     virtual void loadBodyComplete(LoadRequest& lr, const engine::Value& paramObj);
     virtual bool canPlayEffect() const { return true; }
@@ -117,7 +117,7 @@ protected:
 
 private:
     void loadBody();
-    void loadFailed(LoadRequest& lr);
+    void onLoadFailed(LoadRequest& lr);
     void playWithoutModel();
     void clearRes();
     void checkLodSetting();
@@ -146,7 +146,7 @@ private:
     double startTime = 0;
     double pauseTimeBeforeStart = 0;  ///< seconds of the pauses before startTime
     bool bEndTime = false;
-    PausedTime pauses;
+    PauseTimer pauses;
 };
 
 }  // namespace client

@@ -74,9 +74,9 @@ Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& sel
 }
 
 Vector3 getEffectEndPos(std::int32_t moveType, const Vector3& pos, const Thing& self, const Thing& target) {
-    constexpr std::int32_t toTarget = 1, toCaster = 2;
-    if (moveType == toCaster) return self->currentPoint();
-    return moveType == toTarget && target ? target->currentPoint() : pos;
+    constexpr std::int32_t moveTypeToTarget = 1, moveTypeToCaster = 2;
+    if (moveType == moveTypeToCaster) return self->currentPoint();
+    return moveType == moveTypeToTarget && target ? target->currentPoint() : pos;
 }
 
 std::shared_ptr<VecData> makeVecData(const Vector3& place) {
@@ -209,10 +209,10 @@ void EffectManager::onCheckEffectDispose(float deltaTime) {
         if (effect->canDispose() || !engine::guarded(effect->eId, [&] { effect->onEnterFrame(step); }))
             effect->disposeObject();
     }
-    removeDisposed();
+    removeDisposedEffects();
 }
 
-void EffectManager::removeDisposed() {
+void EffectManager::removeDisposedEffects() {
     std::erase_if(showingList, [](const auto& effect) { return effect->isDisposed(); });
     if (showingList.empty())
         FrameTimerManager::getInstance().removeCallback({this, &EffectManager::onCheckEffectDispose});
@@ -230,7 +230,7 @@ void EffectManager::onDelayEffect(float /*deltaTime*/) {
     const float speed = FightPlayManager::instance().curShowFightPlaySpeed();
     for (std::size_t i = 0; i < delayList.size();) {
         const DelayEffect& waiting = delayList[i];
-        if (now - waiting.startTime - waiting.pauses.allPauseTime() < waiting.time / speed) {
+        if (now - waiting.startTime - waiting.pauses.timeOfEndedPauses() < waiting.time / speed) {
             ++i;
             continue;
         }
@@ -243,32 +243,34 @@ void EffectManager::onDelayEffect(float /*deltaTime*/) {
 }
 
 template <class Condition>
-void EffectManager::disposeIf(const Condition& goes) {
+void EffectManager::disposeEffectsIf(const Condition& goes) {
     // A copy, because disposing an effect hides its model, and a component on the model may end the fight.
     for (const auto& effect : std::vector(showingList))
         if (!effect->isDisposed() && goes(*effect)) effect->disposeObject();
-    removeDisposed();
+    removeDisposedEffects();
 }
 
 void EffectManager::checkDisposeEffectByPlayer(const ThingPlayer& s) {
-    disposeIf([&s](const BaseEffect& effect) { return effect.checkDisposeEffect(s); });
+    disposeEffectsIf([&s](const BaseEffect& effect) { return effect.checkDisposeEffect(s); });
 }
 
 void EffectManager::disposeEffectByDisposeType(std::int32_t disposeType) {
     // Requests that still wait are cancelled, too, because nobody would dispose their effects later.
     if (disposeType != DISPOSE_TYPE_AUTO) {
-        const auto isOfType = [disposeType](const auto& wish) { return wish.disposeType == disposeType; };
-        std::erase_if(collectList, isOfType);
-        std::erase_if(delayList, isOfType);
+        const auto hasDisposeType = [disposeType](const auto& wish) {
+            return wish.disposeType == disposeType;
+        };
+        std::erase_if(collectList, hasDisposeType);
+        std::erase_if(delayList, hasDisposeType);
     }
-    disposeIf([disposeType](const BaseEffect& effect) { return effect.disposeType() == disposeType; });
+    disposeEffectsIf([disposeType](const BaseEffect& effect) { return effect.disposeType() == disposeType; });
 }
 
 void EffectManager::disposeAllEffect() {
     collectList.clear();
     delayList.clear();
     FrameTimerManager::getInstance().removeCallback({this, &EffectManager::onDelayEffect});
-    disposeIf([](const BaseEffect&) { return true; });
+    disposeEffectsIf([](const BaseEffect&) { return true; });
 }
 
 bool EffectManager::hasEffect(const std::string& eid) const {

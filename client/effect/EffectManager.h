@@ -36,7 +36,7 @@ struct DelayEffect {
     std::shared_ptr<ThingPlayer> player, target;
     LoadCallback loadedCB;
     double startTime = 0;  ///< real time at which the delay began
-    PausedTime pauses = {};
+    PauseTimer pauses = {};
 };
 
 /// Plays all effects of the game. A caller names the actor, the effect's row in "tb_effect", and the target:
@@ -89,14 +89,14 @@ private:
     void addDelayEffect(DelayEffect effect);
     void onCheckEffectDispose(float deltaTime);
     void onDelayEffect(float deltaTime);
-    void removeDisposed();
+    void removeDisposedEffects();
     template <class Condition>
-    void disposeIf(const Condition& goes);
+    void disposeEffectsIf(const Condition& goes);
 
     std::vector<DelayEffect> delayList;
     std::deque<EffectCollectData> collectList;
     std::vector<std::shared_ptr<BaseEffect>> showingList;  ///< in the order in which they were created
-    PausedTime pauses;
+    PauseTimer pauses;
     double pauseTimeAtLastStep = 0;
 };
 

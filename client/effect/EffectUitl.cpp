@@ -16,15 +16,15 @@ using engine::SceneObject;
 using engine::Take;
 
 /// Changes the renderer's own copies of its materials, not those that it shares with others.
-void swapShaders(Renderer& renderer, ShaderDic* dic, const Handle<engine::Shader>& shader,
+void swapShaders(Renderer& renderer, ReplacedShaders* dic, const Handle<engine::Shader>& shader,
                  const EffectUitl::MaterialCallback& callBack) {
     const std::vector<Handle<Material>> materials = renderer.materials();
     for (std::size_t i = 0; i < materials.size(); ++i) {
         if (!materials[i]) continue;
         if (dic) {
-            std::vector<ShaderDic::SwappedShader>& all = dic->shaders[renderer];
+            std::vector<ReplacedShaders::SwappedShader>& all = dic->shaders[renderer];
             all.resize(std::max(all.size(), materials.size()));
-            ShaderDic::SwappedShader& swapped = all[i];
+            ReplacedShaders::SwappedShader& swapped = all[i];
             if (!shader && swapped.own) materials[i]->shader(swapped.own);
             if (shader && (!swapped.own || swapped.given != materials[i]->shader()))
                 swapped.own = materials[i]->shader();
@@ -51,7 +51,7 @@ void EffectUitl::resetPanelDepth(const Object& t, std::int32_t depth, std::int32
         panel.place(depth + offset * counter->count++);
 }
 
-void EffectUitl::setShader(const Object& t, const std::shared_ptr<ShaderDic>& shaderDic,
+void EffectUitl::setShader(const Object& t, const std::shared_ptr<ReplacedShaders>& shaderDic,
                            const Handle<engine::Shader>& shader, const MaterialCallback& callBack,
                            bool showPar, const Handle<engine::Shader>& parShader) {
     if (!t || t->get<NeverChangeShader>()) return;

@@ -20,7 +20,7 @@ struct CountData : engine::Shared {
 };
 
 /// The shaders that the materials of a model had before EffectUitl::setShader() replaced them.
-struct ShaderDic : engine::Shared {
+struct ReplacedShaders : engine::Shared {
     struct SwappedShader {
         engine::Handle<engine::Shader> own;    ///< the original shader
         engine::Handle<engine::Shader> given;  ///< the shader that setShader() has set last
@@ -49,7 +49,7 @@ public:
     /// Gives all materials another shader, or their original ones if `shader` is null, and then calls
     /// `callBack` for each material. Particle systems get `parShader`; without it, `showPar` shows or hides
     /// them. An object with a NeverChangeShader stays as it is, with all objects below it.
-    static void setShader(const Object& t, const std::shared_ptr<ShaderDic>& shaderDic,
+    static void setShader(const Object& t, const std::shared_ptr<ReplacedShaders>& shaderDic,
                           const engine::Handle<engine::Shader>& shader, const MaterialCallback& callBack = {},
                           bool showPar = true, const engine::Handle<engine::Shader>& parShader = nullptr);
     /// Calls `callBack` for each material, except those of particle systems.

@@ -27,8 +27,8 @@ void nothing(const Object&) {}
 void setShader(const Object& t, const engine::script::Table& shaderDic, const Shader& shader,
                std::optional<std::int32_t> /*start*/, const EffectUitl::MaterialCallback& callBack,
                std::optional<bool> showPar, const Shader& parShader) {
-    auto own = shaderDic.get<std::shared_ptr<ShaderDic>>("shaders");
-    if (!own) shaderDic.set("shaders", own = engine::make<ShaderDic>());
+    auto own = shaderDic.get<std::shared_ptr<ReplacedShaders>>("shaders");
+    if (!own) shaderDic.set("shaders", own = engine::make<ReplacedShaders>());
     EffectUitl::setShader(t, own, shader, callBack, showPar.value_or(false), parShader);
 }
 

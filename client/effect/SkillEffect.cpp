@@ -151,7 +151,7 @@ void SkillEffect::arriveTarget() {
     endLifetime();
     // If the model was loaded only after the effect had landed, the effect flies and lands again. The skill
     // is notified only the first time.
-    if (!std::exchange(hasLanded, true)) skill->onActEffMoveEnd();
+    if (!std::exchange(hasReachedTarget, true)) skill->onActEffMoveEnd();
 }
 
 void SkillEffect::setPlaySpeed(float speed) {

@@ -38,7 +38,7 @@ private:
     float _moveSpeed = 0;     ///< world units per second, at speed 1; 0 if the effect doesn't fly
     float _flyHoldTime = -1;  ///< seconds until the effect starts to fly; negative before the first play()
     bool _bMoveToTarget = false;
-    bool hasLanded = false;
+    bool hasReachedTarget = false;
     engine::Vector3 _targetPoint{};
     engine::Vector3 _currentPoint{};
 };

@@ -17,7 +17,7 @@ using Define = TextTweenDefine;
 using engine::Vector3;
 
 constexpr float stepSeconds = 0.01f;
-constexpr float fullScale = 0.01f;  // 100 units of a sprite are one unit of the world
+constexpr float finalTextScale = 0.01f;  // 100 units of a sprite are one unit of the world
 
 /// How texts of one TextTweenDefine::..._EFFECT_TYPE fly, in seconds and units of the world.
 struct Flight {
@@ -27,17 +27,17 @@ struct Flight {
     float growTime;
 };
 
-Flight flightOf(std::int32_t effectType) {
+Flight floatingTextMotion(std::int32_t effectType) {
     if (effectType == Define::HURT_EFFECT_TYPE)
         return {1.6f, 2.4f, Define::HURT_EFFECT_TYPE_TIME, 0.008f, 0.2f};
-    return {0, 1, Define::BUFF_EFFECT_TYPE_TIME, fullScale, 0};
+    return {0, 1, Define::BUFF_EFFECT_TYPE_TIME, finalTextScale, 0};
 }
 
 }  // namespace
 
 void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<NumberSprite>& numImg,
                                  std::int32_t effectType, float aniSpeed, std::int32_t flip) {
-    const Flight flight = flightOf(effectType);
+    const Flight flight = floatingTextMotion(effectType);
     if (effectType != Define::HURT_EFFECT_TYPE) engine::log::plain("buildEffectType4 begin tween");
     const Vector3 mirrorScale(flip, 1, 1);
     engine::SceneObject& content = *numImg->mainContent();
@@ -47,8 +47,8 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
     const auto rise = engine::Tween::move(content, point + Vector3(0, flight.end, 0), flight.time / aniSpeed);
     rise->onEnd = {numImg, &NumberSprite::returnToPool};
     if (flight.growTime > 0)
-        engine::Tween::scale(content, fullScale, flight.growTime / aniSpeed)
-            ->restart(mirrorScale * flight.startScale, mirrorScale * fullScale);
+        engine::Tween::scale(content, finalTextScale, flight.growTime / aniSpeed)
+            ->restart(mirrorScale * flight.startScale, mirrorScale * finalTextScale);
     proList.push_back({numImg, rise});
     // Runs also while the game is paused, because the camera may still turn then.
     FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove},

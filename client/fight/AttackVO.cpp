@@ -29,7 +29,7 @@ namespace {
 constexpr float fps = 30;
 
 /// The skill that shakes the camera now, or null. A new shake replaces the previous one.
-const AttackVO* shakingSkill = nullptr;
+const AttackVO* skillShakingCamera = nullptr;
 
 double realSeconds() {
     return engine::Clock::getInstance().realSeconds();
@@ -139,7 +139,7 @@ bool AttackVO::isPlaying() const {
 void AttackVO::playSkillFrameScript(float /*deltaTime*/) {
     if (isPlaying() && !_attackPlayer->data()->isDead()) attackerWasAlive = true;
     handleMissingCallbacks();
-    if (!isPlaying() || !hasPendingEvents()) return completeNow();
+    if (!isPlaying() || !hasPendingEvents()) return completeSkillNow();
     runDueTimers();
 }
 
@@ -175,7 +175,7 @@ void AttackVO::shakeCamera(double now, float speed) {
     const auto shake = skillConfigData()->getSkillCamShakeData(0, played, speed, fps);
     if (!shake) return stopCameraShake();
     if (std::exchange(_camShakeStep, shake->step) == shake->step) return;
-    shakingSkill = this;
+    skillShakingCamera = this;
     if (const auto camera = CameraShake::Instance())
         camera->doCamShake((shake->endFrame - shake->startFrame) / fps, shake->strengthAndDirection,
                            shake->vibrato);
@@ -184,8 +184,8 @@ void AttackVO::shakeCamera(double now, float speed) {
 /// Stops the camera shake of this skill. If another skill has started a shake meanwhile, that one continues.
 void AttackVO::stopCameraShake() {
     _camShakeStep = -1;
-    if (shakingSkill != this) return;
-    shakingSkill = nullptr;
+    if (skillShakingCamera != this) return;
+    skillShakingCamera = nullptr;
     if (const auto camera = CameraShake::Instance()) camera->killCamShake();
 }
 
@@ -217,7 +217,7 @@ void AttackVO::onActEffEnd() {
     checkComplete();
 }
 
-void AttackVO::completeNow() {
+void AttackVO::completeSkillNow() {
     if (!_isStart) return;
     _bActComplete = true;
     onActEffEnd();
@@ -240,7 +240,7 @@ void AttackVO::checkComplete() {
     for (const Unit& unit : {guardTargetPlayer(), _attackPlayer})
         if (unit) unit->resetToStandAction();
     engine::guarded("the end of a skill", [this] {
-        MsgUtil::callFunc(OtherEvents::FIGHTPLAY_RECORD_UPDATE_INFO, std::to_string(skillId()) + "技能结束");
+        MsgUtil::callFunc(EventNames::FIGHTPLAY_RECORD_UPDATE_INFO, std::to_string(skillId()) + "技能结束");
     });
     if (wasDisposed) return;
     const auto table = attackerLuaTable;
@@ -260,7 +260,7 @@ void AttackVO::applyRemainingHits() {
                 "checkComplete _skillShowHurtStep < hurtTimes skillId = {} _skillShowHurtStep = {} "
                 "hurtTimes = hurtTimes{}",
                 skillId(), _skillShowHurtStep, hurtTimes());
-        doHurtByHurtVo(hitsFromStep(_skillShowHurtStep - 1), true);
+        doHurtByHurtVo(hitsFromStepOn(_skillShowHurtStep - 1), true);
         checkTriggerBuff(false);
         checkUnitsDead();
     }

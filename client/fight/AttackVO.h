@@ -144,7 +144,7 @@ private:
     void checkComplete();
     void applyRemainingHits();
     /// Ends the skill at once. The remaining hits and buffs are applied.
-    void completeNow();
+    void completeSkillNow();
     Unit unitOf(std::int64_t id) const;
 
     // Movements of all actors, actions of the attacker, and effects. See AttackVOActs.cpp.
@@ -158,7 +158,7 @@ private:
     bool willReportActionEnd() const;
     void endActionNow();
     /// True if the skill has a flying effect, like an arrow. Such a skill hits when the effect lands.
-    bool hasFlyEffect() const;
+    bool hasProjectile() const;
     void playAttackEffect();
     void playTargetEffect();
     void playEveryOtherEffect();
@@ -175,7 +175,7 @@ private:
     void checkTriggerBuff(bool isBefore);
     void checkUnitsDead();
     /// All hits of `step` and of the later steps. The first step is 0.
-    FightHurtListVo::HurtList hitsFromStep(std::int32_t step) const;
+    FightHurtListVo::HurtList hitsFromStepOn(std::int32_t step) const;
     std::optional<FightHurtListVo::HurtList> currentHits();
     FightHurtListVo::HurtList extraHits();
     void showTargetsAsHit();

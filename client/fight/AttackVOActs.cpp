@@ -276,7 +276,7 @@ bool AttackVO::willReportActionEnd() const {
     // If the model has no animation for the current action, the animator stays at the end of the previous
     // animation, and iaActionEnd() is true.
     return action > 0 && isActionRunning && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() &&
-           control && control->willReportEnd() && !control->iaActionEnd();
+           control && control->willReportActionEnd() && !control->iaActionEnd();
 }
 
 void AttackVO::endActionNow() {
@@ -290,7 +290,7 @@ void AttackVO::endActionNow() {
 }
 
 void AttackVO::onActAttack() {
-    if (!isPlaying() || skillConfigData()->firstHurtTime() != 0 || hasFlyEffect()) return;
+    if (!isPlaying() || skillConfigData()->firstHurtTime() != 0 || hasProjectile()) return;
     waits.hit = {};
     showAttackedEffect();
 }
@@ -304,7 +304,7 @@ void AttackVO::onActEnd() {
 
 // Effects.
 
-bool AttackVO::hasFlyEffect() const {
+bool AttackVO::hasProjectile() const {
     const std::string& id = skillConfigData()->flyEffStr();
     const auto effect = id.empty() ? nullptr : EffectConfigData::getEffectConfig(id);
     // If inLua() is 1, a Lua table moves the effect and calls onActEffMoveEnd().
@@ -340,7 +340,7 @@ void AttackVO::playEffectsOnSide(const std::vector<std::string>& effects, bool i
 
 void AttackVO::playFlyEffect() {
     const auto skill = skillConfigData();
-    isEffectFlying = hasFlyEffect() && !(skill->everyFlyEff() && targets.empty());
+    isEffectFlying = hasProjectile() && !(skill->everyFlyEff() && targets.empty());
     const std::vector<std::string> effect{skill->flyEffStr()};
     if (!skill->everyFlyEff()) return show(_attackPlayer, effect, targetPoint(), targetPlayer());
     for (const std::int64_t id : targets) {
@@ -350,7 +350,7 @@ void AttackVO::playFlyEffect() {
 }
 
 void AttackVO::onActEffMoveEnd() {
-    if (!isPlaying() || _startPlaySkillTime < 0 || !hasFlyEffect()) return;
+    if (!isPlaying() || _startPlaySkillTime < 0 || !hasProjectile()) return;
     isEffectFlying = false;
     const auto skill = skillConfigData();
     begin(waits.playEnd, skill->skillPlayTime());

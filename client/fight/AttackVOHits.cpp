@@ -30,7 +30,7 @@ using HurtList = FightHurtListVo::HurtList;
 std::int32_t AttackVO::hurtTimes() {
     if (_hurtTimes != -1) return _hurtTimes;
     const auto skill = skillConfigData();
-    if (hasFlyEffect())
+    if (hasProjectile())
         _flyEffNum = std::max(EffectConfigData::getEffectConfig(skill->flyEffStr())->num(), 1);
     _hurtTimes = static_cast<std::int32_t>(skill->multiHurtTime().size()) + std::max(_flyEffNum, 1);
     return _hurtTimes;
@@ -40,7 +40,7 @@ std::shared_ptr<HurtList> AttackVO::nextHits() const {
     return hurtListVo ? hurtListVo->getHurtListByStep(_skillShowHurtStep - 1) : nullptr;
 }
 
-HurtList AttackVO::hitsFromStep(std::int32_t step) const {
+HurtList AttackVO::hitsFromStepOn(std::int32_t step) const {
     HurtList hurts;
     const std::int32_t count = hurtListVo ? hurtListVo->HurtStepLen() : 0;
     for (; step < count; ++step)
@@ -60,14 +60,14 @@ std::optional<HurtList> AttackVO::currentHits() {
                 engine::log::error(
                     "hurtListVo.getHurtListByStep {} is null But hurtListVo.HurtStepLen = {} skillId = {}",
                     missing, count, skillId());
-        return hitsFromStep(0);
+        return hitsFromStepOn(0);
     }
     const auto hurts = nextHits();
     if (!hurts) {
         engine::log::error(
             "skillId: {} isFlyEffect: {} multiHurtTimeCount: {} hurtTimes: {} _skillShowHurtStep:{}",
-            skillId(), engine::toText(hasFlyEffect()), skillConfigData()->multiHurtTime().size(), hurtTimes(),
-            _skillShowHurtStep);
+            skillId(), engine::toText(hasProjectile()), skillConfigData()->multiHurtTime().size(),
+            hurtTimes(), _skillShowHurtStep);
         return {};
     }
     HurtList those = *hurts;
@@ -84,7 +84,7 @@ HurtList AttackVO::extraHits() {
     engine::log::error(
         "_skillShowHurtStep == hurtTimes && hurtListVo.HurtStepLen > _skillShowHurtStep skillId = {}",
         skillId());
-    return hitsFromStep(last);
+    return hitsFromStepOn(last);
 }
 
 void AttackVO::showAttackedEffect() {
@@ -190,7 +190,7 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
     if (!hasDamage && !isHealing) return;
     engine::guarded("the damage of a skill", [&] {
         MsgUtil::callFunc(
-            OtherEvents::UPDATE_TOTAL_HURT,
+            EventNames::UPDATE_TOTAL_HURT,
             fmt::format("{}_{}_{}", isHealing ? 2 : 1, hurtList.empty() ? -1 : hurtList.front()->Idx, total));
     });
 }

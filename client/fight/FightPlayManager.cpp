@@ -134,7 +134,7 @@ void FightPlayManager::setFightPlaySpeed(float speed) {
 }
 
 void FightPlayManager::updateCameraAnimationSpeed() const {
-    if (const auto animator = CameraControl::mainAnimator())
+    if (const auto animator = CameraControl::mainCameraAnimator())
         animator->speed = isPaused() ? 0 : _curShowFightPlaySpeed;
 }
 
@@ -178,7 +178,8 @@ void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
     unit->forceUpdate(AnConst::DEBUT, true, 1);
     if (!eid.empty()) playActionEffect(uid, eid);
     const AnimatorControl* const control = unit->animationControl();
-    if (unit->curAction() == AnConst::DEBUT && control && control->willReportEnd() && !control->iaActionEnd())
+    if (unit->curAction() == AnConst::DEBUT && control && control->willReportActionEnd() &&
+        !control->iaActionEnd())
         return unit->enterActionCallBack(table, fun);
     // If the unit has no model or no animation for the entrance, the end is reported here, because nothing
     // else would report it.
@@ -228,7 +229,7 @@ void FightPlayManager::showHideUltraSpace(bool show) {
             data->px = place.x, data->py = place.y, data->pz = place.z;
         }
         data->effectFile = data->effectName =
-            Cell({"tb_fight_const", "aoyikongjian", "strvalue"}).as<std::string>();
+            TableCell({"tb_fight_const", "aoyikongjian", "strvalue"}).as<std::string>();
         data->isShowName(false);
         data->canBeClick(false);
         data->showShadow(false);
@@ -244,7 +245,7 @@ void FightPlayManager::showHideUltraSpace(bool show) {
         !show, show ? std::optional(FogManager::UltraSpaceFogSetting) : std::nullopt);
     DeviceQuality::SetDepthOfFieldEnable(!show);
     engine::guarded("the windows of a skill",
-                    [show] { MsgUtil::callFunc(OtherEvents::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, show); });
+                    [show] { MsgUtil::callFunc(EventNames::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, show); });
 }
 
 void FightPlayManager::hideSceneWhenStageLoaded() {
@@ -296,7 +297,7 @@ void FightPlayManager::revertHideUnit() {
 
 void FightPlayManager::exitUltraCam() {
     GlobalVar::isMovingCam = false;
-    if (const auto animator = CameraControl::mainAnimator()) animator->destroy();
+    if (const auto animator = CameraControl::mainCameraAnimator()) animator->destroy();
 }
 
 void FightPlayManager::exitUltraSpace() {

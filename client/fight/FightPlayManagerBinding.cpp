@@ -13,7 +13,7 @@ using Manager = FightPlayManager;
 
 void bindFightPlayManager(const engine::script::Module& module) {
     module.bindClass<Manager>("FightPlayManager")
-        .variableGetter<&Manager::instance>("instance")
+        .variableWithGetter<&Manager::instance>("instance")
         .method<static_cast<bool (Manager::*)(const std::shared_ptr<AttackVO>&)>(&Manager::playAction),
                 static_cast<bool (Manager::*)(std::int64_t, std::int32_t, std::int64_t, std::int32_t,
                                               std::int64_t)>(&Manager::playAction)>("playAction")

@@ -22,7 +22,7 @@ FightRecordPlayer::FightRecordPlayer(const engine::Handle<engine::SceneObject>& 
       _root(engine::SceneObject::make("FightRecord", parent ? parent : ContainerUtil::getConainer("Thing"))) {
 }
 
-void FightRecordPlayer::onMade() {
+void FightRecordPlayer::onConstructed() {
     FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &FightRecordPlayer::tick});
     MsgUtil::addEventListener(EventsDefine::RESET_ISRETURNLOGIN, {this, &FightRecordPlayer::onReturnToLogin});
 }

@@ -51,11 +51,11 @@ public:
     void hide() { setPosPoint(-10000, 0, 0); }
 
 protected:
-    void onMade() override;
+    void onConstructed() override;
 
 private:
     void onReturnToLogin(const engine::Value& none);
-    void tick(float realSeconds);
+    void tick(float elapsedRealSeconds);
     void loadFightScene();
     void onFightSceneLoadComplete(std::int32_t errId);
     void playEnd();

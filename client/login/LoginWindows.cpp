@@ -13,7 +13,7 @@
 
 namespace client {
 
-void addLoginWindows() {
+void registerLoginWindows() {
     WindowMananger& windows = WindowMananger::getInstance();
     windows.addWindow<AnnouncementWindow>(WindowDefine::AnnouncementWindow);
     windows.addWindow<CreateRoleWindow>(WindowDefine::CreateRoleWindow);

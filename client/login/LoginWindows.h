@@ -3,6 +3,6 @@
 namespace client {
 
 /// Registers the login windows with the window manager. Called once, when the client starts.
-void addLoginWindows();
+void registerLoginWindows();
 
 }  // namespace client

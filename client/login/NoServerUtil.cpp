@@ -6,7 +6,7 @@
 namespace client {
 
 void NoServerUtil::enterGame() {
-    MsgUtil::callFunc(OtherEvents::userInfoComplete);
+    MsgUtil::callFunc(EventNames::userInfoComplete);
 }
 
 }  // namespace client

@@ -12,7 +12,7 @@ using engine::script::Module;
 
 /// Scripts call this to make a callback of a certain type: `MsgUtil.funcDelegate(f)`. The client accepts
 /// plain Lua functions as callbacks, so this only checks the function and returns it.
-Function makeCallback(Function function) {
+Function checkCallback(Function function) {
     if (!function) throw engine::ArgumentError("a callback needs a function");
     return function;
 }
@@ -43,7 +43,7 @@ void LuaBinder::Bind() {
         else
             list.emplace_back(
                 step.name,
-                &engine::script::detail::guard<&engine::script::detail::callMatchingFunction<&makeCallback>>,
+                &engine::script::detail::guard<&engine::script::detail::callMatchingFunction<&checkCallback>>,
                 step.path);
     }
 }

@@ -61,11 +61,12 @@ private:
             throw engine::ArgumentError("true or false expected");
         } else if constexpr (std::is_same_v<T, engine::script::Table>) {
             if (value.kind() != Kind::table) throw engine::ArgumentError("table expected");
-            return engine::script::Table(value.asScript());
+            return engine::script::Table(value.asScriptValue());
         } else {
             if (value.isNull()) throw engine::ArgumentError("a value is missing");
             if constexpr (std::is_same_v<T, std::string>) {
-                if (value.asScript()) throw engine::ArgumentError("text expected, got a {}", value.text());
+                if (value.asScriptValue())
+                    throw engine::ArgumentError("text expected, got a {}", value.text());
                 return value.text();
             } else {
                 return engine::readNumber<T>(value.text());

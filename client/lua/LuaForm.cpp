@@ -10,7 +10,7 @@ using engine::Json;
 using engine::Value;
 using engine::script::Table;
 
-Json::Members membersFromTable(const Table& table, int depth) {
+Json::Members jsonMembersFromTable(const Table& table, int depth) {
     constexpr int maxDepth = 20;
     if (depth > maxDepth) throw engine::ArgumentError("a table for a server holds itself");
     Json::Members members;
@@ -20,7 +20,7 @@ Json::Members membersFromTable(const Table& table, int depth) {
                                  : value.asDouble()  ? Json(*value.asDouble())
                                  : value.asBoolean() ? Json(*value.asBoolean())
                                  : value.kind() == Value::Kind::table
-                                     ? Json(membersFromTable(Table(value.asScript()), depth + 1))
+                                     ? Json(jsonMembersFromTable(Table(value.asScriptValue()), depth + 1))
                                      : Json(value.text()));
     }
     return members;
@@ -29,7 +29,7 @@ Json::Members membersFromTable(const Table& table, int depth) {
 }  // namespace
 
 Json::Members jsonFromTable(const Table& table) {
-    return membersFromTable(table, 0);
+    return jsonMembersFromTable(table, 0);
 }
 
 }  // namespace client

@@ -89,7 +89,7 @@ void LuaUtil::relogin() {
         return logOutAfterTimeout();
     ConnectionManager::getInstace().loginOut();
     if (!engine::isWindows() && !sdkOpensLogin) SDKInterface::LoginOut();
-    MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
+    MsgUtil::callFunc(EventNames::ON_HIDE_WINDOWN);
 }
 
 void LuaUtil::reconnectLoginOut() {
@@ -101,13 +101,13 @@ void LuaUtil::reconnectLoginOut() {
 
 void LuaUtil::requestAllServerList() {
     UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestServerListStr(),
-                                               ServerSelectRequests::serverListForm(),
+                                               ServerSelectRequests::serverListRequestFields(),
                                                &LuaUtil::OnRequestServerListBack);
 }
 
 void LuaUtil::OnRequestServerListBack(const std::string& text, const engine::Value& /*param*/) {
     setServerListStr(text);
-    MsgUtil::callFunc(OtherEvents::LuaUtil_OnRequestServerListBack);
+    MsgUtil::callFunc(EventNames::LuaUtil_OnRequestServerListBack);
 }
 
 void LuaUtil::openLoadTips() {

@@ -24,9 +24,9 @@
 namespace client {
 namespace {
 
-const std::string indexUrl = "/lua/casualDes.gl";
-const std::string packUrl = "/lua/casual.gl";
-const std::string startScript = "main";
+const std::string scriptIndexUrl = "/lua/casualDes.gl";
+const std::string scriptPackUrl = "/lua/casual.gl";
+const std::string mainScriptName = "main";
 
 }  // namespace
 
@@ -42,14 +42,14 @@ void LuaManager::init() {
 
 void LuaManager::resumeLoading(const engine::Value&) {
     if (!hasLoadingStarted || state) return;
-    if (!luaDesMap) loadPackFile(indexUrl);
-    if (!luaZipData) loadPackFile(packUrl);
+    if (!luaDesMap) loadPackFile(scriptIndexUrl);
+    if (!luaZipData) loadPackFile(scriptPackUrl);
 }
 
 void LuaManager::loadPackFile(const std::string& url) {
     LoadManager& loader = LoadManager::getInstance();
     const DownCompleteDelegate loaded{
-        this, url == indexUrl ? &LuaManager::onCasualDesLoad : &LuaManager::onCasualLoad};
+        this, url == scriptIndexUrl ? &LuaManager::onCasualDesLoad : &LuaManager::onCasualLoad};
     if (loader.isLoading(url, loaded)) return;
     loader.removeErrorMapUrl(url);  // otherwise the loader refuses a file that has failed too often
     loader.LoadMpt(url, loaded,
@@ -74,10 +74,10 @@ void LuaManager::onCasualDesLoad(LoadRequest& request, const engine::Value&) {
         luaDesMap = std::move(places);
     } catch (const engine::FormatError& error) {
         // Deletes the damaged file from cache and disk, or the next attempt would read the same bytes.
-        engine::log::error("{}: {}", indexUrl, error.what());
-        LoadManager::getInstance().RemoveResourceNowAll(indexUrl, true);
+        engine::log::error("{}: {}", scriptIndexUrl, error.what());
+        LoadManager::getInstance().RemoveResourceNowAll(scriptIndexUrl, true);
         if (const std::string folder = UrlManager::ResourcesRootPath(); !folder.empty())
-            LuaUtil::deleteFile(folder + indexUrl);
+            LuaUtil::deleteFile(folder + scriptIndexUrl);
         return onLoadError(request);
     }
     if (luaZipData) onLuaMainLoaded();
@@ -104,9 +104,9 @@ void LuaManager::buildLua() {
     if (state) return;
     state = std::make_unique<engine::script::State>(
         [this](const std::string& name) { return getLuaBuffer(name); });
-    state->run(startScript);
+    state->run(mainScriptName);
     LuaBinder::Bind();
-    MsgUtil::addEventListener(OtherEvents::LUA_OBJECT_NUM, {this, &LuaManager::onLuaObjNum});
+    MsgUtil::addEventListener(EventNames::LUA_OBJECT_NUM, {this, &LuaManager::onLuaObjNum});
     if (const auto camera = engine::Scenes::getInstance().find("Main Camera"))
         camera->add<engine::script::ScriptDriver>().state(state.get());
 }
@@ -123,7 +123,7 @@ void LuaManager::onLuaUpdate(float) {
     LuaBinder::sencondBind(state->lua());
     // The scripts add their windows here. If one of them fails, the login must still go on.
     engine::guarded("addLuaWindow", [this] { getFuntion("addLuaWindow").call(); });
-    if (_isWaitBind) MsgUtil::callFunc(OtherEvents::userInfoComplete);
+    if (_isWaitBind) MsgUtil::callFunc(EventNames::userInfoComplete);
 }
 
 engine::script::Function LuaManager::getFuntion(std::string_view funName) const {
@@ -171,7 +171,7 @@ std::optional<std::string> LuaManager::getLuaBuffer(const std::string& name) {
     }
     const auto storedScript = luaDic.find(bare);
     if (storedScript == luaDic.end()) return std::nullopt;
-    if (bare == startScript) return storedScript->second;
+    if (bare == mainScriptName) return storedScript->second;
     return std::move(luaDic.extract(storedScript).mapped());
 }
 

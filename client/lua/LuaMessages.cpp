@@ -22,7 +22,7 @@ std::unordered_map<std::int32_t, LuaMsgList>& msgDic() {
     return lists;
 }
 
-void addHandler(std::int32_t msgid, LuaMsgStruct handler) {
+void addMessageHandler(std::int32_t msgid, LuaMsgStruct handler) {
     // A handler that can't be called would fail at each packet and prevent the calls of later handlers.
     if (!handler.ltable || (!handler.luaFun && handler.funName.empty())) {
         // Usually the script has misspelt a name, which gives nil.
@@ -40,12 +40,12 @@ void addHandler(std::int32_t msgid, LuaMsgStruct handler) {
 
 void LuaUtil::addLuaMsg(std::int32_t msgid, const engine::script::Table& ltable,
                         const engine::script::Function& luaFun, bool disVn) {
-    addHandler(msgid, {.luaFun = luaFun, .funName = {}, .ltable = ltable, .disVn = disVn});
+    addMessageHandler(msgid, {.luaFun = luaFun, .funName = {}, .ltable = ltable, .disVn = disVn});
 }
 
 void LuaUtil::addLuaMsg(std::int32_t msgid, const engine::script::Table& ltable, const std::string& funName,
                         bool disVn) {
-    addHandler(msgid, {.luaFun = {}, .funName = funName, .ltable = ltable, .disVn = disVn});
+    addMessageHandler(msgid, {.luaFun = {}, .funName = funName, .ltable = ltable, .disVn = disVn});
 }
 
 LuaMsgList* LuaUtil::getLusMsgOperate(std::int32_t msgid) {

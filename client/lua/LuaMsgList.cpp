@@ -48,13 +48,13 @@ void LuaMsgList::add(LuaMsgStruct handler) {
 bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
     const std::uint64_t number = ++packets;
     const std::uint32_t logoutsBefore = ConnectionManager::getInstace().logoutCount;
-    bool isConsumed = false;
+    bool isPacketConsumed = false;
     while (true) {
         const auto next =
             std::ranges::find_if(entries, [&](const Entry& e) { return e.lastPacketNumber != number; });
-        if (next == entries.end()) return isConsumed;
+        if (next == entries.end()) return isPacketConsumed;
         next->lastPacketNumber = number;
-        isConsumed |= next->handler.disVn;
+        isPacketConsumed |= next->handler.disVn;
         // This is a copy, because the function may remove its own entry.
         const LuaMsgStruct handler = next->handler;
         try {

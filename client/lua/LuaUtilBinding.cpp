@@ -74,7 +74,8 @@ void bindLuaUtil(const engine::script::Module& module) {
         .function<&writeLog>("log")
         .function<[](const std::string& name) { LuaManager::getInstance().RefreshLuaFile(name); }>(
             "RefreshLuaFile")
-        .variableGetter<[] { return FightPlayManager::instance().curShowRecordId(); }>("curFightRecordId");
+        .variableWithGetter<[] { return FightPlayManager::instance().curShowRecordId(); }>(
+            "curFightRecordId");
 
     bindActors(luaUtil);
     bindCamera(luaUtil);

@@ -10,10 +10,10 @@
 namespace client {
 namespace {
 
-constexpr float largestSample = 32767;
+constexpr float maxSampleValue = 32767;
 
 std::int16_t to16BitSample(float sample) {
-    const auto value = static_cast<std::int16_t>(std::clamp(sample, -1.0f, 1.0f) * largestSample);
+    const auto value = static_cast<std::int16_t>(std::clamp(sample, -1.0f, 1.0f) * maxSampleValue);
     // Very faint noise becomes one constant value, which gzip compresses to a few bytes.
     const bool isFaint = value != 0 && std::abs(value) <= 5;
     return isFaint ? std::int16_t{1} : value;
@@ -33,7 +33,7 @@ engine::AudioClip* AudioClipCompressor::DecompressAudioClip(std::string_view dat
     if (samples.empty()) return nullptr;
     std::vector<float> heard(samples.size());
     std::ranges::transform(samples, heard.begin(),
-                           [](std::int16_t sample) { return sample / largestSample; });
+                           [](std::int16_t sample) { return sample / maxSampleValue; });
     auto& clip =
         engine::AudioClip::make("clip", static_cast<std::int32_t>(heard.size()), 1, samplesPerSecond);
     clip.samples(heard);

@@ -27,7 +27,7 @@ struct AudioDefine {
     static constexpr std::int32_t SKILL_PLAYER = 7;
     static constexpr std::int32_t APPEARANCE_PLAYER = 8;
     static constexpr std::int32_t ANIMATION_CALCULUS_BG_PLAYER = 9;
-    static constexpr std::int32_t playerIdCount = 10;
+    static constexpr std::int32_t soundPlayerIdCount = 10;
 
     /// How many sounds with this player_id can be heard at once. Not for SCENE_PLAYER and SKILL_PLAYER, which
     /// have no limit.

@@ -49,7 +49,7 @@ public:
     void fadeIn();
     void fadeOut();  ///< lowers the volume for one second, then mutes the item
     /// True if the sound is silent, or will be at the end of the current fade. It may still be playing.
-    bool isFadedOut() const { return (volumeChangePerStep != 0 ? endVolumn : currentVolumn) == 0; }
+    bool isSilentOrFadingOut() const { return (volumeChangePerStep != 0 ? endVolumn : currentVolumn) == 0; }
 
 protected:
     void onFixedStep() override;

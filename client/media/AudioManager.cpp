@@ -33,7 +33,7 @@ bool isAllMute = false;
 
 /// The items that play sounds with this player_id. Destroyed items are removed first. Null if there is no
 /// such player_id.
-Items* itemsForPlayerId(std::int32_t player) {
+Items* audioItemsForPlayerId(std::int32_t player) {
     if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
     Items& items = players[static_cast<std::size_t>(player)];
     std::erase(items, nullptr);
@@ -41,32 +41,33 @@ Items* itemsForPlayerId(std::int32_t player) {
 }
 
 template <class Function>
-void forEachItem(std::int32_t player, const Function& function, const std::string& name = "") {
-    const Items* items = itemsForPlayerId(player);
+void forEachAudioItem(std::int32_t player, const Function& function, const std::string& name = "") {
+    const Items* items = audioItemsForPlayerId(player);
     for (const Handle<AudioItem>& item : items ? *items : Items())
         if (item && (name.empty() || item->id() == name)) function(*item);
 }
 template <class Function>
 void forAllExceptVoices(const Function& function) {
-    for (std::int32_t player = AudioDefine::CHAT_PLAYER + 1; player < AudioDefine::playerIdCount; ++player)
-        forEachItem(player, function);
+    for (std::int32_t player = AudioDefine::CHAT_PLAYER + 1; player < AudioDefine::soundPlayerIdCount;
+         ++player)
+        forEachAudioItem(player, function);
 }
 
 /// Creates an item for sounds that have no position in the scene. They come from the camera. Null if there is
 /// no camera.
-Handle<AudioItem> makeItem() {
+Handle<AudioItem> makeAudioItem() {
     if (const auto home = ContainerUtil::getConainer("Main Camera")) return home->add<AudioItem>();
     const auto camera = engine::Camera::main();
     return camera ? Handle<AudioItem>(camera->object().add<AudioItem>()) : nullptr;
 }
-Handle<AudioItem> addItem(Items& items) {
-    const Handle<AudioItem> item = makeItem();
+Handle<AudioItem> addAudioItem(Items& items) {
+    const Handle<AudioItem> item = makeAudioItem();
     if (item) items.push_back(item);
     return item;
 }
 
-Handle<AudioItem> firstOrNewItem(Items& items) {
-    return items.empty() ? addItem(items) : items.front();
+Handle<AudioItem> firstOrNewAudioItem(Items& items) {
+    return items.empty() ? addAudioItem(items) : items.front();
 }
 
 Handle<AudioItem> GetAudioItem(Items& items, const AudioVo& sound) {
@@ -75,11 +76,12 @@ Handle<AudioItem> GetAudioItem(Items& items, const AudioVo& sound) {
     Handle<AudioItem> chosen;
     for (const Handle<AudioItem>& item : items) {
         const bool isBusy = item->isBusy();
-        if (isBusy && sound.unique == 1 && item->id() == sound.id && !item->isFadedOut()) return nullptr;
+        if (isBusy && sound.unique == 1 && item->id() == sound.id && !item->isSilentOrFadingOut())
+            return nullptr;
         if (!isBusy || mayInterruptSound) chosen = item;
     }
     const auto limit = static_cast<std::size_t>(AudioDefine::getSoundLength(sound.player_id));
-    return chosen || items.size() >= limit ? chosen : addItem(items);
+    return chosen || items.size() >= limit ? chosen : addAudioItem(items);
 }
 
 Handle<AudioItem> GetSceneAudioItem(Items& items, const AudioVo& sound) {
@@ -92,31 +94,31 @@ Handle<AudioItem> GetSceneAudioItem(Items& items, const AudioVo& sound) {
 
 Handle<AudioItem> GetSkillAudioItem(Items& items) {
     const auto idle = std::ranges::find_if(items, [](const auto& item) { return !item->isBusy(); });
-    const Handle<AudioItem> item = idle == items.end() ? addItem(items) : *idle;
+    const Handle<AudioItem> item = idle == items.end() ? addAudioItem(items) : *idle;
     if (item) item->updateAudioPause(engine::Clock::getInstance().timeScale() == 0, false);
     return item;
 }
 
 Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
     if (player == AudioDefine::BG_PLAYER) {
-        if (!loginBgItem) loginBgItem = makeItem();
+        if (!loginBgItem) loginBgItem = makeAudioItem();
         return loginBgItem;
     }
     std::erase(loginList, nullptr);
     const auto silent = std::ranges::find_if(loginList, [](const auto& item) { return !item->isPlaying(); });
     if (silent != loginList.end()) return *silent;
-    return loginList.size() < maxLoginSounds ? addItem(loginList) : nullptr;
+    return loginList.size() < maxLoginSounds ? addAudioItem(loginList) : nullptr;
 }
 
 /// The item that can play this sound; null if too many sounds are playing already.
-Handle<AudioItem> findItemFor(const AudioVo& sound) {
+Handle<AudioItem> findAudioItemFor(const AudioVo& sound) {
     if (sound.kind == AudioDefine::LOGIN) return GetLoginAudioItem(sound.player_id);
-    Items* items = itemsForPlayerId(sound.player_id);
+    Items* items = audioItemsForPlayerId(sound.player_id);
     if (!items) return nullptr;
     switch (sound.player_id) {
         case AudioDefine::SCENE_PLAYER: return GetSceneAudioItem(*items, sound);
         case AudioDefine::SKILL_PLAYER: return GetSkillAudioItem(*items);
-        case AudioDefine::APPEARANCE_PLAYER: return firstOrNewItem(*items);
+        case AudioDefine::APPEARANCE_PLAYER: return firstOrNewAudioItem(*items);
         default: return GetAudioItem(*items, sound);
     }
 }
@@ -128,12 +130,12 @@ void AudioManager::init() {
     loginList.push_back(std::exchange(loginBgItem, nullptr));
     for (const Handle<AudioItem>& item : std::exchange(loginList, {}))
         if (item) item->dispose();
-    players.resize(AudioDefine::playerIdCount);
+    players.resize(AudioDefine::soundPlayerIdCount);
 }
 
 void AudioManager::removeAllSound() {
     msgHandler();
-    forEachItem(AudioDefine::CHAT_PLAYER, [](AudioItem& item) { item.dispose(); });
+    forEachAudioItem(AudioDefine::CHAT_PLAYER, [](AudioItem& item) { item.dispose(); });
     forAllExceptVoices([](AudioItem& item) { item.dispose(); });
 }
 
@@ -141,7 +143,7 @@ void AudioManager::play(const std::string& id) {
     if (id.empty()) return;
     const std::optional<AudioVo> sound = AudioVo::of(id);
     if (!sound || !sound->canPlay()) return;
-    const Handle<AudioItem> item = findItemFor(*sound);
+    const Handle<AudioItem> item = findAudioItemFor(*sound);
     if (!item) return;
     // If this item plays a voice message, ends the message now. Otherwise its timer would stop the new sound.
     if (item == chatAS) msgHandler();
@@ -157,12 +159,12 @@ void AudioManager::stop(const std::string& id, bool isDispose) {
 }
 
 void AudioManager::stop(std::int32_t player, const std::string& name, bool isDispose) {
-    const auto stopItem = [isDispose](AudioItem& item) {
+    const auto stopAudioItem = [isDispose](AudioItem& item) {
         // Ends the voice message properly, or all other sounds would stay mute.
         if (chatAS == &item) msgHandler();
         isDispose ? item.dispose() : item.end();
     };
-    forEachItem(player, stopItem, name);
+    forEachAudioItem(player, stopAudioItem, name);
 }
 
 void AudioManager::stopLogin(const std::string& id) {
@@ -173,7 +175,7 @@ void AudioManager::stopLogin(const std::string& id) {
 }
 
 bool AudioManager::isPlaying(std::int32_t player, const std::string& name) {
-    const Items* items = itemsForPlayerId(player);
+    const Items* items = audioItemsForPlayerId(player);
     if (!items) return false;
     const auto found = std::ranges::find(*items, name, [](const auto& item) { return item->id(); });
     return found != items->end() && (*found)->isPlaying();
@@ -181,8 +183,8 @@ bool AudioManager::isPlaying(std::int32_t player, const std::string& name) {
 
 void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t delaytimes) {
     if (!clip) return;
-    Items* items = itemsForPlayerId(AudioDefine::CHAT_PLAYER);
-    const Handle<AudioItem> item = items ? firstOrNewItem(*items) : nullptr;
+    Items* items = audioItemsForPlayerId(AudioDefine::CHAT_PLAYER);
+    const Handle<AudioItem> item = items ? firstOrNewAudioItem(*items) : nullptr;
     if (!item) return clip->destroy();
     msgHandler();
     message = clip;
@@ -224,20 +226,20 @@ void AudioManager::allMusicDownTo(float volume, std::int32_t player, bool stopWh
     const auto down = [=](AudioItem& item) {
         isFade ? item.fade(volume, stopWhenZero) : item.volume(volume);
     };
-    player == allExceptVoices ? forAllExceptVoices(down) : forEachItem(player, down);
+    player == allExceptVoices ? forAllExceptVoices(down) : forEachAudioItem(player, down);
 }
 
 void AudioManager::resetMosicVolumn(std::int32_t player) {
-    forEachItem(player, [](AudioItem& item) { item.volume(item.volume()); });
+    forEachAudioItem(player, [](AudioItem& item) { item.volume(item.volume()); });
 }
 
 void AudioManager::updateSpeed() {
-    forEachItem(AudioDefine::SKILL_PLAYER, [](AudioItem& item) { item.updateSpeed(); });
+    forEachAudioItem(AudioDefine::SKILL_PLAYER, [](AudioItem& item) { item.updateSpeed(); });
 }
 
 void AudioManager::updateAudioPause(std::int32_t player, bool isPause, bool isForce,
                                     const std::string& name) {
-    forEachItem(
+    forEachAudioItem(
         player, [=](AudioItem& item) { item.updateAudioPause(isPause, isForce); }, name);
 }
 

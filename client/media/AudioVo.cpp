@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-constexpr const char* tableName = "tb_music";
+constexpr const char* musicTable = "tb_music";
 constexpr std::int32_t always = 100;
 
 /// The name of the file with the music of the login screens. It is "10000" if the table "sound" has no other
@@ -23,8 +23,10 @@ std::string loginMusicFile() {
 }
 
 void read(SoundStruct& sound) {
-    const ConfigRow row(tableName, sound.id);
-    const auto fill = [&row]<class T>(const char* column, T& value) { value = Cell(row, column).as<T>(); };
+    const ConfigRow row(musicTable, sound.id);
+    const auto fill = [&row]<class T>(const char* column, T& value) {
+        value = TableCell(row, column).as<T>();
+    };
     fill("kind", sound.kind);
     fill("player_id", sound.player_id);
     fill("fileName", sound.fileName);
@@ -61,7 +63,7 @@ std::optional<AudioVo> AudioVo::of(const std::string& id) {
         sound.fileName = "login_click";
     } else if (!LuaManager::getInstance().isBind()) {
         return {};
-    } else if (!LuaConfigUtil::hasConfig({tableName, id})) {
+    } else if (!LuaConfigUtil::hasConfig({musicTable, id})) {
         engine::log::error("no tb_music:{}", id);
         return {};
     } else if (!engine::guarded("the sound " + id, [&] { read(sound); })) {

@@ -21,9 +21,9 @@ namespace {
 constexpr std::int32_t microphoneVoiceType = 1;
 /// Longer voice messages are stopped after this time, because all other sounds are mute while a message
 /// plays. Even a small message can contain half an hour of silence.
-constexpr double longestVoiceSeconds = 60;
+constexpr double maxVoiceSeconds = 60;
 
-engine::AudioClip* readRecogniserFile(std::string_view packed) {
+engine::AudioClip* readZippedWav(std::string_view packed) {
     const WAV file(AudioClipCompressor::unzip(packed));
     if (file.LeftChannel.empty()) return nullptr;
     const auto frames = static_cast<std::int32_t>(file.LeftChannel.size());
@@ -37,13 +37,13 @@ engine::AudioClip* readVoiceMessage(std::string_view content) {
     ByteArray reader(content);
     const bool isCompressedVoice = reader.readInt32() == microphoneVoiceType;
     const std::string voice = reader.readByteList();
-    return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readRecogniserFile(voice);
+    return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readZippedWav(voice);
 }
 
 /// The length of a voice message in whole seconds. `said` is the length that the sender has given. It may be
 /// wrong, so it is limited by the length of the clip.
-std::int32_t lengthOf(const engine::AudioClip& clip, double said) {
-    return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, longestVoiceSeconds})) : 0;
+std::int32_t voiceMessageSeconds(const engine::AudioClip& clip, double said) {
+    return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, maxVoiceSeconds})) : 0;
 }
 
 }  // namespace
@@ -56,9 +56,9 @@ void ChatProxy::returnVoiceMsg(const Proto50105008& message) {
     engine::AudioClip* clip = nullptr;
     if (!engine::guarded("a voice message", [&] { clip = readVoiceMessage(message.content); }) || !clip)
         return;
-    const std::int32_t voiceLength = lengthOf(*clip, message.voice_length);
+    const std::int32_t voiceLength = voiceMessageSeconds(*clip, message.voice_length);
     AudioManager::play(clip, voiceLength);
-    MsgUtil::callFunc(OtherEvents::CHAT_PLAY_SOUND, fmt::format("{}_{}", message.voice_id, voiceLength));
+    MsgUtil::callFunc(EventNames::CHAT_PLAY_SOUND, fmt::format("{}_{}", message.voice_id, voiceLength));
 }
 
 }  // namespace client

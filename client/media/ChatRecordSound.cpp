@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* VOICE_DONE = "VOICE_DONE";
 constexpr std::int32_t noMicrophoneTextId = 171039;
-constexpr float longestRecordingSeconds = 30;
+constexpr float maxRecordingSeconds = 30;
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void ChatRecordSound::startRecord() {
     const auto devices = engine::microphone::devices();
     if (!devices.empty()) {
         microphone = devices[0];
-        recording = engine::microphone::record(microphone, longestRecordingSeconds,
+        recording = engine::microphone::record(microphone, maxRecordingSeconds,
                                                AudioClipCompressor::samplesPerSecond);
     }
     isCanRecord = recording ? 1 : 0;
@@ -42,7 +42,7 @@ void ChatRecordSound::stopRecord() {
     if (!recording) return;
     baseing = AudioClipCompressor::CompressAudioClip(*recording);
     const double seconds = engine::Clock::getInstance().realSeconds() - beginRecordTime;
-    voiceLen = std::min(static_cast<float>(seconds), longestRecordingSeconds);
+    voiceLen = std::min(static_cast<float>(seconds), maxRecordingSeconds);
     clearAudioClipMemory();
     MsgUtil::callFunc(VOICE_DONE);
 }

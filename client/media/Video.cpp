@@ -172,13 +172,13 @@ void Video::setOuterImage(const std::shared_ptr<Image>& value) {
 }
 
 void Video::addLoadCompleteFun(const Table& table, const Function& fun) {
-    const auto loaded = engine::script::tableCallback<const SceneObject&>(table, fun);
+    const auto loaded = engine::script::callbackWithTable<const SceneObject&>(table, fun);
     if (std::ranges::find(loadCompleteLuaList, loaded) == loadCompleteLuaList.end())
         loadCompleteLuaList.push_back(loaded);
 }
 
 void Video::removeLoadCompleteFun(const Table& table, const Function& fun) {
-    std::erase(loadCompleteLuaList, engine::script::tableCallback<const SceneObject&>(table, fun));
+    std::erase(loadCompleteLuaList, engine::script::callbackWithTable<const SceneObject&>(table, fun));
 }
 
 void Video::_vPlayer_errorReceived(const std::string& message) {

@@ -106,7 +106,7 @@ void Connection::connect(const std::string& server, std::int32_t port) {
     if (isConnect()) return;
     if (engine::network::reachability(server) == engine::network::Reachability::none) {
         engine::log::plain("no network to reach {}", server);
-        return closeConnection(LanUtil::notConnected);
+        return closeConnection(LanUtil::notConnectedTextId);
     }
     attempt = std::make_unique<Attempt>(server, port);
 }
@@ -117,7 +117,7 @@ void Connection::continueConnecting() {
     } catch (const engine::Error& error) {
         engine::log::warn("Failed to connect=>{}", error.what());
         attempt = nullptr;
-        return closeConnection(LanUtil::notConnected);
+        return closeConnection(LanUtil::notConnectedTextId);
     }
     socket = std::move(std::exchange(attempt, nullptr)->socket);
     buffer.clear();
@@ -126,8 +126,8 @@ void Connection::continueConnecting() {
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, socket_type);
 }
 
-std::size_t Connection::receivedBytes() const {
-    return bytesRead + (isConnect() ? socket->bytesWaiting() : 0);
+std::size_t Connection::receivedByteCount() const {
+    return bytesRead + (isConnect() ? socket->unreadByteCount() : 0);
 }
 
 void Connection::close() {
@@ -138,27 +138,27 @@ void Connection::close() {
         engine::guarded("closing a connection", [&] { closing->shutDown(); });
 }
 
-void Connection::closeConnection(std::int32_t textKey) const {
+void Connection::closeConnection(std::int32_t textId) const {
     if (socket_type == MAIN_SOCKET) {
-        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost), true);
+        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), true);
     } else if (socket_type == VALIDATION_SOCKET) {
-        OperateAlert::show(LanUtil::getValue(textKey));
+        OperateAlert::show(LanUtil::getValue(textId));
         closeWindow(WindowDefine::ActivityIndicatorWindow);
     }
 }
 
 void Connection::sendMsg(const ProtoMessage& message) {
-    if (!isConnect()) return closeConnection(LanUtil::notConnected);
+    if (!isConnect()) return closeConnection(LanUtil::notConnectedTextId);
     try {
         sendBytes(messageNumberOf(message), ProtobufNet::Serialize(message));
     } catch (const engine::Error& error) {
         engine::log::error("{} can't be sent: {}", message.getClass().name, error.what());
-        closeConnection(LanUtil::connectionLost);
+        closeConnection(LanUtil::connectionLostTextId);
     }
 }
 
 void Connection::sendMsg(BaseCmd command) {
-    if (!isConnect()) return closeConnection(LanUtil::notConnected);
+    if (!isConnect()) return closeConnection(LanUtil::notConnectedTextId);
     sendBytes(command.typeId, {});
 }
 
@@ -181,7 +181,7 @@ std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
     }
     // The server may have received a part of this packet, so no other packet can follow on this connection.
     close();
-    closeConnection(LanUtil::connectionLost);
+    closeConnection(LanUtil::connectionLostTextId);
     return socket_type == MAIN_SOCKET ? -1 : 0;
 }
 
@@ -222,9 +222,9 @@ std::string Connection::eightDESEncry() {
 void Connection::onBagTimer() {
     if (attempt) return continueConnecting();
     const ConnectionManager& connections = ConnectionManager::getInstace();
-    const std::uint32_t logoutsBefore = connections.logoutCount;
+    const std::uint32_t logoutCountBefore = connections.logoutCount;
     bool mayReadSocket = true;
-    for (int served = 0; served < bagMax && connections.logoutCount == logoutsBefore; ++served) {
+    for (int served = 0; served < bagMax && connections.logoutCount == logoutCountBefore; ++served) {
         const auto frame = nextPacket(mayReadSocket);
         if (!frame) return;
         ++packets;
@@ -249,7 +249,7 @@ std::optional<std::string_view> Connection::nextPacket(bool& mayReadSocket) {
         engine::log::warn("connection {}: {}", socket_type, error.what());
         const bool wasOpen = socket != nullptr;
         close();
-        if (wasOpen) closeConnection(LanUtil::notConnected);
+        if (wasOpen) closeConnection(LanUtil::notConnectedTextId);
         return std::nullopt;
     }
 }

@@ -47,10 +47,10 @@ public:
 
     static constexpr int maxWaitSeconds = 8;  ///< for connecting, and for the answer to a login
     /// Bytes that have arrived since the connection was opened, including those that haven't been read yet.
-    std::size_t receivedBytes() const;
+    std::size_t receivedByteCount() const;
     /// Number of packets handled since this object was created, including one whose handlers are still
     /// running.
-    std::size_t handledPackets() const { return packets; }
+    std::size_t handledPacketCount() const { return packets; }
 
     void sendMsg(const ProtoMessage& message);
     void sendMsg(BaseCmd command);
@@ -82,7 +82,7 @@ private:
     static void logShopMessageTime(std::int32_t msgid);
     /// Handles a failure. On the connection to the game server, reconnects. On the connection to the gateway,
     /// shows the player the text with this key.
-    void closeConnection(std::int32_t textKey) const;
+    void closeConnection(std::int32_t textId) const;
 
     std::unique_ptr<Attempt> attempt;           // null unless the client is connecting
     std::unique_ptr<engine::TcpSocket> socket;  // null until an attempt has succeeded, and after close()

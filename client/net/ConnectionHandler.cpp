@@ -20,8 +20,8 @@ namespace client {
 namespace {
 
 bool isErrorHidden(std::int32_t error) {
-    const bool isLockedFeature = error == 1048 || error == 1055 || error == 1056;
-    return isLockedFeature && PlayerData::getInstance().phpData.no_func_open_tips == 1;
+    const bool isLockedFeatureError = error == 1048 || error == 1055 || error == 1056;
+    return isLockedFeatureError && PlayerData::getInstance().phpData.no_func_open_tips == 1;
 }
 
 /// Shows the player an error and returns its code as a positive number. Until the table of errors is loaded,
@@ -42,7 +42,7 @@ std::int32_t showError(std::int32_t msgid, std::int32_t errorCode) {
 
     const bool isKickedOut = error == 1004 || error == 1008;
     if (isKickedOut)
-        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
+        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), false);
     return error;
 }
 
@@ -53,7 +53,7 @@ void Connection::handler(std::string_view frame) {
     static const auto mp = engine::make<MsgPacket>(received);
     received->read(frame);
     mp->copyReceivedPacket();
-    MsgUtil::callFunc(OtherEvents::MSG_TRACE, mp);
+    MsgUtil::callFunc(EventNames::MSG_TRACE, mp);
 
     const std::int32_t number = received->getTypeId();
     mp->errorCode = showError(number, received->getErrorCode());

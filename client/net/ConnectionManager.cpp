@@ -68,7 +68,7 @@ void resetRoleValues() {
 /// Shows the user interface if scripts have hidden it, because the player needs its windows to continue.
 void showUserInterface() {
     if (PlayerData::getInstance().uiShowState == 1) return;
-    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     PlayerData::getInstance().hasShownUiForLogin = true;
 }
 
@@ -123,7 +123,7 @@ void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) 
 }
 
 void ConnectionManager::showConnectionLost(const std::string& text) {
-    engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(OtherEvents::Socket_Dis); });
+    engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(EventNames::Socket_Dis); });
     engine::guarded("UI_SHOW_STATE", &showUserInterface);
     stopReconnect();
     closeWindow(WindowDefine::ActivityIndicatorWindow);  // the client no longer waits for an answer
@@ -149,9 +149,9 @@ void ConnectionManager::startReconnect() {
     const double now = clock.realSeconds();
     const bool isRoleEntering = !SessionState::isInGame() && GlobalVar::serverRoleData;
     const bool wasShortLived = connectTime == 1 && now < canConnectTime + (isRoleEntering ? 5 : 0);
-    shortLivedConnections = wasShortLived ? shortLivedConnections + 1 : 0;
+    shortLivedConnectionCount = wasShortLived ? shortLivedConnectionCount + 1 : 0;
     connectTime = 0;
-    canConnectTime = shortLivedConnections < maxShortLivedConnections ? now : now + 5;
+    canConnectTime = shortLivedConnectionCount < maxShortLivedConnections ? now : now + 5;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // The timer also runs while the game is paused, because the banner covers the button that ends the pause.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
@@ -164,7 +164,8 @@ void ConnectionManager::onReconnecting(float) {
     const auto line = getConnection(Connection::MAIN_SOCKET);
     if (line->isConnecting()) return;
     if (line->isConnect()) return stopReconnect();
-    if (connectTime > CommonConfig::getConnectTime() || shortLivedConnections > maxShortLivedConnections) {
+    if (connectTime > CommonConfig::getConnectTime() ||
+        shortLivedConnectionCount > maxShortLivedConnections) {
         SessionState::markReconnectFailed();
         // With the old value, startReconnect() could count one more short-lived connection if the player
         // tries again at once.
@@ -190,7 +191,7 @@ void ConnectionManager::stopReconnect() {
     // During a background download, this window may be asking the player about the download, so it stays
     // open.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
-    if (SessionState::place() == comingBack) SessionState::endInterruption();
+    if (SessionState::place() == comingBack) SessionState::endConnectionInterruption();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     closeWindow(retryPrompt);
     closeWindow(reconnectingBanner);
@@ -213,7 +214,7 @@ void ConnectionManager::SendCachingMsg() {
     }
 }
 
-void ConnectionManager::changeRole() {
+void ConnectionManager::leaveGameToChangeRole() {
     isLoggingOut = true;  // so that no step of clearConnection() can start a logout
     clearConnection();
     isLoggingOut = false;
@@ -232,12 +233,12 @@ void ConnectionManager::loginOut() {
 }
 
 void ConnectionManager::reLogin() {
-    clearCachingMsg();
+    clearCachedMessages();
     clearConnection();
     runAllSteps({
         &showUserInterface,
         [] {
-            if (SDKInterface::IsNeedSDKBackShowLogin()) MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
+            if (SDKInterface::IsNeedSDKBackShowLogin()) MsgUtil::callFunc(EventNames::ON_HIDE_WINDOWN);
         },
         [] { AudioManager::play("LOGIN_WIN_BG"); },
         [] {

@@ -39,10 +39,10 @@ public:
     /// Called after a reconnect, to send the stored messages. If one of them fails again, it stays stored,
     /// and so do the messages behind it.
     void SendCachingMsg();
-    void clearCachingMsg() { msgCachingList.clear(); }
+    void clearCachedMessages() { msgCachingList.clear(); }
 
     /// Leaves the game so that another role can enter it on the same connection.
-    void changeRole();
+    void leaveGameToChangeRole();
     /// Leaves the game and shows the login.
     void loginOut();
     /// Calls loginOut() about half a second later, for a logout that comes from the platform SDK.
@@ -68,9 +68,9 @@ private:
     void clearConnection();
 
     std::vector<std::shared_ptr<Connection>> list;
-    double canConnectTime = 0;               // real time of the next attempt to reconnect
-    std::int32_t connectTime = 0;            // attempts to reconnect since the latest startReconnect()
-    std::int32_t shortLivedConnections = 0;  // connections in a row that broke soon after a reconnect
+    double canConnectTime = 0;                   // real time of the next attempt to reconnect
+    std::int32_t connectTime = 0;                // attempts to reconnect since the latest startReconnect()
+    std::int32_t shortLivedConnectionCount = 0;  // connections in a row that broke soon after a reconnect
     std::deque<CachingMsgData> msgCachingList;
     bool isLoggingOut = false;
 };

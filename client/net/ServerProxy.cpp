@@ -121,18 +121,18 @@ void addDeviceInfo(Proto10100001& request) {
 }  // namespace
 
 void ServerProxy::init() {
-    listen(OtherEvents::userInfoComplete, {this, &ServerProxy::onUserInfoComplete});
-    listen(OtherEvents::GetAnnouncementServerInfo, {this, &ServerProxy::onGetAnnouncement});
+    listen(EventNames::userInfoComplete, {this, &ServerProxy::onUserInfoComplete});
+    listen(EventNames::GetAnnouncementServerInfo, {this, &ServerProxy::onGetAnnouncement});
     listen(EventsDefine::SERVER_PROXY_CONNECT, {this, &ServerProxy::onValiConConnect});
     listen(EventsDefine::CONNECT_SUCCESS, {this, &ServerProxy::onSocketConnected});
     listen(EventsDefine::GET_RANDOM_NAME, {this, &ServerProxy::sRandomName});
     listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, {this, &ServerProxy::paltformLoginBack});
     listen(EventsDefine::RELOGIN, {this, &ServerProxy::onRelogin});
     listen(EventsDefine::START_LOGIN_GAME, {this, &ServerProxy::onEnterGame});
-    listen(OtherEvents::Socket_Dis, {this, &ServerProxy::closeQueueMessage});
+    listen(EventNames::Socket_Dis, {this, &ServerProxy::closeQueueMessage});
     listen(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ServerProxy::closeQueueMessage});
-    listen(OtherEvents::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
-    listen(OtherEvents::MSG_TRACE, {this, &ServerProxy::onPacket});
+    listen(EventNames::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
+    listen(EventNames::MSG_TRACE, {this, &ServerProxy::onPacket});
     on(&ServerProxy::onServerValidated);
     on(&ServerProxy::loginInfoReturn);
     on(&ServerProxy::rRandomName);
@@ -198,10 +198,11 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
 }
 
 void ServerProxy::startAnswerTimeout(const std::shared_ptr<Connection>& line) {
-    if (unansweredConnection.lock() == line && line->receivedBytes() == bytesBeforeRequest) return;
-    unansweredConnection = line;
-    bytesBeforeRequest = line->receivedBytes();
-    packetsBeforeRequest = line->handledPackets();
+    if (connectionAwaitingAnswer.lock() == line && line->receivedByteCount() == byteCountBeforeRequest)
+        return;
+    connectionAwaitingAnswer = line;
+    byteCountBeforeRequest = line->receivedByteCount();
+    packetCountBeforeRequest = line->handledPacketCount();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &ServerProxy::onAnswerTimeout});  // add() doesn't restart a running timer
     timers.add("loginAnswer", Connection::maxWaitSeconds, {this, &ServerProxy::onAnswerTimeout},
@@ -219,11 +220,11 @@ void ServerProxy::onPacket(const Value& packet) {
 }
 
 void ServerProxy::onAnswerTimeout(float) {
-    const auto line = std::exchange(unansweredConnection, {}).lock();
+    const auto line = std::exchange(connectionAwaitingAnswer, {}).lock();
     if (!line || !line->isConnect()) return;
-    const bool hasHandledPackets = line->handledPackets() != packetsBeforeRequest;
+    const bool hasHandledPackets = line->handledPacketCount() != packetCountBeforeRequest;
     const bool isLoginUnanswered = isLoggingIn && hasHandledPackets;
-    if (line->receivedBytes() != bytesBeforeRequest && !isLoginUnanswered) {
+    if (line->receivedByteCount() != byteCountBeforeRequest && !isLoginUnanswered) {
         // Waits again if only a part of a packet has arrived, or if a role is still being created or entering
         // the game.
         if (isRoleEntering || !hasHandledPackets) startAnswerTimeout(line);
@@ -233,7 +234,7 @@ void ServerProxy::onAnswerTimeout(float) {
                       Connection::maxWaitSeconds);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
     ConnectionManager& connections = ConnectionManager::getInstace();
-    const std::string text = LanUtil::getValue(LanUtil::notConnected);
+    const std::string text = LanUtil::getValue(LanUtil::notConnectedTextId);
     if (line->socket_type == Connection::MAIN_SOCKET) return connections.errorAlert(text, false);
     connections.closeConnenction(line->socket_type);
     OperateAlert::show(text);
@@ -251,7 +252,7 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
     } else {
         ServerConfig::single_server = reply.domain;
         ServerConfig::single_port = reply.port;
-        MsgUtil::callFunc(OtherEvents::gatewayAdderssSuccess);
+        MsgUtil::callFunc(EventNames::gatewayAdderssSuccess);
         if (!SessionState::enter()) return;
         con()->connect(reply.domain, reply.port);
     }
@@ -260,7 +261,7 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
 void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code) {
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
-    unansweredConnection.reset();  // the server has answered, so heartbeats may be sent again
+    connectionAwaitingAnswer.reset();  // the server has answered, so heartbeats may be sent again
     closeQueueMessage({});
     // The heartbeat also runs while the game is paused, because the server closes connections without
     // heartbeats.
@@ -273,8 +274,8 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
             WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow);
         if (SessionState::place() == loggingInAgain && !canChooseServer && code != SESSION_INVALID &&
             code != SESSION_TIME_OUT)
-            return ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost),
-                                                              false);
+            return ConnectionManager::getInstace().errorAlert(
+                LanUtil::getValue(LanUtil::connectionLostTextId), false);
         if (handleErrorCode(code)) return reLoginWithMessage();
     }
 
@@ -283,8 +284,8 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
         if (code == 0) {
             // If this happens after a reconnect, the server has removed the player's role, so he is no longer
             // in the game.
-            SessionState::markLoginOpened();
-            SessionState::endInterruption();  // so that the client can reconnect again later
+            SessionState::markLoginWindowOpened();
+            SessionState::endConnectionInterruption();  // so that the client can reconnect again later
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         } else {
             // The client closes the connection itself. If the server closed it after refusing the login, the
@@ -297,17 +298,17 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow,
                   WindowDefine::ActivityIndicatorWindow, WindowDefine::CreateRoleWindow});
     addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
-                            SessionState::reconnect(), SessionState::inGame()));
+                            SessionState::reconnect(), SessionState::isInGameForScripts()));
     const std::int64_t roleId = reply.role_list[0].role_id;
     const bool isBackInGame = SessionState::place() == loggingInAgain && SessionState::isInGame();
     if (!isBackInGame) {
-        SessionState::endInterruption();
+        SessionState::endConnectionInterruption();
         return MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleId);
     }
     _isUpdatePlayerInfo = true;
     engine::guarded("RECONNECT_SUCCESS",
-                    [roleId] { MsgUtil::callFunc(OtherEvents::RECONNECT_SUCCESS, roleId); });
-    SessionState::endInterruption();
+                    [roleId] { MsgUtil::callFunc(EventNames::RECONNECT_SUCCESS, roleId); });
+    SessionState::endConnectionInterruption();
     ConnectionManager::getInstace().SendCachingMsg();
 }
 
@@ -316,7 +317,7 @@ void ServerProxy::onEnterGame(const Value& roleId) {
     Proto10100004 request;
     request.role_id = engine::readNumber<std::int64_t>(roleId.text());
     const std::int64_t before = PlayerData::getInstance().data().roleId;
-    if (before != 0 && before != request.role_id) ConnectionManager::getInstace().changeRole();
+    if (before != 0 && before != request.role_id) ConnectionManager::getInstace().leaveGameToChangeRole();
     // The server expects 0 if the player has just chosen this server, and 1 for every other entry into the
     // game.
     request.is_reconnect = SessionState::isFirstEnterGame ? 0 : 1;
@@ -325,7 +326,7 @@ void ServerProxy::onEnterGame(const Value& roleId) {
     _isUpdatePlayerInfo = false;
     // Messages that couldn't be sent before a role entered the game, like the request for a new role, are
     // outdated now.
-    ConnectionManager::getInstace().clearCachingMsg();
+    ConnectionManager::getInstace().clearCachedMessages();
     isRoleEntering = true;
     startAnswerTimeout(con());
     con()->sendMsg(request);
@@ -349,7 +350,7 @@ void ServerProxy::rLogin(const Value& param) {
     const WindowMananger& windows = WindowMananger::getInstance();
     if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
         !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))
-        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
+        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), false);
 }
 
 void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
@@ -358,8 +359,8 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
                        engine::toText(SessionState::isFirstEnterGame));
     SessionState::isFirstEnterGame = false;
     isRoleEntering = false;
-    const bool hasJustEntered = !std::exchange(_isUpdatePlayerInfo, true);
-    if (!hasJustEntered) return;
+    const bool hasJustEnteredGame = !std::exchange(_isUpdatePlayerInfo, true);
+    if (!hasJustEnteredGame) return;
     enterNext();
     // Later updates of the role don't reach this line. Otherwise, the SDK would be notified of a new role
     // again.
@@ -399,7 +400,7 @@ engine::Routine ServerProxy::closeLoginWindows() {
                   WindowDefine::LoginBgWindow});
     // If the content server couldn't be reached, the login may have used older copies of some files. If the
     // server has answered since then, the game loads the newer ones.
-    if (Version::GetInstance().hasServerAnswered()) LoadManager::getInstance().forgetOlderCopies();
+    if (Version::GetInstance().hasServerAnswered()) LoadManager::getInstance().removeOlderCopiesFromCache();
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
 }
@@ -447,12 +448,12 @@ void ServerProxy::onHeart(float) {
         // replaced the one that tells him, so it is shown again.
         if (SessionState::place() == lost &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
-            connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
+            connections.errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), false);
         return;
     }
     // Until the login is answered, no heartbeat is sent. Its answer would be mistaken for the answer to the
     // login.
-    if (unansweredConnection.lock() == con()) return;
+    if (connectionAwaitingAnswer.lock() == con()) return;
     std::int32_t& unanswered = connections.hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
@@ -540,7 +541,7 @@ void ServerProxy::onGetAnnouncement(const Value&) {
 }
 
 void ServerProxy::showAnnouncement() {
-    MsgUtil::callFunc(OtherEvents::AnnouncementInfoUpdate, GlobalVar::announcementContents);
+    MsgUtil::callFunc(EventNames::AnnouncementInfoUpdate, GlobalVar::announcementContents);
     openWindow(WindowDefine::AnnouncementWindow, GlobalVar::announcementContents);
 }
 

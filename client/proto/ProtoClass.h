@@ -40,7 +40,8 @@ struct ProtoField {
     ProtoType field_type;
     std::uint32_t offset;                 ///< Position of the member in the message object, in bytes.
     const ProtoClass* message = nullptr;  ///< Class of the structure, or of the structures in the list.
-    std::uint32_t consecutiveInt32s = 0;  ///< Number of consecutive int32 members that begin with this one.
+    std::uint32_t consecutiveInt32Count =
+        0;  ///< Number of consecutive int32 members that begin with this one.
 
     int base_field_type() const { return static_cast<int>(field_type) % 100; }
     bool is_array() const { return static_cast<int>(field_type) >= 100; }
@@ -104,20 +105,20 @@ Message* elementAt(Message* first, const ProtoClass& type, std::size_t index) {
 }
 
 /// Makes the table of a class's members from the rows in its generated source file, and computes
-/// consecutiveInt32s.
+/// consecutiveInt32Count.
 template <std::size_t count>
-constexpr std::array<ProtoField, count> protoFields(const ProtoField (&rows)[count]) {
+constexpr std::array<ProtoField, count> makeProtoFields(const ProtoField (&rows)[count]) {
     auto fields = std::to_array(rows);
     std::uint32_t run = 0;
     for (std::size_t i = count; i-- > 0;) {
         run = fields[i].field_type == ProtoType::int32 ? run + 1 : 0;
-        fields[i].consecutiveInt32s = run;
+        fields[i].consecutiveInt32Count = run;
     }
     return fields;
 }
 
 template <class Message, std::size_t count>
-constexpr ProtoClass makeClass(const char* name, const std::array<ProtoField, count>& fields) {
+constexpr ProtoClass makeProtoClass(const char* name, const std::array<ProtoField, count>& fields) {
     return {name, fields.data(), count, sizeof(Message), [](void* place, std::size_t left) -> ProtoMessage* {
                 auto* const first = static_cast<Message*>(place);
                 for (Message* next = first; left > 0; --left) new (next++) Message;

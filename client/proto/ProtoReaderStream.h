@@ -32,8 +32,8 @@ public:
         return varint.value;
     }
 
-    float read_float() { return readFixedSize<float>(); }
-    double read_double() { return readFixedSize<double>(); }
+    float read_float() { return readFixedSizeNumber<float>(); }
+    double read_double() { return readFixedSizeNumber<double>(); }
 
     /// Reads a length, and returns that many of the following bytes without copying them.
     std::string_view read_message_byte() {
@@ -69,7 +69,7 @@ private:
     }
 
     template <class T>
-    T readFixedSize() {
+    T readFixedSizeNumber() {
         static_assert(std::endian::native == std::endian::little, "decimal numbers travel little-endian");
         const std::string_view bytes = take(sizeof(T));
         T value = 0;

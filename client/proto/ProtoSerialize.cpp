@@ -86,7 +86,7 @@ public:
     [[gnu::flatten]] char* members(char* to, const ProtoClass& type, const ProtoMessage& message) const {
         for (std::uint64_t number = 1; number <= type.m_field_size;) {
             const ProtoField& field = type.m_field_list[number - 1];
-            if (const std::uint32_t run = field.consecutiveInt32s) {
+            if (const std::uint32_t run = field.consecutiveInt32Count) {
                 to = writer.ensure_space(to, run * ProtoWriterStream::spare);
                 to = writeInt32Members(to, number, &field.in<std::int32_t>(message), run);
                 number += run;
@@ -123,11 +123,11 @@ private:
                      std::size_t count) const {
         std::size_t lengthByteCount = 1;
         const ProtoField& first = *type.m_field_list;
-        if (first.consecutiveInt32s == type.m_field_size) {
+        if (first.consecutiveInt32Count == type.m_field_size) {
             // Like most structures, these have only int32 members. Room for all members is reserved first, so
             // the buffer doesn't move while they are written.
             const std::int32_t* values = &first.in<std::int32_t>(*next);
-            const std::size_t size = first.consecutiveInt32s;
+            const std::size_t size = first.consecutiveInt32Count;
             const std::size_t stride = type.size;
             for (; count > 0; --count) {
                 to = writer.ensure_space(to, size * ProtoWriterStream::spare);

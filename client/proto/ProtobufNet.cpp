@@ -14,12 +14,12 @@ std::unique_ptr<ProtoMessage> ProtobufNet::unSerialize(std::string_view body, st
     try {
         return ProtoFactory::Deserialize(body, className);
     } catch (...) {
-        logFailure();
+        logCurrentException();
         return nullptr;
     }
 }
 
-void ProtobufNet::logFailure() {
+void ProtobufNet::logCurrentException() {
     engine::log::error("{}", engine::describeCurrentException());
 }
 

@@ -27,14 +27,14 @@ public:
             message->unserialize_stream(ProtoReaderStream(body));
             return message;
         } catch (...) {
-            logFailure();
+            logCurrentException();
             return nullptr;
         }
     }
     static std::unique_ptr<ProtoMessage> unSerialize(std::string_view body, std::string_view className);
 
 private:
-    static void logFailure();
+    static void logCurrentException();
 };
 
 }  // namespace client

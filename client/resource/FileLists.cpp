@@ -28,9 +28,9 @@ namespace {
 
 /// Time between two requests for a newer list of files during play. A new list may reach the content server a
 /// little later than the files in it.
-constexpr double secondsBetweenListRequests = 5;
+constexpr double minSecondsBetweenListRequests = 5;
 /// Time until the next request if the new list couldn't be used. Longer, because a list may have megabytes.
-constexpr double secondsAfterBadList = 60;
+constexpr double minSecondsAfterUnusableList = 60;
 
 bool isSignedByPublisher(std::string_view list, std::int64_t version, std::string_view signature) {
     return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
@@ -94,8 +94,8 @@ std::shared_ptr<CWebUpdateVo> FileLists::getWebFileVo(const std::string& url) co
 }
 
 std::shared_ptr<CWebUpdateVo> FileLists::getInlayFileVo(const std::string& url) const {
-    const bool isReadable = !UnpackFileManager::getInstance().isInArchive(url);
-    const auto entry = isReadable ? find(inlayFileParam, url) : nullptr;
+    const bool isReadableInPackage = !UnpackFileManager::getInstance().isInArchive(url);
+    const auto entry = isReadableInPackage ? find(inlayFileParam, url) : nullptr;
     return entry ? entry : auo;
 }
 
@@ -128,7 +128,7 @@ bool FileLists::requestNewerList() {
     const double now = engine::Clock::getInstance().realSeconds();
     if (!newerVersionRequest && !newerListRequest) {
         if (!requiresSignedList() || now < nextListRequestTime) return false;
-        nextListRequestTime = now + secondsBetweenListRequests;
+        nextListRequestTime = now + minSecondsBetweenListRequests;
         newerVersionRequest =
             WebRequest::get(CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(),
                             {.timeLimit = 10, .maxBytes = 1 << 20});
@@ -156,7 +156,7 @@ bool FileLists::requestNewerList() {
         return true;
     } catch (const engine::FormatError& error) {
         newerResVersion = 0;  // so that the next call requests the list again
-        nextListRequestTime = now + secondsAfterBadList;
+        nextListRequestTime = now + minSecondsAfterUnusableList;
         engine::log::warn("no newer list: {}", error.what());
         return false;
     }
@@ -166,12 +166,12 @@ bool FileLists::requiresSignedList() {
     return !Deployment::getInstance().codePatchKey.empty();
 }
 
-void FileLists::setLocalList(const std::shared_ptr<FileListLoadParam>& list) {
+void FileLists::setLocalFileList(const std::shared_ptr<FileListLoadParam>& list) {
     const std::lock_guard lock(localListLock);
     localFileParam = list;
 }
 
-void FileLists::setServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate) {
+void FileLists::setServerFileList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate) {
     if (requiresSignedList()) {
         // Scripts are code, and this list decides which of them may run.
         if (!isSignedByPublisher(list->text(), webResVersion, webResSignature))
@@ -219,7 +219,7 @@ void FileLists::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv) {
     const std::lock_guard lock(localListLock);
     if (!localFileParam) return;
     localFileParam->setAutpUpdateVo(auv);
-    if (!auv->md5().empty()) hasNewFiles = true;
+    if (!auv->md5().empty()) hasUnflushedFiles = true;
 }
 
 bool FileLists::saveAllFilesToLocale() {
@@ -233,14 +233,14 @@ bool FileLists::saveAllFilesToLocale() {
     }
     // The files must be on the disk before the list. Otherwise a power cut could leave empty files that are
     // listed as complete.
-    if (hasNewFiles.exchange(false)) engine::files::flushToDisk(UrlManager::ResourcesRootPath());
+    if (hasUnflushedFiles.exchange(false)) engine::files::flushToDisk(UrlManager::ResourcesRootPath());
     return LuaUtil::saveFileToLocale(CWebUpdateDefine::localeAllFile(), text, false);
 }
 
-void FileLists::saveAllFilesInBackground() {
-    if (isSaveDue.exchange(true)) return;
+void FileLists::saveLocalListInBackground() {
+    if (isListSaveScheduled.exchange(true)) return;
     engine::background::run([this] {
-        isSaveDue = false;  // reset first, so that a change during the saving starts another one
+        isListSaveScheduled = false;  // reset first, so that a change during the saving starts another one
         saveAllFilesToLocale();
     });
 }
@@ -253,11 +253,11 @@ void FileLists::clearDigest(const std::string& path) {
 
 void FileLists::deleteLocalFile(const std::string& url) {
     clearDigest(url);
-    saveAllFilesInBackground();
+    saveLocalListInBackground();
     LuaUtil::deleteFile(UrlManager::ResourcesRootPath() + url);
 }
 
-bool FileLists::deleteDamagedFile(const std::string& url) {
+bool FileLists::deleteFileIfDamaged(const std::string& url) {
     const auto stored = getLocalFileVo(url);
     if (stored->hasDigest() && stored->describes(UrlManager::ResourcesRootPath() + url)) return false;
     engine::log::error("the local copy of {} is spoilt", url);

@@ -50,14 +50,14 @@ public:
     /// second stores that list and returns whether it worked, the third stores it in the background.
     void updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv);
     bool saveAllFilesToLocale();
-    void saveAllFilesInBackground();
+    void saveLocalListInBackground();
     /// Removes the digest of a local file that will be replaced. The file stays, but doesn't count as valid.
     void clearDigest(const std::string& path);
     /// Deletes a file from the local folder. Then it is loaded from the package or the content server.
     void deleteLocalFile(const std::string& url);
     /// To be called when a file of the local folder couldn't be decoded. Deletes the file and returns true,
     /// unless it still has the digest with which it was stored.
-    bool deleteDamagedFile(const std::string& url);
+    bool deleteFileIfDamaged(const std::string& url);
     /// Stores a file that LoadManager has downloaded in the local folder, unless its digest is wrong.
     void SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::string_view data);
     /// Called when a downloaded file was stored in the local folder, to enter it into the list of that
@@ -65,7 +65,7 @@ public:
     engine::Callback<void(const std::shared_ptr<CWebUpdateVo>&)> onFileStored =
         [this](const std::shared_ptr<CWebUpdateVo>& vo) {
             updateLocalFileParam(vo);
-            saveAllFilesInBackground();
+            saveLocalListInBackground();
         };
     /// Stores webResVersion as the version of the local content, which the next start reads.
     void saveLocalResVersion() const;
@@ -77,10 +77,10 @@ public:
     // Functions for the content update
 
     static bool requiresSignedList();
-    void setLocalList(const std::shared_ptr<FileListLoadParam>& list);
+    void setLocalFileList(const std::shared_ptr<FileListLoadParam>& list);
     /// Sets the content server's list, which must be that of webResVersion. Without `isForUpdate`, only its
     /// digests are used. Throws FormatError if it isn't a list of files, or if it must be signed and isn't.
-    void setServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
+    void setServerFileList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
     /// Uses the list that the last update has stored, so that the server's list needn't be downloaded.
     /// Returns false if the server has another version, unless that is older and the phone has all files of
     /// the stored version.
@@ -121,8 +121,8 @@ private:
 
     mutable std::mutex localListLock;  // guards localFileParam and its content
     std::mutex saveLock;               // guards the list's file on the disk; locked before localListLock
-    std::atomic<bool> isSaveDue = false;
-    std::atomic<bool> hasNewFiles = false;  // files were added after the list was last stored
+    std::atomic<bool> isListSaveScheduled = false;
+    std::atomic<bool> hasUnflushedFiles = false;  // files were added after the list was last stored
 };
 
 }  // namespace client

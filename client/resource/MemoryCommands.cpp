@@ -15,8 +15,8 @@ void showTextureMemory() {
     const engine::TextureReport report = engine::textureReport();
     for (const auto& texture : report.textures)
         if (texture.isStreamed && !texture.name.empty())
-            engine::log::plain("{} , format{}", textureLine(texture), texture.format);
-    const std::string sums = textureTotals(report);
+            engine::log::plain("{} , format{}", describeTexture(texture), texture.format);
+    const std::string sums = describeTextureTotals(report);
     OperateAlert::show(sums);
     engine::log::plain("{}", sums);
 }

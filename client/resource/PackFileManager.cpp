@@ -17,7 +17,7 @@ PackFileManager& PackFileManager::getInstance() {
 }
 
 void PackFileManager::initPackConfig() {
-    if (std::exchange(isTableRequested, true)) return;
+    if (std::exchange(isInitialized, true)) return;
     if (engine::isWindows())
         LoadManager::getInstance().LoadJson(
             UrlManager::GetRealResourcesRootPath("/configs/" + UrlManager::PACK_FILE_NAME, true).rsUrl,
@@ -28,13 +28,13 @@ void PackFileManager::onFileLoaded(LoadRequest& lr, const engine::Value& /*param
     if (const Held<JsonLoadParam> table(lr, "packfile"); table)
         for (const auto& [resource, archive] : table->jsonObj().members())
             packDic[resource] = archive.toText();
-    MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
+    MsgUtil::callFunc(EventNames::FILE_PACK_INIT);
 }
 
 void PackFileManager::onLoadError(LoadRequest& lr) {
     // LoadManager must not retry, because each failure would raise the event again.
     LoadManager::getInstance().removeErrorMapUrl(lr.url());
-    MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
+    MsgUtil::callFunc(EventNames::FILE_PACK_INIT);
 }
 
 std::string PackFileManager::getPackFileName(const std::string& resName) const {

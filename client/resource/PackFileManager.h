@@ -31,7 +31,7 @@ private:
     void onLoadError(LoadRequest& lr);
 
     std::unordered_map<std::string, std::string> packDic;
-    bool isTableRequested = false;
+    bool isInitialized = false;
 };
 
 }  // namespace client

@@ -59,7 +59,7 @@ void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
     inLayFileDecryptDic.clear();
     for (const auto& [resource, file] : dic["noChange"].members())
         if (const std::string text = file.toText(); !text.empty())
-            inLayFilePathDic[resource] = addPackagedFile(text, resource);
+            inLayFilePathDic[resource] = parsePackagedFile(text, resource);
     for (const auto& [target, file] : dic["unP"].members())
         if (!file.toText().empty()) resourcesInArchives.insert(target);
 
@@ -73,12 +73,12 @@ void UnpackFileManager::readArchiveList(const engine::Json& unP) {
     engine::OrderedMap<std::string, Archive> archives;
     for (const auto& [target, file] : unP.members())
         if (const std::string text = file.toText(); !text.empty())
-            archives[addPackagedFile(text, {})].targets[target.substr(target.rfind('/') + 1)] = target;
+            archives[parsePackagedFile(text, {})].targets[target.substr(target.rfind('/') + 1)] = target;
     fileLen = archives.size();
     zipList = std::move(archives);
 }
 
-std::string UnpackFileManager::addPackagedFile(const std::string& value, const std::string& key) {
+std::string UnpackFileManager::parsePackagedFile(const std::string& value, const std::string& key) {
     const auto parts = engine::text::split(value, ",");
     const std::string path(parts[0]);
     const std::string address = UrlManager::GetInlayFilePath(path);
@@ -94,7 +94,7 @@ std::string UnpackFileManager::addPackagedFile(const std::string& value, const s
 }
 
 void UnpackFileManager::unpackToLocal() {
-    if (zipList.empty()) return MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
+    if (zipList.empty()) return MsgUtil::callFunc(EventNames::FILE_PACK_INIT);
     showProgress();
     loadNextArchive();
 }
@@ -121,11 +121,12 @@ void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*
     // Writing the files may take seconds, so this runs in the background. No other code uses the members that
     // writeArchiveFiles() changes until it is done.
     engine::background::run([this, zip, address = lr.url(), &archive = zipList[lr.url()]] {
-        const bool isWritten = writeArchiveFiles(archive, **zip);
-        engine::mainThread::post([this, zip, address, isWritten] {
+        const bool areFilesWritten = writeArchiveFiles(archive, **zip);
+        engine::mainThread::post([this, zip, address, areFilesWritten] {
             zip->giveBack(true);
-            if (isWritten) return finishArchive(address);
-            MessageBox::askToRetry([this](const engine::Value&) { loadNextArchive(); }, LangDefine::diskFull);
+            if (areFilesWritten) return finishArchive(address);
+            MessageBox::askToRetry([this](const engine::Value&) { loadNextArchive(); },
+                                   LangDefine::diskFullTextId);
         });
     });
 }
@@ -158,7 +159,7 @@ bool UnpackFileManager::writeArchiveFiles(Archive& archive, const ZipLoadParam& 
 void UnpackFileManager::finishArchive(const std::string& address) {
     zipList.remove(address);
     showProgress();
-    zipList.empty() ? MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT) : loadNextArchive();
+    zipList.empty() ? MsgUtil::callFunc(EventNames::FILE_PACK_INIT) : loadNextArchive();
 }
 
 void UnpackFileManager::unpackEnd() {
@@ -190,7 +191,7 @@ void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std
         if (bytes.empty() || !LuaUtil::saveFileToLocale(place, bytes)) return;
         vo->size(static_cast<std::int64_t>(bytes.size()));
         lists.updateLocalFileParam(vo);
-        lists.saveAllFilesInBackground();
+        lists.saveLocalListInBackground();
     });
 }
 

@@ -24,7 +24,7 @@ namespace {
 using engine::FormPart;
 using engine::WebRequest;
 
-constexpr float secondsBetweenChecks = 0.1f;
+constexpr float secondsBetweenAnswerChecks = 0.1f;
 
 /// An attacker may answer in place of the centre server. So the answer's size is limited, because it must fit
 /// into memory even as parsed JSON, where two bytes of text can become a value of forty bytes.
@@ -130,7 +130,7 @@ void UploadManager::add(const Request& request) {
     uploadList.push_back(request);
     if (isRunning) return;
     isRunning = true;
-    FrameTimerManager::getInstance().add("upload", secondsBetweenChecks,
+    FrameTimerManager::getInstance().add("upload", secondsBetweenAnswerChecks,
                                          {this, &UploadManager::onCheckUpload});
 }
 

@@ -10,7 +10,7 @@
 namespace client {
 
 void UrlManager::ReadResKey() {
-    if (const auto text = engine::builtInText("resKey")) resKey(*text);
+    if (const auto text = engine::readTextResource("resKey")) resKey(*text);
 }
 
 void UrlManager::resKey(const std::string& text) {
@@ -24,11 +24,11 @@ void UrlManager::resKey(const std::string& text) {
 }
 
 void UrlManager::ReadPandoraBox() {
-    pandoraBox = engine::builtInText("PandoraBox").value_or("");
+    pandoraBox = engine::readTextResource("PandoraBox").value_or("");
 }
 
 void UrlManager::ReadEpimetheus() {
-    const auto text = engine::builtInText("Epimetheus");
+    const auto text = engine::readTextResource("Epimetheus");
     if (!text) return;
     const auto plain = AESClass::AesDecrypt(*text, pandoraBox);
     if (!plain) throw engine::FormatError("the packaged names can't be read");

@@ -130,25 +130,25 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
     if (!isLoaded && isStartupResource(url)) return checkLoadType(url, inlay);
 
     const auto stored = lists.getLocalFileVo(url);
-    const std::string inlayMd5 = lists.getInlayFileVo(url)->md5();
+    const std::string packagedMd5 = lists.getInlayFileVo(url)->md5();
     const std::string localMd5 = stored->md5();
     const std::string webMd5 = lists.getWebFileVo(url)->md5();
-    if (inlayMd5.empty() && localMd5.empty() && webMd5.empty())
+    if (packagedMd5.empty() && localMd5.empty() && webMd5.empty())
         return isLoaded ? web : checkLoadType(url, web);
 
     const std::int64_t newest = std::max({lists.inlayResVersion, lists.localResVersion, lists.webResVersion});
     const bool isLocalCopyCurrent = !localMd5.empty() && (webMd5.empty() || webMd5 == localMd5);
-    const bool isPackagedCopyCurrent = !inlayMd5.empty() && webMd5 == inlayMd5;
+    const bool isPackagedCopyCurrent = !packagedMd5.empty() && webMd5 == packagedMd5;
     if (lists.localResVersion == newest && !localMd5.empty())
         return isLocalCopyCurrent ? local : isPackagedCopyCurrent ? inlay : web;
-    if (!inlayMd5.empty()) {
-        if (lists.inlayResVersion == newest) return localMd5 == inlayMd5 ? local : inlay;
+    if (!packagedMd5.empty()) {
+        if (lists.inlayResVersion == newest) return localMd5 == packagedMd5 ? local : inlay;
         if (isPackagedCopyCurrent) return inlay;
         // Without the content server's list the packaged copy counts as the newest, unless an update has
         // begun to replace the file or the signed list of that update has another digest.
         const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
         const auto* const last = lists.signedFileList ? lists.signedFileList->list().find(url) : nullptr;
-        const bool isPackagedCopyOutdated = last && !(*last)->md5().empty() && (*last)->md5() != inlayMd5;
+        const bool isPackagedCopyOutdated = last && !(*last)->md5().empty() && (*last)->md5() != packagedMd5;
         if (!lists.webFileParam && localMd5.empty() && !isBeingReplaced && !isPackagedCopyOutdated)
             return inlay;
     }
@@ -255,7 +255,7 @@ std::string UrlManager::getVersionTimestamp(std::int32_t timestamp) {
 
 void UrlManager::initLocalResPath() {
     if (platform() != Platform::windowsEditor || loacalResPaths) return;
-    const auto text = engine::builtInText("localRes");
+    const auto text = engine::readTextResource("localRes");
     if (!text) return;
     try {
         const engine::Json paths = engine::Json::read(*text);
@@ -268,7 +268,7 @@ void UrlManager::initLocalResPath() {
 }
 
 void UrlManager::readLoacalQzResourcesPath() {
-    const auto text = engine::builtInText("LocalQzResourcesPath");
+    const auto text = engine::readTextResource("LocalQzResourcesPath");
     if (!text) return engine::log::plain("can't read LocalQzResourcesPath.txt");
     localQzResPath = *text;
     engine::log::plain(" LocalQzResourcesPath.txt is {}", *text);

@@ -72,14 +72,14 @@ const std::vector<GameWorld::EventHandler>& GameWorld::inGameListeners() {
     static const std::vector<EventHandler> list{
         {EventsDefine::CONFIG_LOADED, &GameWorld::onConfigLoaded},
         {EventsDefine::SCENE_LOADED, &GameWorld::onSceneLoaded},
-        {OtherEvents::CHECK_DIS, &GameWorld::onCheckDistance},
-        {OtherEvents::SHOW_LOG_CHANGE, &GameWorld::onShowLogChange},
-        {OtherEvents::SHOW_FPS, &GameWorld::onShowFps},
-        {OtherEvents::VIP_LEVEL_UP, &GameWorld::onVipLevelUp},
-        {OtherEvents::NIGHT_PUSH, &GameWorld::onNightPush},
-        {OtherEvents::NEWBIE_GUIDE, &GameWorld::onNewbieGuide},
-        {OtherEvents::GOLD_ARRIVE, &GameWorld::onGoldArrive},
-        {OtherEvents::CLOSE_SOCKET, &GameWorld::onCloseSocket},
+        {EventNames::CHECK_DIS, &GameWorld::onCheckDistance},
+        {EventNames::SHOW_LOG_CHANGE, &GameWorld::onShowLogChange},
+        {EventNames::SHOW_FPS, &GameWorld::onShowFps},
+        {EventNames::VIP_LEVEL_UP, &GameWorld::onVipLevelUp},
+        {EventNames::NIGHT_PUSH, &GameWorld::onNightPush},
+        {EventNames::NEWBIE_GUIDE, &GameWorld::onNewbieGuide},
+        {EventNames::GOLD_ARRIVE, &GameWorld::onGoldArrive},
+        {EventNames::CLOSE_SOCKET, &GameWorld::onCloseSocket},
     };
     return list;
 }
@@ -88,9 +88,9 @@ const std::vector<GameWorld::EventHandler>& GameWorld::inGameListeners() {
 const std::vector<GameWorld::EventHandler>& GameWorld::always() {
     static const std::vector<EventHandler> list{
         {EventsDefine::SCENE_MAIN_LOADCOMPLETE, &GameWorld::onMainSceneLoaded},
-        {OtherEvents::SCREEN_RESIZE, &GameWorld::checkLiuHai},
-        {OtherEvents::SET_GAUSSIAN_BLUR, &GameWorld::setGaussianBlur},
-        {OtherEvents::CHAPTER_rPassNewPoint, &GameWorld::rPassNewPoint},
+        {EventNames::SCREEN_RESIZE, &GameWorld::checkLiuHai},
+        {EventNames::SET_GAUSSIAN_BLUR, &GameWorld::setGaussianBlur},
+        {EventNames::CHAPTER_rPassNewPoint, &GameWorld::rPassNewPoint},
     };
     return list;
 }
@@ -262,7 +262,7 @@ void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     if (GlobalVar::screenOffset != 0 || model.empty()) return;
     if (!LuaConfigUtil::hasConfig({"tb_global_const", "liuhai_phone"})) return;
     for (const std::string& phone :
-         Cell({"tb_global_const", "liuhai_phone", "jsonvalue"}).as<std::vector<std::string>>()) {
+         TableCell({"tb_global_const", "liuhai_phone", "jsonvalue"}).as<std::vector<std::string>>()) {
         std::string_view rest = phone;
         if (cutTextBefore(rest, "|") != model || rest.empty()) continue;
         const auto pixels = engine::tryReadNumber<std::int32_t>(cutTextBefore(rest, "|"));

@@ -60,7 +60,7 @@ void MapInput::init() {
     area.centre(Vector3(0));
     GlobalVar::mapClickCollider = area;
     fitClickAreaToScreen({});
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &MapInput::fitClickAreaToScreen});
+    MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &MapInput::fitClickAreaToScreen});
     engine::EventListener& listener = engine::EventListener::of(*map);
     listener.click = {this, &MapInput::onClick};
     listener.dragStart = {this, &MapInput::onDragStart};

@@ -21,7 +21,7 @@ using engine::Vector3;
 
 namespace {
 
-std::optional<Vector3> findGround(const engine::Ray& ray, float len) {
+std::optional<Vector3> findGroundPoint(const engine::Ray& ray, float len) {
     const auto hit = engine::castRay(ray, len, engine::layer::mask(engine::layer::ground));
     return hit ? std::optional(hit->point) : std::nullopt;
 }
@@ -30,11 +30,11 @@ std::optional<Vector3> findGround(const engine::Ray& ray, float len) {
 
 std::optional<Vector3> MapUtil::GetGroundByScreenPoint(const engine::Vector2& point, float len) {
     if (!GameWorld::main_camera) return std::nullopt;
-    return findGround(GameWorld::main_camera->rayThrough(point), len);
+    return findGroundPoint(GameWorld::main_camera->rayThrough(point), len);
 }
 
 float MapUtil::GetGroundY(const Vector3& p, float offsetY, float len, float offsetHeight) {
-    const auto ground = findGround({p + Vector3(0, offsetHeight, 0), -engine::axis::up}, len);
+    const auto ground = findGroundPoint({p + Vector3(0, offsetHeight, 0), -engine::axis::up}, len);
     return ground ? ground->y + offsetY : p.y;
 }
 

@@ -19,7 +19,7 @@ void showPostProcessingOf(std::int32_t sceneId) {
 LuaCommands postProcessingCommands() {
     static constexpr LuaCommand commands[]{
         {102, "switches post-processing on (true) or off (false)",
-         [](bool on) { PostProfile::applyPlayerSetting(on); }},
+         [](bool on) { PostProfile::applyPostProcessingSetting(on); }},
         {111, "uses the post-processing of the scene with this id; a table means the main scene",
          [](const engine::Value& scene) {
              showPostProcessingOf(scene.kind() == engine::Value::Kind::table ? GlobalVar::mainSceneID

@@ -16,12 +16,12 @@ PostProfile& PostProfile::getInstance() {
     return instance;
 }
 
-engine::Handle<engine::Volume> PostProfile::globalVolume() {
+engine::Handle<engine::Volume> PostProfile::globalPostProcessingVolume() {
     const auto object = ContainerUtil::getConainer("Global Volume");
     return object ? object->get<engine::Volume>() : nullptr;
 }
 
-void PostProfile::showForScene(const std::string& path) {
+void PostProfile::useSceneProfile(const std::string& path) {
     if (std::exchange(curGlobalVolume, path) == path) return;
     loading.stop();
     loading = runDespiteSceneChanges(load(path, true));
@@ -36,15 +36,15 @@ engine::Routine PostProfile::load(std::string path, bool isForScene) {
     AwaitedFile<ProfileLoadParam> file(LoadFileType::PROFILE, path, "PostProcessVol",
                                        {.priority = 401, .keepTime = 0});
     co_await file;
-    const auto volume = globalVolume();
+    const auto volume = globalPostProcessingVolume();
     if (!file.file() || !volume) co_return;
     volume->profile = file.file()->volumeProfile();
     shown = std::move(file.file());
     if (isForScene) volume->enabled(DeviceQuality::IsEnablePostProcessing());
 }
 
-void PostProfile::applyPlayerSetting(bool on) {
-    const auto volume = globalVolume();
+void PostProfile::applyPostProcessingSetting(bool on) {
+    const auto volume = globalPostProcessingVolume();
     if (!volume) return;
     volume->enabled(on);
     DeviceQuality::settingEnablePostProcessing(volume->enabled());
@@ -52,13 +52,13 @@ void PostProfile::applyPlayerSetting(bool on) {
 
 void PostProfile::switchOff() {
     releaseProfile();
-    if (const auto volume = globalVolume()) volume->enabled(false);
+    if (const auto volume = globalPostProcessingVolume()) volume->enabled(false);
 }
 
 void PostProfile::releaseProfile() {
     curGlobalVolume.clear();
     loading.stop();
-    if (const auto volume = globalVolume()) volume->profile = nullptr;
+    if (const auto volume = globalPostProcessingVolume()) volume->profile = nullptr;
     shown.giveBack(true);
 }
 

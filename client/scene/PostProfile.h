@@ -21,19 +21,19 @@ public:
 
     /// Uses the profile of a scene, unless it is the current one already. If it can't be loaded, the old
     /// profile stays.
-    void showForScene(const std::string& path);
+    void useSceneProfile(const std::string& path);
     /// Uses another profile until the next scene. Doesn't switch post-processing on or off.
     void show(const std::string& path);
     /// Switches post-processing on or off, as the player has chosen in the settings. Later scenes use the
     /// same setting.
-    static void applyPlayerSetting(bool on);
+    static void applyPostProcessingSetting(bool on);
     /// Switches post-processing off. Called for scenes without post-processing.
     void switchOff();
     /// Removes the current profile and returns its file to LoadManager.
     void releaseProfile();
 
     /// Returns null before the first scene.
-    static engine::Handle<engine::Volume> globalVolume();
+    static engine::Handle<engine::Volume> globalPostProcessingVolume();
     bool isLoading() const { return !loading.isDone(); }
 
     /// Path of the latest scene's profile. Empty after this scene is unloaded, so that the next scene loads

@@ -38,7 +38,7 @@ void PressEffect::fadeOut() const {
 }
 
 void PressEffect::onUICameraClick(engine::SceneObject& /*object*/) {
-    MsgUtil::callFunc(OtherEvents::UICAMERA_CLICK);
+    MsgUtil::callFunc(EventNames::UICAMERA_CLICK);
 }
 
 void PressEffect::onUICameraPress(engine::SceneObject& /*object*/, bool pressed) {

@@ -37,20 +37,22 @@ double now() {
 Scene3DCreater::Scene3DCreater(std::int32_t sceneId)
     : _sceneId(sceneId), _sceneConfig(SceneConfigData::getConfigDataBySceneId(sceneId)) {}
 
-void Scene3DCreater::open(const SceneOpener& opener, bool bShowProgressBar) {
+void Scene3DCreater::open(const SceneOpenerCallback& opener, bool bShowProgressBar) {
     _bShowProgressBar = bShowProgressBar && _loadState != loaded;
     wait(opener);
     if (!std::exchange(_bShowScene, true)) ++_useCount;
     start();
 }
 
-void Scene3DCreater::wait(const SceneOpener& opener) {
-    if (opener.isScript) lastScriptOpener = {};
-    const auto hasSameCallback = [&](const SceneOpener& other) { return other.ready == opener.ready; };
+void Scene3DCreater::wait(const SceneOpenerCallback& opener) {
+    if (opener.isFromScript) lastScriptOpenerCallback = {};
+    const auto hasSameCallback = [&](const SceneOpenerCallback& other) {
+        return other.ready == opener.ready;
+    };
     if (opener.ready && std::ranges::none_of(openers, hasSameCallback)) openers.push_back(opener);
 }
 
-void Scene3DCreater::callBackWhenShown(const SceneOpener& opener) {
+void Scene3DCreater::callBackWhenShown(const SceneOpenerCallback& opener) {
     if (stage == Stage::visible) return opener.ready(_sceneId, 0);
     wait(opener);
 }
@@ -85,7 +87,7 @@ engine::Routine Scene3DCreater::arrive() {
         if (_bShowScene && isMainScene() && !doorAnimatorController) co_await loadDoorAnimations();
         // The level is loaded last, because its objects are visible at once. Until then, the previous scene
         // stays visible.
-        if (_bShowScene && !scene) co_await loadLevel();
+        if (_bShowScene && !scene) co_await loadSceneObjects();
         _loadState = loaded;
     } catch (const engine::Error& error) {
         engine::log::error("Load 3d Scene error {}: {}", _sceneId, error.what());
@@ -112,10 +114,10 @@ engine::Routine Scene3DCreater::arrive() {
 
 /// Waits until the whole scene is drawn, so that no object appears late when the loading screen closes.
 engine::Routine Scene3DCreater::waitUntilDrawn() {
-    constexpr double maxSeconds = 15;
+    constexpr double maxWaitSeconds = 15;
     const double start = now();
     do co_await engine::nextFrame();
-    while (_bShowScene && !engine::Graphics::isPictureComplete() && now() < start + maxSeconds);
+    while (_bShowScene && !engine::Graphics::isPictureComplete() && now() < start + maxWaitSeconds);
 }
 
 engine::Routine Scene3DCreater::loadBundles() {
@@ -143,7 +145,7 @@ engine::Routine Scene3DCreater::loadBundles() {
     sceneRes = std::move(bundle.file());
 }
 
-engine::Routine Scene3DCreater::loadLevel() {
+engine::Routine Scene3DCreater::loadSceneObjects() {
     if (_loadState != loaded) _loadState = loadingScene;
     DeviceQuality::SetAsyncUploadTimeSlice(8);
     Scene3DManager::instance().isLoadSceneAsync = true;
@@ -153,7 +155,7 @@ engine::Routine Scene3DCreater::loadLevel() {
         showProgress(48 + 40 * scene->progress());
         co_await engine::nextFrame();
     }
-    endLevelLoading();
+    resetSceneLoadingSettings();
     if (scene->hasFailed())
         throw engine::Error("{} has no good scene \"{}\"", sceneRes->url, _sceneConfig->scene());
 
@@ -164,7 +166,7 @@ engine::Routine Scene3DCreater::loadLevel() {
     showProgress(98);
 }
 
-void Scene3DCreater::endLevelLoading() {
+void Scene3DCreater::resetSceneLoadingSettings() {
     Scene3DManager::instance().isLoadSceneAsync = false;
     DeviceQuality::resetDefaultAsyncUploadTimeSlice();
 }
@@ -196,12 +198,12 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
 }
 
 void Scene3DCreater::callBackDelegate(std::int32_t errorId) {
-    std::vector<SceneOpener> waiting = std::exchange(openers, {});
-    if (lastScriptOpener.ready) waiting.push_back(lastScriptOpener);
+    std::vector<SceneOpenerCallback> waiting = std::exchange(openers, {});
+    if (lastScriptOpenerCallback.ready) waiting.push_back(lastScriptOpenerCallback);
     // A callback may open another scene, open this scene again, or destroy this scene.
-    for (const SceneOpener& opener : waiting) {
+    for (const SceneOpenerCallback& opener : waiting) {
         if (_sceneId == 0) return;
-        if (opener.isScript) lastScriptOpener = opener;
+        if (opener.isFromScript) lastScriptOpenerCallback = opener;
         engine::guarded("whoever opened a scene", [&] { opener.ready(_sceneId, errorId); });
     }
 }
@@ -218,13 +220,13 @@ void Scene3DCreater::destory() {
     if (_sceneId == 0) return;
     engine::log::plain("destorySceneBySceneId destory {}", _sceneId);
     const std::int32_t sceneId = std::exchange(_sceneId, 0);
-    if (scene && !scene->isDone()) endLevelLoading();
+    if (scene && !scene->isDone()) resetSceneLoadingSettings();
     const bool wasShown = isShown();
     arrival.stop();
     releaseFiles(false);
     if (wasShown) PostProfile::getInstance().releaseProfile();
     openers.clear();
-    lastScriptOpener = {};
+    lastScriptOpenerCallback = {};
     ThingUtil::instance().removeAll(0, sceneId);
 }
 

@@ -22,11 +22,11 @@ class SceneLoading;
 namespace client {
 
 /// Code that has opened a scene. Its callback is called when the scene is visible or couldn't be loaded.
-struct SceneOpener {
+struct SceneOpenerCallback {
     engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> ready;
     /// Callbacks of scripts are also called each time the scene is shown again, until another script opens
     /// it.
-    bool isScript = false;
+    bool isFromScript = false;
 };
 
 /// One scene of the game, owned by Scene3DManager. The scene can be shown, hidden, and shown again without
@@ -42,10 +42,10 @@ public:
     static inline double MIN_TIME = 1;
 
     /// Shows the scene, then calls back `opener`. If the scene couldn't be loaded before, it is loaded again.
-    void open(const SceneOpener& opener, bool bShowProgressBar);
+    void open(const SceneOpenerCallback& opener, bool bShowProgressBar);
     /// Calls back `opener` when the scene is visible, or at once if it is visible already. Doesn't load
     /// anything.
-    void callBackWhenShown(const SceneOpener& opener);
+    void callBackWhenShown(const SceneOpenerCallback& opener);
     /// Shows the scene without a callback, or hides it. Returns the unloading of the scene, for which the
     /// caller can wait, or null if nothing has to be unloaded.
     std::shared_ptr<engine::SceneLoading> showOrHideSceneThing(bool bShow);
@@ -101,14 +101,14 @@ private:
         visible
     };
 
-    void wait(const SceneOpener& opener);  ///< adds `opener` to the openers that wait for the scene
+    void wait(const SceneOpenerCallback& opener);  ///< adds `opener` to the openers that wait for the scene
     void start();
     engine::Routine arrive();  ///< loads and shows the scene, then calls back the openers
     engine::Routine loadBundles();
-    engine::Routine loadLevel();
+    engine::Routine loadSceneObjects();
     engine::Routine loadDoorAnimations();
     engine::Routine waitUntilDrawn();
-    void endLevelLoading();
+    void resetSceneLoadingSettings();
     std::shared_ptr<engine::SceneLoading> unloadScene();
     void callBackDelegate(std::int32_t errorId);
     void releaseFiles(bool removeNow);
@@ -129,8 +129,8 @@ private:
     std::int32_t _useCount = 0;
 
     engine::Routine arrival;
-    std::vector<SceneOpener> openers;
-    SceneOpener lastScriptOpener;                                 ///< the last script that opened the scene
+    std::vector<SceneOpenerCallback> openers;
+    SceneOpenerCallback lastScriptOpenerCallback;                 ///< the last script that opened the scene
     std::vector<std::shared_ptr<engine::SceneLoading>> replaced;  ///< other scenes that are being unloaded
 
     std::vector<Held<SceneABLoadParam>> dependencies;

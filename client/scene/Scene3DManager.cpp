@@ -42,9 +42,9 @@ void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::scri
     engine::log::plain("start--------------------OpenSceneBySceneId {} , time:{}", sceneId,
                        engine::Clock::getInstance().realTime());
     if (sceneId < 1) sceneId = sceneToReturnTo();
-    SceneOpener opener;
-    opener.isScript = true;
-    if (tab) opener.ready = engine::script::tableCallback<std::int32_t, std::int32_t>(tab, fun);
+    SceneOpenerCallback opener;
+    opener.isFromScript = true;
+    if (tab) opener.ready = engine::script::callbackWithTable<std::int32_t, std::int32_t>(tab, fun);
     if (sceneId != _curShowSceneId) {
         ShowHideDirectLight(false);
         if (_curFightRecordId < 0) _oldShowSceneId = sceneId;
@@ -56,7 +56,7 @@ std::int32_t Scene3DManager::sceneToReturnTo() const {
     return _oldShowSceneId < 1 ? TownSceneManager::instance().townSceneId() : _oldShowSceneId;
 }
 
-void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool bShowProgressBar) {
+void Scene3DManager::open(std::int32_t sceneId, const SceneOpenerCallback& opener, bool bShowProgressBar) {
     auto scene = getSceneBySceneId(sceneId);
     if (sceneId == _curShowSceneId && scene && scene->isShown()) return scene->callBackWhenShown(opener);
     if (sceneId != _curShowSceneId) {

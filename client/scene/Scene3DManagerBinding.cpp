@@ -15,7 +15,7 @@ using engine::script::Table;
 
 void bindScene3DManager(const engine::script::Module& module) {
     module.bindClass<Manager>("Scene3DManager")
-        .variableGetter<&Manager::instance>("instance")
+        .variableWithGetter<&Manager::instance>("instance")
         .method<[](Manager& scenes, std::int32_t sceneId, const Table& tab, const Function& fun,
                    bool bShowProgressBar) {
             scenes.OpenSceneBySceneId(sceneId, tab, fun, bShowProgressBar);
@@ -33,7 +33,7 @@ void bindScene3DManager(const engine::script::Module& module) {
         .method<&Manager::showHideSceneContent>("showHideSceneLight")
         .field<&Manager::sceneDependsDic>("sceneDependsDic")
         .property<std::int32_t, &Manager::curShowSceneId, &Manager::curShowSceneId>("curShowSceneId")
-        .readOnly<bool, &Manager::isInMainScene>("isInMainScene")
+        .readOnlyProperty<bool, &Manager::isInMainScene>("isInMainScene")
         .accessors<[](const Manager&) { return textOrNil(PostProfile::getInstance().curGlobalVolume); },
                    [](const Manager&, const std::string& path) {
                        PostProfile::getInstance().curGlobalVolume = path;

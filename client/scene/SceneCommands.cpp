@@ -26,7 +26,7 @@ Value sceneRoot(const std::string& sceneName) {
     return {};
 }
 
-Value nameUnderPointer() {
+Value objectNameUnderPointer() {
     constexpr float farthest = 100;
     const auto camera = engine::Camera::main();
     if (!camera) return {};
@@ -65,7 +65,7 @@ LuaCommands sceneCommands() {
              if (!scene) throw engine::ArgumentError("no scene is shown");
              scene->hideEffectAndModel();
          }},
-        {129, "returns the name of the object under the pointer", [] { return nameUnderPointer(); }},
+        {129, "returns the name of the object under the pointer", [] { return objectNameUnderPointer(); }},
         {130, "changes the shader of an object; needs a table with roomName, goName and shaderName",
          [](const Table& change) { changeShader(change); }},
     };
@@ -73,7 +73,7 @@ LuaCommands sceneCommands() {
 }
 
 void bindScenes(LuaUtilBinding& luaUtil) {
-    luaUtil.variableGetter<[] { return Scene3DManager::instance().curShowSceneId(); }>("curShowSceneId")
+    luaUtil.variableWithGetter<[] { return Scene3DManager::instance().curShowSceneId(); }>("curShowSceneId")
         .function<&GameWorld::setBlurVolumeValue>("setBlurVolumeValue")
         .function<[](const engine::Vector3& start, const engine::Vector3& end, std::int32_t sceneId) {
             return Scene3DManager::findPath(sceneId, start, end);

@@ -12,13 +12,13 @@ class SceneRoutines final : public engine::Component {};
 }  // namespace
 
 engine::Routine runDespiteSceneChanges(engine::Routine routine) {
-    static engine::Handle<SceneRoutines> runner;
-    if (!runner) {
+    static engine::Handle<SceneRoutines> routineOwner;
+    if (!routineOwner) {
         engine::SceneObject& object = engine::SceneObject::make("SceneRoutines");
         object.survivesSceneChange = true;
-        runner = object.add<SceneRoutines>();
+        routineOwner = object.add<SceneRoutines>();
     }
-    return runner->run(std::move(routine));
+    return routineOwner->run(std::move(routine));
 }
 
 }  // namespace client

@@ -44,11 +44,11 @@ namespace client {
 
 namespace {
 
-constexpr const char* defaultProfilePath = "/volume/ty_profile";
+constexpr const char* defaultPostProcessingPath = "/volume/ty_profile";
 constexpr const char* modelLightName = "UIModelLight";  // the light for models in the user interface
 
-std::string profilePathOf(const SceneConfigData& scene) {
-    return UrlManager::fixFileSuffix(scene.volume_profile().empty() ? defaultProfilePath
+std::string postProcessingPathOf(const SceneConfigData& scene) {
+    return UrlManager::fixFileSuffix(scene.volume_profile().empty() ? defaultPostProcessingPath
                                                                     : scene.volume_profile());
 }
 
@@ -127,7 +127,7 @@ void Scene3DCreater::becomeCurrentScene() {
 void Scene3DCreater::applyEnvironment() const {
     const SceneConfigData& row = *_sceneConfig;
     if (row.post_volume() == 1)
-        PostProfile::getInstance().showForScene(profilePathOf(row));
+        PostProfile::getInstance().useSceneProfile(postProcessingPathOf(row));
     else
         PostProfile::getInstance().switchOff();
     ShowHideDirectLight(true);

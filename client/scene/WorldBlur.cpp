@@ -34,7 +34,7 @@ void WorldBlur::postProfileLoaded(LoadRequest& request, const engine::Value& /*p
     object.add<engine::Volume>().profile = look;
     _blurVolume = look->find(engine::VolumeEffect::Kind::blur);
     setValue(2, 2, 1);
-    enable(isRequested || isForced);
+    enable(isRequestedByWindow || isForcedByScript);
 }
 
 void WorldBlur::setValue(float grabWidth, float grabHeight, float size) const {
@@ -46,13 +46,13 @@ void WorldBlur::setValue(float grabWidth, float grabHeight, float size) const {
 
 void WorldBlur::show(bool on, bool force) {
     if (!_blurVolume && !force) return;
-    isRequested = on;
-    enable(on || isForced);
+    isRequestedByWindow = on;
+    enable(on || isForcedByScript);
 }
 
 void WorldBlur::force(bool on) {
-    isForced = on;
-    enable(on || isRequested);
+    isForcedByScript = on;
+    enable(on || isRequestedByWindow);
 }
 
 void WorldBlur::enable(bool on) const {

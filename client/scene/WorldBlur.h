@@ -29,8 +29,8 @@ private:
 
     Held<ProfileLoadParam> profile;
     engine::Handle<engine::VolumeEffect> _blurVolume;
-    bool isRequested = false;  ///< a window has switched the blur on
-    bool isForced = false;
+    bool isRequestedByWindow = false;  ///< a window has switched the blur on
+    bool isForcedByScript = false;
 };
 
 }  // namespace client

@@ -46,14 +46,14 @@ void BatteryUtils::look() {
     if (state != published) {
         published = state;
         state.store();
-        MsgUtil::callFunc(OtherEvents::UpDate_BatteryStatus);
+        MsgUtil::callFunc(EventNames::UpDate_BatteryStatus);
     }
 
     const double time = engine::Clock::getInstance().gameSeconds();
     const float touch = engine::Input::getInstance().pointer().x;
     if (std::exchange(lastTouchPosition, touch) != touch) {
         lastTouchTime = time;
-        onTouched();
+        onScreenTouched();
     }
     if (!isAutoDark || !dark || time - lastTouchTime <= dark->delay) return;
     const auto system = getSystemBrightness();
@@ -62,7 +62,7 @@ void BatteryUtils::look() {
         setApplicationBrightness(dark->brightness);
 }
 
-void BatteryUtils::onTouched() {
+void BatteryUtils::onScreenTouched() {
     if (!dark && LuaManager::getInstance().isBind()) readConfig();
     const auto system = getSystemBrightness();
     if (system && *system > 0 && *system != getApplicationBrightness()) setApplicationBrightness(*system);
@@ -77,7 +77,7 @@ void BatteryUtils::readConfig() {
                     .brightness = static_cast<float>(read("dark_brightness")) / 100};
         }))
         return;  // tried again at the next touch
-    MsgUtil::addEventListener(OtherEvents::SCREEN_AUTO_DARK, {this, &BatteryUtils::updateAutoDarkState});
+    MsgUtil::addEventListener(EventNames::SCREEN_AUTO_DARK, {this, &BatteryUtils::updateAutoDarkState});
 }
 
 std::optional<float> BatteryUtils::getSystemBrightness() {

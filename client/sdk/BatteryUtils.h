@@ -42,7 +42,7 @@ private:
 
     /// Called once a second. Checks the device, and darkens the screen if necessary.
     void look();
-    void onTouched();
+    void onScreenTouched();
     void readConfig();
     void updateAutoDarkState(const engine::Value& value) { isAutoDark = value.text() == "1"; }
 

@@ -5,7 +5,7 @@ namespace client {
 
 void bindC_GameReported(const engine::script::Module& module) {
     module.bindClass<C_GameReported>("C_GameReported")
-        .variableGetter<&C_GameReported::Instance>("Instance")
+        .variableWithGetter<&C_GameReported::Instance>("Instance")
         .method<&C_GameReported::reportedDataV2FromLua>("reportedDataV2FromLua")
         .method<&C_GameReported::reportedData>("reportedData");
 }

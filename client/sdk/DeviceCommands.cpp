@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-void logDevice() {
+void logDeviceInfo() {
     const engine::DeviceFacts& device = engine::deviceFacts();
     engine::log::plain(
         "设备模型：{} , 设备名称：{}, 设备唯一标识：{}，显卡名称：{},显卡类型：{}, 显卡供应商：{} , "
@@ -26,7 +26,7 @@ LuaCommands deviceCommands() {
     static constexpr LuaCommand commands[]{
         {116, "switches smooth edges off (0) or on (2)",
          [](std::int32_t level) { DeviceQuality::setAntiAliasing(level); }},
-        {118, "logs the model, graphics and processor of the device", [] { logDevice(); }},
+        {118, "logs the model, graphics and processor of the device", [] { logDeviceInfo(); }},
         {119, "sets how coarse streamed textures are, from 0 (fine) to 7 (coarse)",
          [](std::int32_t bias) { DeviceQuality::SetStreamingMipMapBias(static_cast<float>(bias)); }},
         {125, "reports to the operators' statistics that the player creates a role",

@@ -92,7 +92,7 @@ void DeviceQuality::setLightShadow(bool on) {
 }
 
 void DeviceQuality::SetDepthOfFieldEnable(bool on) {
-    const auto volume = PostProfile::globalVolume();
+    const auto volume = PostProfile::globalPostProcessingVolume();
     const auto effect =
         volume && volume->profile ? volume->profile->find(engine::VolumeEffect::Kind::depthOfField) : nullptr;
     if (effect) effect->isActive = on;

@@ -17,7 +17,7 @@ void bindDeviceQuality(const engine::script::Module& module) {
         .function<&DeviceQuality::resetDefaultAsyncUploadTimeSlice>("resetDefaultAsyncUploadTimeSlice")
         .function<&DeviceQuality::SetStreamingMipMapBias>("SetStreamingMipMapBias")
         .function<&DeviceQuality::setLightShadow>("setLightShadow")
-        .variableGetter<&DeviceQuality::pbrEnable>("pbrEnable")
+        .variableWithGetter<&DeviceQuality::pbrEnable>("pbrEnable")
         .function<&DeviceQuality::SetPBREnable>("SetPBREnable")
         .function<&DeviceQuality::settingEnablePostProcessing>("settingEnablePostProcessing")
         .function<&DeviceQuality::IsEnablePostProcessing>("IsEnablePostProcessing")

@@ -22,13 +22,13 @@ bool isSafeFileName(std::string_view name) {
            name.find_first_of("\\:") == name.npos;
 }
 
-void setFileName(const engine::Json& value, std::string& name) {
+void setFileNameIfSafe(const engine::Json& value, std::string& name) {
     if (std::string given = value.toText(); isSafeFileName(given)) name = std::move(given);
 }
 
 }  // namespace
 
-std::vector<std::string> PhpDefineData::defaultLoadingScreens() {
+std::vector<std::string> PhpDefineData::defaultLoadingPictures() {
     std::vector<std::string> names;
     for (int i = 1; i <= 9; ++i) names.push_back(fmt::format("loading{}.jpg", i));
     return names;
@@ -78,8 +78,8 @@ void PhpDefineData::apply(const engine::Json& settings) {
     };
 
     take("color", [&](const engine::Json& value) { setColorStr(value.toText()); });
-    take("sdk_login_bg", [&](const engine::Json& value) { setFileName(value, sdk_login_bg); });
-    take("login_bg", [&](const engine::Json& value) { setFileName(value, login_bg); });
+    take("sdk_login_bg", [&](const engine::Json& value) { setFileNameIfSafe(value, sdk_login_bg); });
+    take("login_bg", [&](const engine::Json& value) { setFileNameIfSafe(value, login_bg); });
     take("loading_screens", [&](const engine::Json& value) {
         std::vector<std::string> names;
         for (const engine::Json& entry : value.list())

@@ -44,7 +44,7 @@ public:
     /// Background while an SDK logs the player in.
     std::string sdk_login_bg = "ui_blackbg.png";
     std::vector<std::string> loading_screens =
-        defaultLoadingScreens();  ///< one of them is shown while a scene loads
+        defaultLoadingPictures();  ///< one of them is shown while a scene loads
 
     /// Number of the game's edition. Some editions load other files for some tables, see
     /// IosReplaceConfigData. The default edition is 0.
@@ -55,7 +55,7 @@ public:
     std::string getRechargeItemsStr() const;  ///< the items as a text like "6_30_68"
 
 private:
-    static std::vector<std::string> defaultLoadingScreens();
+    static std::vector<std::string> defaultLoadingPictures();
     void apply(const engine::Json& settings);
 
     engine::Colour _color{1, 1, 1, 1};

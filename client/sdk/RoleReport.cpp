@@ -58,7 +58,7 @@ std::string roleReport::player() {
     const RoleData& role = player.data();
     const VipData& vip = player.vipData();
     const std::string league = leagueName(role);
-    const std::string& createTime = SDKInterface::CreateRoleTime;
+    const std::string& roleCreateTime = SDKInterface::CreateRoleTime;
     const std::string who = line(role.roleId, roleName(role), role.lvl, ServerConfig::serverId, serverName(),
                                  role.moneyData->gold());
     switch (SDKPlatform::CUR_PLATFORM) {
@@ -68,13 +68,14 @@ std::string roleReport::player() {
         case channel26:
         case channel27:
         case channel28:
-        case channel29: return line(who, vip.viplv, league, role.league_id, createTime, role.fighting);
+        case channel29: return line(who, vip.viplv, league, role.league_id, roleCreateTime, role.fighting);
         case channel05:
         case channel20:
-            return line(who, vip.viplv, league, createTime, ServerConfig::center_server,
+            return line(who, vip.viplv, league, roleCreateTime, ServerConfig::center_server,
                         role.firstRechargeAmount, role.totalRechargeAmount, role.fighting);
-        case channel01: return line(who, vip.vipType, league, createTime, role.fighting);
-        default: return line(who, vip.viplv, league, createTime, ServerConfig::center_server, role.fighting);
+        case channel01: return line(who, vip.vipType, league, roleCreateTime, role.fighting);
+        default:
+            return line(who, vip.viplv, league, roleCreateTime, ServerConfig::center_server, role.fighting);
     }
 }
 

@@ -34,7 +34,8 @@ void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
     CustomDevice = text("custom_device");
     ServerConfig::IMEI = text("imei");
     ServerConfig::IMSI = text("imsi");
-    if (const auto notch = number("ScreenHight"); notch && GlobalVar::screenOffset == 0) setNotch(*notch);
+    if (const auto notch = number("ScreenHight"); notch && GlobalVar::screenOffset == 0)
+        setNotchWidth(*notch);
     PackageName = text("package_name");
     OaId = text("oa_id");
     AndroidId = text("AN_id");
@@ -56,7 +57,7 @@ void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
     C_GameReported::Instance().reportedData(ReportType::PHONE_INFO);
 }
 
-void SDKInfo::setNotch(std::int32_t pixels) {
+void SDKInfo::setNotchWidth(std::int32_t pixels) {
     const engine::Screen& screen = engine::Screen::getInstance();
     const std::int32_t width = screen.width();
     if (pixels < 0 || pixels >= width) return engine::log::warn("a notch of {} pixels?", pixels);

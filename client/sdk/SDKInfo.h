@@ -26,7 +26,7 @@ public:
     /// nothing. This also starts the crash reports.
     static void SetPhoneInfo(const std::string& phoneInfo);
     /// Sets the size of the display's notch, which the windows leave free. An impossible size is ignored.
-    static void setNotch(std::int32_t pixels);
+    static void setNotchWidth(std::int32_t pixels);
 
     static inline std::string& NetState = SceneData::netState;
     static inline std::string& PhoneModel = SceneData::phoneModel;

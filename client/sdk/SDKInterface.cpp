@@ -65,7 +65,8 @@ void SDKInterface::CallSDKInterface(const std::string& methodName, const std::ve
     LogManager::getInstance().showLog("CallSDKInterface:" + methodName);
 }
 
-void SDKInterface::callIfPossible(const std::string& methodName, const std::vector<engine::Value>& param) {
+void SDKInterface::callIfSdkHasMethod(const std::string& methodName,
+                                      const std::vector<engine::Value>& param) {
     try {
         CallSDKInterface(methodName, param);
     } catch (const engine::JavaError&) {
@@ -82,16 +83,16 @@ void SDKInterface::Exit() {
 }
 
 void SDKInterface::onFixedStep() {
-    constexpr std::int32_t ignoredSteps = 10;
+    constexpr std::int32_t stepsIgnoredAfterPress = 10;
     if (count > 0) {
         --count;
         return;
     }
     const engine::Input& input = engine::Input::getInstance();
     if (!input.wentDown(engine::Key::escape) && !input.wentDown(engine::Key::home)) return;
-    count = ignoredSteps;
+    count = stepsIgnoredAfterPress;
     if (WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow))
-        MsgUtil::callFunc(OtherEvents::SERVER_SELECT_BACK);
+        MsgUtil::callFunc(EventNames::SERVER_SELECT_BACK);
     else
         Exit();
 }
@@ -181,15 +182,15 @@ void SDKInterface::OnMessage(const std::string& msg) {
 void SDKInterface::ScreenHight(const std::string& notchHigh) {
     if (notchHigh.empty()) return engine::log::plain("java层刘海屏返回有问题 ：{}", notchHigh);
     engine::log::plain("刘海屏高度 --  ：{}", notchHigh);
-    if (const auto pixels = engine::tryReadNumber<std::int32_t>(notchHigh)) SDKInfo::setNotch(*pixels);
+    if (const auto pixels = engine::tryReadNumber<std::int32_t>(notchHigh)) SDKInfo::setNotchWidth(*pixels);
 }
 
 void SDKInterface::SendPhoneData(const std::string& param) {
-    constexpr auto lastForwardedStep = static_cast<std::int32_t>(ReportType::SDK_LOGIN_COMPLETE);
+    constexpr auto maxForwardedStep = static_cast<std::int32_t>(ReportType::SDK_LOGIN_COMPLETE);
     const Json record = readJsonObject(param);
     if (record.isNull()) return engine::log::plain(" SendPhoneData 获取失败");
     const auto location = engine::tryReadNumber<std::int32_t>(record["location"].toText());
-    if (!location || *location > lastForwardedStep) return;
+    if (!location || *location > maxForwardedStep) return;
     Json::Members form = record.members();
     if (!form.contains("func")) form.set("func", "device");
     UploadManager::getInstance().uploadPhpPost(
@@ -199,7 +200,7 @@ void SDKInterface::SendPhoneData(const std::string& param) {
 }
 
 void SDKInterface::OnOpenAlbum(const std::string& str) {
-    MsgUtil::callFunc(OtherEvents::SELECT_FILE, str);
+    MsgUtil::callFunc(EventNames::SELECT_FILE, str);
 }
 
 void SDKInterface::acceptADVID(const std::string& msg) {

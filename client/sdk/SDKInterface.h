@@ -58,8 +58,8 @@ public:
     static void ShowCenter() { CallSDKInterface("ShowCenter"); }
     void OpenUserCenter();
     void ShowService();
-    static void OpenPrivacyPolicy() { callIfPossible("OpenPrivacyPolicy"); }
-    void showShareDialog() { callIfPossible("showShareDialog"); }
+    static void OpenPrivacyPolicy() { callIfSdkHasMethod("OpenPrivacyPolicy"); }
+    void showShareDialog() { callIfSdkHasMethod("showShareDialog"); }
     static void PopupDialog(const std::string& title, const std::string& content) {
         CallSDKInterface("PopupDialog", {title + " " + content});
     }
@@ -69,10 +69,10 @@ public:
     /// Requests the height of the display's notch. The Java side answers with a call of ScreenHight().
     static void GetDeviceNotchHigh() { CallSDKInterface("GetScreenHight"); }
     /// Lets the player pick a picture, which then arrives as the event "SELECT_FILE".
-    static void OpenAlbum() { callIfPossible("OpenAlbum"); }
+    static void OpenAlbum() { callIfSdkHasMethod("OpenAlbum"); }
     static void copyToClipboard(const std::string& text) { CallSDKInterface("setClipboard", {text}); }
     static void ShieldPush(bool isShield);
-    static void NightPushEnable(bool val) { callIfPossible("NightPushEnable", {val}); }
+    static void NightPushEnable(bool val) { callIfSdkHasMethod("NightPushEnable", {val}); }
     /// Does nothing, because no channel has an app store to open yet.
     static void TurnToAppStore() {}
 
@@ -107,10 +107,10 @@ public:
     static void ServerLogin();
     void RenewRoleName(const std::string& newRoleName) { CallSDKInterface("RenewRoleName", {newRoleName}); }
 
-    static void onEnterGame() { callIfPossible("EnterGame"); }
-    static void onNewbieGuide() { callIfPossible("NewbieGuide"); }
-    static void onVipLevelUp(std::int32_t lv) { callIfPossible("VipLevelUp", {lv}); }
-    static void onGoldArrive(std::int32_t gold) { callIfPossible("GoldArrive", {gold}); }
+    static void onEnterGame() { callIfSdkHasMethod("EnterGame"); }
+    static void onNewbieGuide() { callIfSdkHasMethod("NewbieGuide"); }
+    static void onVipLevelUp(std::int32_t lv) { callIfSdkHasMethod("VipLevelUp", {lv}); }
+    static void onGoldArrive(std::int32_t gold) { callIfSdkHasMethod("GoldArrive", {gold}); }
 
     static void SubmitGiftCode(const std::string& giftCode);
     static void SubmitUserOnlineTime(std::int64_t userOnlineTime, std::int64_t totalOnlineTime);
@@ -163,7 +163,8 @@ protected:
     void onFixedStep() override;
 
 private:
-    static void callIfPossible(const std::string& methodName, const std::vector<engine::Value>& param = {});
+    static void callIfSdkHasMethod(const std::string& methodName,
+                                   const std::vector<engine::Value>& param = {});
     static bool isCurrentMarketIn(const std::vector<std::int32_t>& markets);
 
     void loadServerComplete(const std::string& text, const engine::Value& paramObj);

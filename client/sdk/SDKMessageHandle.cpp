@@ -20,22 +20,22 @@ namespace {
 
 using engine::Json;
 
-void onNetState(const std::string& state) {
+void onNetworkStateChange(const std::string& state) {
     SDKInfo::NetState = state;
-    MsgUtil::callFunc(OtherEvents::SDK_ON_CHANGE_NET_STATE);
+    MsgUtil::callFunc(EventNames::SDK_ON_CHANGE_NET_STATE);
 }
 
 /// Copies a value from a message of the SDK. If the message lacks the value, the old one stays.
 template <class Text>
-void updateText(const Json& value, Text& text) {
+void setTextIfPresent(const Json& value, Text& text) {
     if (!value.isNull()) text = value.toText();
 }
-void updateNumber(const Json& value, std::int32_t& number) {
+void setNumberIfPresent(const Json& value, std::int32_t& number) {
     number = engine::tryReadNumber<std::int32_t>(value.toText()).value_or(number);
 }
 
 /// True before the start window can open. Some SDKs already log in and out on their own at this time.
-bool isStarting() {
+bool isClientStarting() {
     return !ConfigManager::getInstance().firstConfigLoaded;
 }
 
@@ -46,14 +46,14 @@ void onChangeUser(const std::string& payload) {
     if (account.isNull()) return;
     ServerConfig::userID.clear();
     ServerConfig::switchingUserInfo = "2;" + payload;
-    updateText(account["extend_id"], SDKInfo::ExtendId);
-    if (!isStarting()) ConnectionManager::getInstace().sdkLoginOut();
+    setTextIfPresent(account["extend_id"], SDKInfo::ExtendId);
+    if (!isClientStarting()) ConnectionManager::getInstace().sdkLoginOut();
 }
 
 void onLogin(const std::string& payload) {
     const Json account = readJsonObject(payload);
     if (account.isNull()) return;
-    if (isStarting()) return onChangeUser(payload);
+    if (isClientStarting()) return onChangeUser(payload);
     PlayerData& player = PlayerData::getInstance();
     // SDKs may repeat a login at any time. While the player plays or creates a role, a repeated login only
     // renews the token, unless it is for another account or the scripts have requested a new login.
@@ -64,23 +64,23 @@ void onLogin(const std::string& payload) {
         player.login_token = payload;
         return;
     }
-    updateText(account["uid"], player.pid);
-    updateText(account["pid"], player.pid);
-    updateText(account["userId"], ServerConfig::sId);
-    updateText(account["userId"], ServerConfig::userID);
-    updateText(account["sdkUserId"], ServerConfig::sdkUserId);
-    updateText(account["extend_id"], SDKInfo::ExtendId);
-    updateNumber(account["isCanShowAccountCenter"], SDKInfo::isCanShowAccountCenter);
-    updateNumber(account["isShowServericer"], SDKInfo::isShowServericer);
+    setTextIfPresent(account["uid"], player.pid);
+    setTextIfPresent(account["pid"], player.pid);
+    setTextIfPresent(account["userId"], ServerConfig::sId);
+    setTextIfPresent(account["userId"], ServerConfig::userID);
+    setTextIfPresent(account["sdkUserId"], ServerConfig::sdkUserId);
+    setTextIfPresent(account["extend_id"], SDKInfo::ExtendId);
+    setNumberIfPresent(account["isCanShowAccountCenter"], SDKInfo::isCanShowAccountCenter);
+    setNumberIfPresent(account["isShowServericer"], SDKInfo::isShowServericer);
     player.login_token = payload;
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::sdk_login_notification);
     MsgUtil::callFunc(EventsDefine::LOGIN_BACK_SEVER_SELECTED);
 }
 
 void onLogout() {
-    if (isStarting()) return ServerConfig::switchingUserInfo.reset();
+    if (isClientStarting()) return ServerConfig::switchingUserInfo.reset();
     ConnectionManager::getInstace().sdkLoginOut();
-    MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
+    MsgUtil::callFunc(EventNames::ON_HIDE_WINDOWN);
 }
 
 }  // namespace
@@ -92,13 +92,13 @@ bool SDKMessageHandle::HandleMessage(const std::string& msg) {
     if (!type) return false;
     const std::string payload = msg.substr(end + 1);
     switch (static_cast<SDKMessageType>(*type)) {
-        case SDKMessageType::ON_CHANGE_NET_STATE: onNetState(payload); return true;
+        case SDKMessageType::ON_CHANGE_NET_STATE: onNetworkStateChange(payload); return true;
         case SDKMessageType::ON_LOGIN: onLogin(payload); return true;
         case SDKMessageType::ON_GET_INFO: SDKInfo::SetPhoneInfo(payload); return true;
         case SDKMessageType::ON_LOGOUT: onLogout(); return true;
         case SDKMessageType::ON_CHANGE_USER: onChangeUser(payload); return true;
         case SDKMessageType::ON_PICTURE_STATE:
-            MsgUtil::callFunc(OtherEvents::SELECT_FILE, payload);
+            MsgUtil::callFunc(EventNames::SELECT_FILE, payload);
             return true;
         case SDKMessageType::ON_NOTIFICATION:
         case SDKMessageType::ON_CLICK_RETRY:

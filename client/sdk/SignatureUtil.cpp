@@ -87,7 +87,7 @@ void SignatureUtil::checkComplete(const std::string& text, const engine::Value& 
         const engine::Json answer = engine::Json::read(text);
         if (!answer.has("code")) throw engine::FormatError("an answer without a code");
         if (answer["code"].toText() == "200")
-            MsgUtil::callFunc(OtherEvents::Text_Check_Pass,
+            MsgUtil::callFunc(EventNames::Text_Check_Pass,
                               JsonUtil::getInt(answer, "result.antispam.action"));
         else
             OperateAlert::show(answer["code"].toText() + "    " + answer["msg"].toText());

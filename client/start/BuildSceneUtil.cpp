@@ -91,7 +91,7 @@ void BuildSceneUtil::buildScene() {
     SceneObject& thing = SceneObject::make("Thing");
     auto& texts = thing.add<engine::Panel>();  // draws the texts that rise above actors in fights
     texts.place(3500);
-    texts.coversModels = true;
+    texts.isDrawnOverModels = true;
     makeUiObject("mapClick", root);
     GlobalVar::headContainer = SceneObject::make("headContainer", root);
 

@@ -64,15 +64,15 @@ struct BaseClientConfig {
     }
 };
 
-const StartFile publishedVersions{
+const StartFile publishedVersionFile{
     [] { return CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(); }, 10, {"dll"}, 0};
-const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(); }, 10, {"dll"}, 0};
+const StartFile packagedVersionFile{[] { return CWebUpdateDefine::inlayVersionFile(); }, 10, {"dll"}, 0};
 
 constexpr float secondsUntilRetry = 5;
 
 /// Reads the package's table "gameInfo.os", which lists the files that were renamed in the package. The
 /// client needs it for the very first file that it loads, a picture. Most packages have no such table.
-engine::Routine readGameInfo() {
+engine::Routine loadRenamedFileTable() {
     // Records that nothing is unpacked yet. A file from an earlier start stays as it is.
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
         LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
@@ -103,13 +103,13 @@ engine::Routine CodeUpdate::start() {
     BuildSceneUtil::buildScene();
     // The windows are created first, so that the client can show messages to the player.
     WindowMananger::getInstance().init();
-    addLoginWindows();
+    registerLoginWindows();
     if (engine::platform() == engine::Platform::android || engine::isApple()) {
         const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath("sdkConfig.txt"));
         co_await request;
         if (request->error().empty()) SDKInterface::SdkConfig(request->text());
     }
-    co_await readGameInfo();
+    co_await loadRenamedFileTable();
     ServerConfig::initLocalTest();
     SDKPlatform::Init();
     ServerConfig::resetServer();  // must come before any address is built from the hosts
@@ -191,16 +191,16 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
     LoadingScreenData::show(200, 200, LanUtil::getValue(105012), LoadingScreenData::LOADING_CODE);
     // The message stays for at least a second, so that the player can read it.
     Json published;
-    const engine::Routine answer = run(publishedVersions.fetch(published));
+    const engine::Routine answer = run(publishedVersionFile.fetch(published));
     co_await engine::seconds(1);
     co_await answer;
 
     const std::int64_t dllServerVersion = published["dll"].toInt64(-1);
     FixManager& fixes = FixManager::getInstance();
-    std::optional<std::int64_t> current = fixes.localVersion();
+    std::optional<std::int64_t> current = fixes.storedPatchVersion();
     if (!current) {
         Json packaged;
-        co_await packagedVersions.fetch(packaged);
+        co_await packagedVersionFile.fetch(packaged);
         // If the packaged version is unknown, the patch isn't downloaded, because the packaged code could be
         // newer.
         current = packaged["dll"].toInt64(dllServerVersion);

@@ -44,7 +44,7 @@ struct PatchSignature {
 
 /// The signature in "codeSign.txt" that fits this patch. The file has a line "6 3q2+7wAB...==" for the newest
 /// patch and one for the patch before, which is still in use if the newest couldn't be stored.
-std::optional<PatchSignature> findSignature(std::string_view patch) {
+std::optional<PatchSignature> findPatchSignature(std::string_view patch) {
     if (!engine::files::exists(signatureFilePath())) return {};
     const std::string lines = engine::files::readText(signatureFilePath());
     for (const std::string_view line : engine::text::split(lines, "\n")) {
@@ -62,7 +62,7 @@ std::optional<PatchSignature> findSignature(std::string_view patch) {
 bool store(const PatchSignature& signature, std::string_view patch) {
     std::string lines = fmt::format("{} {}\n", signature.version, signature.text);
     if (engine::files::exists(patchFilePath()))
-        if (const auto before = findSignature(engine::files::read(patchFilePath())))
+        if (const auto before = findPatchSignature(engine::files::read(patchFilePath())))
             lines += fmt::format("{} {}\n", before->version, before->text);
     return LuaUtil::saveFileToLocale(signatureFilePath(), lines) &&
            LuaUtil::saveFileToLocale(patchFilePath(), patch) &&
@@ -76,7 +76,7 @@ FixManager& FixManager::getInstance() {
     return instance;
 }
 
-std::optional<std::int64_t> FixManager::localVersion() const {
+std::optional<std::int64_t> FixManager::storedPatchVersion() const {
     if (!engine::files::exists(patchFilePath()) || !engine::files::exists(versionFilePath())) return {};
     std::optional<std::int64_t> version;
     engine::guarded("codeVersion.txt", [&version] {
@@ -115,8 +115,8 @@ void FixManager::checkFixPatch() {
 
     // The version in "codeVersion.txt" may be older than the patch, but not newer: otherwise newer patches
     // wouldn't be downloaded.
-    const auto signature = findSignature(patch);
-    if (!signature || localVersion().value_or(0) > signature->version) {
+    const auto signature = findPatchSignature(patch);
+    if (!signature || storedPatchVersion().value_or(0) > signature->version) {
         engine::log::error("the code patch here isn't the publisher's, so it is deleted");
         for (const std::string& file : {versionFilePath(), signatureFilePath(), path})
             engine::files::remove(file);

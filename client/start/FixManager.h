@@ -21,7 +21,7 @@ public:
     static constexpr const char* PATCH_FILE_NAME = "/Tolk/Assembly-Vorn_test.patch.bytes";
 
     /// The version of the stored patch; std::nullopt if there is none.
-    std::optional<std::int64_t> localVersion() const;
+    std::optional<std::int64_t> storedPatchVersion() const;
 
     /// Downloads the patch with this version, and replaces the stored one. If the publisher's signature is
     /// wrong or the disk is full, the old patch stays in use.

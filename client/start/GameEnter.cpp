@@ -63,9 +63,9 @@ constexpr int maxFontTries = 3;
 const StartFile updateControlFile{
     [] { return CWebUpdateDefine::updateControlFile(); }, 5, {"ShowVersion", "CheckAllow"}};
 
-constexpr const char* loginWindows[] = {WindowDefine::StartWindow,        WindowDefine::LoginWindow,
-                                        WindowDefine::ServerSelectWindow, WindowDefine::ServerListWindow,
-                                        WindowDefine::SelectRoleWindow,   WindowDefine::CreateRoleWindow};
+constexpr const char* loginWindowNames[] = {WindowDefine::StartWindow,        WindowDefine::LoginWindow,
+                                            WindowDefine::ServerSelectWindow, WindowDefine::ServerListWindow,
+                                            WindowDefine::SelectRoleWindow,   WindowDefine::CreateRoleWindow};
 
 constexpr float fpsMeasurementSeconds = 1;
 
@@ -109,7 +109,7 @@ void GameEnter::onStarted() {
 /// Requests the first files of the update early, so that they arrive while the fonts are loading.
 void GameEnter::requestUpdateFiles() {
     if (engine::platform() != engine::Platform::android) return;
-    controlFileDownload = run(updateControlFile.fetch(control));
+    updateControlFileDownload = run(updateControlFile.fetch(control));
     LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {},
                                         CWebUpdateResMgr::versionFileOptions());
 }
@@ -121,11 +121,11 @@ void GameEnter::loadGameFont() {
     UrlManager::initLocalResPath();
     object().add<OutLog>();
     PlayerData::getInstance().uiShowState = 1;
-    MsgUtil::addEventListener(OtherEvents::FILE_PACK_INIT, {this, &GameEnter::enterUpdate});
-    MsgUtil::addEventListener(OtherEvents::UI_SHOW_STATE, {this, &GameEnter::onUIStateChange});
+    MsgUtil::addEventListener(EventNames::FILE_PACK_INIT, {this, &GameEnter::enterUpdate});
+    MsgUtil::addEventListener(EventNames::UI_SHOW_STATE, {this, &GameEnter::onUIStateChange});
     MsgUtil::addEventListener(EventsDefine::UPDATE_END, {this, &GameEnter::onUpdateEnd});
     engine::shaderGlobals::set("_showShadow", 0.0f);
-    loadFont();
+    loadCurrentFont();
 }
 
 void GameEnter::resetCam() {
@@ -147,17 +147,17 @@ void GameEnter::onGameInfoLoaded(const engine::WebRequest& table) {
     });
 }
 
-void GameEnter::loadFont() {
-    if (fontIndex == std::size(fontNames)) return checkDoEnter();
-    LoadManager::getInstance().LoadFont(CWebUpdateDefine::getInlayFontByName(fontNames[fontIndex]),
+void GameEnter::loadCurrentFont() {
+    if (currentFontIndex == std::size(fontNames)) return checkDoEnter();
+    LoadManager::getInstance().LoadFont(CWebUpdateDefine::getInlayFontByName(fontNames[currentFontIndex]),
                                         {this, &GameEnter::onFontLoaded},
                                         {.errorFun = {this, &GameEnter::onFontError}});
 }
 
 void GameEnter::loadNextFont() {
-    ++fontIndex;
-    fontFailures = 0;
-    loadFont();
+    ++currentFontIndex;
+    currentFontFailureCount = 0;
+    loadCurrentFont();
 }
 
 void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
@@ -172,7 +172,7 @@ void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 
 void GameEnter::onFontError(LoadRequest& lr) {
     LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or LoadManager would also try again by itself
-    if (++fontFailures < maxFontTries) return loadFont();
+    if (++currentFontFailureCount < maxFontTries) return loadCurrentFont();
     engine::log::error("going on without the font {}", lr.url());
     loadNextFont();
 }
@@ -195,7 +195,7 @@ void GameEnter::enterUpdate(const engine::Value& /*o*/) {
 }
 
 engine::Routine GameEnter::loadUpdateControlFile() {
-    co_await controlFileDownload;
+    co_await updateControlFileDownload;
     bool needsUpdate = true;
     if (control.isNull()) {
         engine::log::warn("下载热更新控制文件失败：{}", CWebUpdateDefine::updateControlFile());
@@ -214,7 +214,7 @@ engine::Routine GameEnter::loadUpdateControlFile() {
 
 void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
     engine::guarded("the height of the notch", &SDKInterface::GetDeviceNotchHigh);
-    if (bEnterUpdateEnd) return openLogin();
+    if (bEnterUpdateEnd) return openStartWindow();
     bEnterUpdateEnd = true;
     if (!GlobalVar::useLoginScene) openWindow(WindowDefine::LoginBgWindow);
     ShaderMananger::getInstance().init();
@@ -225,13 +225,13 @@ void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
 
 /// Opens the start window, unless a window of the login is open already. Does nothing while the first tables
 /// are loading, because ConfigManager opens the start window once they are loaded.
-void GameEnter::openLogin() {
+void GameEnter::openStartWindow() {
     if (!ConfigManager::getInstance().firstConfigLoaded) return;
     LoadingScreenData::hide();
     const auto isShowing = [](const char* name) {
         return WindowMananger::getInstance().isWindowShowing(name);
     };
-    if (std::ranges::any_of(loginWindows, isShowing)) return;
+    if (std::ranges::any_of(loginWindowNames, isShowing)) return;
     if (!GlobalVar::useLoginScene) openWindow(WindowDefine::LoginBgWindow);
     AudioManager::play("LOGIN_WIN_BG");
     openWindow(WindowDefine::StartWindow);

@@ -44,7 +44,7 @@ private:
     void requestUpdateFiles();
     void loadGameFont();
     void resetCam();
-    void loadFont();
+    void loadCurrentFont();
     void loadNextFont();
     void onFontLoaded(LoadRequest& lr, const engine::Value& obj);
     void onFontError(LoadRequest& lr);
@@ -52,17 +52,17 @@ private:
     void enterUpdate(const engine::Value& o);
     engine::Routine loadUpdateControlFile();
     void onUpdateEnd(const engine::Value& obj);
-    void openLogin();
+    void openStartWindow();
     void onUIStateChange(const engine::Value& o);
     void getFps();
 
     static inline engine::Handle<GameEnter> _instance;
 
     engine::Json control;  // the update control file; null if it can't be read
-    engine::Routine controlFileDownload;
+    engine::Routine updateControlFileDownload;
 
-    std::size_t fontIndex = 0;
-    int fontFailures = 0;  // how often the current font couldn't be loaded
+    std::size_t currentFontIndex = 0;
+    int currentFontFailureCount = 0;  // how often the current font couldn't be loaded
     bool bEnterUpdateEnd = false;
 
     // Seconds and frames since `fps` was last calculated.

@@ -14,9 +14,9 @@ namespace {
 
 using engine::Json;
 
-constexpr double secondsPerTry = 6;
+constexpr double maxSecondsPerTry = 6;
 /// Only one more try, so that the player soon sees a message if the server doesn't answer.
-constexpr int triesAfterTimeout = 1;
+constexpr int maxTriesAfterTimeout = 1;
 /// The client waits before each new try, because the server may be overloaded.
 constexpr float secondsBetweenTries = 0.2f;
 
@@ -42,7 +42,7 @@ engine::Routine StartFile::fetch(Json& content) const {
     const double start = now();
     for (int triesLeft = tries;;) {
         const auto request =
-            engine::WebRequest::get(address(), {.timeLimit = secondsPerTry, .maxBytes = 1 << 20});
+            engine::WebRequest::get(address(), {.timeLimit = maxSecondsPerTry, .maxBytes = 1 << 20});
         co_await request;
         try {
             content = read(*request, *this);
@@ -51,9 +51,9 @@ engine::Routine StartFile::fetch(Json& content) const {
             engine::log::warn("{}: {}", request->address(), error.what());
         }
         --triesLeft;
-        if (now() - start >= secondsPerTry) triesLeft = std::min(triesLeft, triesAfterTimeout);
-        constexpr int notFound = 404;
-        if (triesLeft <= 0 || request->status() == notFound) co_return;
+        if (now() - start >= maxSecondsPerTry) triesLeft = std::min(triesLeft, maxTriesAfterTimeout);
+        constexpr int httpStatusNotFound = 404;
+        if (triesLeft <= 0 || request->status() == httpStatusNotFound) co_return;
         co_await engine::seconds(secondsBetweenTries);
     }
 }

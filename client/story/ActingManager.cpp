@@ -94,11 +94,11 @@ void ActingManager::onDownloadFailed(LoadRequest& lr) {
 
 void ActingManager::checkAllLoadedStart() {
     const auto isLoadFinished = [this](const PreLoadData& file) { return loadedDic.contains(file.resName); };
-    if (!hasStarted && std::ranges::all_of(preLoadList, isLoadFinished)) doStart();
+    if (!hasActStarted && std::ranges::all_of(preLoadList, isLoadFinished)) doStart();
 }
 
 void ActingManager::doStart() {
-    hasStarted = true;
+    hasActStarted = true;
     GlobalVar::isActing = true;  // a lost connection may have reset it during the loading
     const auto role =
         std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId));
@@ -130,13 +130,13 @@ void ActingManager::readTimedActions() {
     const auto end = engine::make<TimeLineEnd>();
     if (!timeList.empty()) end->startTime = timeList.back()->startTime;
     timeList.push_back(end);
-    startedAt = engine::Clock::getInstance().gameSeconds();
+    actStartTime = engine::Clock::getInstance().gameSeconds();
     FrameTimerManager::getInstance().add("act", 0, {this, &ActingManager::runTimedActions});
 }
 
 void ActingManager::runTimedActions(float /*deltaTime*/) {
     const double now = engine::Clock::getInstance().gameSeconds();
-    while (!timeList.empty() && timeList.front()->startTime <= now - startedAt) {
+    while (!timeList.empty() && timeList.front()->startTime <= now - actStartTime) {
         const auto action = timeList.front();
         timeList.pop_front();
         // doAction() may end the act, or start another one.
@@ -157,7 +157,7 @@ void ActingManager::stopPlaying() {
         if (!loadedDic.contains(file.resName))
             LoadManager::getInstance().removeLoad(file.resName, {this, &ActingManager::onDownloaded});
     loadedDic.clear();
-    hasStarted = false;
+    hasActStarted = false;
 }
 
 void ActingManager::clear() {
@@ -174,7 +174,7 @@ void ActingManager::clear() {
 void ActingManager::endAct() {
     clear();
     // _curAct is reset first, because a listener may start the next act.
-    MsgUtil::callFunc(OtherEvents::FINISH_ACT, std::exchange(_curAct, 0));
+    MsgUtil::callFunc(EventNames::FINISH_ACT, std::exchange(_curAct, 0));
 }
 
 void ActingManager::dispose() {

@@ -72,7 +72,7 @@ private:
     void clear();
 
     std::int32_t _curAct = 0;  ///< id of the act that is playing; 0: none
-    bool hasStarted = false;
+    bool hasActStarted = false;
     std::vector<PreLoadData> preLoadList;
     /// The loaded files by their paths. The value is empty if the file can't be loaded.
     std::map<std::string, Held<LoadParam>> loadedDic;
@@ -87,7 +87,7 @@ private:
 
     /// The actions that are still to be played, in the order of their times.
     std::deque<std::shared_ptr<TimeLineData>> timeList;
-    double startedAt = 0;  ///< game time at the start of the act
+    double actStartTime = 0;  ///< game time at the start of the act
 };
 
 }  // namespace client

@@ -26,9 +26,9 @@ void AnimationCalculusBaseData::log(const std::string& text) const {
 
 AnimationCalculusData::AnimationCalculusData(std::int32_t id)
     : AnimationCalculusBaseData("AnimationCalculusData", id),
-      bgmStr(Cell({"tb_animation_set", id, "bgm"}).as<std::string>()) {
+      bgmStr(TableCell({"tb_animation_set", id, "bgm"}).as<std::string>()) {
     for (const std::int32_t section :
-         Cell({"tb_animation_set", id, "animations"}).as<std::vector<std::int32_t>>())
+         TableCell({"tb_animation_set", id, "animations"}).as<std::vector<std::int32_t>>())
         _list.push_back(engine::make<AnimationCalculusSectionData>(section));
 }
 

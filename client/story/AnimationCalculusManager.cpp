@@ -46,7 +46,7 @@ void AnimationCalculusManager::onAnimationEnd() {
     debugLog("AnimationCalculusManager_onAnimationEnd");
     const std::int32_t id = data->id;
     skipAnimation();
-    MsgUtil::callFunc(OtherEvents::AnimationCalculusManager_onAnimationEnd, id);
+    MsgUtil::callFunc(EventNames::AnimationCalculusManager_onAnimationEnd, id);
 }
 
 void AnimationCalculusManager::onFixedStep() {

@@ -10,10 +10,10 @@ void bindAnimationCalculusManager(const engine::script::Module& module) {
     using Manager = AnimationCalculusManager;
     module.bindClass<Manager, engine::Component>("AnimationCalculusManager")
         .constant("AnimationCalculusManager_onAnimationEnd",
-                  OtherEvents::AnimationCalculusManager_onAnimationEnd)
+                  EventNames::AnimationCalculusManager_onAnimationEnd)
         .constant("AnimationCalculusManager_AnimationCalculusUIEvent",
-                  OtherEvents::AnimationCalculusManager_AnimationCalculusUIEvent)
-        .variableGetter<&Manager::instance>("instance")
+                  EventNames::AnimationCalculusManager_AnimationCalculusUIEvent)
+        .variableWithGetter<&Manager::instance>("instance")
         .method<&Manager::startAnimation>("startAnimation")
         .method<&Manager::skipAnimation>("skipAnimation")
         .method<&Manager::onAnimationEnd>("onAnimationEnd")

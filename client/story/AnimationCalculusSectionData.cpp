@@ -32,7 +32,7 @@ constexpr std::int32_t framesPerSecond = AnimationCalculusManager::FPS;
 
 template <class T>
 T readTableCell(const char* table, std::int32_t id, const char* column) {
-    return Cell({table, id, column}).as<T>();
+    return TableCell({table, id, column}).as<T>();
 }
 
 Handle<Camera> uiCamera() {
@@ -58,7 +58,7 @@ AnimationCalculusUIEvent::AnimationCalculusUIEvent(std::int32_t id)
 void AnimationCalculusUIEvent::checkPlay(double runTime) {
     if (runState != AnimationCalculusRunState::Run || runTime < showFrame / framesPerSecond) return;
     runState = AnimationCalculusRunState::End;
-    MsgUtil::callFunc(OtherEvents::AnimationCalculusManager_AnimationCalculusUIEvent, id);
+    MsgUtil::callFunc(EventNames::AnimationCalculusManager_AnimationCalculusUIEvent, id);
 }
 
 AnimationCalculusSectionData::AnimationCalculusSectionData(std::int32_t id)
@@ -67,10 +67,10 @@ AnimationCalculusSectionData::AnimationCalculusSectionData(std::int32_t id)
       _totalFrames(readTableCell<std::int32_t>(sectionTable, id, "time")) {
     for (const std::int32_t event : readTableCell<std::vector<std::int32_t>>(sectionTable, id, "ui_event"))
         _uiEventList.emplace_back(event);
-    const Cell shakes({sectionTable, id, "cam_shakes"});
+    const TableCell shakes({sectionTable, id, "cam_shakes"});
     for (std::int32_t i = 1; i <= shakes.length(); ++i)
         _camShakesList.push_back(engine::make<SkillCamShakeData>(i, shakes[i]));
-    const Cell sound({sectionTable, id, "soundEffect"});
+    const TableCell sound({sectionTable, id, "soundEffect"});
     if (sound.length() == 2) _soundData.emplace(sound[1].as<std::string>(), sound[2].as<std::int32_t>());
 }
 
@@ -161,7 +161,7 @@ void AnimationCalculusSectionData::replaceMainCamera(const Handle<Camera>& befor
         if (const auto overlay = uiCamera()) camera.stack.push_back(overlay);
         if (mainCamera) mainCamera->enabled(false);
         // Keeps the game world hidden even if other code calls setCameraEnable(true) during the sequence.
-        if (const auto rig = CameraControl::Instance()) rig->suspendCamera(true);
+        if (const auto rig = CameraControl::Instance()) rig->setCameraSuspended(true);
         return;
     }
 }
@@ -169,7 +169,7 @@ void AnimationCalculusSectionData::replaceMainCamera(const Handle<Camera>& befor
 void AnimationCalculusSectionData::removeCameraStack() {
     if (std::exchange(hasReplacedCamera, false)) {
         if (const auto before = std::exchange(mainCamera, nullptr)) before->enabled(true);
-        if (const auto rig = CameraControl::Instance()) rig->suspendCamera(false);
+        if (const auto rig = CameraControl::Instance()) rig->setCameraSuspended(false);
     } else if (const auto camera = Camera::main()) {
         // Removes the section's camera, if scripts have added it as an overlay.
         camera->removeOverlaysExcept(uiCamera());

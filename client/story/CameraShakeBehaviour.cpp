@@ -7,7 +7,7 @@
 
 namespace client {
 
-void CameraShakeBehaviour::onProcess(const engine::ClipTime& clip) {
+void CameraShakeBehaviour::onFrame(const engine::ClipTime& clip) {
     if (clip.time > 0.9 * clip.duration) return onStopped(clip);
     if (!isShaking) {
         trackBinding = ContainerUtil::getConainer("Camera");

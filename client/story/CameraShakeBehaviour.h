@@ -14,7 +14,7 @@ class CameraShakeBehaviour final : public engine::ClipBehaviour {
 public:
     std::int32_t shakeLevel = 0;  ///< how far the camera moves, in units of the UI
 
-    void onProcess(const engine::ClipTime& clip) override;
+    void onFrame(const engine::ClipTime& clip) override;
     void onStopped(const engine::ClipTime& clip) override;
 
 private:

@@ -24,7 +24,7 @@ std::pair<int, int> covering(float width, float height) {
 
 }  // namespace
 
-void ChangeBgBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
+void ChangeBgBehaviour::onFrame(const engine::ClipTime& /*clip*/) {
     if (m_FirstFrameHappened) return;
     trackBinding = TimeLineUtil::getInstance().component<engine::Picture>("winBg");
     if (!trackBinding) return;
@@ -49,7 +49,7 @@ void ChangeBgBehaviour::show() {
     trackBinding->texture(res->texture2d());
     cover();
     trackBinding->object().shown(true);
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &ChangeBgBehaviour::onScreenResize});
+    MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &ChangeBgBehaviour::onScreenResize});
 }
 
 void ChangeBgBehaviour::cover() const {
@@ -80,7 +80,7 @@ void ChangeBgBehaviour::clearRes(bool removeNow) {
     if (!imageUrl.empty())
         LoadManager::getInstance().removeLoad(std::exchange(imageUrl, ""),
                                               {this, &ChangeBgBehaviour::onImageLoaded});
-    MsgUtil::removeEventListener(OtherEvents::SCREEN_RESIZE, {this, &ChangeBgBehaviour::onScreenResize});
+    MsgUtil::removeEventListener(EventNames::SCREEN_RESIZE, {this, &ChangeBgBehaviour::onScreenResize});
     if (isShown()) trackBinding->texture(nullptr);
     trackBinding = nullptr;
     res.giveBack(removeNow);

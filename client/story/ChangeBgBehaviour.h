@@ -17,7 +17,7 @@ class ChangeBgBehaviour final : public engine::ClipBehaviour {
 public:
     std::string bgID;
 
-    void onProcess(const engine::ClipTime& clip) override;
+    void onFrame(const engine::ClipTime& clip) override;
     void onDestroyed() override;
 
 private:

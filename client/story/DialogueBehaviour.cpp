@@ -19,13 +19,13 @@ std::int32_t heroIdInPlotWindow(std::int32_t heroId) {
 
 }  // namespace
 
-void DialogueBehaviour::onProcess(const engine::ClipTime& clip) {
+void DialogueBehaviour::onFrame(const engine::ClipTime& clip) {
     const bool wasOpen = isOpen();
-    TypedTextBehaviour::onProcess(clip);
+    TypedTextBehaviour::onFrame(clip);
     if (!isOpen()) return;
     TimeLineUtil::getInstance().gameMode = 2;
     if (!wasOpen)
-        MsgUtil::callFunc(OtherEvents::PLOT_CONTENT_UPDATE,
+        MsgUtil::callFunc(EventNames::PLOT_CONTENT_UPDATE,
                           fmt::format("{}&{}&{}", heroIdInPlotWindow(heroId), speaker(), contentStr));
 }
 
@@ -64,8 +64,8 @@ float DialogueBehaviour::typingSpeed() const {
 /// If the text is longer than its box, moves it up, so that its end can be read.
 void DialogueBehaviour::onTextChanged(engine::Label& label) {
     const float room = linesInBox * (static_cast<float>(label.fontSize()) + label.spacing().y);
-    const float excess = static_cast<float>(label.height()) - room;
-    if (excess > 0) label.transform().localPosition(place + engine::Vector3(0, excess, 0));
+    const float excessHeight = static_cast<float>(label.height()) - room;
+    if (excessHeight > 0) label.transform().localPosition(place + engine::Vector3(0, excessHeight, 0));
 }
 
 }  // namespace client

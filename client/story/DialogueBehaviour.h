@@ -19,7 +19,7 @@ public:
     std::string heroName;     ///< name of the speaker; if empty, the name of the hero `heroId` is shown
     engine::Colour effectColor{0, 0, 0, 1};
 
-    void onProcess(const engine::ClipTime& clip) override;
+    void onFrame(const engine::ClipTime& clip) override;
 
 protected:
     engine::Handle<engine::Label> open() override;

@@ -5,7 +5,7 @@
 
 namespace client {
 
-void HeroHitedBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
+void HeroHitedBehaviour::onFrame(const engine::ClipTime& /*clip*/) {
     // Each clip starts the effect only once. A pause hides it, and it isn't shown again afterwards.
     if (!hitEffect) {
         hitEffect =

@@ -17,7 +17,7 @@ public:
     std::int32_t hitedType = Simple;
     float hitedEffX = 0, hitedEffY = 0;
 
-    void onProcess(const engine::ClipTime& clip) override;
+    void onFrame(const engine::ClipTime& clip) override;
     void onStopped(const engine::ClipTime& clip) override;
 
 private:

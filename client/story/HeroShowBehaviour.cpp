@@ -9,16 +9,16 @@
 namespace client {
 namespace {
 
-constexpr float moveSeconds = 0.3f;
+constexpr float portraitMoveSeconds = 0.3f;
 constexpr engine::Colour behind{0.5f, 0.5f, 0.5f, 1};  // for portraits with the depth Down
 
 }  // namespace
 
-void HeroShowBehaviour::onPrepare(const engine::ClipTime& /*clip*/) {
+void HeroShowBehaviour::onBeforeFrame(const engine::ClipTime& /*clip*/) {
     if (!trackBinding && heroId != 0) trackBinding = TimeLineUtil::getInstance().getHeroImg(heroId);
 }
 
-void HeroShowBehaviour::onProcess(const engine::ClipTime& clip) {
+void HeroShowBehaviour::onFrame(const engine::ClipTime& clip) {
     if (!trackBinding) return;
     if (!std::exchange(m_FirstFrameHappened, true))
         trackBinding->setUrl(TimeLineUtil::getHeroIllusPathByID(heroId));
@@ -26,7 +26,7 @@ void HeroShowBehaviour::onProcess(const engine::ClipTime& clip) {
     trackBinding->setScale(showInversion ? -heroScale : heroScale, heroScale);
     trackBinding->color(depth == Up ? engine::Colour() : behind);
     trackBinding->alpha(fadeIn && !hasArrived ? fadeInAlpha(startAplha, clip.time, fadeInTime) : 1);
-    const float way = !tweenPos ? 0 : hasArrived ? 1 : static_cast<float>(clip.time) / moveSeconds;
+    const float way = !tweenPos ? 0 : hasArrived ? 1 : static_cast<float>(clip.time) / portraitMoveSeconds;
     const engine::Vector3 place = engine::blend(startPos, endPos, way);
     trackBinding->setLocation(place.x, place.y);
 }

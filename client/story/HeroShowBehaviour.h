@@ -29,8 +29,8 @@ public:
     float fadeInTime = 0;        ///< seconds
     bool showInversion = false;  ///< the portrait is mirrored
 
-    void onPrepare(const engine::ClipTime& clip) override;
-    void onProcess(const engine::ClipTime& clip) override;
+    void onBeforeFrame(const engine::ClipTime& clip) override;
+    void onFrame(const engine::ClipTime& clip) override;
     void onStopped(const engine::ClipTime& clip) override;
     void onDestroyed() override;
 

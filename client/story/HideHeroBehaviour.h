@@ -13,7 +13,7 @@ class HideHeroBehaviour final : public engine::ClipBehaviour {
 public:
     std::vector<std::int32_t> heroIds;
 
-    void onProcess(const engine::ClipTime& /*clip*/) override {
+    void onFrame(const engine::ClipTime& /*clip*/) override {
         TimeLineUtil::getInstance().removeHeroImg(heroIds);
     }
 };
@@ -21,7 +21,7 @@ public:
 /// Hides the guide of the story and his speech bubble.
 class HideHeroGuideBehaviour final : public engine::ClipBehaviour {
 public:
-    void onProcess(const engine::ClipTime& /*clip*/) override {
+    void onFrame(const engine::ClipTime& /*clip*/) override {
         if (const auto guide = TimeLineUtil::getInstance().object("heroGuideObj")) guide->shown(false);
     }
 };

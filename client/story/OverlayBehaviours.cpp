@@ -7,7 +7,7 @@
 
 namespace client {
 
-void OverlayBehaviour::onProcess(const engine::ClipTime& clip) {
+void OverlayBehaviour::onFrame(const engine::ClipTime& clip) {
     trackBinding = TimeLineUtil::getInstance().component<engine::Widget>(layer);
     if (!trackBinding) return;
     trackBinding->object().shown(true);

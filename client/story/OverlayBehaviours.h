@@ -10,7 +10,7 @@ namespace client {
 /// A coloured layer over the whole plot window, shown as long as the clip plays.
 class OverlayBehaviour : public engine::ClipBehaviour {
 public:
-    void onProcess(const engine::ClipTime& clip) final;
+    void onFrame(const engine::ClipTime& clip) final;
     void onStopped(const engine::ClipTime& clip) override;
 
 protected:

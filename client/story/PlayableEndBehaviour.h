@@ -10,7 +10,7 @@ namespace client {
 /// Ends the cut-scene.
 class PlayableEndBehaviour final : public engine::ClipBehaviour {
 public:
-    void onProcess(const engine::ClipTime& /*clip*/) override {
+    void onFrame(const engine::ClipTime& /*clip*/) override {
         if (!std::exchange(m_FirstFrameHappened, true)) TimeLineUtil::getInstance().StopTimeLine();
     }
 

@@ -24,7 +24,7 @@ public:
 
     template <class T>
     void read(const char* field, T& value) const {
-        value = Cell(path / field).as<T>();
+        value = TableCell(path / field).as<T>();
     }
 
 private:

@@ -99,7 +99,7 @@ void TimeLineUtil::onLoadPlayableComplete(LoadRequest& lr, const engine::Value& 
     director->timeline(timeline);
     playableRes = std::move(loaded);
     if (!index(*timeline)) return reportUnplayable("two tracks have the same name");
-    MsgUtil::callFunc(OtherEvents::Polt_Playable_LoadComplete);
+    MsgUtil::callFunc(EventNames::Polt_Playable_LoadComplete);
 }
 
 void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
@@ -115,7 +115,7 @@ void TimeLineUtil::reportUnplayable(std::string_view reason) {
     if (director)
         StopTimeLine();
     else
-        MsgUtil::callFunc(OtherEvents::Polt_Playable_PlayEnd);
+        MsgUtil::callFunc(EventNames::Polt_Playable_PlayEnd);
 }
 
 bool TimeLineUtil::index(const engine::Timeline& timeline) {
@@ -194,7 +194,7 @@ void TimeLineUtil::Resume() {
 void TimeLineUtil::SkipTimeLine() {
     if (!isStoryActive()) return;
     if (!director->hasBegun()) return Resume();  // the first line hasn't been shown yet, so it isn't skipped
-    const std::optional<TimeRange> told = textRangeAt(director->time());
+    const std::optional<TimeRange> told = textTimeRangeAt(director->time());
     engine::log::plain("SkipTimeLine at {:.2f} s to {:.2f} s", director->time(), told ? told->end : -1);
     const auto showWholeText = std::exchange(dialogueCallBackFunc, nullptr);
     if (told) {
@@ -212,7 +212,7 @@ bool TimeLineUtil::isStoryActive() const {
 
 /// The start and end of the text that is shown at this time. If one text ends and another begins at this
 /// time, returns the times of the first one.
-std::optional<TimeLineUtil::TimeRange> TimeLineUtil::textRangeAt(double time) const {
+std::optional<TimeLineUtil::TimeRange> TimeLineUtil::textTimeRangeAt(double time) const {
     std::optional<TimeRange> beginning;
     for (const auto& [name, span] : diaTimingDic) {
         if (span.start < time && time <= span.end) return span;
@@ -224,7 +224,7 @@ std::optional<TimeLineUtil::TimeRange> TimeLineUtil::textRangeAt(double time) co
 void TimeLineUtil::StopTimeLine() {
     const auto ended = director;
     if (!ended) return;
-    engine::guarded("the end of a cut-scene", [] { MsgUtil::callFunc(OtherEvents::Polt_Playable_PlayEnd); });
+    engine::guarded("the end of a cut-scene", [] { MsgUtil::callFunc(EventNames::Polt_Playable_PlayEnd); });
     if (director == ended) stop();  // the plot window may have started another story
 }
 

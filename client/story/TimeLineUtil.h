@@ -127,7 +127,7 @@ private:
     struct TimeRange {
         double start, end;
     };
-    std::optional<TimeRange> textRangeAt(double time) const;
+    std::optional<TimeRange> textTimeRangeAt(double time) const;
     bool isStoryActive() const;
     void stop();
     void Remove();

@@ -20,7 +20,7 @@ float secondsToRead(float speed) {
 
 }  // namespace
 
-void TypedTextBehaviour::onProcess(const engine::ClipTime& clip) {
+void TypedTextBehaviour::onFrame(const engine::ClipTime& clip) {
     if (!m_FirstFrameHappened) {
         trackBinding = open();
         if (!trackBinding) return;

@@ -25,7 +25,7 @@ public:
     float conStartAlpha = 0.2f;
     float conFadeInTime = 0.5f;  ///< seconds
 
-    void onProcess(const engine::ClipTime& clip) override;
+    void onFrame(const engine::ClipTime& clip) override;
     void onStopped(const engine::ClipTime& clip) override;
     void onDestroyed() override;
 

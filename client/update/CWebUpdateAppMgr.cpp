@@ -48,7 +48,7 @@ void showProgress(std::int64_t all, std::int64_t done, const std::string& text) 
 void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
     const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
     if (aumgr.inlayAppVersion >= aumgr.webAppVersion) {
-        deletePackage();  // the package is installed already, or outdated
+        deleteDownloadedPackage();  // the package is installed already, or outdated
         return backFn();
     }
 
@@ -69,7 +69,7 @@ void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
     tip.open();
 }
 
-void CWebUpdateAppMgr::deletePackage() {
+void CWebUpdateAppMgr::deleteDownloadedPackage() {
     const std::string file = CWebUpdateDefine::localAppFile();
     engine::guarded(file, [&] {
         engine::files::remove(file);
@@ -122,7 +122,8 @@ void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
     FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateAppMgr::refreshProgress});
     const std::int64_t size = std::exchange(httpHelper, nullptr)->total();
     if (state == failed)
-        return showFailure(storageProblem(CWebUpdateDefine::localAppFile(), size).value_or(failureTextId));
+        return showFailure(
+            storageProblemTextId(CWebUpdateDefine::localAppFile(), size).value_or(failureTextId));
     showProgress(1, 1, LangDefine::getValue(installingTextId));
     // With this version stored, the next start doesn't download the package again.
     LuaUtil::saveFileToLocale(CWebUpdateDefine::localAppVersionFile(),
@@ -133,11 +134,11 @@ void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
 void CWebUpdateAppMgr::anzhuangApk(const engine::Value& /*o*/) {
     const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
     engine::log::plain("start anzhuangApk {} {}", aumgr.inlayAppVersion, aumgr.webAppVersion);
-    if (aumgr.webAppSign.empty() && isAndroid() && Deployment::getInstance().codePatchKey.empty())
+    if (aumgr.webAppSignature.empty() && isAndroid() && Deployment::getInstance().codePatchKey.empty())
         return install(true);
     const auto self = std::static_pointer_cast<CWebUpdateAppMgr>(shared_from_this());
     engine::background::run([self, file = CWebUpdateDefine::localAppFile(), version = aumgr.webAppVersion,
-                             signature = aumgr.webAppSign] {
+                             signature = aumgr.webAppSignature] {
         bool isGenuine = false;
         engine::guarded(file, [&] {
             const std::string digest = engine::digestOfFile(file, engine::Digest::Kind::sha256);
@@ -157,7 +158,7 @@ void CWebUpdateAppMgr::install(bool isGenuine) {
         return showFailure(failureTextId);
     }
     engine::Application::getInstance().quit();
-    engine::Application::getInstance().openFile(file);
+    engine::Application::getInstance().openFileWithSystem(file);
 }
 
 void CWebUpdateAppMgr::showFailure(std::int32_t text) {

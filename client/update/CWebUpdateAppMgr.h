@@ -31,7 +31,7 @@ private:
     void onConfirm(const engine::Value& go);
     void onCancel(const engine::Value& o);
 
-    static void deletePackage();
+    static void deleteDownloadedPackage();
     void loadApk();
     void refreshProgress(float deltaTime);
     void CompleteDelegate();

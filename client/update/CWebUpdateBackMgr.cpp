@@ -87,7 +87,7 @@ void CWebUpdateBackMgr::checkWebBackState() {
     const Reachability network = reachability();
     engine::log::plain("checkWebBackState over:{} wifi:{} network:{}", isUpdatingBgOver, SDKInfo::isWifi(),
                        static_cast<int>(network));
-    if (isUpdatingBgOver) return FileLists::getInstance().saveAllFilesInBackground();
+    if (isUpdatingBgOver) return FileLists::getInstance().saveLocalListInBackground();
     if (currentUpdateList.empty() || network == Reachability::none) return stopLoad();
     if (network == Reachability::local) return startLoad();
     askPlayerOrStart(engine::text::replaceAll(LangDefine::getValue(42), "{1}",
@@ -137,12 +137,12 @@ void CWebUpdateBackMgr::stopLoad() {
 
 void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    while (m_isLoading && !help && !isPassEnding && !GlobalVar::isAppQuit) {
+    while (m_isLoading && !help && !isDownloadPassEnding && !GlobalVar::isAppQuit) {
         if (GameEnter::fps < limitFps)
             return timers.addDelay("URM_BEGIN_UPDATE", 1, {this, &CWebUpdateBackMgr::beginUpdate},
                                    {.repeat = 1});
         if (currentIndex >= currentUpdateList.size()) {
-            isPassEnding = true;
+            isDownloadPassEnding = true;
             return timers.addDelay("BACK_DOWN_FINISH", 0.01f, {this, &CWebUpdateBackMgr::DownAssetFinish},
                                    {.repeat = 1});
         }
@@ -168,7 +168,7 @@ void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
         [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemOverHandler(vo); }); },
         [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemErrorHandler(vo); }); },
         [this](std::int64_t currSize, std::int64_t hasSize) {
-            currentFileBytes = hasSize;
+            currentFileReceivedBytes = hasSize;
             m_calcDownSpeedSize += currSize;
         });
     help->AsyDownLoad(UrlManager::GetServerFilePath(vo->path()), UrlManager::ResourcesRootPath(), 2);
@@ -192,7 +192,7 @@ void CWebUpdateBackMgr::loadItemErrorHandler(const Entry& vo) {
 
 void CWebUpdateBackMgr::scheduleNextDownload() {
     help = nullptr;
-    currentFileBytes = 0;
+    currentFileReceivedBytes = 0;
     FrameTimerManager::getInstance().addDelay("URM_BEGIN_UPDATE", intervalTime,
                                               {this, &CWebUpdateBackMgr::beginUpdate}, {.repeat = 1});
 }
@@ -208,7 +208,7 @@ void CWebUpdateBackMgr::record(const Entry& vo) {
     lists.updateLocalFileParam(vo);
     if (++loadFinishSaveCount < lists.SAVE_INTERVAL && vo->size() <= M_SAVESIZE && m_isLoading) return;
     loadFinishSaveCount = 0;
-    lists.saveAllFilesInBackground();
+    lists.saveLocalListInBackground();
 }
 
 void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
@@ -216,7 +216,7 @@ void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
     engine::background::run([this] {
         const bool isSaved = FileLists::getInstance().saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved] {
-            isPassEnding = false;
+            isDownloadPassEnding = false;
             DownLoadFinish(isSaved);
         });
     });

@@ -39,7 +39,7 @@ public:
     std::int64_t m_totalSize = 0;  ///< bytes of all files that were passed to init()
     std::int64_t m_hasSize = 0;    ///< bytes of the files that are complete
     /// Bytes of the current file that have arrived. 0 unless the speed is measured.
-    std::int64_t m_currFileDownSize() const { return isCalcDownTick ? currentFileBytes.load() : 0; }
+    std::int64_t m_currFileDownSize() const { return isCalcDownTick ? currentFileReceivedBytes.load() : 0; }
     bool isUpdatingBgOver = false;  ///< true if no download is left
 
     /// Starts or stops measuring the speed of the downloads.
@@ -89,7 +89,7 @@ private:
 
     std::shared_ptr<CWebUpdateDown> help;  // the current download, or null
     std::int32_t loadFinishSaveCount = 0;  // files downloaded since the list of local files was saved
-    bool isPassEnding = false;             // all files of a pass were tried, and the list is being saved
+    bool isDownloadPassEnding = false;     // all files of a pass were tried, and the list is being saved
     bool m_isLoading = false;
     bool isBeganCheck = false;
     std::int32_t m_limitSpeed = 0;
@@ -98,8 +98,8 @@ private:
     bool isCalcDownTick = false;      // the speed is being measured
     std::int64_t m_downSpeed = 0;     // bytes per second
     // The download's thread changes these two values.
-    std::atomic<std::int64_t> currentFileBytes = 0;     // bytes of the current file
-    std::atomic<std::int64_t> m_calcDownSpeedSize = 0;  // bytes since the last measurement
+    std::atomic<std::int64_t> currentFileReceivedBytes = 0;  // bytes of the current file
+    std::atomic<std::int64_t> m_calcDownSpeedSize = 0;       // bytes since the last measurement
 };
 
 }  // namespace client

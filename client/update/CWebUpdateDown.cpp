@@ -39,19 +39,19 @@ void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string
 }
 
 void CWebUpdateDown::StartDownLoad(const std::string& address) {
-    bool isComplete = false;
+    bool isDownloadComplete = false;
     try {
         reqState = std::make_unique<WebReqState>(target, paramObj, BufferSize,
                                                  CWebUpdateResMgr::getInstance().isRedownload);
-        isComplete = reqState->isComplete();
-        if (!isComplete)
+        isDownloadComplete = reqState->isDownloadComplete();
+        if (!isDownloadComplete)
             engine::Download::start(
                 address, {.offset = reqState->length()},
                 [self = self()](engine::Download& answer) { self->ResponseCallback(answer); });
     } catch (const std::exception& failure) {
         return error(failure.what());
     }
-    if (isComplete) finish();
+    if (isDownloadComplete) finish();
 }
 
 void CWebUpdateDown::ResponseCallback(engine::Download& answer) {

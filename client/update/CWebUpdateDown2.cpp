@@ -44,7 +44,7 @@ void CWebUpdateDown2::StartDownLoad() {
                 UrlManager::ResourcesRootPath() + param->path(), param,
                 std::max<std::int32_t>(CWebUpdateDown::BufferSize, 1 << 16), resMgr.isRedownload);
         loadedSize = std::max<std::int64_t>(loadedSize, reqState->length());
-        isComplete = reqState->isComplete();
+        isComplete = reqState->isDownloadComplete();
         if (!isComplete)
             engine::Download::start(
                 url + UrlManager::getVersionTimestamp(2),

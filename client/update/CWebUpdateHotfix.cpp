@@ -111,11 +111,11 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
     bool mustSaveList = false;
     {
         const std::lock_guard lock(hotfixLock);
-        errorDownCount = failedFilesInARow = 0;
+        errorDownCount = failedFileCountInARow = 0;
         isServerSilent = false;
         curLoadedSize += vo->size();
-        mustSaveList = ++unsavedEntries >= lists.SAVE_INTERVAL;
-        if (mustSaveList) unsavedEntries = 0;
+        mustSaveList = ++unsavedEntryCount >= lists.SAVE_INTERVAL;
+        if (mustSaveList) unsavedEntryCount = 0;
         clearhttpHelper(cWebUD2);
         BeginLoadFile();
     }
@@ -134,7 +134,7 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
     } else {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
-        if (++failedFilesInARow >= maxFailedFilesInARow) {
+        if (++failedFileCountInARow >= maxFailedFilesInARow) {
             isServerSilent = cWebUD2->hasTimedOut;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
         }
@@ -145,11 +145,12 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
 void CWebUpdateResMgr::HotfixErrorCheck() {
     engine::log::plain("update: {} mandatory files are missing", errorList.size());
     if (errorList.empty()) return HotfixFinish();
-    failedFilesInARow = 0;
+    failedFileCountInARow = 0;
     for (const auto& vo : errorList)
-        if (const auto text = storageProblem(UrlManager::ResourcesRootPath() + vo->path(), vo->size()))
+        if (const auto text = storageProblemTextId(UrlManager::ResourcesRootPath() + vo->path(), vo->size()))
             return askForRetry(*text);
-    std::exchange(isServerSilent, false) ? askForRetry(LangDefine::updateFailed) : readServerFilesAgain();
+    std::exchange(isServerSilent, false) ? askForRetry(LangDefine::updateFailedTextId)
+                                         : readServerFilesAgain();
 }
 
 void CWebUpdateResMgr::HotfixFinish() {

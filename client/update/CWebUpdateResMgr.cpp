@@ -89,7 +89,7 @@ void CWebUpdateResMgr::load(const FileToRead& source) {
     const auto failed = [=, this, &loader](LoadRequest& request) {
         loader.removeErrorMapUrl(request.url());  // so that LoadManager doesn't also try again
         // After a timeout, the player is asked at once, so that he needn't wait for another timeout.
-        if (request.isTimeOut) automaticRetries = maxAutomaticRetries;
+        if (request.isTimeOut) automaticRetryCount = maxAutomaticRetries;
         retry(source);
     };
     LoadOptions options = source.options.withDefaults(300, 0, true);
@@ -107,12 +107,12 @@ void CWebUpdateResMgr::retry(FileToRead source) {
 /// Reads the server's version file and list of files again after a failure. While the server is switching to
 /// another version, the two may not match.
 void CWebUpdateResMgr::readServerFilesAgain() {
-    if (++automaticRetries > maxAutomaticRetries) return askForRetry(LangDefine::updateFailed);
+    if (++automaticRetryCount > maxAutomaticRetries) return askForRetry(LangDefine::updateFailedTextId);
     FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
 }
 
 void CWebUpdateResMgr::askForRetry(std::int32_t text) {
-    automaticRetries = 0;
+    automaticRetryCount = 0;
     // When the player answers, the server may have newer content. So the server's version file and list of
     // files are read again.
     MessageBox{.des = LangDefine::getValue(text),
@@ -136,7 +136,7 @@ void CWebUpdateResMgr::begin() {
     lists.isUpdateEnd = 0;
     lists.fileVersionLoaded = false;
     curLoadedSize = 0;
-    automaticRetries = 0;
+    automaticRetryCount = 0;
     LoadManager::getInstance().clearError();
     engine::log::plain("update: serverRes {}", UrlManager::serverRes());
     if (UrlManager::serverRes()) return FileLists::requiresSignedList() ? onLoadWebVersion() : checkEnd();
@@ -180,7 +180,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
                   webAppVersion = file["app"].toInt64(webAppVersion);
                   lists.webResVersion = res;
                   webDllVersion = dll;
-                  webAppSign = file["appSign"].toText();
+                  webAppSignature = file["appSign"].toText();
                   lists.webResSignature = file["resSign"].toText();
                   CWebUpdateDown::BufferSize = setting(file, "BufferSize", 2048, 1 << 20);
                   CWebUpdateDown3::AppBufferSize = setting(file, "AppBufferSize", 4096, 1 << 20);
@@ -217,19 +217,19 @@ void CWebUpdateResMgr::inlayResFileLoaded() {
 void CWebUpdateResMgr::onInlayFileListLoaded() {
     load({.fileType = LoadFileType::FILE_LIST,
           .address = "file://" + CWebUpdateDefine::localeAllFile(),
-          .use = [this](const auto& holder) { lists.setLocalList(fileListOf(holder)); },
+          .use = [this](const auto& holder) { lists.setLocalFileList(fileListOf(holder)); },
           .next = &CWebUpdateResMgr::onLocalFileListLoaded,
           .lost =
               [this] {
                   // An empty list, to which downloads can be added.
-                  lists.setLocalList(engine::make<FileListLoadParam>());
+                  lists.setLocalFileList(engine::make<FileListLoadParam>());
                   onLocalFileListLoaded();
               }});
 }
 
 void CWebUpdateResMgr::onLocalFileListLoaded() {
     UnpackFileManager& unpacked = UnpackFileManager::getInstance();
-    if (unpacked.replaceFileList.empty()) return onUnpackedFilesListed();
+    if (unpacked.replaceFileList.empty()) return onUnpackedFilesAddedToList();
     for (const std::string& path : unpacked.replaceFileList)
         if (const auto* vo = lists.inlayFileParam ? lists.inlayFileParam->list().find(path) : nullptr)
             lists.updateLocalFileParam(*vo);
@@ -239,12 +239,12 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, &unpacked, isSaved] {
             if (isSaved) unpacked.unpackEnd();
-            onUnpackedFilesListed();
+            onUnpackedFilesAddedToList();
         });
     });
 }
 
-void CWebUpdateResMgr::onUnpackedFilesListed() {
+void CWebUpdateResMgr::onUnpackedFilesAddedToList() {
     if (!isUpdateSkipped) return serverAllFileLoaded();
     if (!FileLists::requiresSignedList()) return checkEnd();
     // At the first start, no list is stored yet, so the server's list is loaded.
@@ -270,8 +270,8 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
           .options = {.timestamp = 2},
           .use =
               [this, mustUpdateContent](const auto& holder) {
-                  lists.setServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder),
-                                      mustUpdateContent);
+                  lists.setServerFileList(std::dynamic_pointer_cast<FileListLoadParam>(holder),
+                                          mustUpdateContent);
               },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
           .lost = [this] { readServerFilesAgain(); },
@@ -299,7 +299,7 @@ void CWebUpdateResMgr::onLocalFilesChecked(const std::vector<Entries>& files) {
     // network has forged the server's answer, the stored version may be wrong.
     compareLists(files);
     // Without this call, the login would show older sprites from the package.
-    LoadManager::getInstance().forgetOlderCopies();
+    LoadManager::getInstance().removeOlderCopiesFromCache();
     const bool isUpToDate = lists.localResVersion == lists.webResVersion && hotfixList.empty() &&
                             CWebUpdateBackMgr::getInstance().isUpdatingBgOver;
     isUpToDate && !isRefreshTick ? checkEnd() : checkHotfix();
@@ -355,7 +355,7 @@ void CWebUpdateResMgr::checkEnd() {
     lists.isUpdateEnd = 1;
     clearHotfixData();
     deleteOldStartupFiles();
-    LoadManager::getInstance().forgetOlderCopies();
+    LoadManager::getInstance().removeOlderCopiesFromCache();
     LoadManager::getInstance().onCheckDispose(true);
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::update_download_complete);
     MsgUtil::callFunc(EventsDefine::UPDATE_END);

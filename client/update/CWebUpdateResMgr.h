@@ -40,7 +40,7 @@ public:
     std::int64_t inlayDllVersion = 0, inlayAppVersion = 0;
     std::int64_t localDllVersion = 0, localAppVersion = 0;
     std::int64_t webDllVersion = 0, webAppVersion = 0;
-    std::string webAppSign;  ///< signature of the application package, see SignedFile
+    std::string webAppSignature;  ///< signature of the application package, see SignedFile
 
     bool isUpdateSkipped = false;  ///< true if this run of the client doesn't update the content
 
@@ -80,7 +80,7 @@ private:
     void inlayResFileLoaded();
     void onInlayFileListLoaded();
     void onLocalFileListLoaded();
-    void onUnpackedFilesListed();
+    void onUnpackedFilesAddedToList();
     void serverAllFileLoaded();
     void onServerAllFileLoaded();
     /// The entries of one file in the server's list and in the list of the local folder.
@@ -110,7 +110,7 @@ private:
     void refreshProgress(float deltaTime);
 
     FileLists& lists = FileLists::getInstance();
-    std::int32_t automaticRetries = 0;       // automatic retries since the player was last asked
+    std::int32_t automaticRetryCount = 0;    // automatic retries since the player was last asked
     std::atomic<bool> isSavingList = false;  // a download's thread is saving the list of local files
 
     std::recursive_mutex hotfixLock;  // guards the members from here to curLoadedSize during downloads
@@ -121,9 +121,9 @@ private:
     std::vector<Down> storing;                             // complete downloads whose files are being stored
     std::size_t currentLoadIndex = 0;                      // index in hotfixList of the next file to download
     std::int32_t errorDownCount = 0;                       // failures in a row, of all files together
-    std::int32_t failedFilesInARow = 0;
+    std::int32_t failedFileCountInARow = 0;
     bool isServerSilent = false;  // many files in a row have failed, the last one by a timeout
-    std::int32_t unsavedEntries = 0;
+    std::int32_t unsavedEntryCount = 0;
     std::int64_t curLoadedSize = 0;  // bytes of the files that are complete
 
     std::int64_t hotfixSize = 0;

@@ -19,7 +19,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t maxFailures = 3;
+constexpr std::int32_t maxVersionRequestFailures = 3;
 
 }  // namespace
 
@@ -73,7 +73,7 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
 
 void Version::onWebVersionLoadError2() {
     if (SessionState::isInGame()) return;
-    if (++errorTime > maxFailures) return engine::Application::getInstance().quit();
+    if (++errorTime > maxVersionRequestFailures) return engine::Application::getInstance().quit();
     const auto again = [this](const engine::Value&) { loadWebVersionFile(); };
     MessageBox{.des = LangDefine::getValue(52), .onSubClick = again}.open();
 }

@@ -49,7 +49,7 @@ void WebReqState::mark() {
     hasMarkerFile = true;
 }
 
-bool WebReqState::isComplete() const {
+bool WebReqState::isDownloadComplete() const {
     return !fs || (published && published->isCompleteSize(length()));
 }
 
@@ -105,11 +105,11 @@ void removeBlockingFiles(const std::string& path) {
     }
 }
 
-std::optional<std::int32_t> storageProblem(const std::string& path, std::int64_t bytes) {
+std::optional<std::int32_t> storageProblemTextId(const std::string& path, std::int64_t bytes) {
     const std::string partial = path + WebReqState::FILE_SUFFIX;
     if (engine::files::exists(partial)) bytes -= static_cast<std::int64_t>(engine::files::length(partial));
-    if (!engine::files::hasRoomFor(partial, bytes)) return LangDefine::diskFull;
-    if (!engine::files::isWritable(partial)) return LangDefine::diskNotWritable;
+    if (!engine::files::hasRoomFor(partial, bytes)) return LangDefine::diskFullTextId;
+    if (!engine::files::isWritable(partial)) return LangDefine::diskNotWritableTextId;
     return {};
 }
 

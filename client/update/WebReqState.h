@@ -40,7 +40,7 @@ public:
     /// Returns true if all bytes have arrived. Then no request is needed, only finish(). This also happens if
     /// an earlier run was killed after it had stored the file, but before it had saved the list of local
     /// files.
-    bool isComplete() const;
+    bool isDownloadComplete() const;
     /// Size of the part that has arrived, in bytes. 0 if the complete file is already stored.
     std::int64_t length() const { return fs ? static_cast<std::int64_t>(fs->length()) : 0; }
     void deleteReceivedBytes() { fs.emplace(partial, engine::FileWriter::Start::empty); }
@@ -80,6 +80,6 @@ void removeBlockingFiles(const std::string& path);
 /// Returns std::nullopt if the disk has room for the file and can be written. Otherwise, returns the key of a
 /// text for the player, see LangDefine. `bytes` is the size of the whole file; the part that has already
 /// arrived is subtracted.
-std::optional<std::int32_t> storageProblem(const std::string& path, std::int64_t bytes);
+std::optional<std::int32_t> storageProblemTextId(const std::string& path, std::int64_t bytes);
 
 }  // namespace client

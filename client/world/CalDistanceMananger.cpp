@@ -21,7 +21,8 @@ constexpr float discThickness = 0.02f;
 
 void showMarker(engine::Handle<engine::SceneObject>& marker, const char* name, const engine::Vector3& point) {
     if (!marker) {
-        marker = &engine::makeObject(engine::PrimitiveShape::cube, name, ContainerUtil::getConainer("Thing"));
+        marker = &engine::makePrimitiveObject(engine::PrimitiveShape::cube, name,
+                                              ContainerUtil::getConainer("Thing"));
         marker->transform().localScale({0.2f, 0.2f, 0.2f});
     }
     marker->shown(true);
@@ -40,12 +41,12 @@ void CalDistanceMananger::startDis(bool val) {
     const MsgUtil::funcDelegate show{this, &CalDistanceMananger::onShowCircle};
     const MsgUtil::funcDelegate change{this, &CalDistanceMananger::onCircleChange};
     if (val) {
-        MsgUtil::addEventListener(OtherEvents::SHOW_CIRCLE, show);
-        MsgUtil::addEventListener(OtherEvents::CIRCLE_CHANGE, change);
+        MsgUtil::addEventListener(EventNames::SHOW_CIRCLE, show);
+        MsgUtil::addEventListener(EventNames::CIRCLE_CHANGE, change);
         return;
     }
-    MsgUtil::removeEventListener(OtherEvents::SHOW_CIRCLE, show);
-    MsgUtil::removeEventListener(OtherEvents::CIRCLE_CHANGE, change);
+    MsgUtil::removeEventListener(EventNames::SHOW_CIRCLE, show);
+    MsgUtil::removeEventListener(EventNames::CIRCLE_CHANGE, change);
     for (auto* object : {&startObj, &endObj, &circleObj}) {
         engine::destroy(*object);
         *object = nullptr;
@@ -64,13 +65,13 @@ void CalDistanceMananger::setPos(const engine::Vector3& point) {
         lp = {x, y, z};
         showMarker(startObj, "start", point);
         if (endObj) endObj->shown(false);
-        MsgUtil::callFunc(OtherEvents::START_POINT, text);
+        MsgUtil::callFunc(EventNames::START_POINT, text);
     } else {
         checkNum = 0;
         showMarker(endObj, "end", point);
         const std::int32_t distance = engine::truncated(glm::distance(v, lp));
-        MsgUtil::callFunc(OtherEvents::END_POINT, text);
-        MsgUtil::callFunc(OtherEvents::POINT_DIS, distance);
+        MsgUtil::callFunc(EventNames::END_POINT, text);
+        MsgUtil::callFunc(EventNames::POINT_DIS, distance);
     }
 }
 
@@ -83,7 +84,7 @@ void CalDistanceMananger::onShowCircle(const engine::Value& arg) {
     if (circleObj) return;
     const auto role = ThingUtil::instance().getThingById(GlobalVar::roleId);
     if (!role || !role->root()) return;
-    circleObj = &engine::makeObject(engine::PrimitiveShape::cylinder, "circle", role->root());
+    circleObj = &engine::makePrimitiveObject(engine::PrimitiveShape::cylinder, "circle", role->root());
     circleObj->transform().localPosition({0, 1, 0});
     circleObj->transform().localScale({1, discThickness, 1});
 }

@@ -48,7 +48,7 @@ std::string textOf(const Vector3& point) {
 void ClickToMove::onStarted() {
     instance = this;
     m_Agent = object().getOrAdd<engine::WalkingAgent>();
-    m_Agent->turnsWhileWalking = false;
+    m_Agent->facesWalkingDirection = false;
     const Vector3& place = transform().localPosition();
     currentPoint = {place.x, place.z};
     if (const auto follower = ContainerUtil::getConainer("camRoot2")) {

@@ -11,7 +11,7 @@ namespace client {
 namespace {
 
 constexpr double measurementSeconds = 0.5;
-constexpr std::size_t maxStoredRates = 60;
+constexpr std::size_t maxStoredFrameRates = 60;
 
 }  // namespace
 
@@ -30,7 +30,7 @@ void HUDFPS::onUpdate() {
     const double now = engine::Clock::getInstance().realSeconds();
     if (now - measurementStart < measurementSeconds) return;
     rates.push_back(static_cast<float>(frames / (now - measurementStart)));
-    if (rates.size() > maxStoredRates) rates.pop_front();
+    if (rates.size() > maxStoredFrameRates) rates.pop_front();
     measurementStart = now;
     frames = 0;
 }

@@ -44,7 +44,7 @@ void logTextureCounts() {
     engine::log::plain(
         "streamingMipmapUploadCount:{}     Texture.nonStreamingTextureCount:{}     "
         "Texture.streamingTextureCount:{}     Texture.streamingRendererCount:{}",
-        0, report.notStreamedCount, report.streamedCount, report.streamingRendererCount);
+        0, report.notStreamedTextureCount, report.streamedTextureCount, report.streamingRendererCount);
 }
 
 }  // namespace
@@ -73,15 +73,15 @@ void KeyBoardEvent::onGameKey(Key key) {
         position = {direction.x, 0, direction.z};
     }
     if (key >= Key('1') && key <= Key('3'))
-        MsgUtil::callFunc(OtherEvents::SELECTE_CREATEROLE_CAREER, static_cast<std::int32_t>(key) - '0');
-    if (key == Key('c')) MsgUtil::callFunc(OtherEvents::SHOW_CAM_INFO);
+        MsgUtil::callFunc(EventNames::SELECTE_CREATEROLE_CAREER, static_cast<std::int32_t>(key) - '0');
+    if (key == Key('c')) MsgUtil::callFunc(EventNames::SHOW_CAM_INFO);
     if (key == Key('q')) MsgUtil::callFunc(EventsDefine::ENTER_OTHER_SCENE, townSceneId);
     if (key == Key('e')) MsgUtil::callFunc(EventsDefine::EXIT_OTHER_SCENE, townSceneId);
 }
 
 void KeyBoardEvent::onFunctionKey(Key key) {
     switch (key) {
-        case Key::f1: return MsgUtil::callFunc(OtherEvents::SHOW_LOG_CHANGE);
+        case Key::f1: return MsgUtil::callFunc(EventNames::SHOW_LOG_CHANGE);
         case Key::f2: return toggleWindow("Lua_DebugWindow");
         case Key::f4: return ServerListData::DelLastLoginInfoInPlayerPrefs();
         case Key::f5: GlobalVar::testHeartBeat = !GlobalVar::testHeartBeat; return;
@@ -99,7 +99,7 @@ void KeyBoardEvent::onFunctionKey(Key key) {
         case Key::f11: {
             ConnectionManager& connections = ConnectionManager::getInstace();
             connections.closeAllSocket();
-            SessionState::endInterruption();
+            SessionState::endConnectionInterruption();
             return connections.errorAlert("测试重连", true);
         }
         default: return;

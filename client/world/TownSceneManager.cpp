@@ -51,9 +51,9 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
     if (errorId != 0) {
         engine::log::error("town {} can't be shown: error {}", _townSceneId, errorId);
         // The player may decline to try again: the rest of the game works without the town.
-        MessageBox{.des = LangDefine::getValue(LangDefine::updateFailed),
+        MessageBox{.des = LangDefine::getValue(LangDefine::updateFailedTextId),
                    .type = MessageBox::question,
-                   .onSubClick = {this, &TownSceneManager::tryAgain},
+                   .onSubClick = {this, &TownSceneManager::retryTownScene},
                    .mustBeAnswered = true}
             .open();
     }
@@ -62,7 +62,7 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
     waiting = runDespiteSceneChanges(waitForBuildings());
 }
 
-void TownSceneManager::tryAgain(const engine::Value& /*box*/) {
+void TownSceneManager::retryTownScene(const engine::Value& /*box*/) {
     // Scripts may have taken the player to another scene meanwhile.
     if (Scene3DManager::instance().curShowSceneId() == _townSceneId)
         showTownSceneAndInfo(_curShowOwnerRoleId, _townSceneId, _structureData);
@@ -71,15 +71,15 @@ void TownSceneManager::tryAgain(const engine::Value& /*box*/) {
 /// Keeps the loading screen open until all buildings can be seen, but only for a few seconds, because the
 /// files of a building may be missing.
 engine::Routine TownSceneManager::waitForBuildings() {
-    constexpr double maxSeconds = 5;
+    constexpr double maxWaitSeconds = 5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    const double end = now() + maxSeconds;
-    const auto keepsWaiting = [&] {
+    const double end = now() + maxWaitSeconds;
+    const auto mustKeepWaiting = [&] {
         return now() < end && Scene3DManager::instance().curShowSceneId() == _townSceneId;
     };
-    while (keepsWaiting() && !areAllBuildingsLoaded()) co_await engine::nextFrame();
+    while (mustKeepWaiting() && !areAllBuildingsLoaded()) co_await engine::nextFrame();
     do co_await engine::nextFrame();
-    while (keepsWaiting() && !engine::Graphics::isPictureComplete());
+    while (mustKeepWaiting() && !engine::Graphics::isPictureComplete());
     if (townScene())  // otherwise the player has logged out
         MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, _curShowOwnerRoleId);
 }

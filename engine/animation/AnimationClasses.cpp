@@ -8,8 +8,9 @@
 namespace engine {
 
 void registerAnimationClasses() {
-    AssetKind::add({.name = "animation", .endings = ".animation.json", .read = &AnimationClip::read});
-    AssetKind::add({.name = "controller", .endings = ".controller.json", .read = &AnimatorController::read});
+    AssetKind::add({.name = "animation", .fileExtensions = ".animation.json", .read = &AnimationClip::read});
+    AssetKind::add(
+        {.name = "controller", .fileExtensions = ".controller.json", .read = &AnimatorController::read});
 
     describe<ClipTargets::Left>("LeftByClips").field<&ClipTargets::Left::transform>("transform");
     describe<Animator, Component>("Animator")

@@ -198,7 +198,7 @@ bool Animator::pass(std::size_t layer, float seconds) {
         }
         playing.time = 0;
         ++playing.rounds;
-        if (rounds == maxRoundsPerFrame) left = std::fmod(left, clip.length);
+        if (rounds == maxLoopsPerFrame) left = std::fmod(left, clip.length);
     }
     queueEvents(layer, clip, playing.time, playing.time + left);
     playing.time += left;

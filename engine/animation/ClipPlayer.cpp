@@ -41,7 +41,7 @@ void ClipPlaying::pose(float seconds) {
         clip.listEvents(time, clip.length, due);
         left -= clip.length - time;
         time = 0;
-        if (rounds == maxRoundsPerFrame) left = std::fmod(left, clip.length);
+        if (rounds == maxLoopsPerFrame) left = std::fmod(left, clip.length);
         if (state.loops) continue;
         time = clip.length;
         left = 0;

@@ -57,13 +57,13 @@ void Application::dataPath(const std::string& path) {
 }
 
 std::string Application::packagedAssetsPath() const {
-    if (!packagedAssets.empty()) return packagedAssets;
+    if (!packagedAssetsFolder.empty()) return packagedAssetsFolder;
     if (platform() == Platform::android) return "jar:file://" + data + "!/assets";
     return data + (platform() == Platform::iphone ? "/Raw" : "/StreamingAssets");
 }
 
 void Application::packagedAssetsPath(const std::string& path) {
-    packagedAssets = files::fullPath(path);
+    packagedAssetsFolder = files::fullPath(path);
 }
 
 void Application::persistentDataPath(const std::string& path) {
@@ -80,7 +80,7 @@ void Application::openUrl(const std::string& address) {
     if (SDL_OpenURL(address.c_str()) != 0) log::warn("nobody opens {}: {}", address, SDL_GetError());
 }
 
-void Application::openFile(const std::string& path) {
+void Application::openFileWithSystem(const std::string& path) {
     log::plain("the system would now open {}", path);
 }
 

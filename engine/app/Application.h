@@ -48,13 +48,13 @@ public:
     void openUrl(const std::string& address);
     /// Meant to open a file with the system, for example to install a downloaded application package. Only a
     /// phone can do that, so this function just writes a line to the log. It also works after quit().
-    void openFile(const std::string& path);
+    void openFileWithSystem(const std::string& path);
 
 private:
     Application() = default;
 
     std::string data;
-    std::string packagedAssets;
+    std::string packagedAssetsFolder;
     std::string persistent;
     bool quitting = false;
 };

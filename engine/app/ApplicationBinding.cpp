@@ -8,9 +8,9 @@ namespace engine {
 void bindApplication(const script::Module& module) {
     module.bindClass<Application>("Application")
         .function<&Application::getInstance>("getInstance")
-        .readOnly<const std::string&, &Application::dataPath>("dataPath")
-        .readOnly<std::string, &Application::packagedAssetsPath>("packagedAssetsPath")
-        .readOnly<const std::string&, &Application::persistentDataPath>("persistentDataPath")
+        .readOnlyProperty<const std::string&, &Application::dataPath>("dataPath")
+        .readOnlyProperty<std::string, &Application::packagedAssetsPath>("packagedAssetsPath")
+        .readOnlyProperty<const std::string&, &Application::persistentDataPath>("persistentDataPath")
         .getter<[](const Application&) { return platform(); }>("platform")
         .field<&Application::targetFrameRate>("targetFrameRate")
         .field<&Application::runInBackground>("runInBackground")

@@ -57,8 +57,8 @@ void Clock::advance(double seconds) {
 
 void Clock::beginFrame() {
     const double now = realSeconds();
-    realFrameSeconds = now - frameStart;
-    frameStart = now;
+    realFrameSeconds = now - frameStartSeconds;
+    frameStartSeconds = now;
     ++frames;
     frame = realFrameSeconds * scale;
     game += frame;
@@ -71,7 +71,7 @@ bool Clock::beginFixedStep() {
     inFixedStep = scale > 0 && game - fixed >= fixedStep();
     if (!inFixedStep) return false;
     fixed += fixedStep();
-    ++fixedSteps;
+    ++fixedStepsSoFar;
     return true;
 }
 

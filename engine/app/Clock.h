@@ -36,7 +36,7 @@ public:
     /// the latest one.
     float fixedStep() const { return 0.02f; }
     double gameSecondsAtFixedStep() const { return fixed; }
-    std::int64_t fixedStepCount() const { return fixedSteps; }
+    std::int64_t fixedStepCount() const { return fixedStepsSoFar; }
     /// True while the frame runs its fixed steps.
     bool isInFixedStep() const { return inFixedStep; }
 
@@ -61,12 +61,12 @@ private:
     double realSecondsWhileStopped = 0;
     bool isStopped = false;
 
-    double frameStart = 0;
+    double frameStartSeconds = 0;
     double realFrameSeconds = 0;
     double frame = 0;
     double game = 0;
     double fixed = 0;
-    std::int64_t fixedSteps = 0;
+    std::int64_t fixedStepsSoFar = 0;
     bool inFixedStep = false;
     float scale = 1;
     std::int64_t frames = 0;

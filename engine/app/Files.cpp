@@ -41,7 +41,7 @@ const std::string& whole(const std::string& path) {
     return path;
 }
 
-using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
+using FilePointer = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
 /// The paths in this folder for which `wanted` is true, sorted by name.
 template <class Iterator, class Wanted>
@@ -58,7 +58,7 @@ std::vector<std::string> list(const std::string& folder, Wanted wanted) {
 constexpr std::string_view temporarySuffix = ".new";
 
 /// True for the name of a temporary file, like "a.txt.4711-1.new", if the process 4711 has ended.
-bool isAbandoned(const std::string& name) {
+bool isAbandonedTemporaryFile(const std::string& name) {
     if (!name.ends_with(temporarySuffix)) return false;
     const std::size_t end = name.size() - temporarySuffix.size();
     const std::size_t dash = name.rfind('-', end);
@@ -85,7 +85,7 @@ void replace(const std::string& path, std::string_view bytes, files::Mark mark, 
 }
 
 /// The path itself, or the nearest folder above it that exists.
-fs::path nearestExisting(const std::string& path) {
+fs::path nearestExistingPath(const std::string& path) {
     fs::path place = files::fullPath(path);
     std::error_code ignored;
     while (!fs::exists(place, ignored) && place.has_relative_path()) place = place.parent_path();
@@ -123,7 +123,7 @@ std::uint64_t length(const std::string& path) {
 }
 
 std::string read(const std::string& path) {
-    const OpenFile file(std::fopen(whole(path).c_str(), "rb"), &std::fclose);
+    const FilePointer file(std::fopen(whole(path).c_str(), "rb"), &std::fclose);
     if (!file) fail("read", path);
     std::string bytes;
     std::size_t length = 0;
@@ -194,20 +194,22 @@ std::string temporaryPathFor(const std::string& path) {
 
 void removeTemporaryFiles(const std::string& folder) {
     if (!folderExists(folder)) return;
-    for (const std::string& temporaryPath : list<fs::recursive_directory_iterator>(
-             folder, [](const fs::directory_entry& entry) { return isAbandoned(entry.path().filename()); }))
+    for (const std::string& temporaryPath :
+         list<fs::recursive_directory_iterator>(folder, [](const fs::directory_entry& entry) {
+             return isAbandonedTemporaryFile(entry.path().filename());
+         }))
         remove(temporaryPath);
 }
 
 bool hasRoomFor(const std::string& path, std::int64_t bytes) {
     // std::filesystem::space() isn't used: on phones it returns the largest number when the disk is full.
     struct statvfs disk {};
-    return statvfs(nearestExisting(path).c_str(), &disk) != 0 ||
+    return statvfs(nearestExistingPath(path).c_str(), &disk) != 0 ||
            std::cmp_less(bytes, std::uint64_t{disk.f_bavail} * disk.f_frsize);
 }
 
 bool isWritable(const std::string& path) {
-    return access(nearestExisting(path).c_str(), W_OK) == 0;
+    return access(nearestExistingPath(path).c_str(), W_OK) == 0;
 }
 
 std::vector<std::string> filesIn(const std::string& folder) {
@@ -228,21 +230,21 @@ std::vector<std::string> find(const std::string& folder, std::string_view name) 
 
 std::string fullPath(const std::string& path) {
     if (path.empty()) throw FileError("an empty path");  // fs::absolute("") is the current folder on phones
-    std::string withSlashes = path;
-    std::ranges::replace(withSlashes, '\\', '/');
+    std::string pathWithForwardSlashes = path;
+    std::ranges::replace(pathWithForwardSlashes, '\\', '/');
     std::error_code error;
-    std::string full = fs::absolute(withSlashes, error).lexically_normal();
+    std::string full = fs::absolute(pathWithForwardSlashes, error).lexically_normal();
     check(error, "make a full path of", '"' + path + '"');
     if (full.size() > 1 && full.ends_with('/')) full.pop_back();
     return full;
 }
 
 std::string inside(const std::string& folder, std::string_view name) {
-    std::string withSlashes(name);
-    std::ranges::replace(withSlashes, '\\', '/');
-    const fs::path path = fs::path(withSlashes).lexically_normal();
+    std::string pathWithForwardSlashes(name);
+    std::ranges::replace(pathWithForwardSlashes, '\\', '/');
+    const fs::path path = fs::path(pathWithForwardSlashes).lexically_normal();
     if (path.empty() || path == "." || path.is_absolute() || *path.begin() == ".." ||
-        withSlashes.find('\0') != std::string::npos)
+        pathWithForwardSlashes.find('\0') != std::string::npos)
         throw FileError("\"{}\" doesn't lead to a place inside {}", name, folder);
     return folder + "/" + path.string();
 }
@@ -254,7 +256,7 @@ FileWriter::FileWriter(const std::string& path, Start start) : path(path), file(
     if (!folder.empty()) files::makeFolder(folder);
     file.reset(std::fopen(path.c_str(), start == Start::empty ? "wb" : "ab"));
     if (!file) fail("write", path);
-    if (start == Start::atTheEnd) bytes = files::length(path);
+    if (start == Start::atEndOfFile) bytes = files::length(path);
 }
 
 void FileWriter::write(std::string_view more) {

@@ -82,8 +82,8 @@ std::string inside(const std::string& folder, std::string_view name);
 /// closes the file.
 class FileWriter {
 public:
-    enum class Start { atTheEnd, empty };
-    explicit FileWriter(const std::string& path, Start start = Start::atTheEnd);
+    enum class Start { atEndOfFile, empty };
+    explicit FileWriter(const std::string& path, Start start = Start::atEndOfFile);
 
     void write(std::string_view bytes);
     /// Passes all written bytes to the system, so that other code can read them in the file.

@@ -78,8 +78,8 @@ private:
 };
 
 /// The renderer's copy of an asset on the graphics device. It is destroyed with the asset.
-struct CopyOnDevice {
-    virtual ~CopyOnDevice() = default;
+struct GpuCopy {
+    virtual ~GpuCopy() = default;
 };
 
 /// A picture that can be drawn. Code can read and change its pixels. A change is sent to the graphics device
@@ -125,7 +125,7 @@ private:
     std::string file;       ///< the PNG or JPEG bytes; empty once the picture was changed
     mutable Image picture;  ///< the pixels; 0 x 0 while only `file` is kept
     mutable Area changed;
-    mutable std::unique_ptr<CopyOnDevice> copyOnDevice;
+    mutable std::unique_ptr<GpuCopy> gpuCopy;
 };
 
 /// A scene object with all objects below it, which can be copied into scenes.

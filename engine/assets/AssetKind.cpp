@@ -39,7 +39,7 @@ const AssetKind* AssetKind::ofFile(std::string_view fileName) {
     const AssetKind* best = nullptr;
     std::size_t longest = 0;
     for (const AssetKind& kind : kinds()) {
-        std::string_view rest = kind.endings;
+        std::string_view rest = kind.fileExtensions;
         while (!rest.empty()) {
             const std::string_view ending = rest.substr(0, rest.find(' '));
             rest.remove_prefix(std::min(rest.size(), ending.size() + 1));

@@ -19,13 +19,13 @@ struct AssetKind {
     struct Source {
         const std::string& name;
         std::string bytes;
-        const ContentReferences& references;  ///< finds other assets, in this bundle and in all open ones
+        const ReferenceResolver& references;  ///< finds other assets, in this bundle and in all open ones
         Bundle* bundle = nullptr;             ///< the asset's bundle; null if not on the main thread
     };
 
     std::string_view name;
     /// The endings of files of this kind, separated by blanks. The bundle tool recognises the kind by them.
-    std::string_view endings;
+    std::string_view fileExtensions;
     /// Makes the asset from its bytes. If that throws, the error is logged, and the bundle works without the
     /// asset.
     std::unique_ptr<Asset> (*read)(Source source) = nullptr;

@@ -34,7 +34,7 @@ std::string_view shortName(std::string_view name) {
 
 /// Returns the asset if `fits` accepts it. If the asset is a template, `fits` may also accept its object or a
 /// component of that object. Returns null if nothing fits.
-Tracked* fitting(Asset& asset, ContentReferences::Filter fits) {
+Tracked* fitting(Asset& asset, ReferenceResolver::Filter fits) {
     if (fits(asset)) return &asset;
     const auto* made = dynamic_cast<Template*>(&asset);
     if (!made) return nullptr;
@@ -70,21 +70,21 @@ struct Bundle::Entry {
     bool isBeingRead = false;  ///< load() is reading the asset right now
 };
 
-class Bundle::References final : public ContentReferences {
+class Bundle::AssetResolver final : public ReferenceResolver {
 public:
-    explicit References(Bundle& bundle) : bundle(bundle) {}
+    explicit AssetResolver(Bundle& bundle) : bundle(bundle) {}
 
     Tracked* find(std::string_view reference, Filter fits) const override {
-        if (Tracked* own = findIn(bundle, reference, fits)) return own;
+        if (Tracked* own = findInBundle(bundle, reference, fits)) return own;
         const auto others = openBundles;
         for (const Handle<Bundle>& other : others)
             if (other && other.get() != &bundle)
-                if (Tracked* found = findIn(*other, reference, fits)) return found;
+                if (Tracked* found = findInBundle(*other, reference, fits)) return found;
         return nullptr;
     }
 
 private:
-    static Tracked* findIn(Bundle& bundle, std::string_view reference, Filter fits) {
+    static Tracked* findInBundle(Bundle& bundle, std::string_view reference, Filter fits) {
         Tracked* found = nullptr;
         bundle.search(reference, [&](Asset& asset) { return (found = fitting(asset, fits)) != nullptr; });
         return found;
@@ -94,7 +94,7 @@ private:
 };
 
 Bundle::Bundle(std::shared_ptr<Archive> zip)
-    : archive(std::move(zip)), ownReferences(std::make_unique<References>(*this)) {
+    : archive(std::move(zip)), ownReferences(std::make_unique<AssetResolver>(*this)) {
     const auto index = archive->read("bundle.json");
     if (!index) throw FormatError("it has no bundle.json");
     const Json content = Json::read(*index);
@@ -114,7 +114,7 @@ Bundle::Bundle(std::shared_ptr<Archive> zip)
 
 Bundle::~Bundle() = default;
 
-const ContentReferences& Bundle::references() const {
+const ReferenceResolver& Bundle::references() const {
     return *ownReferences;
 }
 
@@ -200,13 +200,13 @@ std::function<Bundle::UnpackedAsset()> Bundle::unpacker(std::size_t place) const
     const Entry& entry = entries[place];
     return [archive = archive, file = entry.file, name = assetNames[place],
             kind = AssetKind::named(entry.kind)] {
-        struct Nothing : ContentReferences {
+        struct Nothing : ReferenceResolver {
             Tracked* find(std::string_view, Filter) const override { return nullptr; }
         };
         std::string bytes = *archive->read(file);
         if (kind && kind->canReadOnAnyThread)
             return UnpackedAsset{kind->read({name, std::move(bytes), Nothing()}), {}};
-        return UnpackedAsset{nullptr, ReadAhead::textsIn(Json::read(bytes))};
+        return UnpackedAsset{nullptr, ReadAhead::possibleAssetNamesIn(Json::read(bytes))};
     };
 }
 
@@ -264,7 +264,7 @@ std::optional<std::string> Bundle::sceneContent(std::string_view name) const {
     return std::nullopt;
 }
 
-const std::vector<Handle<Bundle>>& Bundle::allOpen() {
+const std::vector<Handle<Bundle>>& Bundle::allOpenBundles() {
     return openBundles;
 }
 
@@ -296,7 +296,7 @@ std::vector<std::string> Manifest::dependencies(std::string_view bundle) const {
     return found;
 }
 
-std::optional<std::string> builtInText(std::string_view name) {
+std::optional<std::string> readTextResource(std::string_view name) {
     const std::string file = "Resources/" + std::string(name) + ".txt";
     const std::string& data = Application::getInstance().dataPath();
     try {
@@ -313,7 +313,7 @@ std::optional<std::string> builtInText(std::string_view name) {
 
 void addBasicAssetKinds() {
     AssetKind::add({.name = "template",
-                    .endings = ".template.json",
+                    .fileExtensions = ".template.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         SceneObject& object =
                             Scenes::getInstance().loadTemplate(Json::read(source.bytes), source.references);
@@ -321,13 +321,13 @@ void addBasicAssetKinds() {
                     }});
     // The content of a scene isn't read here, but by SceneLoading, each time the scene is loaded.
     AssetKind::add({.name = "scene",
-                    .endings = ".scene.json",
+                    .fileExtensions = ".scene.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<NameOnlyAsset>(source.name);
                     },
                     .canReadOnAnyThread = true});
     AssetKind::add({.name = "texture",
-                    .endings = ".png .jpg .jpeg",
+                    .fileExtensions = ".png .jpg .jpeg",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         Image image = Image::decode(source.bytes);
                         return std::make_unique<Texture>(source.name, std::move(image),
@@ -335,13 +335,13 @@ void addBasicAssetKinds() {
                     },
                     .canReadOnAnyThread = true});
     AssetKind::add({.name = "text",
-                    .endings = ".txt .json .bytes .lua",
+                    .fileExtensions = ".txt .json .bytes .lua",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<TextAsset>(source.name, std::move(source.bytes));
                     },
                     .canReadOnAnyThread = true});
     AssetKind::add({.name = "manifest",
-                    .endings = ".manifest.json",
+                    .fileExtensions = ".manifest.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<Manifest>(source.name, Json::read(source.bytes));
                     },

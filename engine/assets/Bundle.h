@@ -82,10 +82,10 @@ public:
     /// returns the scene's content.
     static Bundle* findByScene(std::string_view name);
     std::optional<std::string> sceneContent(std::string_view name) const;
-    const ContentReferences& references() const;
+    const ReferenceResolver& references() const;
 
     /// All open bundles, the oldest first.
-    static const std::vector<Handle<Bundle>>& allOpen();
+    static const std::vector<Handle<Bundle>>& allOpenBundles();
     /// The number of bundles that were opened since the start of the process, closed ones included.
     static std::uint64_t totalOpened();
 
@@ -93,7 +93,7 @@ private:
     friend class ReadAhead;
     class Archive;
     struct Entry;
-    class References;
+    class AssetResolver;
 
     explicit Bundle(std::shared_ptr<Archive> archive);
     static std::shared_ptr<Archive> check(std::string bytes, std::uint32_t checksum);
@@ -124,7 +124,7 @@ private:
     std::vector<std::string> assetNames;
     /// Maps the full and the short name of each asset to its index in `entries`.
     text::MapIgnoringCase<std::vector<std::size_t>> indicesByName;
-    std::unique_ptr<References> ownReferences;
+    std::unique_ptr<AssetResolver> ownReferences;
     /// the loads that loadInBackground() has begun, by the name of the asset
     std::map<std::string, std::weak_ptr<const Progress>> loading;
 };
@@ -145,7 +145,7 @@ private:
 
 /// Reads a text file that is delivered with the application, by its name without ".txt". Empty if there is
 /// none. The file is in the folder "Resources" of the application's data, which on Android is a zip package.
-std::optional<std::string> builtInText(std::string_view name);
+std::optional<std::string> readTextResource(std::string_view name);
 
 /// Adds the kinds of assets that this folder can read: template, scene, texture, text, manifest.
 void addBasicAssetKinds();

@@ -17,15 +17,15 @@ namespace {
 constexpr double maxSecondsPerFrame = 0.004;
 
 /// True for the members of a content file whose texts are never names of assets.
-bool isLabel(std::string_view member) {
+bool neverNamesAsset(std::string_view member) {
     return member == "name" || member == "class" || member == "tag" || member == "layer";
 }
 
-void collectTexts(const Json& content, std::unordered_set<std::string>& texts) {
+void collectPossibleAssetNames(const Json& content, std::unordered_set<std::string>& texts) {
     if (content.isText()) texts.insert(content.toText());
-    for (const Json& entry : content.list()) collectTexts(entry, texts);
+    for (const Json& entry : content.list()) collectPossibleAssetNames(entry, texts);
     for (const auto& [name, value] : content.members())
-        if (!isLabel(name)) collectTexts(value, texts);
+        if (!neverNamesAsset(name)) collectPossibleAssetNames(value, texts);
 }
 
 /// Prepares an asset for drawing, and returns true when that is done. An asset that fails counts as ready, or
@@ -38,9 +38,9 @@ bool prepareForDrawing(Asset& asset) {
 
 }  // namespace
 
-std::vector<std::string> ReadAhead::textsIn(const Json& content) {
+std::vector<std::string> ReadAhead::possibleAssetNamesIn(const Json& content) {
     std::unordered_set<std::string> texts;
-    collectTexts(content, texts);
+    collectPossibleAssetNames(content, texts);
     return {texts.begin(), texts.end()};
 }
 
@@ -61,18 +61,18 @@ std::shared_ptr<ReadAhead> ReadAhead::named(Bundle& bundle, const std::vector<st
 float ReadAhead::progress() const {
     if (done || wanted.empty()) return done ? 1 : 0;
     // Each asset takes three steps: it is unpacked, read and prepared.
-    const std::size_t left = 3 * unpacking + 2 * unread.size() + unprepared.size();
+    const std::size_t left = 3 * unpacking + 2 * unread.size() + unpreparedAssets.size();
     return 1 - static_cast<float>(left) / static_cast<float>(3 * wanted.size());
 }
 
 void ReadAhead::requestByName(Bundle& bundle, const std::vector<std::string>& texts, std::size_t reader) {
     for (const std::string& text : texts) {
         // Looks in this bundle first, then in the oldest one that has the asset, like
-        // Bundle::References::find().
+        // Bundle::AssetResolver::find().
         Bundle* owner = &bundle;
         const auto isOtherAsset = [reader](std::size_t place) { return place != reader; };
         if (std::ranges::none_of(owner->places(text), isOtherAsset))
-            for (const Handle<Bundle>& other : Bundle::allOpen())
+            for (const Handle<Bundle>& other : Bundle::allOpenBundles())
                 if (other && !other->places(text).empty()) {
                     owner = other.get();
                     break;
@@ -112,13 +112,13 @@ void ReadAhead::continueLoading() {
     while (unpacking == 0 && !unread.empty() && clock.realSeconds() <= end) {
         const Place place = unread.back();
         unread.pop_back();
-        if (place.bundle) unprepared.emplace_back(place.bundle->load(place.number));
+        if (place.bundle) unpreparedAssets.emplace_back(place.bundle->load(place.number));
     }
     if (unpacking == 0 && unread.empty())
-        std::erase_if(unprepared, [&](const Handle<Asset>& asset) {
+        std::erase_if(unpreparedAssets, [&](const Handle<Asset>& asset) {
             return !asset || (clock.realSeconds() <= end && prepareForDrawing(*asset));
         });
-    done = unpacking == 0 && unread.empty() && unprepared.empty();
+    done = unpacking == 0 && unread.empty() && unpreparedAssets.empty();
     if (!done)
         mainThread::post(
             [self = std::static_pointer_cast<ReadAhead>(shared_from_this())] { self->continueLoading(); });

@@ -22,7 +22,7 @@ public:
     static std::shared_ptr<ReadAhead> named(Bundle& bundle, const std::vector<std::string>& texts);
 
     /// Returns all texts in the content that may be names of assets, each one once. Any thread may call this.
-    static std::vector<std::string> textsIn(const Json& content);
+    static std::vector<std::string> possibleAssetNamesIn(const Json& content);
 
     /// How much is loaded, from 0 to 1.
     float progress() const;
@@ -47,7 +47,7 @@ private:
     std::set<std::pair<const Bundle*, std::size_t>> wanted;
     std::size_t unpacking = 0;  ///< how many assets other threads are unpacking
     std::vector<Place> unread;  ///< the last asset is read first, because earlier ones may refer to it
-    std::vector<Handle<Asset>> unprepared;
+    std::vector<Handle<Asset>> unpreparedAssets;
 };
 
 }  // namespace engine

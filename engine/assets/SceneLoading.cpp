@@ -16,11 +16,11 @@ namespace {
 
 // Loads and unloads run one after another, so that an unload follows the load that was requested before it.
 std::deque<std::function<void()>> waiting;
-bool isBusy = false;
+bool isSceneChanging = false;
 
-void startNext() {
-    if (isBusy || waiting.empty()) return;
-    isBusy = true;
+void startNextSceneChange() {
+    if (isSceneChanging || waiting.empty()) return;
+    isSceneChanging = true;
     const auto step = std::move(waiting.front());
     waiting.pop_front();
     step();
@@ -28,7 +28,7 @@ void startNext() {
 
 void add(std::function<void()> step) {
     waiting.push_back(std::move(step));
-    mainThread::post(&startNext);
+    mainThread::post(&startNextSceneChange);
 }
 
 }  // namespace
@@ -45,8 +45,8 @@ void SceneLoading::finish(bool hasSucceeded) {
     ownProgress = 1;
     done = true;
     failed = !hasSucceeded;
-    isBusy = false;
-    mainThread::post(&startNext);
+    isSceneChanging = false;
+    mainThread::post(&startNextSceneChange);
     finished();
 }
 
@@ -74,7 +74,7 @@ void SceneLoading::read(const std::string& name, Place place) {
         std::vector<std::string> names;
         const bool isParsed = guarded("scene '" + name + "'", [&] {
             content->json = Json::read(text);
-            names = ReadAhead::textsIn(content->json);
+            names = ReadAhead::possibleAssetNamesIn(content->json);
         });
         mainThread::post([self, content, names, isParsed] {
             if (!isParsed) return self->finish(false);

@@ -7,8 +7,10 @@
 namespace engine {
 
 void registerAudioClasses() {
-    AssetKind::add(
-        {.name = "audioClip", .endings = ".ogg .wav", .read = &AudioClip::read, .canReadOnAnyThread = true});
+    AssetKind::add({.name = "audioClip",
+                    .fileExtensions = ".ogg .wav",
+                    .read = &AudioClip::read,
+                    .canReadOnAnyThread = true});
 
     describe<AudioBehaviour, Component>("AudioBehaviour");
     describe<AudioSource, AudioBehaviour>("AudioSource").members(audioSourceMembers());

@@ -10,7 +10,7 @@ AudioClip& AudioClip::make(std::string name, std::int32_t frames, std::int32_t c
     return keep(std::make_unique<AudioClip>(std::move(name), sound));
 }
 
-AudioClip& AudioClip::fed(std::string name, std::int32_t channels, std::int32_t rate, SampleFeed feed) {
+AudioClip& AudioClip::fed(std::string name, std::int32_t channels, std::int32_t rate, SampleCallback feed) {
     const auto sound = std::make_shared<Sound>(SoundFormat{0, channels, rate}, std::move(feed));
     return keep(std::make_unique<AudioClip>(std::move(name), sound));
 }
@@ -47,7 +47,7 @@ std::vector<float> AudioClip::samples() const {
 }
 
 void AudioClip::onDestroyed() {
-    sound->endFeed();
+    sound->removeCallback();
 }
 
 }  // namespace engine

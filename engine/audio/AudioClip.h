@@ -20,13 +20,13 @@ class AudioClip final : public Asset {
 public:
     /// A function that writes the next samples of a sound, interleaved. Samples that it doesn't write are
     /// silent. It is called very often, on the thread that mixes the sounds, until the clip is destroyed.
-    using SampleFeed = std::function<void(std::span<float> samples)>;
+    using SampleCallback = std::function<void(std::span<float> samples)>;
 
     /// Makes a silent clip, which samples() can fill. A frame has one sample for each channel. Throws if one
     /// of the numbers makes no sense.
     static AudioClip& make(std::string name, std::int32_t frames, std::int32_t channels, std::int32_t rate);
     /// Makes an endless clip with 0 frames, like the sound of a video. `feed` writes its samples as it plays.
-    static AudioClip& fed(std::string name, std::int32_t channels, std::int32_t rate, SampleFeed feed);
+    static AudioClip& fed(std::string name, std::int32_t channels, std::int32_t rate, SampleCallback feed);
     /// Makes a clip from the bytes of a WAV or Ogg Vorbis file. Throws if they are anything else, or if the
     /// sizes in the file are wrong.
     static AudioClip& fromBytes(std::string name, std::string bytes);

@@ -92,7 +92,7 @@ private:
             const auto count =
                 static_cast<std::size_t>(std::min<std::int64_t>(due - written, Voice::framesPerPiece));
             std::vector<float> both(count * Voice::channels);
-            player->addTo(both, voiceSettings);
+            player->addSamplesTo(both, voiceSettings);
             std::vector<float> one(count);
             for (std::size_t i = 0; i < count; ++i) one[i] = both[i * Voice::channels];
             write(one);
@@ -157,7 +157,7 @@ void stop(const std::string& device) {
     recordings().erase(device);
 }
 
-void replaceWithFile(const std::string& file) {
+void useFileAsMicrophone(const std::string& file) {
     recordings().clear();
     fakeMicrophoneFile() = file;
 }

@@ -19,6 +19,6 @@ void stop(const std::string& device);
 
 /// For tests: replaces all microphones with one that has the name of this WAV file and plays it. Each
 /// recording starts at the beginning of the file. An empty name brings the real microphones back.
-void replaceWithFile(const std::string& file);
+void useFileAsMicrophone(const std::string& file);
 
 }  // namespace engine::microphone

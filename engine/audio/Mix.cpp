@@ -10,27 +10,27 @@ void Mix::play(std::vector<Part> parts) {
         if (!std::exchange(part.voice->isOwnedByMix, true)) voices.push_back(part.voice);
     {
         const std::lock_guard lock(mutex);
-        submittedParts.swap(parts);
+        submittedVoices.swap(parts);
         isNew = true;
     }
     parts.clear();
     std::erase_if(voices, [](const std::shared_ptr<Voice>& voice) { return voice.use_count() == 1; });
 }
 
-void Mix::takeSubmittedParts() {
+void Mix::takeSubmittedVoices() {
     // If the main thread holds the lock, this thread doesn't wait for it, because the sound would stutter. It
     // takes the new list before the next piece of the mix.
     const std::unique_lock lock(mutex, std::try_to_lock);
     if (!lock || !isNew) return;
     isNew = false;
     ++snapshots;
-    for (const Part& part : submittedParts) part.voice->snapshot = snapshots;
+    for (const Part& part : submittedVoices) part.voice->snapshot = snapshots;
     for (Part& part : playing)
         if (part.voice->snapshot != snapshots && part.voice->isLoaded()) {
             part.voiceSettings.isPaused = true;
             ending.push_back(part);
         }
-    playing.swap(submittedParts);
+    playing.swap(submittedVoices);
 }
 
 void Mix::render(std::span<float> samples, Loading loading) {
@@ -43,8 +43,8 @@ void Mix::render(std::span<float> samples, Loading loading) {
 }
 
 void Mix::renderPiece(std::span<float> samples, Loading loading) {
-    takeSubmittedParts();
-    for (const Part& part : ending) part.voice->addTo(samples, part.voiceSettings);
+    takeSubmittedVoices();
+    for (const Part& part : ending) part.voice->addSamplesTo(samples, part.voiceSettings);
     ending.clear();
     for (const Part& part : playing) {
         if (!part.voice->isAudible(part.voiceSettings)) {
@@ -52,7 +52,7 @@ void Mix::renderPiece(std::span<float> samples, Loading loading) {
             continue;
         }
         if (!part.voice->isLoaded() && loading == Loading::wait) part.voice->load();
-        if (part.voice->isLoaded()) part.voice->addTo(samples, part.voiceSettings);
+        if (part.voice->isLoaded()) part.voice->addSamplesTo(samples, part.voiceSettings);
     }
     limit(samples);
 }
@@ -60,7 +60,7 @@ void Mix::renderPiece(std::span<float> samples, Loading loading) {
 void Mix::skip(std::int64_t frames) {
     for (; frames > 0; frames -= Voice::rate) {
         const auto count = static_cast<std::size_t>(std::min<std::int64_t>(frames, Voice::rate));
-        takeSubmittedParts();
+        takeSubmittedVoices();
         ending.clear();
         for (const Part& part : playing) part.voice->skip(count, part.voiceSettings);
     }

@@ -31,7 +31,7 @@ public:
     void skip(std::int64_t frames);
 
 private:
-    void takeSubmittedParts();
+    void takeSubmittedVoices();
     void renderPiece(std::span<float> samples, Loading loading);
     void limit(std::span<float> samples);
 
@@ -39,13 +39,13 @@ private:
     /// thread destroys voices: freeing memory would take the device's thread too long.
     std::vector<std::shared_ptr<Voice>> voices;
 
-    std::mutex mutex;  ///< guards `submittedParts` and `isNew`; only locked for a moment
-    std::vector<Part> submittedParts;
+    std::mutex mutex;  ///< guards `submittedVoices` and `isNew`; only locked for a moment
+    std::vector<Part> submittedVoices;
     bool isNew = false;
 
     std::vector<Part> playing;
     std::vector<Part> ending;     ///< voices that have ended, and fade out in the next piece of the mix
-    std::uint64_t snapshots = 0;  ///< number of lists that takeSubmittedParts() has taken so far
+    std::uint64_t snapshots = 0;  ///< number of lists that takeSubmittedVoices() has taken so far
     float gain = 1;  ///< volume of the whole mix; below 1 while all sounds together would be too loud
 };
 

@@ -15,13 +15,13 @@ struct OutputDevice::State {
     std::int32_t channels = 0;
 
     std::mutex mutex;  ///< held while `source` is called
-    SampleSource source;
+    SampleCallback source;
     /// Whether fill() calls `source`. The main thread sets this while it holds `mutex`.
     bool callsSource = false;
 
     std::mutex opening;  ///< held while a thread opens or closes the device
     std::atomic<SDL_AudioDeviceID> id = 0;
-    std::atomic<bool> isBusy = false;  ///< a thread is opening or closing the device
+    std::atomic<bool> isOpeningOrClosing = false;  ///< a thread is opening or closing the device
     std::atomic<bool> deviceWasRemoved = false;
     std::atomic<bool> mayHaveNewDevice = true;  ///< there may be a device that wasn't opened yet
     bool isShutDown = false;                    ///< the OutputDevice was destroyed; guarded by `opening`
@@ -54,7 +54,7 @@ struct OutputDevice::State {
     }
 };
 
-OutputDevice::OutputDevice(std::int32_t rate, std::int32_t channels, SampleSource source)
+OutputDevice::OutputDevice(std::int32_t rate, std::int32_t channels, SampleCallback source)
     : state(std::make_shared<State>()) {
     state->rate = rate;
     state->channels = channels;
@@ -77,17 +77,17 @@ OutputDevice::~OutputDevice() {
 }
 
 bool OutputDevice::follow() {
-    if (state->isBusy) return false;
+    if (state->isOpeningOrClosing) return false;
     if (state->id && state->deviceWasRemoved.exchange(false)) {
         log::plain("audio: the sound device is gone");
         state->ask(false);
         state->mayHaveNewDevice = true;
-        state->isBusy = true;
+        state->isOpeningOrClosing = true;
         background::run([state = state] { close(state); });
         return false;
     }
     if (!state->id && state->mayHaveNewDevice.exchange(false)) {
-        state->isBusy = true;
+        state->isOpeningOrClosing = true;
         background::run([state = state] { open(state); });
         return false;
     }
@@ -112,14 +112,14 @@ void OutputDevice::open(const std::shared_ptr<State>& state) {
         else
             log::plain("audio: silent, since the sound device can't be opened: {}", SDL_GetError());
     }
-    state->isBusy = false;
+    state->isOpeningOrClosing = false;
 }
 
 void OutputDevice::close(const std::shared_ptr<State>& state) {
     const std::lock_guard lock(state->opening);
     if (!state->isShutDown && state->id) SDL_CloseAudioDevice(state->id);
     state->id = 0;
-    state->isBusy = false;
+    state->isOpeningOrClosing = false;
 }
 
 }  // namespace engine

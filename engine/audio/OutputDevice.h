@@ -16,9 +16,9 @@ namespace engine {
 class OutputDevice {
 public:
     /// A function that writes the next samples. It is called on the device's thread.
-    using SampleSource = std::function<void(std::span<float> samples)>;
+    using SampleCallback = std::function<void(std::span<float> samples)>;
 
-    OutputDevice(std::int32_t rate, std::int32_t channels, SampleSource source);
+    OutputDevice(std::int32_t rate, std::int32_t channels, SampleCallback source);
     /// When the destructor has returned, the source isn't called any more.
     ~OutputDevice();
     OutputDevice(const OutputDevice&) = delete;

@@ -29,8 +29,8 @@ Sound::Sound(const SoundFormat& format)
     : format(checked(format)),
       samples(static_cast<std::size_t>(format.frames) * static_cast<std::size_t>(format.channels)) {}
 
-Sound::Sound(const SoundFormat& format, SampleFeed feed)
-    : format(checked(format)), ownUsesFeed(true), feed(std::move(feed)) {}
+Sound::Sound(const SoundFormat& format, SampleCallback feed)
+    : format(checked(format)), ownUsesCallback(true), feed(std::move(feed)) {}
 
 Sound::Sound(const SoundFormat& format, SoundFile::Bytes file)
     : format(checked(format)), file(std::move(file)) {}
@@ -81,14 +81,14 @@ std::vector<float> Sound::all() {
     return samples;
 }
 
-void Sound::readFeed(std::span<float> target) {
+void Sound::readFromCallback(std::span<float> target) {
     const std::lock_guard lock(mutex);
     std::ranges::fill(target, 0.0f);
     if (feed) guarded("sound made by code", [&] { feed(target); });
 }
 
-void Sound::endFeed() {
-    SampleFeed ended;  // destroyed after the lock is released
+void Sound::removeCallback() {
+    SampleCallback ended;  // destroyed after the lock is released
     const std::lock_guard lock(mutex);
     feed.swap(ended);
 }

@@ -15,17 +15,17 @@ namespace engine {
 /// while it is still played or recorded. Include this header only from engine/audio.
 class Sound {
 public:
-    using SampleFeed = std::function<void(std::span<float> samples)>;
+    using SampleCallback = std::function<void(std::span<float> samples)>;
 
     /// Makes a silent sound, which write() fills. All constructors throw if the format makes no sense.
     explicit Sound(const SoundFormat& format);
     /// The feed writes the samples while they are played. Such a sound has 0 frames and no end.
-    Sound(const SoundFormat& format, SampleFeed feed);
+    Sound(const SoundFormat& format, SampleCallback feed);
     /// Makes a sound from the bytes of a WAV or Ogg Vorbis file. It stays compressed until load().
     static std::shared_ptr<Sound> fromBytes(std::string bytes);
 
     const SoundFormat format;
-    bool usesFeed() const { return ownUsesFeed; }
+    bool usesCallback() const { return ownUsesCallback; }
 
     /// Decodes a short sound, once for all voices that play it, and returns null. A long one isn't decoded
     /// here: each voice gets a SoundFile of its own, and reads from that while it plays.
@@ -38,19 +38,19 @@ public:
     std::vector<float> all();
 
     /// Gets the next samples from the feed.
-    void readFeed(std::span<float> samples);
+    void readFromCallback(std::span<float> samples);
     /// When this function has returned, the feed isn't called any more.
-    void endFeed();
+    void removeCallback();
 
 private:
     Sound(const SoundFormat& format, SoundFile::Bytes file);
     void decode();  ///< only called while `mutex` is locked
 
-    const bool ownUsesFeed = false;
+    const bool ownUsesCallback = false;
     std::mutex mutex;
     std::vector<float> samples;
     SoundFile::Bytes file;  ///< the compressed file; null after it has been decoded
-    SampleFeed feed;
+    SampleCallback feed;
 };
 
 }  // namespace engine

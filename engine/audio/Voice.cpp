@@ -35,7 +35,7 @@ void Voice::load() {
     loaded = true;
 }
 
-Voice::Place Voice::stepFor(const VoiceSettings& voiceSettings) const {
+Voice::Place Voice::stepPerMixFrame(const VoiceSettings& voiceSettings) const {
     constexpr double maxStep = 64;
     const double step = static_cast<double>(voiceSettings.pitch) * sound->format.rate / rate;
     return static_cast<Place>(std::clamp(std::isfinite(step) ? step : 1, 0.0, maxStep) * one);
@@ -53,7 +53,7 @@ bool Voice::isAudible(const VoiceSettings& voiceSettings) const {
            (wasAudible || (!voiceSettings.isPaused && (voiceSettings.left > 0 || voiceSettings.right > 0)));
 }
 
-void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
+void Voice::addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
     // A voice that is paused fades out within one piece, then it stands still.
     if (over || (voiceSettings.isPaused && gains == std::array<float, 2>{})) return;
     mix = mix.last(wait(mix.size() / 2) * 2);
@@ -64,15 +64,15 @@ void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
     // A sound starts at full volume. If it faded in, the beginning of a drumbeat would be too quiet.
     if (!std::exchange(hasBegun, true)) gains = target;
 
-    const Place step = stepFor(voiceSettings);
+    const Place step = stepPerMixFrame(voiceSettings);
     const std::size_t frames = mix.size() / 2;
     fill(((place + step * (frames - 1)) >> 32) + 3, voiceSettings.isLooping);
     const auto length = static_cast<float>(frames);
     const std::array<float, 2> change{(target[0] - gains[0]) / length, (target[1] - gains[1]) / length};
     if (sound->format.channels == 1)
-        interpolate<1>(mix, step, gains, change);
+        addInterpolatedSamples<1>(mix, step, gains, change);
     else
-        interpolate<2>(mix, step, gains, change);
+        addInterpolatedSamples<2>(mix, step, gains, change);
     gains = target;
     place += step * frames;
     endIfFinished(voiceSettings.isLooping);
@@ -81,8 +81,8 @@ void Voice::addTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
 
 /// If a sound has more than two channels, only the first two are heard.
 template <std::size_t heardChannels>
-void Voice::interpolate(std::span<float> mix, Place step, std::array<float, 2> gain,
-                        std::array<float, 2> change) {
+void Voice::addInterpolatedSamples(std::span<float> mix, Place step, std::array<float, 2> gain,
+                                   std::array<float, 2> change) {
     const std::size_t channelCount =
         heardChannels == 1 ? 1 : static_cast<std::size_t>(sound->format.channels);
     const std::size_t frames = mix.size() / channels;
@@ -119,8 +119,8 @@ void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
     if (frames == 0) return;
     hasBegun = true;
     gains = {};
-    place += stepFor(voiceSettings) * frames;
-    if (sound->usesFeed()) {
+    place += stepPerMixFrame(voiceSettings) * frames;
+    if (sound->usesCallback()) {
         fill(place >> 32, false);
     } else {
         const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
@@ -149,7 +149,7 @@ void Voice::fill(std::size_t frames, bool isLooping) {
     window.resize(frames * channelCount);
     while (held < frames) {
         const std::span<float> missing = std::span(window).subspan(held * channelCount);
-        if (sound->usesFeed()) return sound->readFeed(missing);
+        if (sound->usesCallback()) return sound->readFromCallback(missing);
         if (next >= length && isLooping && length > 0) next = 0;
         if (next >= length) {
             silence += frames - held;
@@ -170,7 +170,7 @@ void Voice::read(std::span<float> samples) {
 
 void Voice::endIfFinished(bool isLooping) {
     // A sound without any samples ends, even if it loops.
-    if (sound->usesFeed() || next < sound->format.frames || (isLooping && next > 0)) return;
+    if (sound->usesCallback() || next < sound->format.frames || (isLooping && next > 0)) return;
     const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
     if ((place >> 32) >= held - std::min(held, silence)) over = true;
 }

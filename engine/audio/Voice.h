@@ -41,10 +41,10 @@ public:
     bool isOver() const { return over; }
 
     /// Adds the next samples to one piece of the mix. Call load() first.
-    void addTo(std::span<float> mix, const VoiceSettings& voiceSettings);
+    void addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings);
     /// Advances by this many frames of the mix without being heard.
     void skip(std::size_t frames, const VoiceSettings& voiceSettings);
-    /// Whether addTo() would change the mix.
+    /// Whether addSamplesTo() would change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
     /// Mix numbers the lists that it gets from play(). This is the last one that contained this voice.
@@ -58,7 +58,7 @@ private:
     using Place = std::uint64_t;
 
     /// How far the sound advances during one frame of the mix.
-    Place stepFor(const VoiceSettings& voiceSettings) const;
+    Place stepPerMixFrame(const VoiceSettings& voiceSettings) const;
     /// Subtracts these frames of the mix from the remaining delay. Returns how many are left to be played.
     std::size_t wait(std::size_t frames);
     void fill(std::size_t frames, bool isLooping);
@@ -66,8 +66,8 @@ private:
     void read(std::span<float> samples);
     void endIfFinished(bool isLooping);
     template <std::size_t heardChannels>
-    void interpolate(std::span<float> mix, Place step, std::array<float, 2> gain,
-                     std::array<float, 2> change);
+    void addInterpolatedSamples(std::span<float> mix, Place step, std::array<float, 2> gain,
+                                std::array<float, 2> change);
 
     const std::shared_ptr<Sound> sound;
     std::mutex loading;

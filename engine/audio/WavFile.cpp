@@ -17,7 +17,7 @@ namespace {
 
 enum class SampleKind { bits8, bits16, bits24, bits32, float32 };
 
-std::size_t sizeOf(SampleKind kind) {
+std::size_t bytesPerSample(SampleKind kind) {
     constexpr std::array<std::size_t, 5> sizes{1, 2, 3, 4, 4};
     return sizes[static_cast<std::size_t>(kind)];
 }
@@ -72,17 +72,17 @@ public:
             throw FormatError("the WAV file has {} channels and {} frames a second", ownFormat.channels,
                               ownFormat.rate);
         const std::size_t frames =
-            data.size() / (sizeOf(kind) * static_cast<std::size_t>(ownFormat.channels));
+            data.size() / (bytesPerSample(kind) * static_cast<std::size_t>(ownFormat.channels));
         if (frames > std::numeric_limits<std::int32_t>::max()) throw FormatError("the WAV file is too long");
         ownFormat.frames = static_cast<std::int32_t>(frames);
     }
 
     void read(std::int32_t firstFrame, std::span<float> samples) override {
-        const std::size_t all = data.size() / sizeOf(kind);
+        const std::size_t all = data.size() / bytesPerSample(kind);
         std::size_t next =
             static_cast<std::size_t>(firstFrame) * static_cast<std::size_t>(ownFormat.channels);
         for (float& sample : samples) {
-            sample = next < all ? sampleAt(data.data() + next * sizeOf(kind), kind) : 0;
+            sample = next < all ? sampleAt(data.data() + next * bytesPerSample(kind), kind) : 0;
             ++next;
         }
     }

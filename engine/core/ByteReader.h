@@ -13,7 +13,7 @@
 namespace engine {
 
 template <class T>
-concept PlainNumber = (std::integral<T> && !std::same_as<T, bool>) || std::floating_point<T>;
+concept IntegerOrFloat = (std::integral<T> && !std::same_as<T, bool>) || std::floating_point<T>;
 
 static_assert(std::endian::native == std::endian::little, "Numbers are copied as they lie in memory");
 
@@ -23,7 +23,7 @@ class ByteReader {
 public:
     explicit ByteReader(std::string_view bytes) : bytes(bytes) {}
 
-    template <PlainNumber T>
+    template <IntegerOrFloat T>
     T read() {
         T value;
         std::memcpy(&value, readBytes(sizeof(T)).data(), sizeof(T));
@@ -48,7 +48,7 @@ private:
 };
 
 /// Appends the little-endian bytes of a number, which ByteReader can read.
-template <PlainNumber T>
+template <IntegerOrFloat T>
 void appendNumber(std::string& bytes, T value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof(T));
 }

@@ -34,7 +34,7 @@ std::string demangle(const char* name) {
 
 /// Splits a name like "void client::Floater::lift<float>(float) const" into the type "client::Floater" and
 /// the function "lift<float>".
-CallSite splitName(std::string_view name) {
+CallSite splitFunctionName(std::string_view name) {
     std::size_t start = 0;
     std::size_t colons = 0;
     std::size_t end = 0;
@@ -82,9 +82,9 @@ struct Calls {
 
 /// The program's own functions, from the symbol table of its executable file. libbacktrace would also read
 /// the tables of all libraries, which takes a quarter of a second and 24 MB.
-class ProgramFunctions {
+class ProgramSymbolTable {
 public:
-    ProgramFunctions() {
+    ProgramSymbolTable() {
         dl_iterate_phdr(
             [](dl_phdr_info* program, std::size_t, void* base) {
                 *static_cast<std::uintptr_t*>(base) = program->dlpi_addr;
@@ -113,7 +113,7 @@ public:
     }
 
     /// Null if the address belongs to a library, or if the program's file was stripped of its symbols.
-    const char* nameAt(std::uintptr_t address) const {
+    const char* functionNameAt(std::uintptr_t address) const {
         for (const auto& symbol : symbols)
             if (address - base - symbol.st_value < symbol.st_size) return names + symbol.st_name;
         return nullptr;
@@ -157,8 +157,8 @@ private:
         if (lines) backtrace_pcinfo(lines, address, &CallSiteCache::addCallSite, &ignoreError, &sites);
         // The debug information may lack the function's class. The function's symbol has it.
         if (sites.empty()) sites.emplace_back();
-        if (const char* const name = nameAt(address)) {
-            CallSite named = splitName(demangle(name));
+        if (const char* const name = functionNameAt(address)) {
+            CallSite named = splitFunctionName(demangle(name));
             sites.back().type = std::move(named.type);
             sites.back().function = std::move(named.function);
         }
@@ -169,8 +169,8 @@ private:
         return sites;
     }
 
-    const char* nameAt(std::uintptr_t address) const {
-        if (const char* const own = functions.nameAt(address)) return own;
+    const char* functionNameAt(std::uintptr_t address) const {
+        if (const char* const own = functions.functionNameAt(address)) return own;
         Dl_info librarySymbol{};
         dladdr(reinterpret_cast<const void*>(address), &librarySymbol);
         return librarySymbol.dli_sname;
@@ -179,7 +179,7 @@ private:
     static int addCallSite(void* sites, std::uintptr_t, const char* file, int line, const char* function) {
         if (!file) return 0;
         CallSite site;
-        if (function) site = splitName(demangle(function));
+        if (function) site = splitFunctionName(demangle(function));
         site.file = pathInRepository(file);
         site.line = line;
         static_cast<std::vector<CallSite>*>(sites)->push_back(std::move(site));
@@ -188,7 +188,7 @@ private:
     static void ignoreError(void*, const char*, int) {}
 
     std::mutex mutex;
-    const ProgramFunctions functions;
+    const ProgramSymbolTable functions;
     backtrace_state* const lines =
         functions.hasDebugInfo ? backtrace_create_state(nullptr, 0, &ignoreError, nullptr) : nullptr;
     std::unordered_map<std::uintptr_t, std::vector<CallSite>> known;
@@ -196,7 +196,7 @@ private:
 
 /// Remembers where the latest exceptions were thrown. All threads share one list, since an exception may be
 /// logged by another thread than the one that threw it.
-class RecentThrows {
+class RecentExceptions {
 public:
     void add(const void* exception, const Calls& calls) {
         const std::lock_guard lock(mutex);
@@ -223,7 +223,7 @@ private:
     std::array<ThrownException, 32> latest;
     std::size_t newest = 0;
 };
-constinit RecentThrows throws;
+constinit RecentExceptions throws;
 
 std::string asText(const std::vector<CallSite>& sites) {
     std::string text;
@@ -238,17 +238,17 @@ std::string asText(const std::vector<CallSite>& sites) {
 
 }  // namespace
 
-[[gnu::noinline]] std::vector<CallSite> callSites(int skip) {
+[[gnu::noinline]] std::vector<CallSite> currentCallStack(int skip) {
     Calls calls;
     _Unwind_Backtrace(&Calls::add, &calls);
     return CallSiteCache::getInstance().of(calls, static_cast<std::size_t>(skip) + 1);
 }
 
-[[gnu::noinline]] std::string callStack(int skip) {
-    return asText(callSites(skip + 1));
+[[gnu::noinline]] std::string callStackText(int skip) {
+    return asText(currentCallStack(skip + 1));
 }
 
-[[gnu::noinline]] std::string exceptionCallStack() {
+[[gnu::noinline]] std::string exceptionCallStackText() {
     try {
         throw;
     } catch (const std::exception& error) {
@@ -256,7 +256,7 @@ std::string asText(const std::vector<CallSite>& sites) {
             return asText(CallSiteCache::getInstance().of(*calls, 1));
     } catch (...) {
     }
-    return callStack(1);
+    return callStackText(1);
 }
 
 std::string shortTypeName(const std::type_info& type) {

@@ -16,15 +16,16 @@ struct CallSite {
 /// The current call stack, the innermost call first, without the calls inside the standard library. Files and
 /// lines are known only if the program has debug information. `skip` is the number of innermost callers to
 /// leave out. This function itself is never listed.
-std::vector<CallSite> callSites(int skip = 0);
+std::vector<CallSite> currentCallStack(int skip = 0);
 
-/// callSites() as text, with one line for each call: "client::Floater::update (client/scene/Floater.cpp:42)".
-std::string callStack(int skip = 0);
+/// currentCallStack() as text, with one line for each call: "client::Floater::update
+/// (client/scene/Floater.cpp:42)".
+std::string callStackText(int skip = 0);
 
 /// The call stack at the throw of the exception that is being handled. May only be called inside a catch
 /// block. If many others were thrown since, or if the exception is no std::exception, this is the current
 /// call stack.
-std::string exceptionCallStack();
+std::string exceptionCallStackText();
 
 /// The class name without namespaces, as logs, scripts and content use it: "Floater" for client::Floater.
 std::string shortTypeName(const std::type_info& type);

@@ -43,7 +43,7 @@ struct BoundMethod {
 
     std::size_t hash() const { return std::hash<Target>()(target); }
 
-    bool isGone() const {
+    bool isTargetDestroyed() const {
         if constexpr (std::derived_from<T, Tracked>)
             return !target;
         else
@@ -136,7 +136,7 @@ public:
     explicit operator bool() const { return kind; }
 
     /// True when the target was destroyed: the callback will never do anything again.
-    bool isGone() const { return kind && kind->isGone(storage); }
+    bool isTargetDestroyed() const { return kind && kind->isTargetDestroyed(storage); }
 
     bool operator==(const Callback& other) const {
         return kind == other.kind && (!kind || kind->equals(storage, other.storage));
@@ -156,7 +156,7 @@ private:
         void (*copy)(std::byte* to, const std::byte* from);
         void (*destroy)(std::byte* target);
         bool (*equals)(const std::byte* left, const std::byte* right);
-        bool (*isGone)(const std::byte* target);
+        bool (*isTargetDestroyed)(const std::byte* target);
         std::size_t (*hash)(const std::byte* target);
     };
 
@@ -181,9 +181,9 @@ private:
             else
                 return std::hash<std::shared_ptr<const Function>>()(function);
         }
-        bool isGone() const {
-            if constexpr (requires { function->isGone(); })
-                return function->isGone();
+        bool isTargetDestroyed() const {
+            if constexpr (requires { function->isTargetDestroyed(); })
+                return function->isTargetDestroyed();
             else
                 return false;
         }
@@ -200,9 +200,9 @@ private:
     }
 
     template <class Target>
-    static bool targetIsGone(const std::byte* storage) {
-        if constexpr (requires(const Target& target) { target.isGone(); })
-            return as<Target>(storage).isGone();
+    static bool isStoredTargetDestroyed(const std::byte* storage) {
+        if constexpr (requires(const Target& target) { target.isTargetDestroyed(); })
+            return as<Target>(storage).isTargetDestroyed();
         else
             return false;
     }
@@ -222,8 +222,8 @@ private:
         // This copy keeps the target alive until the call returns, even if the call destroys the callback
         // itself.
         const Target target = as<Target>(storage);
-        if constexpr (requires { target.isGone(); })
-            if (target.isGone()) return emptyResult();
+        if constexpr (requires { target.isTargetDestroyed(); })
+            if (target.isTargetDestroyed()) return emptyResult();
         if constexpr (std::is_void_v<Result>)
             target(std::forward<Args>(args)...);
         else
@@ -254,7 +254,7 @@ private:
 
     template <class Target>
     static constexpr Kind kindOf{&copyTarget<Target>, &destroyTarget<Target>, &targetsAreEqual<Target>,
-                                 &targetIsGone<Target>, &hashOf<Target>};
+                                 &isStoredTargetDestroyed<Target>, &hashOf<Target>};
 
     template <class Target>
     void emplace(Target target) {

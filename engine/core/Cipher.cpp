@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-struct FreeCipher {
+struct CipherDeleter {
     void operator()(EVP_CIPHER* cipher) const { EVP_CIPHER_free(cipher); }
     void operator()(EVP_CIPHER_CTX* context) const { EVP_CIPHER_CTX_free(context); }
 };
@@ -21,7 +21,7 @@ const unsigned char* unsignedBytes(std::string_view bytes) {
 }  // namespace
 
 struct Cipher::Key {
-    std::unique_ptr<EVP_CIPHER, FreeCipher> cipher;
+    std::unique_ptr<EVP_CIPHER, CipherDeleter> cipher;
     std::string key;
     std::string iv;
     Padding padding;
@@ -43,7 +43,7 @@ Cipher::Cipher(Kind kind, std::string_view keyBytes, Options options) {
     }
     name += options.mode == Mode::cbc ? "-CBC" : "-ECB";
 
-    std::unique_ptr<EVP_CIPHER, FreeCipher> cipher(EVP_CIPHER_fetch(nullptr, name.c_str(), nullptr));
+    std::unique_ptr<EVP_CIPHER, CipherDeleter> cipher(EVP_CIPHER_fetch(nullptr, name.c_str(), nullptr));
     if (!cipher) throw Error("this machine's OpenSSL has no {}", name);
     std::string iv(options.iv);
     const auto ivSize = static_cast<std::size_t>(EVP_CIPHER_get_iv_length(cipher.get()));
@@ -66,11 +66,11 @@ std::string Cipher::decrypt(std::string_view bytes) const {
     return run(bytes, false);
 }
 
-std::string Cipher::run(std::string_view bytes, bool encrypting) const {
+std::string Cipher::run(std::string_view bytes, bool encrypts) const {
     constexpr std::size_t step = std::size_t{1} << 30;  // OpenSSL takes sizes as int
-    const std::unique_ptr<EVP_CIPHER_CTX, FreeCipher> context(EVP_CIPHER_CTX_new());
+    const std::unique_ptr<EVP_CIPHER_CTX, CipherDeleter> context(EVP_CIPHER_CTX_new());
     bool succeeded = EVP_CipherInit_ex2(context.get(), key->cipher.get(), unsignedBytes(key->key),
-                                        unsignedBytes(key->iv), encrypting ? 1 : 0, nullptr) == 1 &&
+                                        unsignedBytes(key->iv), encrypts ? 1 : 0, nullptr) == 1 &&
                      EVP_CIPHER_CTX_set_padding(context.get(), key->padding == Padding::pkcs7) == 1;
 
     std::string result(bytes.size() + EVP_MAX_BLOCK_LENGTH, 0);
@@ -83,7 +83,7 @@ std::string Cipher::run(std::string_view bytes, bool encrypting) const {
         size += static_cast<std::size_t>(written);
     }
     if (!succeeded || EVP_CipherFinal_ex(context.get(), out + size, &written) != 1)
-        throw FormatError("bytes that can't be {}", encrypting ? "enciphered" : "deciphered");
+        throw FormatError("bytes that can't be {}", encrypts ? "enciphered" : "deciphered");
     result.resize(size + static_cast<std::size_t>(written));
     return result;
 }

@@ -36,7 +36,7 @@ public:
     std::string decrypt(std::string_view bytes) const;
 
 private:
-    std::string run(std::string_view bytes, bool encrypting) const;
+    std::string run(std::string_view bytes, bool encrypts) const;
 
     struct Key;
     std::shared_ptr<const Key> key;

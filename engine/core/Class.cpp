@@ -13,8 +13,8 @@ namespace engine {
 namespace {
 
 struct Records {
-    std::unordered_map<std::type_index, std::unique_ptr<Class>> byType;
-    std::unordered_map<std::string_view, const Class*> byName;
+    std::unordered_map<std::type_index, std::unique_ptr<Class>> classesByType;
+    std::unordered_map<std::string_view, const Class*> classesByName;
 };
 
 // The records are never destroyed, so that static objects can use them until the end of the process.
@@ -26,22 +26,22 @@ Records& records() {
 }  // namespace
 
 Class& Class::ofType(const std::type_info& type) {
-    std::unique_ptr<Class>& record = records().byType[type];
+    std::unique_ptr<Class>& record = records().classesByType[type];
     if (!record) record.reset(new Class(shortTypeName(type)));
     return *record;
 }
 
 Class& Class::describe(const std::type_info& type, std::string name) {
     Class& record = ofType(type);
-    records().byName.erase(record.className);
+    records().classesByName.erase(record.className);
     record = Class(std::move(name));
-    records().byName[record.className] = &record;
+    records().classesByName[record.className] = &record;
     return record;
 }
 
 const Class* Class::named(std::string_view name) {
-    const auto record = records().byName.find(name);
-    return record == records().byName.end() ? nullptr : record->second;
+    const auto record = records().classesByName.find(name);
+    return record == records().classesByName.end() ? nullptr : record->second;
 }
 
 bool Class::isA(const Class& other) const {
@@ -51,7 +51,7 @@ bool Class::isA(const Class& other) const {
 }
 
 std::unique_ptr<Tracked> Class::make() const {
-    return std::unique_ptr<Tracked>(makeNew ? makeNew() : nullptr);
+    return std::unique_ptr<Tracked>(makeInstance ? makeInstance() : nullptr);
 }
 
 template <class Entry>
@@ -61,7 +61,7 @@ const Entry* Class::find(std::vector<Entry> Class::*entries, std::string_view na
         for (const Entry& entry : record->*entries)
             if (entry.name == name) return &entry;
         if (!record->base) return nullptr;
-        object = record->toBase(object);
+        object = record->castToBase(object);
         record = record->base;
     }
 }
@@ -82,9 +82,9 @@ void Class::read(void* object, const ContentValue& content,
     }
 }
 
-void Class::copy(const void* from, void* to, const CopyLookup& copies) const {
+void Class::copy(const void* from, void* to, const OriginalToCopyMap& copies) const {
     for (const Member& member : members) member.copy(from, to, copies);
-    if (base) base->copy(toBase(const_cast<void*>(from)), toBase(to), copies);
+    if (base) base->copy(castToBase(const_cast<void*>(from)), castToBase(to), copies);
 }
 
 bool Class::call(Tracked& object, std::string_view function, const Value& argument) const {

@@ -20,9 +20,9 @@ class ClassDescription;
 
 /// While several objects are copied together, finds the copy of each, so that references among the originals
 /// become references among the copies.
-class CopyLookup {
+class OriginalToCopyMap {
 public:
-    virtual ~CopyLookup() = default;
+    virtual ~OriginalToCopyMap() = default;
 
     /// Null if the original isn't being copied.
     virtual Tracked* of(const Tracked& original) const = 0;
@@ -75,7 +75,7 @@ public:
               std::initializer_list<std::string_view> ignored = {}) const;
     /// Copies the described members to another object of this class. If a member refers to an object that is
     /// copied, too, the new member refers to its copy.
-    void copy(const void* from, void* to, const CopyLookup& copies) const;
+    void copy(const void* from, void* to, const OriginalToCopyMap& copies) const;
 
     /// Calls a described method of an object of this class. Returns false if there is no method of that name.
     /// Throws ArgumentError if the argument has the wrong type. Exceptions of the method go to the caller.
@@ -88,7 +88,7 @@ private:
     struct Member {
         std::string name;
         void (*read)(void* object, const ContentValue& content);
-        void (*copy)(const void* from, void* to, const CopyLookup& copies);
+        void (*copy)(const void* from, void* to, const OriginalToCopyMap& copies);
     };
     struct Method {
         std::string name;
@@ -105,8 +105,8 @@ private:
 
     std::string className;
     const Class* base = nullptr;
-    void* (*toBase)(void* object) = nullptr;
-    Tracked* (*makeNew)() = nullptr;
+    void* (*castToBase)(void* object) = nullptr;
+    Tracked* (*makeInstance)() = nullptr;
     std::vector<Member> members;
     std::vector<Method> methods;
 };
@@ -124,13 +124,13 @@ struct IsVector<std::vector<T>> : std::true_type {};
 
 /// True for types that readContent() can read, like Colour.
 template <class T>
-concept HasReadContent = requires(const ContentValue& content, T& value) {
+concept ReadableFromContent = requires(const ContentValue& content, T& value) {
     readContent(content, value);
 };
 
 template <class T>
 void readValue(const ContentValue& content, T& value) {
-    if constexpr (HasReadContent<T>) {
+    if constexpr (ReadableFromContent<T>) {
         readContent(content, value);
     } else if constexpr (std::is_enum_v<T>) {
         std::int32_t number = 0;
@@ -156,14 +156,14 @@ void readValue(const ContentValue& content, T& value) {
 
 /// If the copied value refers to objects that were copied, too, makes it refer to their copies.
 template <class T>
-void redirectReferences(T& value, const CopyLookup& copies) {
+void redirectReferences(T& value, const OriginalToCopyMap& copies) {
     if constexpr (IsHandle<T>::value) {
         if (!value) return;
         if (Tracked* counterpart = copies.of(*value)) value = static_cast<decltype(value.get())>(counterpart);
     } else if constexpr (IsVector<T>::value) {
         if constexpr (std::is_class_v<typename T::value_type>)
             for (auto& entry : value) redirectReferences(entry, copies);
-    } else if constexpr (std::is_class_v<T> && !HasReadContent<T>) {
+    } else if constexpr (std::is_class_v<T> && !ReadableFromContent<T>) {
         Class::of<T>().copy(&value, &value, copies);
     }
 }
@@ -186,7 +186,7 @@ public:
                                   [](void* object, const ContentValue& content) {
                                       detail::readValue(content, static_cast<T*>(object)->*member);
                                   },
-                                  [](const void* from, void* to, const CopyLookup& copies) {
+                                  [](const void* from, void* to, const OriginalToCopyMap& copies) {
                                       static_cast<T*>(to)->*member = static_cast<const T*>(from)->*member;
                                       detail::redirectReferences(static_cast<T*>(to)->*member, copies);
                                   }});
@@ -236,7 +236,7 @@ private:
                                       detail::readValue(content, value);
                                       (static_cast<T*>(object)->*set)(std::move(value));
                                   },
-                                  [](const void* from, void* to, const CopyLookup& copies) {
+                                  [](const void* from, void* to, const OriginalToCopyMap& copies) {
                                       P value = (static_cast<const T*>(from)->*get)();
                                       detail::redirectReferences(value, copies);
                                       (static_cast<T*>(to)->*set)(std::move(value));
@@ -263,14 +263,14 @@ ClassDescription<T> ClassDescription<T>::begin(std::string name) {
     if constexpr (!std::is_void_v<Base>) {
         static_assert(std::derived_from<T, Base>);
         record.base = &Class::of<Base>();
-        record.toBase = [](void* object) -> void* { return static_cast<Base*>(static_cast<T*>(object)); };
+        record.castToBase = [](void* object) -> void* { return static_cast<Base*>(static_cast<T*>(object)); };
     }
     if constexpr (std::derived_from<T, Tracked> && std::is_default_constructible_v<T>) {
         // Components are made by Component::makeComponent(), which also stores their kind.
         if constexpr (requires { T::template makeComponent<T>(); })
-            record.makeNew = []() -> Tracked* { return T::template makeComponent<T>().release(); };
+            record.makeInstance = []() -> Tracked* { return T::template makeComponent<T>().release(); };
         else
-            record.makeNew = []() -> Tracked* { return new T; };
+            record.makeInstance = []() -> Tracked* { return new T; };
     }
     return ClassDescription<T>(record);
 }

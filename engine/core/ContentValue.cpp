@@ -41,7 +41,7 @@ ContentValue ContentValue::at(std::size_t index) const {
     return with(content[index]);
 }
 
-Tracked* ContentValue::reference(ContentReferences::Filter fits) const {
+Tracked* ContentValue::reference(ReferenceResolver::Filter fits) const {
     if (content.isNull()) return nullptr;
     if (!content.isText()) throwWrongType("reference", content);
     Tracked* found = references.find(content.toText(), fits);

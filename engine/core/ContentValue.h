@@ -15,9 +15,9 @@ class Json;
 struct Rotation;
 
 /// Finds the object or asset that a text in the content refers to.
-class ContentReferences {
+class ReferenceResolver {
 public:
-    virtual ~ContentReferences() = default;
+    virtual ~ReferenceResolver() = default;
 
     using Filter = bool (*)(Tracked& found);
 
@@ -29,7 +29,7 @@ public:
 /// type throws ArgumentError. The JSON and the references must outlive this object.
 class ContentValue {
 public:
-    ContentValue(const Json& json, const ContentReferences& references)
+    ContentValue(const Json& json, const ReferenceResolver& references)
         : content(json), references(references) {}
 
     const Json& json() const { return content; }
@@ -43,11 +43,11 @@ public:
 
     /// The object or asset to which this value refers. Null if the value is JSON's null. Throws ArgumentError
     /// if there is no object or asset of this name that `fits` accepts.
-    Tracked* reference(ContentReferences::Filter fits) const;
+    Tracked* reference(ReferenceResolver::Filter fits) const;
 
 private:
     const Json& content;
-    const ContentReferences& references;
+    const ReferenceResolver& references;
 };
 
 /// Each function reads a value of one type. For another type, declare such a function beside that type.

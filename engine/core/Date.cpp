@@ -21,10 +21,10 @@ constexpr std::array<std::string_view, 12> monthNames{"January",   "February", "
 constexpr std::array<std::string_view, 7> dayNames{"Sunday",   "Monday", "Tuesday", "Wednesday",
                                                    "Thursday", "Friday", "Saturday"};
 
-constexpr std::chrono::sys_days yearOne{std::chrono::year(1) / 1 / 1};
+constexpr std::chrono::sys_days startOfYearOne{std::chrono::year(1) / 1 / 1};
 
-std::chrono::year_month_day calendarDay(Date::Ticks ticks) {
-    return yearOne + floor<days>(ticks);
+std::chrono::year_month_day calendarDate(Date::Ticks ticks) {
+    return startOfYearOne + floor<days>(ticks);
 }
 
 /// The hour, minute or second of the time of day. The ticks aren't converted to std::chrono::minutes, since
@@ -125,7 +125,7 @@ Date::Date(int year, int month, int day, int hour, int minute, int second) {
     if (year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || !date.ok() || hour < 0 ||
         hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
         throw ArgumentError("no such date: {}-{}-{} {}:{}:{}", year, month, day, hour, minute, second);
-    ticks = std::chrono::sys_days(date) - yearOne;
+    ticks = std::chrono::sys_days(date) - startOfYearOne;
     ticks += std::chrono::hours(hour) + std::chrono::minutes(minute) + std::chrono::seconds(second);
 }
 
@@ -145,16 +145,16 @@ std::chrono::seconds Date::localUtcOffset(Instant instant) {
 }
 
 int Date::year() const {
-    return static_cast<int>(calendarDay(ticks).year());
+    return static_cast<int>(calendarDate(ticks).year());
 }
 int Date::month() const {
-    return static_cast<int>(static_cast<unsigned>(calendarDay(ticks).month()));
+    return static_cast<int>(static_cast<unsigned>(calendarDate(ticks).month()));
 }
 int Date::day() const {
-    return static_cast<int>(static_cast<unsigned>(calendarDay(ticks).day()));
+    return static_cast<int>(static_cast<unsigned>(calendarDate(ticks).day()));
 }
 int Date::weekday() const {
-    return static_cast<int>(std::chrono::weekday(yearOne + floor<days>(ticks)).c_encoding());
+    return static_cast<int>(std::chrono::weekday(startOfYearOne + floor<days>(ticks)).c_encoding());
 }
 int Date::hour() const {
     return timeOfDayPart<std::chrono::hours>(ticks, 24);

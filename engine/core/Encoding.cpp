@@ -24,13 +24,13 @@ constexpr std::array<std::int8_t, 256> base64Values = [] {
     return values;
 }();
 
-struct CloseConverter {
+struct ConverterDeleter {
     void operator()(UConverter* converter) const { ucnv_close(converter); }
 };
 
-std::unique_ptr<UConverter, CloseConverter> gb2312Converter() {
+std::unique_ptr<UConverter, ConverterDeleter> gb2312Converter() {
     UErrorCode status = U_ZERO_ERROR;
-    std::unique_ptr<UConverter, CloseConverter> converter(ucnv_open("windows-936-2000", &status));
+    std::unique_ptr<UConverter, ConverterDeleter> converter(ucnv_open("windows-936-2000", &status));
     if (converter) ucnv_setSubstChars(converter.get(), "?", 1, &status);
     if (U_FAILURE(status)) throw Error("no table for GB2312: {}", u_errorName(status));
     return converter;
@@ -80,7 +80,7 @@ bool isUtf8(std::string_view bytes) {
 
 std::string fromUtf8(std::string_view bytes) {
     // Nearly all text is valid, and checking it is faster than converting it.
-    return isUtf8(bytes) ? std::string(bytes) : text::fromUnits(text::units(bytes));
+    return isUtf8(bytes) ? std::string(bytes) : text::fromUtf16Units(text::units(bytes));
 }
 
 std::string fromUtf16le(std::string_view bytes) {
@@ -90,7 +90,7 @@ std::string fromUtf16le(std::string_view bytes) {
         units += static_cast<char16_t>(static_cast<unsigned char>(bytes[i]) |
                                        static_cast<unsigned char>(bytes[i + 1]) << 8);
     if (bytes.size() % 2 == 1) units += u'\uFFFD';
-    return text::fromUnits(units);
+    return text::fromUtf16Units(units);
 }
 
 std::string toUtf16le(std::string_view text) {

@@ -55,7 +55,7 @@ public:
     }
 
     /// Continues with the next gzip member. Returns false if there is none.
-    bool nextMember() { return packed.starts_with("\x1f\x8b") && inflateReset(&stream) == Z_OK; }
+    bool startNextMember() { return packed.starts_with("\x1f\x8b") && inflateReset(&stream) == Z_OK; }
 
 private:
     z_stream stream{};
@@ -97,7 +97,7 @@ std::string gunzip(std::string_view packed, std::size_t limit) {
         // Requests one byte more than allowed, to find out whether the data goes on.
         if (unpacker.unpack(result, limit - result.size() + 1) || result.size() > limit)
             throw FormatError("gzip data unpacks to more than {} bytes", limit);
-    } while (unpacker.nextMember());
+    } while (unpacker.startNextMember());
     return result;
 }
 

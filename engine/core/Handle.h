@@ -22,7 +22,7 @@ struct Slot {
 
 /// The slot of all empty handles. Its generation differs from theirs, so a single comparison shows whether a
 /// handle has an object.
-inline constinit Slot emptySlot;
+inline constinit Slot slotOfEmptyHandles;
 
 [[noreturn]] void throwMissingObject(const std::type_info& type);
 
@@ -77,7 +77,7 @@ public:
     T* get() const { return slot->generation == generation ? static_cast<T*>(slot->object) : nullptr; }
     explicit operator bool() const { return slot->generation == generation; }
     /// True when the object was destroyed. False for a handle that never had one.
-    bool isGone() const { return !*this && slot != &detail::emptySlot; }
+    bool isObjectDestroyed() const { return !*this && slot != &detail::slotOfEmptyHandles; }
 
     T& operator*() const {
         if (!*this) [[unlikely]]
@@ -113,7 +113,7 @@ private:
     template <class>
     friend class Handle;
 
-    detail::Slot* slot = &detail::emptySlot;
+    detail::Slot* slot = &detail::slotOfEmptyHandles;
     std::uint64_t generation = 0;
 };
 

@@ -72,7 +72,7 @@ private:
     std::vector<Open> open;
 };
 
-void writeText(std::string& out, std::string_view text) {
+void writeQuotedText(std::string& out, std::string_view text) {
     out += '"';
     for (const char character : text) {
         switch (character) {
@@ -97,7 +97,7 @@ void writeValue(std::string& out, const Json& value) {
     } else if (value.isBoolean()) {
         out += value.toBoolean() ? "true" : "false";
     } else if (value.isText()) {
-        writeText(out, fromUtf8(value.toText()));
+        writeQuotedText(out, fromUtf8(value.toText()));
     } else if (value.isList()) {
         const char* before = "[";
         for (const Json& element : value.list()) {
@@ -109,7 +109,7 @@ void writeValue(std::string& out, const Json& value) {
         const char* before = "{";
         for (const auto& [name, member] : value.members()) {
             out += std::exchange(before, ",");
-            writeText(out, fromUtf8(name));
+            writeQuotedText(out, fromUtf8(name));
             out += ':';
             writeValue(out, member);
         }
@@ -131,9 +131,9 @@ Json::Json(List value) : data(std::move(value)) {}
 Json::Json(Members value) : data(Object(std::move(value))) {}
 
 Json Json::read(std::string_view text) {
-    const std::string validText = fromUtf8(withoutByteOrderMark(text));
+    const std::string validUtf8 = fromUtf8(withoutByteOrderMark(text));
     JsonBuilder builder;
-    nlohmann::json::sax_parse(validText, &builder);
+    nlohmann::json::sax_parse(validUtf8, &builder);
     return std::move(builder.result);
 }
 

@@ -25,7 +25,7 @@ struct State {
     std::mutex mutex;  // guards `waiting`; only the main thread uses the listeners
     std::vector<LogLine> waiting;
     std::vector<Listener> listeners;
-    int nextKey = 1;
+    int nextListenerKey = 1;
     bool isDelivering = false;
 };
 
@@ -83,21 +83,21 @@ void pass(LogLine line) {
 
 void write(LogKind kind, std::string text) {
     // Finding the call stack costs more than writing the line, so it is done only if there are listeners.
-    const bool needsStack = kind != LogKind::plain && kind != LogKind::warning && hasListeners;
-    pass({kind, std::move(text), needsStack ? callStack(1) : ""});
+    const bool needsCallStack = kind != LogKind::plain && kind != LogKind::warning && hasListeners;
+    pass({kind, std::move(text), needsCallStack ? callStackText(1) : ""});
 }
 
 void exception(std::string_view where) {
     std::string text = describeCurrentException();
     if (!where.empty()) text += " (" + std::string(where) + ")";
-    pass({LogKind::exception, std::move(text), hasListeners ? exceptionCallStack() : ""});
+    pass({LogKind::exception, std::move(text), hasListeners ? exceptionCallStackText() : ""});
 }
 
 int listen(std::function<void(const LogLine&)> listener) {
     State& log = state();
-    log.listeners.push_back({log.nextKey, std::move(listener)});
+    log.listeners.push_back({log.nextListenerKey, std::move(listener)});
     hasListeners = true;
-    return log.nextKey++;
+    return log.nextListenerKey++;
 }
 
 void stopListening(int key) {

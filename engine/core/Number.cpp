@@ -15,14 +15,14 @@ namespace engine {
 namespace {
 
 /// Writes a number without its exponent: "-1.25e-03" becomes "-0.00125".
-std::string withoutExponent(std::string_view scientific) {
-    const bool isNegative = scientific.starts_with('-');
-    if (isNegative) scientific.remove_prefix(1);
-    const std::size_t mark = scientific.find('e');
-    const int exponent = std::atoi(std::string(scientific.substr(mark + 1)).c_str());
+std::string withoutExponent(std::string_view scientificNotation) {
+    const bool isNegative = scientificNotation.starts_with('-');
+    if (isNegative) scientificNotation.remove_prefix(1);
+    const std::size_t mark = scientificNotation.find('e');
+    const int exponent = std::atoi(std::string(scientificNotation.substr(mark + 1)).c_str());
 
-    std::string digits(1, scientific[0]);
-    if (mark > 2) digits += scientific.substr(2, mark - 2);
+    std::string digits(1, scientificNotation[0]);
+    if (mark > 2) digits += scientificNotation.substr(2, mark - 2);
     digits.erase(digits.find_last_not_of('0') + 1);
     if (digits.empty()) return "0";
 

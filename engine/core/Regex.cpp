@@ -56,12 +56,12 @@ std::string Regex::replaceAll(std::string_view text, std::string_view by) const 
     std::string result;
     std::size_t copied = 0;
     for (const Match& match : compiled->matches(units)) {
-        result += text::fromUnits(std::u16string_view(units).substr(copied, match.start - copied));
+        result += text::fromUtf16Units(std::u16string_view(units).substr(copied, match.start - copied));
         result += by;
         copied = match.start + match.length;
     }
     if (copied == 0 && result.empty()) return std::string(text);
-    return result + text::fromUnits(std::u16string_view(units).substr(copied));
+    return result + text::fromUtf16Units(std::u16string_view(units).substr(copied));
 }
 
 }  // namespace engine

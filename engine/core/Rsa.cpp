@@ -21,7 +21,7 @@ struct Free {
     }
 };
 using Number = std::unique_ptr<BIGNUM, Free<BN_clear_free>>;
-using Context = std::unique_ptr<EVP_PKEY_CTX, Free<EVP_PKEY_CTX_free>>;
+using KeyContext = std::unique_ptr<EVP_PKEY_CTX, Free<EVP_PKEY_CTX_free>>;
 
 struct Part {
     const char* element;
@@ -41,7 +41,7 @@ void check(int status, const char* what) {
     if (status != 1) throw FormatError("an RSA key can't {}", what);
 }
 
-Number readNumber(std::string_view xml, std::string_view element) {
+Number readBigNumber(std::string_view xml, std::string_view element) {
     const std::string opening = '<' + std::string(element) + '>';
     const std::size_t start = xml.find(opening);
     const std::size_t end = xml.find("</" + std::string(element) + '>');
@@ -64,7 +64,7 @@ using Operation = int (*)(EVP_PKEY_CTX*, unsigned char*, std::size_t*, const uns
 /// returns the size of the result.
 std::string run(EVP_PKEY* key, int (*start)(EVP_PKEY_CTX*), Operation operation, std::string_view bytes,
                 const char* what, const EVP_MD* digest = nullptr) {
-    const Context context(EVP_PKEY_CTX_new(key, nullptr));
+    const KeyContext context(EVP_PKEY_CTX_new(key, nullptr));
     check(start(context.get()), what);
     check(EVP_PKEY_CTX_set_rsa_padding(context.get(), RSA_PKCS1_PADDING), what);
     if (digest) check(EVP_PKEY_CTX_set_signature_md(context.get(), digest), what);
@@ -105,7 +105,7 @@ RsaKey::RsaKey(std::string_view xml) {
     const std::unique_ptr<OSSL_PARAM_BLD, Free<OSSL_PARAM_BLD_free>> builder(OSSL_PARAM_BLD_new());
     std::vector<Number> numbers;  // must live as long as the builder, which refers to them
     const auto add = [&](const Part& part) {
-        Number number = readNumber(xml, part.element);
+        Number number = readBigNumber(xml, part.element);
         if (!number) return false;
         check(OSSL_PARAM_BLD_push_BN(builder.get(), part.parameter, number.get()), "be read");
         numbers.push_back(std::move(number));
@@ -118,7 +118,7 @@ RsaKey::RsaKey(std::string_view xml) {
 
     const std::unique_ptr<OSSL_PARAM, Free<OSSL_PARAM_free>> parameters(
         OSSL_PARAM_BLD_to_param(builder.get()));
-    const Context context(EVP_PKEY_CTX_new_from_name(nullptr, "RSA", nullptr));
+    const KeyContext context(EVP_PKEY_CTX_new_from_name(nullptr, "RSA", nullptr));
     EVP_PKEY* made = nullptr;
     check(EVP_PKEY_fromdata_init(context.get()), "be read");
     check(EVP_PKEY_fromdata(context.get(), &made, isPrivate ? EVP_PKEY_KEYPAIR : EVP_PKEY_PUBLIC_KEY,
@@ -155,7 +155,7 @@ std::string RsaKey::sign(std::string_view md5Digest) const {
 }
 
 bool RsaKey::verify(std::string_view md5Digest, std::string_view signature) const {
-    const Context context(EVP_PKEY_CTX_new(key->key.get(), nullptr));
+    const KeyContext context(EVP_PKEY_CTX_new(key->key.get(), nullptr));
     check(EVP_PKEY_verify_init(context.get()), "verify");
     check(EVP_PKEY_CTX_set_rsa_padding(context.get(), RSA_PKCS1_PADDING), "verify");
     check(EVP_PKEY_CTX_set_signature_md(context.get(), EVP_md5()), "verify");

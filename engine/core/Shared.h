@@ -18,19 +18,20 @@ protected:
     Shared() = default;
 
     /// Called right after the constructor. Here the object may make callbacks to itself and call virtual
-    /// functions, which a constructor can't do. An override first calls the onMade() of its base class.
-    virtual void onMade() {}
+    /// functions, which a constructor can't do. An override first calls the onConstructed() of its base
+    /// class.
+    virtual void onConstructed() {}
 
 private:
     template <std::derived_from<Shared> T, class... Args>
     friend std::shared_ptr<T> make(Args&&... args);
 };
 
-/// Makes a Shared object: calls the constructor with these arguments, then onMade().
+/// Makes a Shared object: calls the constructor with these arguments, then onConstructed().
 template <std::derived_from<Shared> T, class... Args>
 std::shared_ptr<T> make(Args&&... args) {
     auto made = std::make_shared<T>(std::forward<Args>(args)...);
-    static_cast<Shared&>(*made).onMade();
+    static_cast<Shared&>(*made).onConstructed();
     return made;
 }
 

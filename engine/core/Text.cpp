@@ -16,7 +16,7 @@ char32_t next(std::string_view text, std::size_t& position) {
     return static_cast<char32_t>(character);
 }
 
-std::size_t unitCount(char32_t character) {
+std::size_t utf16UnitCount(char32_t character) {
     return character > 0xFFFF ? 2 : 1;
 }
 
@@ -36,12 +36,12 @@ char32_t foldCase(char32_t character) {
 }  // namespace
 
 std::size_t length(std::string_view text) {
-    return unitOffset(text, text.size());
+    return utf16Offset(text, text.size());
 }
 
 std::string_view slice(std::string_view text, std::size_t start, std::size_t count) {
     const std::size_t from = byteOffset(text, start);
-    const std::size_t to = count > toEnd - start ? text.size() : byteOffset(text, start + count);
+    const std::size_t to = count > untilEnd - start ? text.size() : byteOffset(text, start + count);
     return text.substr(from, to - from);
 }
 
@@ -50,16 +50,16 @@ std::size_t byteOffset(std::string_view text, std::size_t unit) {
     std::size_t byte = 0;
     while (byte < text.size() && passed < unit) {
         const std::size_t start = byte;
-        passed += unitCount(next(text, byte));
+        passed += utf16UnitCount(next(text, byte));
         if (passed > unit) return start;
     }
     return byte;
 }
 
-std::size_t unitOffset(std::string_view text, std::size_t byte) {
+std::size_t utf16Offset(std::string_view text, std::size_t byte) {
     std::size_t count = 0;
     for (std::size_t position = 0; position < text.size() && position < byte;) {
-        const std::size_t width = unitCount(next(text, position));
+        const std::size_t width = utf16UnitCount(next(text, position));
         if (position <= byte) count += width;
     }
     return count;
@@ -86,7 +86,7 @@ std::u32string characters(std::string_view text) {
     return result;
 }
 
-std::string fromUnits(std::u16string_view units) {
+std::string fromUtf16Units(std::u16string_view units) {
     std::string result;
     result.reserve(units.size());
     for (std::size_t position = 0; position < units.size();) {

@@ -14,23 +14,23 @@ namespace engine {
 /// byte sequence counts as one U+FFFD.
 namespace text {
 
-inline constexpr std::size_t toEnd = std::string_view::npos;
+inline constexpr std::size_t untilEnd = std::string_view::npos;
 
 /// The length in UTF-16 units.
 std::size_t length(std::string_view text);
 
 /// `count` UTF-16 units from `start` on, or fewer if the text ends before. The result points into `text`.
-std::string_view slice(std::string_view text, std::size_t start, std::size_t count = toEnd);
+std::string_view slice(std::string_view text, std::size_t start, std::size_t count = untilEnd);
 
 /// These functions convert a position in UTF-16 units to one in bytes, and back. A position past the end
 /// gives the end.
 std::size_t byteOffset(std::string_view text, std::size_t unit);
-std::size_t unitOffset(std::string_view text, std::size_t byte);
+std::size_t utf16Offset(std::string_view text, std::size_t byte);
 
 /// These functions convert a text to UTF-16 units or whole characters, for example for a loop, and back.
 std::u16string units(std::string_view text);
 std::u32string characters(std::string_view text);
-std::string fromUnits(std::u16string_view units);
+std::string fromUtf16Units(std::u16string_view units);
 std::string fromCharacter(char32_t character);
 
 /// True for digits and other numerals of all languages. False for half of a surrogate pair.

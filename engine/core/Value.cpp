@@ -40,7 +40,7 @@ Value::Kind Value::kind() const {
         case 8: return std::get<Handle<Tracked>>(data) ? Kind::object : Kind::none;
         default: break;
     }
-    if (const auto script = asScript()) return script->isFunction() ? Kind::function : Kind::table;
+    if (const auto script = asScriptValue()) return script->isFunction() ? Kind::function : Kind::table;
     return Kind::object;
 }
 
@@ -99,8 +99,8 @@ std::string Value::text() const {
 }
 
 bool Value::operator==(const Value& other) const {
-    const auto script = asScript();
-    const auto otherScript = other.asScript();
+    const auto script = asScriptValue();
+    const auto otherScript = other.asScriptValue();
     if (script && otherScript) return script->equals(*otherScript);
     if (isNull() || other.isNull()) return isNull() == other.isNull();
     return data == other.data;

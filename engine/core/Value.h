@@ -97,7 +97,7 @@ public:
     const PermanentObject* asPermanent() const { return std::get_if<PermanentObject>(&data); }
     std::shared_ptr<ValueList> asList() const;
     /// The Lua table or function. Null if the value is of another kind.
-    std::shared_ptr<ScriptValue> asScript() const { return asShared<ScriptValue>(); }
+    std::shared_ptr<ScriptValue> asScriptValue() const { return asShared<ScriptValue>(); }
 
     /// The engine object in this value, if it is of class T or a derived one; otherwise null.
     template <std::derived_from<Tracked> T>

@@ -28,15 +28,15 @@ bool staysInsideFolder(std::string_view name) {
     return std::find(parts.begin(), parts.end(), "..") == parts.end();
 }
 
-std::uint64_t defaultUnpackedLimit(std::size_t packedSize) {
+std::uint64_t defaultMaxUnpackedBytes(std::size_t packedSize) {
     constexpr std::uint64_t MiB = 1 << 20;
     return std::clamp<std::uint64_t>(std::uint64_t{packedSize} * 100, 64 * MiB, 1024 * MiB);
 }
 
-struct DiscardArchive {
+struct ArchiveDeleter {
     void operator()(zip_t* archive) const { zip_discard(archive); }
 };
-using UnfinishedArchive = std::unique_ptr<zip_t, DiscardArchive>;
+using UnfinishedArchive = std::unique_ptr<zip_t, ArchiveDeleter>;
 
 /// Adds a file or folder to the archive. Its content is only read when the archive is finished.
 void add(zip_t& archive, const std::string& name, zip_source_t* content) {
@@ -77,7 +77,7 @@ ZipArchive::ZipArchive(std::string bytes, std::optional<std::uint64_t> limit)
         zip_source_free(buffer);
         throw FormatError("no zip archive: {}", describe(error));
     }
-    readMemberList(limit.value_or(defaultUnpackedLimit(source->bytes.size())));
+    readMemberList(limit.value_or(defaultMaxUnpackedBytes(source->bytes.size())));
 }
 
 ZipArchive ZipArchive::fromFile(const std::string& path, std::uint64_t limit) {
@@ -151,7 +151,7 @@ std::optional<std::string> ZipArchive::read(std::string_view name) const {
     return read(*index);
 }
 
-std::string makeZip(const std::vector<ZipInput>& files) {
+std::string makeZip(const std::vector<ZipMember>& files) {
     struct Close {
         void operator()(zip_source_t* source) const { zip_source_free(source); }
     };

@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 /// Returns the first line of a system file, or an empty text if the file can't be read.
-std::string firstLine(const std::string& path) {
+std::string firstLineOfFile(const std::string& path) {
     try {
         const std::string text = files::read(path);
         return text.substr(0, text.find('\n'));
@@ -37,7 +37,7 @@ std::string processorName() {
 
 /// A hash of the system's own id, because that id itself must not leave the machine.
 std::string uniqueId() {
-    const std::string machine = firstLine("/etc/machine-id");
+    const std::string machine = firstLineOfFile("/etc/machine-id");
     return machine.empty() ? "" : toHex(md5("game client " + machine));
 }
 
@@ -85,7 +85,7 @@ Battery battery() {
 DeviceFacts& deviceFacts() {
     static DeviceFacts facts = [] {
         DeviceFacts read;
-        read.model = firstLine("/sys/class/dmi/id/product_name");
+        read.model = firstLineOfFile("/sys/class/dmi/id/product_name");
         read.name = hostName();
         read.uniqueId = uniqueId();
         read.processor = processorName();

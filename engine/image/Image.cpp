@@ -38,7 +38,7 @@ std::vector<std::uint8_t> allocatePixels(std::size_t width, std::size_t height, 
 
 using PngContext = std::unique_ptr<spng_ctx, decltype(&spng_ctx_free)>;
 
-void checkPng(int status) {
+void checkPngStatus(int status) {
     if (status != SPNG_OK) throw Error("PNG: {}", spng_strerror(status));
 }
 
@@ -46,34 +46,36 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
     const PngContext png(spng_ctx_new(0), &spng_ctx_free);
     // Besides the picture, the library also reads texts and colour profiles. Damaged ones are ignored.
     constexpr std::size_t maxMetadataBytes = 16 << 20;
-    checkPng(spng_set_chunk_limits(png.get(), maxMetadataBytes, 2 * maxMetadataBytes));
-    checkPng(spng_set_crc_action(png.get(), SPNG_CRC_ERROR, SPNG_CRC_DISCARD));
-    checkPng(spng_set_png_buffer(png.get(), bytes.data(), bytes.size()));
+    checkPngStatus(spng_set_chunk_limits(png.get(), maxMetadataBytes, 2 * maxMetadataBytes));
+    checkPngStatus(spng_set_crc_action(png.get(), SPNG_CRC_ERROR, SPNG_CRC_DISCARD));
+    checkPngStatus(spng_set_png_buffer(png.get(), bytes.data(), bytes.size()));
     spng_ihdr header{};
-    checkPng(spng_get_ihdr(png.get(), &header));
+    checkPngStatus(spng_get_ihdr(png.get(), &header));
     std::size_t unpacked = 0;
-    checkPng(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
+    checkPngStatus(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
     constexpr std::size_t maxCompressionRatio =
         1032;  // one byte of a PNG file can't hold more bytes of pixels
     std::vector<std::uint8_t> pixels =
         allocatePixels(header.width, header.height, largest, bytes.size(), unpacked / maxCompressionRatio);
 
-    const std::size_t rowSize = pixels.size() / header.height;
+    const std::size_t bytesPerRow = pixels.size() / header.height;
     int status =
         spng_decode_image(png.get(), nullptr, 0, SPNG_FMT_RGBA8, SPNG_DECODE_TRNS | SPNG_DECODE_PROGRESSIVE);
     while (status == SPNG_OK) {
         spng_row_info row{};
-        checkPng(spng_get_row_info(png.get(), &row));  // the rows of an interlaced picture come several times
-        status = spng_decode_row(png.get(), &pixels[(header.height - 1 - row.row_num) * rowSize], rowSize);
+        checkPngStatus(
+            spng_get_row_info(png.get(), &row));  // the rows of an interlaced picture come several times
+        status =
+            spng_decode_row(png.get(), &pixels[(header.height - 1 - row.row_num) * bytesPerRow], bytesPerRow);
     }
-    if (status != SPNG_EOI) checkPng(status);
+    if (status != SPNG_EOI) checkPngStatus(status);
     return Image(static_cast<int>(header.width), static_cast<int>(header.height), std::move(pixels));
 }
 
 /// Throws if the file is truncated, because the decoder would fill the rest of the picture with grey. Also
 /// throws if there are too many scans, because the decoder processes the whole picture for each of them.
 /// Usual pictures have about ten.
-void checkScans(std::string_view jpeg) {
+void checkJpegScans(std::string_view jpeg) {
     const auto numberAt = [&](std::size_t position) {
         return static_cast<std::uint8_t>(jpeg[position]) << 8 | static_cast<std::uint8_t>(jpeg[position + 1]);
     };
@@ -99,7 +101,7 @@ void convertCmykToRgb(std::vector<std::uint8_t>& pixels) {
 }
 
 Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
-    checkScans(bytes);
+    checkJpegScans(bytes);
     const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
     const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
     const auto check = [&](int status) {
@@ -184,20 +186,20 @@ std::string Image::encodePng() const {
     header.height = static_cast<std::uint32_t>(rows);
     header.bit_depth = 8;
     header.color_type = SPNG_COLOR_TYPE_TRUECOLOR_ALPHA;
-    checkPng(spng_set_ihdr(png.get(), &header));
-    checkPng(spng_set_option(png.get(), SPNG_ENCODE_TO_BUFFER, 1));
-    checkPng(spng_encode_image(png.get(), nullptr, 0, SPNG_FMT_PNG,
-                               SPNG_ENCODE_PROGRESSIVE | SPNG_ENCODE_FINALIZE));
-    const std::size_t rowSize = static_cast<std::size_t>(columns) * bytesPerPixel;
+    checkPngStatus(spng_set_ihdr(png.get(), &header));
+    checkPngStatus(spng_set_option(png.get(), SPNG_ENCODE_TO_BUFFER, 1));
+    checkPngStatus(spng_encode_image(png.get(), nullptr, 0, SPNG_FMT_PNG,
+                                     SPNG_ENCODE_PROGRESSIVE | SPNG_ENCODE_FINALIZE));
+    const std::size_t bytesPerRow = static_cast<std::size_t>(columns) * bytesPerPixel;
     int status = SPNG_OK;
     for (int row = rows; row-- > 0 && status == SPNG_OK;)
-        status = spng_encode_row(png.get(), &bytes[offset(0, row)], rowSize);
-    if (status != SPNG_EOI) checkPng(status);
+        status = spng_encode_row(png.get(), &bytes[offset(0, row)], bytesPerRow);
+    if (status != SPNG_EOI) checkPngStatus(status);
 
     std::size_t length = 0;
     const std::unique_ptr<void, decltype(&std::free)> file(spng_get_png_buffer(png.get(), &length, &status),
                                                            &std::free);
-    checkPng(status);
+    checkPngStatus(status);
     return std::string(static_cast<const char*>(file.get()), length);
 }
 

@@ -56,20 +56,20 @@ void Input::report(std::int64_t finger, TouchPhase phase, Vector2 position) {
     waiting.push_back({finger, phase, position});
 }
 void Input::report(Key key, KeyChange change) {
-    if (change == KeyChange::wentDown) waitingKeys.push_back(key);
-    waitingTyping.push_back({.letters = {}, .key = key});
+    if (change == KeyChange::wentDown) keysForNextFrame.push_back(key);
+    typingForNextFrame.push_back({.letters = {}, .key = key});
 }
 void Input::reportTextInput(std::string letters) {
-    waitingTyping.push_back({.letters = std::move(letters)});
+    typingForNextFrame.push_back({.letters = std::move(letters)});
 }
 
 void Input::beginFrame() {
     const std::int64_t fixedStepsSoFar = Clock::getInstance().fixedStepCount();
     std::erase_if(pressesForFixedSteps,
                   [&](const KeyPress& press) { return press.fixedStep <= fixedStepsSoFar; });
-    presses = std::exchange(waitingKeys, {});
+    presses = std::exchange(keysForNextFrame, {});
     for (const Key key : presses) pressesForFixedSteps.push_back({key, fixedStepsSoFar + 1});
-    typed = std::exchange(waitingTyping, {});
+    typed = std::exchange(typingForNextFrame, {});
 
     std::erase_if(hands, [](const Hand& hand) { return hasEnded(hand.touch); });
     for (Hand& hand : hands) hand.touch.phase = TouchPhase::stationary;

@@ -142,8 +142,8 @@ private:
     std::vector<KeyPress> pressesForFixedSteps;
 
     std::vector<Report> waiting;
-    std::vector<Key> waitingKeys;
-    std::vector<Typing> waitingTyping;
+    std::vector<Key> keysForNextFrame;
+    std::vector<Typing> typingForNextFrame;
 };
 
 }  // namespace engine

@@ -31,8 +31,8 @@ float bounce(float t) {
                             {1, 2.625f / 2.75f, 0.984375f}};
     const Hop* hop = hops;
     while (1 - t > hop->end) ++hop;
-    const float fromMiddle = 1 - t - hop->middle;
-    return 1 - (7.5625f * fromMiddle * fromMiddle + hop->height);
+    const float timeFromHopMiddle = 1 - t - hop->middle;
+    return 1 - (7.5625f * timeFromHopMiddle * timeFromHopMiddle + hop->height);
 }
 
 /// The curves of three eases that belong together, like inQuad, outQuad and inOutQuad. The "in" ease follows

@@ -49,8 +49,8 @@ Rotation Rotation::between(const Vector3& from, const Vector3& to) {
     if (start == Vector3() || engine::normalized(to) == Vector3()) return {};
     // These vectors have 64 bits: the sum of nearly opposite directions is so short that 32 bits would be too
     // inexact.
-    const glm::dvec3 exactStart = glm::normalize(glm::dvec3(from));
-    const glm::dvec3 sum = exactStart + glm::normalize(glm::dvec3(to));
+    const glm::dvec3 exactStartDirection = glm::normalize(glm::dvec3(from));
+    const glm::dvec3 sum = exactStartDirection + glm::normalize(glm::dvec3(to));
     if (glm::length(sum) < 1e-7) {
         // Opposite directions: turn about the axis that is nearest to upright, as a person turns round.
         Vector3 upright = axis::up - start * start.y;
@@ -58,7 +58,8 @@ Rotation Rotation::between(const Vector3& from, const Vector3& to) {
         return aboutAxis(upright, 180);
     }
     const glm::dvec3 middle = glm::normalize(sum);
-    return fromGlm(glm::quat(glm::dquat(glm::dot(exactStart, middle), glm::cross(exactStart, middle))));
+    return fromGlm(glm::quat(
+        glm::dquat(glm::dot(exactStartDirection, middle), glm::cross(exactStartDirection, middle))));
 }
 
 Vector3 Rotation::euler() const {
@@ -89,11 +90,12 @@ Rotation operator*(const Rotation& left, const Rotation& right) {
 }
 
 Vector3 operator*(const Rotation& rotation, const Vector3& vector) {
-    const Vector3 imaginary(rotation.x, rotation.y, rotation.z);
-    const float squaredLength = glm::dot(imaginary, imaginary) + rotation.w * rotation.w;
+    const Vector3 imaginaryPart(rotation.x, rotation.y, rotation.z);
+    const float squaredLength = glm::dot(imaginaryPart, imaginaryPart) + rotation.w * rotation.w;
     if (squaredLength <= 0) return vector;
-    const Vector3 crossProduct = glm::cross(imaginary, vector);
-    return vector + (crossProduct * rotation.w + glm::cross(imaginary, crossProduct)) * (2 / squaredLength);
+    const Vector3 crossProduct = glm::cross(imaginaryPart, vector);
+    return vector +
+           (crossProduct * rotation.w + glm::cross(imaginaryPart, crossProduct)) * (2 / squaredLength);
 }
 
 Vector3 rotatedAround(const Vector3& point, const Vector3& centre, const Rotation& turn) {

@@ -87,7 +87,8 @@ void WalkableMesh::onDisabled() {
 
 std::optional<Vector3> WalkableMesh::find(const Vector3& point) {
     for (const Handle<WalkableMesh>& mesh : live())
-        if (const auto place = mesh ? mesh->locate(mesh->transform().pointToLocal(point)) : std::nullopt)
+        if (const auto place =
+                mesh ? mesh->nearestPlaceTo(mesh->transform().pointToLocal(point)) : std::nullopt)
             return mesh->transform().pointToWorld(place->point);
     return std::nullopt;
 }
@@ -96,8 +97,8 @@ WalkablePath WalkableMesh::findPath(const Vector3& from, const Vector3& to) {
     for (const Handle<WalkableMesh>& mesh : live()) {
         if (!mesh) continue;
         const Transform& transform = mesh->transform();
-        const auto start = mesh->locate(transform.pointToLocal(from));
-        const auto goal = mesh->locate(transform.pointToLocal(to));
+        const auto start = mesh->nearestPlaceTo(transform.pointToLocal(from));
+        const auto goal = mesh->nearestPlaceTo(transform.pointToLocal(to));
         if (!start || !goal) continue;
         const std::vector<int> way = mesh->cross(*start, *goal);
         if (way.empty()) continue;
@@ -108,7 +109,7 @@ WalkablePath WalkableMesh::findPath(const Vector3& from, const Vector3& to) {
     return {false, {from}};
 }
 
-std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) const {
+std::optional<WalkableMesh::Place> WalkableMesh::nearestPlaceTo(const Vector3& point) const {
     constexpr float edgeTolerance = 0.1f;
     std::optional<Place> nearest;
     // Distances of the nearest triangle so far, in order of importance: horizontal, vertical.

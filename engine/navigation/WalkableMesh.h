@@ -57,7 +57,7 @@ private:
         Vector3 point;
     };
 
-    std::optional<Place> locate(const Vector3& point) const;
+    std::optional<Place> nearestPlaceTo(const Vector3& point) const;
     /// Returns the triangles on a path, including the first and the last one. Empty if there is no path.
     std::vector<int> cross(const Place& from, const Place& to) const;
     /// Returns the corners of the shortest path through these triangles.

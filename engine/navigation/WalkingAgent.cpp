@@ -39,7 +39,7 @@ void WalkingAgent::onUpdate() {
     ahead.front() = place;
     transform().position(place);
     way.y = 0;
-    if (turnsWhileWalking && way != Vector3()) transform().rotation(Rotation::lookingAlong(way));
+    if (facesWalkingDirection && way != Vector3()) transform().rotation(Rotation::lookingAlong(way));
 }
 
 }  // namespace engine

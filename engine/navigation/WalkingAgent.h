@@ -20,7 +20,7 @@ public:
 
     bool isStopped = false;
     /// Turns the object to the direction in which it walks.
-    bool turnsWhileWalking = true;
+    bool facesWalkingDirection = true;
 
     /// The path that is still ahead, beginning with the current position.
     const std::vector<Vector3>& corners() const { return ahead; }

@@ -69,7 +69,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     /// Ends the transfer with an error for the reader. If several things fail, the reader gets the first
     /// reason. Any thread may call this.
     void fail(const std::string& reason);
-    void throwFailure() const {
+    void throwIfFailed() const {
         if (hasTimedOut) throw TimeoutError(failure);
         if (!failure.empty()) throw Error(failure);
     }
@@ -82,7 +82,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     bool hasServerAnswered = false;
     bool hasTransferEnded = false;
     bool isPaused = false;
-    int answerStatus = 0;
+    int httpStatus = 0;
     std::optional<std::int64_t> declaredLength;
     std::string waiting;
     std::string failure;
@@ -128,7 +128,7 @@ void Download::Stream::readHeader(std::string_view line) {
         const std::lock_guard lock(mutex);
         if (hasServerAnswered) return;  // a server may send more header lines after the body
         hasServerAnswered = true;
-        answerStatus = status();
+        httpStatus = status();
         declaredLength = length;
         changed.notify_all();
     }
@@ -175,7 +175,7 @@ void Download::Stream::refillBuffer() {
         lock.lock();
     }
     // Bytes that arrived before a failure can still be read.
-    if (waiting.empty() || isDownloadClosed) throwFailure();
+    if (waiting.empty() || isDownloadClosed) throwIfFailed();
     current.clear();
     current.swap(waiting);
     position = 0;
@@ -239,8 +239,8 @@ Download::Download(std::shared_ptr<Stream> stream) : stream(std::move(stream)) {
 
 int Download::status() const {
     const std::lock_guard lock(stream->mutex);
-    if (!stream->hasServerAnswered || isClosed()) stream->throwFailure();
-    return stream->answerStatus;
+    if (!stream->hasServerAnswered || isClosed()) stream->throwIfFailed();
+    return stream->httpStatus;
 }
 
 std::optional<std::int64_t> Download::declaredLength() const {

@@ -33,7 +33,7 @@ public:
 ///     Download::start(address, {.offset = lengthSoFar}, [path](Download& answer) {
 ///         if (answer.status() >= 400) return;
 ///         const bool resumes = answer.status() == 206;
-///         FileWriter file(path, resumes ? FileWriter::Start::atTheEnd : FileWriter::Start::empty);
+///         FileWriter file(path, resumes ? FileWriter::Start::atEndOfFile : FileWriter::Start::empty);
 ///         char chunk[4096];
 ///         while (const size_t length = answer.read(chunk)) file.write({chunk, length});
 ///     });

@@ -36,10 +36,10 @@ bool hasHost(std::string_view address) {
 
 }  // namespace
 
-std::string percentEncode(std::string_view text, bool (*isPlain)(unsigned char letter)) {
+std::string percentEncode(std::string_view text, bool (*staysUnencoded)(unsigned char letter)) {
     std::string encoded;
     for (const unsigned char letter : text) {
-        if (isPlain(letter))
+        if (staysUnencoded(letter))
             encoded += static_cast<char>(letter);
         else
             encoded += fmt::format("%{:02X}", letter);
@@ -135,17 +135,17 @@ bool HttpThread::run(std::function<void()> task) {
 void HttpThread::work() {
     // Blocks the signal SIGPIPE. Otherwise the process would end when a server closes a connection to which
     // this thread is writing.
-    sigset_t brokenPipe;
-    sigemptyset(&brokenPipe);
-    sigaddset(&brokenPipe, SIGPIPE);
-    pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
+    sigset_t brokenPipeSignal;
+    sigemptyset(&brokenPipeSignal);
+    sigaddset(&brokenPipeSignal, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &brokenPipeSignal, nullptr);
 
-    for (bool isLastRound = false; !isLastRound;) {
+    for (bool isLastPass = false; !isLastPass;) {
         std::vector<std::function<void()>> now;
         {
             const std::lock_guard lock(mutex);
             now.swap(tasks);
-            isLastRound = isStopped;
+            isLastPass = isStopped;
         }
         for (const auto& task : now) task();
 
@@ -160,7 +160,7 @@ void HttpThread::work() {
         }
         // curl_multi_perform() must run at least once a second, because libcurl reports progress only inside
         // it.
-        if (!isLastRound) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
+        if (!isLastPass) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
     }
 
     while (!running.empty()) {

@@ -76,7 +76,8 @@ private:
     std::thread thread;
 };
 
-/// Replaces every byte for which `isPlain` returns false by its code in hexadecimal digits, like "%E5".
-std::string percentEncode(std::string_view text, bool (*isPlain)(unsigned char letter));
+/// Replaces every byte for which `staysUnencoded` returns false by its code in hexadecimal digits, like
+/// "%E5".
+std::string percentEncode(std::string_view text, bool (*staysUnencoded)(unsigned char letter));
 
 }  // namespace engine

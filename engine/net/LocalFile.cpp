@@ -18,7 +18,7 @@ constexpr std::string_view packageScheme = "jar:file://";
 
 /// The zip package that was read last. It stays open, because listing the thousands of members of the
 /// application's own package takes longer than reading one of them.
-struct OpenPackage {
+struct LastReadPackage {
     std::string path;
     std::filesystem::file_time_type changed;
     ZipArchive archive;
@@ -27,13 +27,13 @@ struct OpenPackage {
 std::optional<std::string> readFromPackage(const std::string& path, std::string_view member) {
     // These two are never destroyed, because threads may read until the very end of the process.
     static std::mutex& mutex = *new std::mutex;
-    static std::optional<OpenPackage>& latest = *new std::optional<OpenPackage>;
+    static std::optional<LastReadPackage>& latest = *new std::optional<LastReadPackage>;
 
     const std::lock_guard lock(mutex);
     const auto changed = std::filesystem::last_write_time(path);
     if (!latest || latest->path != path || latest->changed != changed)
-        latest =
-            OpenPackage{path, changed, ZipArchive::fromFile(path, std::numeric_limits<std::uint64_t>::max())};
+        latest = LastReadPackage{path, changed,
+                                 ZipArchive::fromFile(path, std::numeric_limits<std::uint64_t>::max())};
     return latest->archive.read(member);
 }
 

@@ -44,8 +44,8 @@ bool isMobileInterface(std::string_view name) {
     return std::ranges::any_of(prefixes, [&](auto beginning) { return name.starts_with(beginning); });
 }
 
-constexpr int noPretendedReachability = -1;
-std::atomic<int> pretendedReachability = noPretendedReachability;
+constexpr int noSimulatedReachability = -1;
+std::atomic<int> simulatedReachability = noSimulatedReachability;
 
 }  // namespace
 
@@ -87,7 +87,7 @@ std::future<std::vector<IpAddress>> beginLookUp(const std::string& host) {
 }
 
 Reachability reachability() {
-    if (const int answer = pretendedReachability; answer != noPretendedReachability)
+    if (const int answer = simulatedReachability; answer != noSimulatedReachability)
         return static_cast<Reachability>(answer);
     Reachability best = Reachability::none;
     const InterfaceList list = listInterfaces();
@@ -108,8 +108,8 @@ Reachability reachability(const std::string& host) {
     return address && address->isLoopback() ? Reachability::local : Reachability::none;
 }
 
-void pretendReachability(std::optional<Reachability> answer) {
-    pretendedReachability = answer ? static_cast<int>(*answer) : noPretendedReachability;
+void simulateReachability(std::optional<Reachability> answer) {
+    simulatedReachability = answer ? static_cast<int>(*answer) : noSimulatedReachability;
 }
 
 std::vector<Interface> interfaces() {

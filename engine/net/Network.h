@@ -51,7 +51,7 @@ Reachability reachability();
 Reachability reachability(const std::string& host);
 /// For tests: from now on, reachability() returns this answer. Without a value, it returns the real state
 /// again.
-void pretendReachability(std::optional<Reachability> answer);
+void simulateReachability(std::optional<Reachability> answer);
 
 struct Interface {
     std::string name;

@@ -81,7 +81,7 @@ void TcpSocket::open() {
     enableKeepAlive(handle);
 }
 
-void TcpSocket::requireOpen() const {
+void TcpSocket::throwIfClosed() const {
     if (handle < 0) throw SocketError(Kind::closed, "the socket is closed");
 }
 
@@ -92,7 +92,7 @@ void TcpSocket::fail(const char* what) {
 }
 
 void TcpSocket::reuseAddress(bool reuse) {
-    requireOpen();
+    throwIfClosed();
     reusesAddress = reuse;
     const int value = reuse;
     if (setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &value, sizeof(value)) != 0)
@@ -100,7 +100,7 @@ void TcpSocket::reuseAddress(bool reuse) {
 }
 
 void TcpSocket::beginConnect(const IpAddress& address, int port) {
-    requireOpen();
+    throwIfClosed();
     if (state == State::connected) throw SocketError(Kind::state, "the socket is connected already");
 
     addrinfo wanted{};
@@ -120,7 +120,7 @@ void TcpSocket::beginConnect(const IpAddress& address, int port) {
 }
 
 bool TcpSocket::waitForConnect(std::chrono::milliseconds limit) {
-    requireOpen();
+    throwIfClosed();
     if (state == State::connected) return true;
     if (state != State::connecting) throw SocketError(Kind::state, "no connection was begun");
     if (!waitUntilReady(handle, POLLOUT, limit)) return false;
@@ -133,15 +133,15 @@ bool TcpSocket::waitForConnect(std::chrono::milliseconds limit) {
     return true;
 }
 
-std::size_t TcpSocket::bytesWaiting() const {
-    requireOpen();
+std::size_t TcpSocket::unreadByteCount() const {
+    throwIfClosed();
     int count = 0;
     if (ioctl(handle, FIONREAD, &count) != 0) throwSocketError("can't ask for waiting bytes", errno);
     return static_cast<std::size_t>(count);
 }
 
 std::optional<std::size_t> TcpSocket::read(std::span<char> into) {
-    requireOpen();
+    throwIfClosed();
     const ssize_t count = recv(handle, into.data(), into.size(), 0);
     if (count > 0) return static_cast<std::size_t>(count);
     if (count < 0) {
@@ -153,7 +153,7 @@ std::optional<std::size_t> TcpSocket::read(std::span<char> into) {
 }
 
 void TcpSocket::write(std::string_view bytes) {
-    requireOpen();
+    throwIfClosed();
     while (!bytes.empty()) {
         const ssize_t count = send(handle, bytes.data(), bytes.size(), MSG_NOSIGNAL);
         if (count >= 0) {
@@ -169,7 +169,7 @@ void TcpSocket::write(std::string_view bytes) {
 }
 
 void TcpSocket::shutDown() {
-    requireOpen();
+    throwIfClosed();
     const bool wasConnected = std::exchange(state, State::broken) == State::connected;
     if (shutdown(handle, SHUT_RDWR) == 0) return;
     // If the other side has reset the connection, there is nothing left to shut down.

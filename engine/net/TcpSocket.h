@@ -53,7 +53,7 @@ public:
     bool isConnected() const { return state == State::connected; }
 
     /// The number of bytes that have arrived but weren't read yet.
-    std::size_t bytesWaiting() const;
+    std::size_t unreadByteCount() const;
     /// Reads bytes that have arrived, at most the size of `into`, and returns their number. Returns no value
     /// if nothing has arrived yet, and 0 if the other side has closed the connection.
     std::optional<std::size_t> read(std::span<char> into);
@@ -72,7 +72,7 @@ private:
     enum class State { fresh, connecting, connected, broken };
 
     void open();
-    void requireOpen() const;
+    void throwIfClosed() const;
     [[noreturn]] void fail(const char* what);
 
     const IpAddress::Family family;

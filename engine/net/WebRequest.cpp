@@ -62,7 +62,7 @@ private:
     std::optional<FileWriter> writer;
 };
 
-std::string formBody(const FormFields& fields) {
+std::string urlEncodedForm(const FormFields& fields) {
     std::string body;
     for (const auto& [name, value] : fields) {
         if (!body.empty()) body += '&';
@@ -114,7 +114,7 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     // Used on the main thread.
     bool isDone = false;
     std::string error;
-    int answerStatus = 0;
+    int httpStatus = 0;
     std::string bytes;
     std::string md5;
     double deadline = std::numeric_limits<double>::infinity();
@@ -229,13 +229,13 @@ bool WebRequest::Exchange::receive(std::string_view more) {
 
 void WebRequest::Exchange::keep(std::string_view more) {
     // If the server answers with an error page, that isn't written to the file.
-    const bool isForFile = !options.outputPath.empty() && status() < 400;
-    if (isForFile && !temporaryFile) temporaryFile.emplace(options.outputPath);
-    const std::uint64_t length = (isForFile ? temporaryFile->length() : received.size()) + more.size();
+    const bool writesToFile = !options.outputPath.empty() && status() < 400;
+    if (writesToFile && !temporaryFile) temporaryFile.emplace(options.outputPath);
+    const std::uint64_t length = (writesToFile ? temporaryFile->length() : received.size()) + more.size();
     const std::int64_t limit =
-        options.maxBytes.value_or(isForFile ? std::numeric_limits<std::int64_t>::max() : 1 << 29);
+        options.maxBytes.value_or(writesToFile ? std::numeric_limits<std::int64_t>::max() : 1 << 29);
     if (std::cmp_greater(length, limit)) throw Error("the answer is longer than {} bytes", limit);
-    if (isForFile)
+    if (writesToFile)
         temporaryFile->write(more);
     else
         received += more;
@@ -260,7 +260,7 @@ void WebRequest::Exchange::end(const std::string& reason) {
     mainThread::post([self = shared_from_this(), outcome, finalStatus] {
         if (self->isDone) return;
         if (self->digest) self->md5 = toHex(self->digest->finish());
-        self->answerStatus = finalStatus;
+        self->httpStatus = finalStatus;
         self->bytes = std::move(self->received);
         self->finish(outcome);
     });
@@ -275,7 +275,7 @@ std::shared_ptr<WebRequest> WebRequest::post(std::string address, const FormFiel
                                              WebOptions options) {
     const auto exchange =
         std::make_shared<Exchange>(Exchange::Method::post, std::move(address), std::move(options));
-    exchange->body = formBody(fields);
+    exchange->body = urlEncodedForm(fields);
     return make<WebRequest>(exchange);
 }
 
@@ -325,7 +325,7 @@ const std::string& WebRequest::error() const {
 }
 
 int WebRequest::status() const {
-    return exchange->answerStatus;
+    return exchange->httpStatus;
 }
 
 const std::string& WebRequest::bytes() const {

@@ -25,7 +25,7 @@ void Collider::invalidateBounds() {
 }
 
 std::optional<float> Collider::hitInWorldSpace(const Ray& ray, float longest) const {
-    const Matrix& toWorld = transform().toWorld();
+    const Matrix& toWorld = transform().localToWorldMatrix();
     glm::mat3 axes(toWorld);
     Vector3 extent(1, 1, 1);
     for (int i = 0; i < 3; ++i) {

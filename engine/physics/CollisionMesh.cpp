@@ -54,12 +54,12 @@ void CollisionMesh::build(std::uint32_t begin, std::uint32_t end) {
     // Both halves get equally many triangles, so the depth of the tree grows only logarithmically.
     const Vector3 size = bounds.size();
     const int side = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
-    const auto middleOf = [side](const Triangle& triangle) {
+    const auto cornerSumOf = [side](const Triangle& triangle) {
         return triangle.corners[0][side] + triangle.corners[1][side] + triangle.corners[2][side];
     };
     const std::uint32_t half = begin + (end - begin) / 2;
     std::nth_element(triangles.begin() + begin, triangles.begin() + half, triangles.begin() + end,
-                     [&](const Triangle& a, const Triangle& b) { return middleOf(a) < middleOf(b); });
+                     [&](const Triangle& a, const Triangle& b) { return cornerSumOf(a) < cornerSumOf(b); });
     nodes[place].triangleCount = 0;
     build(begin, half);
     nodes[place].second = static_cast<std::uint32_t>(nodes.size());

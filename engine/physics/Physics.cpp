@@ -16,7 +16,8 @@ void Collider::cast(const Ray& ray, float longest, std::uint32_t layers, const F
     if (straight.direction == Vector3()) return;
     for (Live& candidate : live) {
         if (const std::uint32_t version = candidate.transform->version(); candidate.version != version) {
-            const Bounds bounds = candidate.collider->bounds().transformed(candidate.transform->toWorld());
+            const Bounds bounds =
+                candidate.collider->bounds().transformed(candidate.transform->localToWorldMatrix());
             candidate.centre = bounds.centre();
             // Half the diagonal, and a little more because of rounding.
             candidate.radius = glm::length(bounds.size()) * 0.501f;

@@ -77,7 +77,7 @@ vec4 shade() {
 )";
 
 // For models and effects inside a window of the user interface: cuts them off at the window's edges.
-const std::string windowClipping = R"(
+const std::string windowClippingSource = R"(
 void clipToWindow() {
 #ifdef SET_isUiClip
     if (_isUiClip == 1.0 && (worldPosition.x < _MinX || worldPosition.x > _MaxX ||
@@ -86,14 +86,14 @@ void clipToWindow() {
 }
 )";
 
-const std::string model = windowClipping + R"(
+const std::string model = windowClippingSource + R"(
 vec4 shade() {
     clipToWindow();
     return sampled(_MainTex, uv) * tint * _Color;
 }
 )";
 
-const std::string litModelShader = windowClipping + R"(
+const std::string litModelShaderSource = windowClippingSource + R"(
 vec4 shade() {
     clipToWindow();
     vec4 colour = sampled(_MainTex, uv) * tint * _Color * _BaseColor;
@@ -135,7 +135,7 @@ vec4 shade() {
 )";
 
 // The shader for meshes of any shape in the user interface, like the filled polygon of a chart.
-constexpr const char* uiMeshShader = R"(
+constexpr const char* uiMeshShaderSource = R"(
 vec4 shade() {
     vec2 place = worldPosition.xy - _UIRoot.xy;
     if (place.x < _showRect.x || place.y < _showRect.y || place.x > _showRect.z || place.y > _showRect.w) discard;
@@ -143,13 +143,13 @@ vec4 shade() {
 }
 )";
 
-const std::vector<ShaderValues::Entry> modelProperties{
+const std::vector<ShaderValues::Entry> modelShaderProperties{
     {"_MainTex", noTexture}, {"_Color", white},     {"_isUiClip", 0.0f},  {"_MinX", -unlimited},
     {"_MaxX", unlimited},    {"_MinY", -unlimited}, {"_MaxY", unlimited},
 };
 
-std::vector<ShaderValues::Entry> litModelProperties() {
-    std::vector<ShaderValues::Entry> properties = modelProperties;
+std::vector<ShaderValues::Entry> litModelShaderProperties() {
+    std::vector<ShaderValues::Entry> properties = modelShaderProperties;
     properties.insert(properties.end(), {{"_BaseColor", white},
                                          {"_EmissionColor", Vector4(0)},
                                          {"_RimColor", Vector4(0)},
@@ -185,20 +185,20 @@ const std::vector<Shader::Source>& builtInShaders() {
                         {"_Color", white},
                         {"_showRect", Vector4(-unlimited, -unlimited, unlimited, unlimited)},
                         {"_UIRoot", Vector4(0)}},
-         .fragment = uiMeshShader},
+         .fragment = uiMeshShaderSource},
         {.name = "UI/Mask",
          .queue = 3000,
          .blend = Blend::hidden,
          .showsBacks = true,
          .fragment = "vec4 shade() { return vec4(1.0); }"},
-        {.name = "Model/Unlit", .repeats = true, .properties = modelProperties, .fragment = model},
+        {.name = "Model/Unlit", .repeats = true, .properties = modelShaderProperties, .fragment = model},
         {.name = "Model/Transparent",
          .queue = 3000,
          .blend = Blend::alpha,
          .writesDepth = false,
          .showsBacks = true,
          .repeats = true,
-         .properties = modelProperties,
+         .properties = modelShaderProperties,
          .fragment = model},
         {.name = "Model/Glow",
          .queue = 3000,
@@ -206,20 +206,20 @@ const std::vector<Shader::Source>& builtInShaders() {
          .writesDepth = false,
          .showsBacks = true,
          .repeats = true,
-         .properties = modelProperties,
+         .properties = modelShaderProperties,
          .fragment = model},
         {.name = "Model/Lit",
          .repeats = true,
-         .properties = litModelProperties(),
-         .fragment = litModelShader},
+         .properties = litModelShaderProperties(),
+         .fragment = litModelShaderSource},
         {.name = "Model/Lit transparent",
          .queue = 3000,
          .blend = Blend::alpha,
          .writesDepth = false,
          .showsBacks = true,
          .repeats = true,
-         .properties = litModelProperties(),
-         .fragment = litModelShader},
+         .properties = litModelShaderProperties(),
+         .fragment = litModelShaderSource},
         {.name = "Model/Mirror",
          .properties = {{"_MainTex", noTexture},
                         {"_Color", white},

@@ -80,7 +80,7 @@ public:
     Matrix projection() const { return projection(pixels()); }
     /// The projection for shaders that read from the camera's picture. `intoTexture` makes no difference,
     /// because textures are drawn the same way up as the screen.
-    Matrix deviceProjection(bool /*intoTexture*/) const { return projection(); }
+    Matrix projectionForShaders(bool /*intoTexture*/) const { return projection(); }
 
 protected:
     void onEnabled() override;

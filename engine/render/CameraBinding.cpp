@@ -12,7 +12,7 @@ std::vector<Handle<Camera>> allCameras() {
     return cameras;
 }
 
-script::Table rayOf(const Camera& camera, const Vector2& point) {
+script::Table rayAsTable(const Camera& camera, const Vector2& point) {
     const Ray ray = camera.rayThrough(point);
     const auto table = script::Table::make();
     table.set("origin", ray.origin);
@@ -33,7 +33,7 @@ void bindCamera(const script::Module& module) {
         .method<&Camera::screenToWorld>("screenToWorld")
         .method<&Camera::worldToScreen>("worldToScreen")
         .method<&Camera::viewToWorld>("viewToWorld")
-        .method<&rayOf>("rayThrough");
+        .method<&rayAsTable>("rayThrough");
 }
 
 void bindCameraClear(const script::Module& module) {

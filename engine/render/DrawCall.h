@@ -42,7 +42,7 @@ public:
     int panelDepth = 0;
     /// If true, the triangles are visible even behind opaque models. In an orthographic view, they always
     /// are.
-    bool coversModels = false;
+    bool isDrawnOverModels = false;
 
     struct Clip {
         Handle<Transform> space;  ///< the coordinate space of `region`; if empty, nothing is clipped

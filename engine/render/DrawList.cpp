@@ -94,8 +94,8 @@ void DrawList::findFeaturePasses() {
             change[1] = {-ray.x, 0, -ray.z, 0};
             change[3] = {ray.x * height, height, ray.z * height, 1};
         }
-        featurePasses.push_back(
-            {feature.overrideMaterial.get(), feature.layers, feature.drawsOpaque, worldToClip * change});
+        featurePasses.push_back({feature.overrideMaterial.get(), feature.layers, feature.drawsOpaqueModels,
+                                 worldToClip * change});
     }
 }
 
@@ -131,7 +131,7 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
     if (mesh.isEmpty() || !isVisible(bounds, lit ? fit * toWorld : toView)) return;
     if (lit && !isVisible(bounds, lit->worldToClip * toWorld, lit->worldToClip * Vector4(ray, 0))) return;
     const Vector3 centre = transformPoint(toWorld, bounds.centre());
-    const std::int64_t distance = distanceOf(centre);
+    const std::int64_t distance = sortingDistanceOf(centre);
     const float radius = glm::length(transformVector(toWorld, bounds.size())) / 2;
     const bool isMirrored =
         (glm::determinant(glm::mat3(bones.empty() ? toWorld : bones[0])) < 0) != isForMirror;
@@ -160,7 +160,7 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
                          .isOpaque = isOpaque,
                          .number = renderer.arrival});
         for (const FeaturePass& featurePass : featurePasses) {
-            if (featurePass.drawsOpaque != isOpaque ||
+            if (featurePass.drawsOpaqueModels != isOpaque ||
                 !(featurePass.layers & layer::bit(renderer.object().layer())))
                 continue;
             Item again = found.back();
@@ -175,7 +175,7 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
 
 void DrawList::add(const DrawCall& call) {
     const Transform& transform = call.object->transform();
-    const Matrix toView = worldToClip * transform.toWorld();
+    const Matrix toView = worldToClip * transform.localToWorldMatrix();
     if (call.mesh.isEmpty() || call.alpha <= 0 || isMissing(call.texture) ||
         !(call.texture ? call.material && call.material->shader() : canDraw(call.material)) ||
         !isVisible(call.mesh.bounds(), toView))
@@ -184,13 +184,13 @@ void DrawList::add(const DrawCall& call) {
                      .mesh = &call.mesh,
                      .material = call.material.get(),
                      .texture = call.texture.get(),
-                     .toWorld = transform.toWorld(),
+                     .toWorld = transform.localToWorldMatrix(),
                      .toView = toView,
-                     .isMirrored = glm::determinant(glm::mat3(transform.toWorld())) < 0,
+                     .isMirrored = glm::determinant(glm::mat3(transform.localToWorldMatrix())) < 0,
                      .sortingOrder = call.sortingOrder,
                      .queue = call.queue,
                      .panelDepth = call.panelDepth,
-                     .distance = distanceOf(transform.position()),
+                     .distance = sortingDistanceOf(transform.position()),
                      .number = call.number});
 }
 
@@ -210,18 +210,18 @@ void DrawList::add(const QueuedMesh& given) {
                          .centre = centre,
                          .layer = given.layer,
                          .queue = given.material->queue(),
-                         .distance = distanceOf(centre),
+                         .distance = sortingDistanceOf(centre),
                          .isOpaque = hides(given.material->shader()->source())});
 }
 
 /// False if all corners of the box lie beyond the same side of the visible area.
 bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray) {
-    unsigned commonSides = ~0u;
-    const auto check = [&commonSides](const Vector4& place) {
+    unsigned sidesWithAllCornersOutside = ~0u;
+    const auto check = [&sidesWithAllCornersOutside](const Vector4& place) {
         unsigned beyond = 0;
         for (int side = 0; side < 3; ++side)
             beyond |= (place[side] > place.w) << side | (place[side] < -place.w) << (side + 3);
-        commonSides &= beyond;
+        sidesWithAllCornersOutside &= beyond;
     };
     for (int corner = 0; corner < 8; ++corner) {
         const Vector4 place = toView * Vector4(corner & 1 ? bounds.max.x : bounds.min.x,
@@ -230,12 +230,12 @@ bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vecto
         check(place);
         if (ray != Vector4(0)) check(place + ray);
     }
-    return commonSides == 0;
+    return sidesWithAllCornersOutside == 0;
 }
 
 /// The distance from the camera in steps of 0.001, so that rounding errors don't change the order of things
 /// that lie in one plane.
-std::int64_t DrawList::distanceOf(const Vector3& point) const {
+std::int64_t DrawList::sortingDistanceOf(const Vector3& point) const {
     const double distance = -(view * Vector4(point, 1)).z;
     return std::abs(distance) < 1e12 ? std::llround(distance * 1000) : 0;
 }

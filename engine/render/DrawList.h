@@ -65,7 +65,7 @@ public:
     /// The bones of each model that has any, as matrices from the mesh's space to the world.
     const std::vector<std::vector<Matrix>>& poses() const { return ownPoses; }
     bool isOrthographicView() const { return isOrthographic; }
-    bool isReflected() const { return isForMirror; }
+    bool isMirrorView() const { return isForMirror; }
     /// The matrix from the world to clip space.
     const Matrix& viewProjection() const { return worldToClip; }
 
@@ -82,7 +82,7 @@ private:
     struct FeaturePass {
         const Material* material;
         std::uint32_t layers;
-        bool drawsOpaque;
+        bool drawsOpaqueModels;
         Matrix toView;
     };
 
@@ -93,7 +93,7 @@ private:
     /// True if the box or its shadow may be visible. `toView` leads from the space of the box to clip space.
     /// `ray` is the direction and length of the shadow in clip space, or 0 for no shadow.
     static bool isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray = Vector4(0));
-    std::int64_t distanceOf(const Vector3& point) const;
+    std::int64_t sortingDistanceOf(const Vector3& point) const;
 
     Matrix worldToClip;
     /// Models outside of this clip space are left out. Only for a shadow map does it differ from worldToClip.

@@ -73,7 +73,7 @@ Graphics::Graphics(Window& window, ShaderCompilation shaderCompilation)
 void Graphics::makeDevice() {
     device = std::make_unique<GlDevice>(*window.handle());
     log::plain("graphics: {}", deviceFacts().graphicsName);
-    if (shaderCompilation == ShaderCompilation::delaysModels) device->compileInBackground();
+    if (shaderCompilation == ShaderCompilation::delaysModels) device->startBackgroundCompiler();
 }
 
 Graphics::~Graphics() {
@@ -146,7 +146,7 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
         device->begin(scene, samples);
         device->clear(Colour{0, 0, 0, 1});
         for (; next != interface; ++next) draw(*next, true);
-        device->finish(volumes.needDepth());
+        device->finish(volumes.needsDepth());
         volumes.prepare(*device, scene, std::prev(interface)->camera.projection());
     }
     device->beginScreen(screen, samples, keepsLatestFrame);

@@ -11,8 +11,8 @@
 namespace engine {
 namespace {
 
-const ShaderName mainTextureName("_MainTex");
-const ShaderName colourName("_Color");
+const ShaderInputName mainTextureProperty("_MainTex");
+const ShaderInputName colourProperty("_Color");
 
 }  // namespace
 
@@ -44,11 +44,11 @@ void Material::findShader() const {
     // Drawing calls this in each frame. So it searches only if there are new shaders, or if the old shader
     // was destroyed, because another bundle may have the same one.
     const std::uint64_t now = Shader::arrivals();
-    if (shaderName.empty() || (arrivalsAtLastSearch == now && !ownShader.isGone())) return;
+    if (shaderName.empty() || (shaderArrivalsAtLastSearch == now && !ownShader.isObjectDestroyed())) return;
     ownShader = Shader::named(shaderName, home);
-    if (!ownShader && arrivalsAtLastSearch == 0)
+    if (!ownShader && shaderArrivalsAtLastSearch == 0)
         log::warn("material '{}' waits, since there is no shader '{}'", name(), shaderName);
-    arrivalsAtLastSearch = now;
+    shaderArrivalsAtLastSearch = now;
 }
 
 bool Material::prepare() {
@@ -60,40 +60,40 @@ int Material::queue() const {
     return ownQueue >= 0 || !shader() ? ownQueue : ownShader->source().queue;
 }
 
-void Material::set(ShaderName property, ShaderValue value) {
+void Material::set(ShaderInputName property, ShaderValue value) {
     // Values of another type are ignored, like a number for a colour or a texture for a number.
     const ShaderValue* wanted = shader() ? ownShader->property(property) : &value;
     if (!wanted || wanted->index() != value.index()) return;
-    std::erase_if(origins, [&](const Origin& origin) { return origin.property == property; });
+    std::erase_if(origins, [&](const TextureOrigin& origin) { return origin.property == property; });
     if (const auto* texture = std::get_if<Handle<Texture>>(&value);
         texture && *texture && (*texture)->bundle())
         origins.push_back({property, (*texture)->bundle(), (*texture)->name()});
     values.set(property, std::move(value));
 }
 
-void Material::set(ShaderName property, const Handle<Texture>& texture, std::string name) {
+void Material::set(ShaderInputName property, const Handle<Texture>& texture, std::string name) {
     set(property, texture);
-    std::erase_if(origins, [&](const Origin& origin) { return origin.property == property; });
+    std::erase_if(origins, [&](const TextureOrigin& origin) { return origin.property == property; });
     if (isSet(property)) origins.push_back({property, home, std::move(name)});
 }
 
-void Material::findTexture(ShaderName property) const {
-    const auto origin = std::ranges::find(origins, property, &Origin::property);
+void Material::findTexture(ShaderInputName property) const {
+    const auto origin = std::ranges::find(origins, property, &TextureOrigin::property);
     const std::uint64_t now = Bundle::totalOpened();
-    if (origin == origins.end() || !origin->bundle || origin->bundlesAtLastSearch == now) return;
+    if (origin == origins.end() || !origin->bundle || origin->bundleCountAtLastSearch == now) return;
     // The texture is loaded in the background, because decoding a large one here would delay the frame.
     if (!origin->reading) origin->reading = origin->bundle->loadInBackground(origin->name);
     if (!origin->reading->isDone()) return;
     origin->reading.reset();
     const auto isTexture = [](Tracked& asset) { return dynamic_cast<Texture*>(&asset) != nullptr; };
     auto* const found = dynamic_cast<Texture*>(origin->bundle->references().find(origin->name, isTexture));
-    origin->bundlesAtLastSearch = found ? 0 : now;
+    origin->bundleCountAtLastSearch = found ? 0 : now;
     if (!found) return;
     origin->name = found->name();
     values.set(property, Handle<Texture>(found));
 }
 
-const ShaderValue* Material::own(ShaderName property) const {
+const ShaderValue* Material::own(ShaderInputName property) const {
     const ShaderValue* value = values.find(property);
     if (origins.empty() || !value) return value;
     if (const auto* texture = std::get_if<Handle<Texture>>(value); texture && !*texture)
@@ -101,7 +101,7 @@ const ShaderValue* Material::own(ShaderName property) const {
     return value;
 }
 
-const ShaderValue* Material::find(ShaderName property) const {
+const ShaderValue* Material::find(ShaderInputName property) const {
     const ShaderValue* value = own(property);
     if (!shader()) return value;
     // A value that was set before the shader was found may be of another type. Then the default value is
@@ -111,13 +111,13 @@ const ShaderValue* Material::find(ShaderName property) const {
 }
 
 template <class T>
-T Material::read(ShaderName property) const {
+T Material::read(ShaderInputName property) const {
     const T* fitting = std::get_if<T>(find(property));
     return fitting ? *fitting : T();
 }
-template float Material::read(ShaderName) const;
-template Vector4 Material::read(ShaderName) const;
-template Handle<Texture> Material::read(ShaderName) const;
+template float Material::read(ShaderInputName) const;
+template Vector4 Material::read(ShaderInputName) const;
+template Handle<Texture> Material::read(ShaderInputName) const;
 
 std::vector<std::string> Material::textureNames() const {
     std::vector<std::string> names;
@@ -128,25 +128,25 @@ std::vector<std::string> Material::textureNames() const {
 }
 
 Handle<Texture> Material::mainTexture() const {
-    return texture(mainTextureName);
+    return texture(mainTextureProperty);
 }
 void Material::mainTexture(Handle<Texture> texture) {
-    set(mainTextureName, std::move(texture));
+    set(mainTextureProperty, std::move(texture));
 }
 Colour Material::colour() const {
-    return colour(colourName);
+    return colour(colourProperty);
 }
 void Material::colour(const Colour& colour) {
-    set(colourName, colour);
+    set(colourProperty, colour);
 }
 
-void Material::keyword(ShaderName name, bool on) {
+void Material::keyword(ShaderInputName name, bool on) {
     ownKeywords.set(name, on);
 }
 
 std::vector<std::string> Material::keywords() const {
     std::vector<std::string> names;
-    for (const ShaderName name : ownKeywords.all()) names.push_back(name.text());
+    for (const ShaderInputName name : ownKeywords.all()) names.push_back(name.text());
     return names;
 }
 

@@ -47,20 +47,20 @@ public:
     void queue(int queue) { ownQueue = queue; }
 
     /// A property that the shader doesn't have can't be set, and reads as 0 or empty.
-    bool has(ShaderName property) const { return find(property); }
-    void set(ShaderName property, ShaderValue value);
+    bool has(ShaderInputName property) const { return find(property); }
+    void set(ShaderInputName property, ShaderValue value);
     /// If `texture` is empty, or is destroyed later, the material loads the texture called `name` in the
     /// background, from its own bundle or another open one. A texture that was set without a name is loaded
     /// again from the bundle that it came from.
-    void set(ShaderName property, const Handle<Texture>& texture, std::string name);
+    void set(ShaderInputName property, const Handle<Texture>& texture, std::string name);
     /// True if this material has a value of its own for the property, even if that equals the default.
-    bool isSet(ShaderName property) const { return values.find(property); }
-    void set(ShaderName property, float number) { set(property, ShaderValue(number)); }
-    void set(ShaderName property, const Colour& colour) { set(property, toVector(colour)); }
-    float number(ShaderName property) const { return read<float>(property); }
-    Vector4 vector(ShaderName property) const { return read<Vector4>(property); }
-    Colour colour(ShaderName property) const { return toColour(vector(property)); }
-    Handle<Texture> texture(ShaderName property) const { return read<Handle<Texture>>(property); }
+    bool isSet(ShaderInputName property) const { return values.find(property); }
+    void set(ShaderInputName property, float number) { set(property, ShaderValue(number)); }
+    void set(ShaderInputName property, const Colour& colour) { set(property, toVector(colour)); }
+    float number(ShaderInputName property) const { return read<float>(property); }
+    Vector4 vector(ShaderInputName property) const { return read<Vector4>(property); }
+    Colour colour(ShaderInputName property) const { return toColour(vector(property)); }
+    Handle<Texture> texture(ShaderInputName property) const { return read<Handle<Texture>>(property); }
     std::vector<std::string> textureNames() const;
 
     // The properties "_MainTex" and "_Color".
@@ -69,8 +69,8 @@ public:
     Colour colour() const;
     void colour(const Colour& colour);
 
-    void keyword(ShaderName name, bool on);
-    bool keyword(ShaderName name) const { return ownKeywords.isOn(name); }
+    void keyword(ShaderInputName name, bool on);
+    bool keyword(ShaderInputName name) const { return ownKeywords.isOn(name); }
     std::vector<std::string> keywords() const;
 
     /// Whether textures repeat beyond their edges. They do only if the shader allows it, too.
@@ -84,31 +84,31 @@ private:
     friend class OwnCopy;
 
     /// From where a missing texture is loaded.
-    struct Origin {
-        ShaderName property;
+    struct TextureOrigin {
+        ShaderInputName property;
         Handle<Bundle> bundle;
         std::string name;
-        std::uint64_t bundlesAtLastSearch = 0;  ///< Bundle::totalOpened() at the latest failed search
+        std::uint64_t bundleCountAtLastSearch = 0;  ///< Bundle::totalOpened() at the latest failed search
         std::shared_ptr<const Progress> reading = {};
     };
 
     void findShader() const;
-    void findTexture(ShaderName property) const;
+    void findTexture(ShaderInputName property) const;
     /// The value that was set for this material, or null.
-    const ShaderValue* own(ShaderName property) const;
-    const ShaderValue* find(ShaderName property) const;
+    const ShaderValue* own(ShaderInputName property) const;
+    const ShaderValue* find(ShaderInputName property) const;
     template <class T>
-    T read(ShaderName property) const;
+    T read(ShaderInputName property) const;
 
     mutable Handle<Shader> ownShader;
     std::string shaderName;
     Handle<Bundle> home;  ///< the bundle that is searched for the shader first
     /// The value of Shader::arrivals() at the latest search for the shader. The search is repeated when it
     /// has changed.
-    mutable std::uint64_t arrivalsAtLastSearch = 0;
+    mutable std::uint64_t shaderArrivalsAtLastSearch = 0;
     int ownQueue = -1;
     mutable ShaderValues values;
-    mutable std::vector<Origin> origins;
+    mutable std::vector<TextureOrigin> origins;
     ShaderKeywords ownKeywords;
     int holders = -1;  ///< how many OwnCopy objects hold this material, see OwnCopy
 

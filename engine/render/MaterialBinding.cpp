@@ -11,7 +11,7 @@ void setValue(Material& material, std::string_view property, const T& value) {
 }
 
 template <class T>
-void setGlobal(std::string_view property, const T& value) {
+void setGlobalShaderValue(std::string_view property, const T& value) {
     shaderGlobals::set(property, value);
 }
 
@@ -22,10 +22,10 @@ void bindShader(const script::Module& module) {
         .function<[](std::string_view name) { return Shader::named(name); }>("named")
         .getter<[](const Shader& shader) { return shader.name(); }>("name")
         // These functions set values for all shaders at once.
-        .function<&setGlobal<float>>("setNumber")
-        .function<&setGlobal<Colour>>("setColour")
-        .function<&setGlobal<Vector4>>("setVector")
-        .function<&setGlobal<Handle<Texture>>>("setTexture")
+        .function<&setGlobalShaderValue<float>>("setNumber")
+        .function<&setGlobalShaderValue<Colour>>("setColour")
+        .function<&setGlobalShaderValue<Vector4>>("setVector")
+        .function<&setGlobalShaderValue<Handle<Texture>>>("setTexture")
         .function<[](std::string_view name, bool on) { shaderGlobals::keyword(name, on); }>("setKeyword");
 }
 

@@ -41,23 +41,23 @@ void Mesh::Shape::addRectangle(const Rect& place, const Rect& uv, const PackedCo
 Mesh::Mesh(std::string name, Shape shape) : Asset(std::move(name)), content(std::move(shape)) {}
 
 Mesh::Shape& Mesh::change() {
-    areBoundsCurrent = false;
-    isCopyOnDeviceStale = true;
+    areBoundsUpToDate = false;
+    isGpuCopyStale = true;
     return content;
 }
 
 const Bounds& Mesh::bounds() const {
-    if (!areBoundsCurrent) measure();
+    if (!areBoundsUpToDate) measure();
     return box;
 }
 
 const std::vector<std::optional<Bounds>>& Mesh::boneBounds() const {
-    if (!areBoundsCurrent) measure();
+    if (!areBoundsUpToDate) measure();
     return boneBoxes;
 }
 
 void Mesh::measure() const {
-    areBoundsCurrent = true;
+    areBoundsUpToDate = true;
     box = {};
     if (!content.vertices.empty()) box = {content.vertices[0].position, content.vertices[0].position};
     for (const Vertex& vertex : content.vertices) box.grow(vertex.position);

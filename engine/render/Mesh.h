@@ -38,12 +38,12 @@ public:
         PackedColour colour;
     };
     /// Which bones move a vertex, and how much.
-    struct Weights {
+    struct BoneWeights {
         std::array<std::uint8_t, 4> bones{};
         std::array<float, 4> shares{1, 0, 0, 0};
     };
     /// Additional data of a vertex, for lighting.
-    struct Surface {
+    struct VertexSurface {
         Vector3 normal;      ///< of length 1; if it is 0, each triangle is lit as a flat surface
         Vector2 lightmapUv;  ///< position in the renderer's part of a lightmap
     };
@@ -58,8 +58,8 @@ public:
 
         /// One entry for each vertex, or none at all. Without entries, each triangle is lit as a flat
         /// surface, and the vertex's `uv` is also its position in the lightmap.
-        std::vector<Surface> surfaces;
-        std::vector<Weights> weights;          ///< one entry for each vertex, if the mesh has bones
+        std::vector<VertexSurface> surfaces;
+        std::vector<BoneWeights> weights;      ///< one entry for each vertex, if the mesh has bones
         std::vector<Matrix> inverseBindPoses;  ///< for each bone, from the mesh's space to the bone's
 
         void clear();
@@ -95,9 +95,9 @@ private:
 
     mutable Bounds box;
     mutable std::vector<std::optional<Bounds>> boneBoxes;
-    mutable bool areBoundsCurrent = false;
-    mutable bool isCopyOnDeviceStale = true;
-    mutable std::unique_ptr<CopyOnDevice> copyOnDevice;
+    mutable bool areBoundsUpToDate = false;
+    mutable bool isGpuCopyStale = true;
+    mutable std::unique_ptr<GpuCopy> gpuCopy;
     int holders = -1;  ///< how many OwnCopy objects hold this mesh, see OwnCopy
 };
 

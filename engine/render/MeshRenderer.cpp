@@ -15,7 +15,7 @@ Mesh& MeshHolder::mesh() {
 
 Bounds MeshRenderer::bounds() const {
     const Handle<MeshHolder> holder = object().get<MeshHolder>();
-    const Matrix& toWorld = transform().toWorld();
+    const Matrix& toWorld = transform().localToWorldMatrix();
     if (holder && holder->sharedMesh()) return holder->sharedMesh()->bounds().transformed(toWorld);
     return Bounds::around(transform().position(), {});
 }
@@ -24,14 +24,14 @@ void MeshRenderer::draw(DrawList& list) {
     const Handle<MeshHolder> holder = object().get<MeshHolder>();
     if (!holder || !holder->sharedMesh()) return;
     const Mesh& mesh = *holder->sharedMesh();
-    list.add(*this, mesh, mesh.bounds(), transform().toWorld());
+    list.add(*this, mesh, mesh.bounds(), transform().localToWorldMatrix());
 }
 
 std::vector<Matrix> SkinnedMeshRenderer::pose() const {
     const std::vector<Matrix>& rests = mesh->shape().inverseBindPoses;
-    std::vector<Matrix> pose(rests.size(), transform().toWorld());
+    std::vector<Matrix> pose(rests.size(), transform().localToWorldMatrix());
     for (std::size_t i = 0; i < std::min(rests.size(), bones.size()); ++i)
-        if (bones[i]) pose[i] = bones[i]->toWorld() * rests[i];
+        if (bones[i]) pose[i] = bones[i]->localToWorldMatrix() * rests[i];
     return pose;
 }
 
@@ -39,9 +39,9 @@ Mesh& SkinnedMeshRenderer::bake() const {
     if (!mesh) return Mesh::make();
     Mesh::Shape shape = mesh->shape();
     std::vector<Matrix> boneMatrices = pose();
-    for (Matrix& bone : boneMatrices) bone = transform().toLocal() * bone;
+    for (Matrix& bone : boneMatrices) bone = transform().worldToLocalMatrix() * bone;
     for (std::size_t i = 0; !boneMatrices.empty() && i < shape.vertices.size(); ++i) {
-        const Mesh::Weights weights = i < shape.weights.size() ? shape.weights[i] : Mesh::Weights();
+        const Mesh::BoneWeights weights = i < shape.weights.size() ? shape.weights[i] : Mesh::BoneWeights();
         Matrix moving(0);
         for (std::size_t slot = 0; slot < weights.bones.size(); ++slot) {
             const std::size_t bone = weights.bones[slot] < boneMatrices.size() ? weights.bones[slot] : 0;
@@ -67,7 +67,7 @@ Bounds SkinnedMeshRenderer::boundsOf(const std::vector<Matrix>& pose) const {
         else
             all = moved;
     }
-    return all.value_or(mesh->bounds().transformed(transform().toWorld()));
+    return all.value_or(mesh->bounds().transformed(transform().localToWorldMatrix()));
 }
 
 Bounds SkinnedMeshRenderer::bounds() const {
@@ -77,7 +77,7 @@ Bounds SkinnedMeshRenderer::bounds() const {
 void SkinnedMeshRenderer::draw(DrawList& list) {
     if (!mesh) return;
     if (mesh->shape().inverseBindPoses.empty())
-        return list.add(*this, *mesh, mesh->bounds(), transform().toWorld());
+        return list.add(*this, *mesh, mesh->bounds(), transform().localToWorldMatrix());
     std::vector<Matrix> boneMatrices = pose();
     const Bounds bounds = boundsOf(boneMatrices);
     list.add(*this, *mesh, bounds, Matrix(1), std::move(boneMatrices));

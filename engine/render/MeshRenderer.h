@@ -18,7 +18,7 @@ public:
     Mesh& mesh();
     /// Called when the object is copied. Returns the mesh for the new object: a copy if the mesh belongs to
     /// this object alone, else the shared mesh.
-    Handle<Mesh> meshForObjectCopy() const { return shown.forCopiedObject(); }
+    Handle<Mesh> meshForObjectCopy() const { return shown.assetForObjectCopy(); }
 
 private:
     OwnCopy<Mesh> shown;

@@ -36,7 +36,7 @@ public:
     const Handle<T>& shared() const { return asset; }
     Handle<T> own() {
         if (asset && !isOwner && asset->holders != 1) *this = of(asset->copy());
-        isOwner = static_cast<bool>(asset);  // true also for a copy that forCopiedObject() has made
+        isOwner = static_cast<bool>(asset);  // true also for a copy that assetForObjectCopy() has made
         return asset;
     }
     /// True for a copy that is destroyed when no OwnCopy holds it.
@@ -44,7 +44,7 @@ public:
 
     /// Called when the scene object is copied. Returns the asset for the new object: a copy if the asset
     /// belongs to this object alone, else the shared asset.
-    Handle<T> forCopiedObject() const { return asset && isOwner ? of(asset->copy()).asset : asset; }
+    Handle<T> assetForObjectCopy() const { return asset && isOwner ? of(asset->copy()).asset : asset; }
 
 private:
     void hold(int change) {

@@ -123,7 +123,7 @@ void ParticleSystem::emit(std::int32_t count) {
 }
 
 Matrix ParticleSystem::toWorld() const {
-    if (scaling == Scaling::hierarchy) return transform().toWorld();
+    if (scaling == Scaling::hierarchy) return transform().localToWorldMatrix();
     return placement(transform().position(), transform().rotation(), transform().localScale());
 }
 

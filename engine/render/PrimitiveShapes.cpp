@@ -68,7 +68,7 @@ Ready make(PrimitiveShape shape) {
 
 }  // namespace
 
-SceneObject& makeObject(PrimitiveShape shape, std::string name, Handle<SceneObject> parent) {
+SceneObject& makePrimitiveObject(PrimitiveShape shape, std::string name, Handle<SceneObject> parent) {
     static std::array<Ready, 4>& all = *new std::array<Ready, 4>;
     Ready& ready = all.at(static_cast<std::size_t>(shape));
     if (!ready.mesh || !ready.material) ready = make(shape);

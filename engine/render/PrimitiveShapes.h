@@ -9,7 +9,8 @@ namespace engine {
 
 class SceneObject;
 
-/// Simple shapes, for which makeObject() creates an object with a mesh, a white material and a collider.
+/// Simple shapes, for which makePrimitiveObject() creates an object with a mesh, a white material and a
+/// collider.
 enum class PrimitiveShape : std::int32_t {
     plane,    ///< 10 x 10 along x and z, visible from above
     quad,     ///< 1 x 1 along x and y, visible if one looks along z
@@ -17,6 +18,7 @@ enum class PrimitiveShape : std::int32_t {
     cylinder  ///< upright, 1 wide and 2 high
 };
 
-SceneObject& makeObject(PrimitiveShape shape, std::string name, Handle<SceneObject> parent = nullptr);
+SceneObject& makePrimitiveObject(PrimitiveShape shape, std::string name,
+                                 Handle<SceneObject> parent = nullptr);
 
 }  // namespace engine

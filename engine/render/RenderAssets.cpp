@@ -18,9 +18,9 @@ namespace {
 
 /// Reads the lists in the JSON of one mesh, for example "points". If a list has a mistake, the mistake is
 /// logged and the result is empty.
-class MeshListReader {
+class MeshDataReader {
 public:
-    MeshListReader(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
+    MeshDataReader(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
 
     /// The list with this name, or an empty one if it is missing.
     template <class T>
@@ -50,8 +50,8 @@ private:
     const ContentValue& content;
 };
 
-Mesh::Weights weightsFrom(const Json::List& numbers) {
-    Mesh::Weights weights;
+Mesh::BoneWeights boneWeightsFrom(const Json::List& numbers) {
+    Mesh::BoneWeights weights;
     weights.shares = {};
     for (std::size_t i = 0; i + 1 < std::min<std::size_t>(numbers.size(), 8); i += 2) {
         weights.bones[i / 2] = static_cast<std::uint8_t>(std::clamp(numbers[i].toFloat(), 0.0f, 255.0f));
@@ -75,7 +75,7 @@ std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
         if (std::ranges::find(known, name) == known.end())
             log::warn("mesh '{}': a mesh has no \"{}\"", source.name, name);
 
-    const MeshListReader lists(source.name, content);
+    const MeshDataReader lists(source.name, content);
     const auto points = lists.read<Vector3>("points");
     const auto uv = lists.read<Vector2>("uv");
     const auto colours = lists.read<Colour>("colours");
@@ -101,8 +101,8 @@ std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
         if (bone.has("rotation")) readContent(content.with(bone["rotation"]), rotation);
         return inverse(placement(position, rotation, {1, 1, 1}));
     });
-    shape.weights =
-        lists.read<Mesh::Weights>("weights", [](const Json& entry) { return weightsFrom(entry.list()); });
+    shape.weights = lists.read<Mesh::BoneWeights>(
+        "weights", [](const Json& entry) { return boneWeightsFrom(entry.list()); });
     return std::make_unique<Mesh>(source.name, std::move(shape));
 }
 
@@ -157,10 +157,12 @@ std::unique_ptr<Asset> readShaderVariants(AssetKind::Source source) {
 }  // namespace
 
 void addRenderAssetKinds() {
-    AssetKind::add({.name = "mesh", .endings = ".mesh.json", .read = &readMesh, .canReadOnAnyThread = true});
-    AssetKind::add({.name = "material", .endings = ".material.json", .read = &readMaterial});
-    AssetKind::add({.name = "shader", .endings = ".shader", .read = &readShader});
-    AssetKind::add({.name = "shaderVariants", .endings = ".shadervariants", .read = &readShaderVariants});
+    AssetKind::add(
+        {.name = "mesh", .fileExtensions = ".mesh.json", .read = &readMesh, .canReadOnAnyThread = true});
+    AssetKind::add({.name = "material", .fileExtensions = ".material.json", .read = &readMaterial});
+    AssetKind::add({.name = "shader", .fileExtensions = ".shader", .read = &readShader});
+    AssetKind::add(
+        {.name = "shaderVariants", .fileExtensions = ".shadervariants", .read = &readShaderVariants});
 }
 
 }  // namespace engine

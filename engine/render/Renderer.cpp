@@ -14,38 +14,38 @@ std::vector<Handle<Material>> Renderer::sharedMaterials() const {
 }
 
 void Renderer::sharedMaterials(std::vector<Handle<Material>> materials) {
-    for (auto& slot : slots) keepReplacedCopy(std::move(slot));
+    for (auto& slot : slots) keepReplacedMaterial(std::move(slot));
     slots.clear();
-    for (const auto& material : materials) slots.push_back(reuseReplacedCopy(material));
+    for (const auto& material : materials) slots.push_back(reuseReplacedMaterial(material));
 }
 
 std::vector<Handle<Material>> Renderer::materialsForObjectCopy() const {
     std::vector<Handle<Material>> found;
-    for (const auto& slot : slots) found.push_back(slot.forCopiedObject());
+    for (const auto& slot : slots) found.push_back(slot.assetForObjectCopy());
     return found;
 }
 
-void Renderer::keepReplacedCopy(OwnCopy<Material> slot) {
+void Renderer::keepReplacedMaterial(OwnCopy<Material> slot) {
     if (!slot.isReferenceCounted()) return;
     // The number of copies is limited, because an actor may flash at each hit, which creates a new copy every
     // time. At the limit, the newest copy in the first half of the list is dropped. So the oldest copies
     // stay, and an actor can get his original materials back even after a hundred hits.
     constexpr std::size_t most = 32;
-    if (replacedCopies.size() == most) {
+    if (replacedMaterials.size() == most) {
         const auto number = [](const OwnCopy<Material>& copy) {
             return copy.shared() ? copy.shared()->serial : ~std::uint64_t{0};
         };
-        const auto first = replacedCopies.begin();
-        replacedCopies.erase(std::ranges::max_element(first, first + most / 2, {}, number));
+        const auto first = replacedMaterials.begin();
+        replacedMaterials.erase(std::ranges::max_element(first, first + most / 2, {}, number));
     }
-    replacedCopies.push_back(std::move(slot));
+    replacedMaterials.push_back(std::move(slot));
 }
 
-OwnCopy<Material> Renderer::reuseReplacedCopy(const Handle<Material>& material) {
-    const auto own = std::ranges::find(replacedCopies, material, &OwnCopy<Material>::shared);
-    if (own == replacedCopies.end()) return material;
+OwnCopy<Material> Renderer::reuseReplacedMaterial(const Handle<Material>& material) {
+    const auto own = std::ranges::find(replacedMaterials, material, &OwnCopy<Material>::shared);
+    if (own == replacedMaterials.end()) return material;
     OwnCopy<Material> found = std::move(*own);
-    replacedCopies.erase(own);
+    replacedMaterials.erase(own);
     return found;
 }
 
@@ -65,8 +65,8 @@ Handle<Material> Renderer::material() {
 
 void Renderer::material(Handle<Material> material) {
     if (slots.empty()) slots.resize(1);
-    keepReplacedCopy(std::move(slots[0]));
-    slots[0] = reuseReplacedCopy(material);
+    keepReplacedMaterial(std::move(slots[0]));
+    slots[0] = reuseReplacedMaterial(material);
 }
 
 void Renderer::onEnabled() {

@@ -64,8 +64,8 @@ private:
 
     /// Adds to the list what its camera sees of this renderer.
     virtual void draw(DrawList& list) = 0;
-    void keepReplacedCopy(OwnCopy<Material> slot);
-    OwnCopy<Material> reuseReplacedCopy(const Handle<Material>& material);
+    void keepReplacedMaterial(OwnCopy<Material> slot);
+    OwnCopy<Material> reuseReplacedMaterial(const Handle<Material>& material);
 
     static std::vector<Renderer*> live;
     std::size_t place = 0;      ///< index in `live`
@@ -73,7 +73,7 @@ private:
     /// Number of the latest frame that showed this renderer, see GlDevice::pictures.
     mutable std::uint64_t lastShownFrame = 0;
     std::vector<OwnCopy<Material>> slots;
-    std::vector<OwnCopy<Material>> replacedCopies;  ///< copies that other materials replaced, oldest first
+    std::vector<OwnCopy<Material>> replacedMaterials;  ///< copies that other materials replaced, oldest first
 };
 
 }  // namespace engine

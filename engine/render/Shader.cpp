@@ -27,7 +27,7 @@ std::vector<Handle<Shader>>& known() {
 }
 std::uint64_t made = 1, gone = 0;
 
-Handle<Shader> findExisting(std::string_view name) {
+Handle<Shader> findExistingShader(std::string_view name) {
     gone += std::erase(known(), nullptr);
     const auto found =
         std::ranges::find_if(known(), [&](const Handle<Shader>& shader) { return shader->name() == name; });
@@ -40,7 +40,7 @@ Shader::Blend blendNamed(const std::string& name) {
     return static_cast<Shader::Blend>(found - blendNames.begin());
 }
 
-ShaderValue valueFrom(const Json& content) {
+ShaderValue defaultValueFrom(const Json& content) {
     if (content.isText()) return Handle<Texture>();
     if (!content.isList()) return content.toFloat();
     if (content.list().size() == 16) {
@@ -57,7 +57,7 @@ std::vector<std::string> textsOf(const Json& list) {
     return texts;
 }
 
-Shader::Source sourceFrom(const Json& content, std::string name) {
+Shader::Source shaderSourceFrom(const Json& content, std::string name) {
     Shader::Source source;
     source.name = content["name"].toText(name);
     source.queue = content["queue"].toInt32(source.queue);
@@ -68,7 +68,7 @@ Shader::Source sourceFrom(const Json& content, std::string name) {
     source.drawsOnce = content["drawsOnce"].toBoolean(source.drawsOnce);
     source.repeats = content["repeats"].toBoolean(source.repeats);
     for (const auto& [property, value] : content["properties"].members())
-        source.properties.push_back({property, valueFrom(value)});
+        source.properties.push_back({property, defaultValueFrom(value)});
     source.keywords = textsOf(content["keywords"]);
     for (const Json& line : content["fragment"].list()) source.fragment += line.toText() + '\n';
     return source;
@@ -81,32 +81,32 @@ Shader::Shader(Source source) : Asset(source.name), text(std::move(source)) {
     ++made;
 }
 
-Shader::Shader(const Json& content, std::string name) : Shader(sourceFrom(content, std::move(name))) {}
+Shader::Shader(const Json& content, std::string name) : Shader(shaderSourceFrom(content, std::move(name))) {}
 
 Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first) {
     if (name == spriteShaderAlias) name = builtInShaders().front().name;
     if (first)
         for (const Handle<Asset>& asset : first->allOfKind("shader"))
             if (auto* const own = dynamic_cast<Shader*>(asset.get()); own && own->name() == name) return own;
-    if (const Handle<Shader> found = findExisting(name)) return found;
-    const auto builtIn = std::ranges::find(builtInShaders(), name, &Source::name);
-    if (builtIn != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtIn));
+    if (const Handle<Shader> found = findExistingShader(name)) return found;
+    const auto builtInSource = std::ranges::find(builtInShaders(), name, &Source::name);
+    if (builtInSource != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtInSource));
 
     // The name of a shader stands inside its file. So the shaders of all open bundles have to be read, but
     // only again after a bundle was opened or a shader was destroyed.
     static std::uint64_t searched = 0;
     const std::uint64_t now = Bundle::totalOpened() + gone;
     if (std::exchange(searched, now) == now) return nullptr;
-    for (const Handle<Bundle>& bundle : std::vector(Bundle::allOpen()))
+    for (const Handle<Bundle>& bundle : std::vector(Bundle::allOpenBundles()))
         if (bundle) bundle->allOfKind("shader");
-    return findExisting(name);
+    return findExistingShader(name);
 }
 
 std::uint64_t Shader::arrivals() {
     return made + Bundle::totalOpened();
 }
 
-const ShaderValue* Shader::property(ShaderName name) const {
+const ShaderValue* Shader::property(ShaderInputName name) const {
     const auto found = std::ranges::find(text.properties, name, &ShaderValues::Entry::name);
     return found == text.properties.end() ? nullptr : &found->value;
 }
@@ -119,7 +119,7 @@ ShaderVariantCollection::ShaderVariantCollection(const Json& content, std::strin
 }
 
 void ShaderVariantCollection::warmUp() {
-    isWarm = true;
+    areShadersCompiled = true;
     GlDevice* const device = GlDevice::current();
     for (const Variant& variant : variants) {
         Material sample(Shader::named(variant.shader, home));
@@ -127,7 +127,7 @@ void ShaderVariantCollection::warmUp() {
         for (const std::string& property : variant.properties)
             if (sample.has(property)) sample.set(property, *sample.shader()->property(property));
         // Without a graphics device there is nothing to compile.
-        if (!sample.shader() || (device && !device->prepare(sample))) isWarm = false;
+        if (!sample.shader() || (device && !device->prepare(sample))) areShadersCompiled = false;
     }
 }
 

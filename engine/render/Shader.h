@@ -51,13 +51,13 @@ public:
 
     const Source& source() const { return text; }
     /// The default value of a property, or null if the shader has no such property.
-    const ShaderValue* property(ShaderName name) const;
+    const ShaderValue* property(ShaderInputName name) const;
 
 private:
     friend class GlDevice;
 
     Source text;
-    mutable std::unique_ptr<CopyOnDevice> copyOnDevice;
+    mutable std::unique_ptr<GpuCopy> gpuCopy;
 };
 
 /// A list of shaders and keywords that are compiled in advance, so that no frame has to wait for them.
@@ -67,7 +67,7 @@ public:
 
     /// Compiles all shaders of the list, and returns when they are ready, however long that takes.
     void warmUp();
-    bool isWarmedUp() const { return isWarm; }
+    bool isWarmedUp() const { return areShadersCompiled; }
     int shaderCount() const;
     int variantCount() const { return static_cast<int>(variants.size()); }
 
@@ -79,7 +79,7 @@ private:
     };
     std::vector<Variant> variants;
     Handle<Bundle> home;  ///< the bundle that is searched for the shaders first
-    bool isWarm = false;
+    bool areShadersCompiled = false;
 };
 
 }  // namespace engine

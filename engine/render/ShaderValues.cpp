@@ -31,7 +31,7 @@ Globals& globals() {
 
 }  // namespace
 
-ShaderName::ShaderName(std::string_view name) {
+ShaderInputName::ShaderInputName(std::string_view name) {
     const auto known = names().ids.find(name);
     if (known != names().ids.end()) {
         number = known->second;
@@ -41,11 +41,11 @@ ShaderName::ShaderName(std::string_view name) {
     names().ids.emplace(names().texts.emplace_back(name), number);
 }
 
-const std::string& ShaderName::text() const {
+const std::string& ShaderInputName::text() const {
     return names().texts[number];
 }
 
-void ShaderValues::set(ShaderName name, ShaderValue value) {
+void ShaderValues::set(ShaderInputName name, ShaderValue value) {
     const auto known = std::ranges::find(entries, name, &Entry::name);
     if (known == entries.end())
         entries.push_back({name, std::move(value)});
@@ -53,12 +53,12 @@ void ShaderValues::set(ShaderName name, ShaderValue value) {
         known->value = std::move(value);
 }
 
-const ShaderValue* ShaderValues::find(ShaderName name) const {
+const ShaderValue* ShaderValues::find(ShaderInputName name) const {
     const auto known = std::ranges::find(entries, name, &Entry::name);
     return known == entries.end() ? nullptr : &known->value;
 }
 
-void ShaderKeywords::set(ShaderName name, bool on) {
+void ShaderKeywords::set(ShaderInputName name, bool on) {
     if (on == isOn(name)) return;
     if (on)
         names.push_back(name);
@@ -66,28 +66,28 @@ void ShaderKeywords::set(ShaderName name, bool on) {
         std::erase(names, name);
 }
 
-bool ShaderKeywords::isOn(ShaderName name) const {
+bool ShaderKeywords::isOn(ShaderInputName name) const {
     return std::ranges::find(names, name) != names.end();
 }
 
 namespace shaderGlobals {
 
-void set(ShaderName name, ShaderValue value) {
+void set(ShaderInputName name, ShaderValue value) {
     globals().values.set(name, std::move(value));
 }
-void set(ShaderName name, const Colour& colour) {
+void set(ShaderInputName name, const Colour& colour) {
     set(name, toVector(colour));
 }
-void set(ShaderName name, float number) {
+void set(ShaderInputName name, float number) {
     set(name, ShaderValue(number));
 }
-const ShaderValue* find(ShaderName name) {
+const ShaderValue* find(ShaderInputName name) {
     return globals().values.find(name);
 }
-void keyword(ShaderName name, bool on) {
+void keyword(ShaderInputName name, bool on) {
     globals().keywords.set(name, on);
 }
-bool keyword(ShaderName name) {
+bool keyword(ShaderInputName name) {
     return globals().keywords.isOn(name);
 }
 

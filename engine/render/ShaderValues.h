@@ -15,15 +15,15 @@ namespace engine {
 class Texture;
 
 /// The name of a value or keyword that shaders read, like "_Color", stored as a number. Finding the number
-/// takes time, so create the ShaderName only once where many values are set.
-class ShaderName {
+/// takes time, so create the ShaderInputName only once where many values are set.
+class ShaderInputName {
 public:
-    ShaderName(std::string_view name);
-    ShaderName(const char* name) : ShaderName(std::string_view(name)) {}
-    ShaderName(const std::string& name) : ShaderName(std::string_view(name)) {}
+    ShaderInputName(std::string_view name);
+    ShaderInputName(const char* name) : ShaderInputName(std::string_view(name)) {}
+    ShaderInputName(const std::string& name) : ShaderInputName(std::string_view(name)) {}
 
     const std::string& text() const;
-    bool operator==(const ShaderName&) const = default;
+    bool operator==(const ShaderInputName&) const = default;
 
 private:
     int number;
@@ -43,15 +43,15 @@ inline Colour toColour(const Vector4& vector) {
 class ShaderValues {
 public:
     struct Entry {
-        ShaderName name;
+        ShaderInputName name;
         ShaderValue value;
 
         bool operator==(const Entry&) const = default;
     };
 
-    void set(ShaderName name, ShaderValue value);
+    void set(ShaderInputName name, ShaderValue value);
     /// The value with this name, or null if it hasn't been set.
-    const ShaderValue* find(ShaderName name) const;
+    const ShaderValue* find(ShaderInputName name) const;
 
 private:
     std::vector<Entry> entries;
@@ -60,25 +60,25 @@ private:
 /// The keywords of a shader that are switched on.
 class ShaderKeywords {
 public:
-    void set(ShaderName name, bool on);
-    bool isOn(ShaderName name) const;
-    const std::vector<ShaderName>& all() const { return names; }
+    void set(ShaderInputName name, bool on);
+    bool isOn(ShaderInputName name) const;
+    const std::vector<ShaderInputName>& all() const { return names; }
 
 private:
-    std::vector<ShaderName> names;  ///< of the keywords that are on
+    std::vector<ShaderInputName> names;  ///< of the keywords that are on
 };
 
 /// Values and keywords for all shaders at once. They stay when scenes change. A value that a material sets
 /// itself takes precedence. Main thread only.
 namespace shaderGlobals {
 
-void set(ShaderName name, ShaderValue value);
-void set(ShaderName name, const Colour& colour);
-void set(ShaderName name, float number);
+void set(ShaderInputName name, ShaderValue value);
+void set(ShaderInputName name, const Colour& colour);
+void set(ShaderInputName name, float number);
 /// The value with this name, or null if it hasn't been set.
-const ShaderValue* find(ShaderName name);
-void keyword(ShaderName name, bool on);
-bool keyword(ShaderName name);
+const ShaderValue* find(ShaderInputName name);
+void keyword(ShaderInputName name, bool on);
+bool keyword(ShaderInputName name);
 
 }  // namespace shaderGlobals
 }  // namespace engine

@@ -17,13 +17,13 @@ TextureReport textureReport() {
         report.textures.push_back({.name = texture->name(),
                                    .bytes = bytes,
                                    .format = "RGBA32",
-                                   .mipCount = texture->hasMipmaps
-                                                   ? static_cast<int>(std::bit_width(
-                                                         static_cast<unsigned>(std::max(width, height))))
-                                                   : 1});
+                                   .mipLevelCount = texture->hasMipmaps
+                                                        ? static_cast<int>(std::bit_width(
+                                                              static_cast<unsigned>(std::max(width, height))))
+                                                        : 1});
         report.notStreamedBytes += bytes;
     }
-    report.notStreamedCount = static_cast<std::int64_t>(report.textures.size());
+    report.notStreamedTextureCount = static_cast<std::int64_t>(report.textures.size());
     report.currentBytes = report.targetBytes = report.desiredBytes = report.notStreamedBytes;
     return report;
 }

@@ -14,14 +14,14 @@ struct TextureReport {
         std::int64_t bytes = 0;
         std::string format;
         bool isStreamed = false;
-        int mipCount = 0;
+        int mipLevelCount = 0;
         float mipBias = 0;
-        int calculatedLevel = 0;
-        int loadedLevel = 0;
-        int requestedLevel = 0;
-        int smallestLevel = 0;
-        int desiredLevel = 0;
-        bool isRequestedLevelLoaded = false;
+        int calculatedMipLevel = 0;
+        int loadedMipLevel = 0;
+        int requestedMipLevel = 0;
+        int smallestMipLevel = 0;
+        int desiredMipLevel = 0;
+        bool isRequestedMipLevelLoaded = false;
     };
     std::vector<Texture> textures;
 
@@ -29,8 +29,8 @@ struct TextureReport {
     std::int64_t targetBytes = 0;
     std::int64_t desiredBytes = 0;
     std::int64_t notStreamedBytes = 0;
-    std::int64_t streamedCount = 0;
-    std::int64_t notStreamedCount = 0;
+    std::int64_t streamedTextureCount = 0;
+    std::int64_t notStreamedTextureCount = 0;
     std::int64_t streamingRendererCount = 0;
 };
 

@@ -61,21 +61,21 @@ void ComponentSteps::updateDeveloperWindows(std::optional<Key> pressed) {
 }
 
 template <class Step>
-void ComponentSteps::callOnAll(const char* name, const Step& step) {
+void ComponentSteps::callOnAllComponents(const char* name, const Step& step) {
     for (Component& component : Scenes::getInstance().collect<Component>(Take::withHidden))
         runStep(component, name, step);
 }
 
 void ComponentSteps::pause() {
-    callOnAll("onPaused", [](Component& component) { component.onPaused(); });
+    callOnAllComponents("onPaused", [](Component& component) { component.onPaused(); });
 }
 
 void ComponentSteps::resume() {
-    callOnAll("onResumed", [](Component& component) { component.onResumed(); });
+    callOnAllComponents("onResumed", [](Component& component) { component.onResumed(); });
 }
 
 void ComponentSteps::quit() {
-    callOnAll("onQuit", [](Component& component) { component.onQuit(); });
+    callOnAllComponents("onQuit", [](Component& component) { component.onQuit(); });
 }
 
 void ComponentSteps::freeDestroyed() {
@@ -86,9 +86,9 @@ void ComponentSteps::freeDestroyed() {
     for (const auto& component : ended.components) isInStepList |= component->finish();
     for (const auto& top : ended.objects) isInStepList |= top->finish();
     if (!isInStepList) return;
-    const auto isGone = [](const Component* component) { return component->isDestroyed(); };
-    for (auto& list : lists) std::erase_if(list, isGone);
-    std::erase_if(starting, isGone);
+    const auto isDestroyed = [](const Component* component) { return component->isDestroyed(); };
+    for (auto& list : lists) std::erase_if(list, isDestroyed);
+    std::erase_if(starting, isDestroyed);
 }
 
 void ComponentSteps::addToStartList(Component& component) {

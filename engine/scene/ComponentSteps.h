@@ -60,7 +60,7 @@ private:
     template <class Step>
     void run(Component::RepeatedStep duty, const char* name, const Step& step);
     template <class Step>
-    void callOnAll(const char* name, const Step& step);
+    void callOnAllComponents(const char* name, const Step& step);
 
     std::array<std::vector<Component*>, Component::repeatedStepCount> lists;
     std::vector<Component*> starting;

@@ -40,8 +40,8 @@ void Frame::run() {
         callFunctionsAt(Moment::fixedStep);
     }
     components.update();
-    routines.continueAll();
-    routines.callDelayed();
+    routines.continueRoutines();
+    routines.runDelayedCalls();
     callFunctionsAt(Moment::tweens);
     callFunctionsAt(Moment::animation);
     callFunctionsAt(Moment::timelines);

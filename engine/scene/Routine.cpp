@@ -153,7 +153,7 @@ void Routines::advance(const Running& entry) {
             [&] { std::rethrow_exception(std::exchange(entry.routine->failure, nullptr)); });
 }
 
-void Routines::continueAll() {
+void Routines::continueRoutines() {
     const std::size_t count = running.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Running entry = running[i];  // a copy, because the list may grow while the routine runs
@@ -173,7 +173,7 @@ void Routines::cancel(const VoidCallback& function) {
         if (call.function == function) call.function = nullptr;
 }
 
-void Routines::callDelayed() {
+void Routines::runDelayedCalls() {
     std::vector<std::size_t> due;
     for (std::size_t i = 0; i < delayed.size(); ++i)
         if (hasTimePassed(delayed[i].delay, delayed[i].start)) due.push_back(i);

@@ -21,8 +21,8 @@ public:
     void endRoutinesAndCalls(const Component& owner);
 
     /// Frame::run() calls these two functions in each frame, after all onUpdate().
-    void continueAll();
-    void callDelayed();
+    void continueRoutines();
+    void runDelayedCalls();
 
 private:
     struct Running {

@@ -16,7 +16,7 @@ namespace {
 
 /// Finds the copy of each object and component when a tree of objects is copied. Most trees contain no
 /// references, so the map `copies` is only filled when of() is called for the first time.
-class CopiedObjects final : public CopyLookup {
+class CopiedObjects final : public OriginalToCopyMap {
 public:
     void add(const Tracked& original, Tracked& copy) { pairs.emplace_back(&original, &copy); }
 
@@ -33,10 +33,10 @@ private:
 
 /// Finds the object to which a reference in a content file leads: by its path among the objects of the same
 /// file, otherwise among the assets.
-class ContentPathResolver final : public ContentReferences {
+class ContentPathResolver final : public ReferenceResolver {
 public:
     ContentPathResolver(const std::vector<std::unique_ptr<SceneObject>>& rootObjects,
-                        const ContentReferences& assets)
+                        const ReferenceResolver& assets)
         : rootObjects(rootObjects), assets(assets) {}
 
     Tracked* find(std::string_view path, Filter fits) const override {
@@ -55,7 +55,7 @@ public:
 
 private:
     const std::vector<std::unique_ptr<SceneObject>>& rootObjects;
-    const ContentReferences& assets;
+    const ReferenceResolver& assets;
 };
 
 template <class T>
@@ -101,7 +101,7 @@ constexpr ObjectMember objectMembers[] = {
 /// refer to any object or component.
 class ContentReader {
 public:
-    explicit ContentReader(const ContentReferences& assets) : references(rootObjects, assets) {}
+    explicit ContentReader(const ReferenceResolver& assets) : references(rootObjects, assets) {}
 
     std::vector<std::unique_ptr<SceneObject>> read(const Json::List& objects) {
         for (const Json& object : objects)
@@ -164,7 +164,7 @@ private:
 }  // namespace
 
 std::vector<std::unique_ptr<SceneObject>> SceneBuilder::build(const std::vector<Json>& objects,
-                                                              const ContentReferences& assets) {
+                                                              const ReferenceResolver& assets) {
     return ContentReader(assets).read(objects);
 }
 

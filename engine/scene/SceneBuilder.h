@@ -17,7 +17,7 @@ public:
     /// Builds the objects that are described in a list of a content file. Wrong parts are logged and left
     /// out.
     static std::vector<std::unique_ptr<SceneObject>> build(const std::vector<Json>& objects,
-                                                           const ContentReferences& assets);
+                                                           const ReferenceResolver& assets);
 
     static std::unique_ptr<SceneObject> makeEmpty();
     static void addChild(SceneObject& parent, std::unique_ptr<SceneObject> child);

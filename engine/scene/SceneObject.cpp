@@ -41,7 +41,7 @@ SceneObject& SceneObject::copy(Handle<SceneObject> parent) const {
 
 SceneObject& SceneObject::place(std::unique_ptr<SceneObject> made, const Handle<SceneObject>& parent) {
     SceneObject& object = *made;
-    if (parent.isGone()) {
+    if (parent.isObjectDestroyed()) {
         object.vanish();
         ComponentSteps::getInstance().deleteAtFrameEnd(std::move(made));
     } else {
@@ -69,13 +69,13 @@ void SceneObject::shown(bool show) {
 }
 
 void SceneObject::parent(Handle<SceneObject> parent, Keep keep) {
-    if (parent.isGone()) return destroy();
+    if (parent.isObjectDestroyed()) return destroy();
     SceneObject* next = parent.get();
     if (isDestroyed() || next == above) return;
-    if (next && (next == this || next->isBelow(*this)))
+    if (next && (next == this || next->isDescendantOf(*this)))
         throw ArgumentError("\"{}\" can't go below \"{}\", which lies below it", ownName, next->ownName);
 
-    const Matrix world = placement.toWorld();
+    const Matrix world = placement.localToWorldMatrix();
     const Rotation rotation = placement.rotation();
     detach();
     attach(next, nullptr);
@@ -83,7 +83,7 @@ void SceneObject::parent(Handle<SceneObject> parent, Keep keep) {
     settle(only(this));
 }
 
-bool SceneObject::isBelow(const SceneObject& other) const {
+bool SceneObject::isDescendantOf(const SceneObject& other) const {
     for (const SceneObject* object = above; object; object = object->above)
         if (object == &other) return true;
     return false;
@@ -167,7 +167,7 @@ void SceneObject::attach(SceneObject* parent, Scene* scene) {
     above = parent;
     home = parent ? nullptr : scene ? scene : &Scenes::getInstance().first();
     (above ? above->below : home->rootObjects).push_back(this);
-    placement.markStale();
+    placement.markWorldMatrixStale();
 }
 
 void SceneObject::detach() {
@@ -236,7 +236,7 @@ bool SceneObject::finish() {
     // Collects all components before it calls any of them, because an onDisabled() or onDestroyed() may add
     // components to these objects.
     std::vector<Component*> ended;
-    visit<Component>(Take::withHidden, [&](Component& component) { ended.push_back(&component); });
+    visitComponents<Component>(Take::withHidden, [&](Component& component) { ended.push_back(&component); });
     bool wasInStepList = false;
     for (Component* component : ended) wasInStepList |= component->finish();
     return wasInStepList;

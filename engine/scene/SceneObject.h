@@ -74,7 +74,7 @@ public:
     /// Makes this object the last child of `parent`. If `parent` is empty, it becomes a top object of the
     /// first scene.
     void parent(Handle<SceneObject> parent, Keep keep = Keep::worldPlacement);
-    bool isBelow(const SceneObject& other) const;
+    bool isDescendantOf(const SceneObject& other) const;
 
     /// The children in the order in which they were added, hidden ones included.
     std::size_t childCount() const { return below.size(); }
@@ -141,7 +141,7 @@ private:
     template <class T>
     static T* as(Component& component);
     template <class T, class Function>
-    void visit(Take take, const Function& function) const;
+    void visitComponents(Take take, const Function& function) const;
 
     Component& add(std::unique_ptr<Component> component);
     std::unique_ptr<Component> release(Component& component);
@@ -214,12 +214,12 @@ Handle<T> SceneObject::get() const {
 }
 
 template <class T, class Function>
-void SceneObject::visit(Take take, const Function& function) const {
+void SceneObject::visitComponents(Take take, const Function& function) const {
     if (take == Take::live && !live) return;
     if constexpr (std::is_base_of_v<T, Transform>) function(static_cast<T&>(placement));
     for (const auto& component : components)
         if (T* found = as<T>(*component)) function(*found);
-    for (const SceneObject* child : below) child->visit<T>(take, function);
+    for (const SceneObject* child : below) child->visitComponents<T>(take, function);
 }
 
 template <std::derived_from<Component> T>
@@ -234,7 +234,7 @@ Found<T> SceneObject::getAll() const {
 template <std::derived_from<Component> T>
 Found<T> SceneObject::collect(Take take) const {
     std::vector<Handle<T>> found;
-    visit<T>(take, [&](T& component) { found.push_back(&component); });
+    visitComponents<T>(take, [&](T& component) { found.push_back(&component); });
     return Found<T>(std::move(found));
 }
 

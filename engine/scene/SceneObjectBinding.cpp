@@ -32,7 +32,7 @@ void bindSceneObject(const script::Module& module) {
         .property<bool, &SceneObject::shown, &SceneObject::shown>("shown")
         .getter<&SceneObject::isLive>("isLive")
         .field<&SceneObject::survivesSceneChange>("survivesSceneChange")
-        .readOnly<Handle<SceneObject>, &SceneObject::parent>("parent")
+        .readOnlyProperty<Handle<SceneObject>, &SceneObject::parent>("parent")
         .method<[](SceneObject& object, const Handle<SceneObject>& parent,
                    const std::optional<bool>& keepsWorldPlacement) {
             object.parent(parent,

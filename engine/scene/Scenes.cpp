@@ -57,14 +57,14 @@ void Scenes::active(Scene& scene) {
     activeScene = scene;
 }
 
-Scene& Scenes::load(std::string name, const Json& content, const ContentReferences& assets) {
+Scene& Scenes::load(std::string name, const Json& content, const ReferenceResolver& assets) {
     auto rootObjects = buildScene(content, assets);
     Scene& scene = *scenes.emplace_back(new Scene(std::move(name)));
     fill(scene, std::move(rootObjects));
     return scene;
 }
 
-Scene& Scenes::loadAsOnlyScene(std::string name, const Json& content, const ContentReferences& assets) {
+Scene& Scenes::loadAsOnlyScene(std::string name, const Json& content, const ReferenceResolver& assets) {
     auto rootObjects = buildScene(content, assets);
     auto others = std::exchange(scenes, {});
     Scene& scene = *scenes.emplace_back(new Scene(std::move(name)));
@@ -95,7 +95,7 @@ void Scenes::unload(Scene& scene) {
     scenes.erase(place);
 }
 
-SceneObject& Scenes::loadTemplate(const Json& content, const ContentReferences& assets) {
+SceneObject& Scenes::loadTemplate(const Json& content, const ReferenceResolver& assets) {
     auto rootObjects = SceneBuilder::build({content}, assets);
     if (rootObjects.empty()) throw ArgumentError("the content is no template");
     SceneObject& made = *rootObjects.front();
@@ -104,7 +104,7 @@ SceneObject& Scenes::loadTemplate(const Json& content, const ContentReferences& 
 }
 
 std::vector<std::unique_ptr<SceneObject>> Scenes::buildScene(const Json& content,
-                                                             const ContentReferences& assets) {
+                                                             const ReferenceResolver& assets) {
     if (!content["objects"].isList()) throw ArgumentError("the content is no scene");
     return SceneBuilder::build(content["objects"].list(), assets);
 }

@@ -59,17 +59,17 @@ public:
     /// Makes a scene from its content, for which README.md shows the format. All other scenes stay loaded.
     /// Throws ArgumentError if the content isn't a scene. Wrong parts of a scene are logged and left out. A
     /// reference that leads to no object of this content is looked up among the assets.
-    Scene& load(std::string name, const Json& content, const ContentReferences& assets);
+    Scene& load(std::string name, const Json& content, const ReferenceResolver& assets);
     /// Loads a scene in place of all others. It becomes the first scene and takes over the objects for which
     /// survivesSceneChange is true.
-    Scene& loadAsOnlyScene(std::string name, const Json& content, const ContentReferences& assets);
+    Scene& loadAsOnlyScene(std::string name, const Json& content, const ReferenceResolver& assets);
     /// Destroys the scene with all its objects, like SceneObject::destroy(). The first scene itself stays,
     /// and only its objects are destroyed.
     void unload(Scene& scene);
 
     /// Makes a template: an object outside all scenes, whose components don't run. SceneObject::copy() makes
     /// instances of it, and destroyNow() destroys it.
-    SceneObject& loadTemplate(const Json& content, const ContentReferences& assets);
+    SceneObject& loadTemplate(const Json& content, const ReferenceResolver& assets);
 
     /// Calls a function of a component and passes a text to it. The object is found by its name. Its first
     /// component whose class lists the function with describe() is called. If the object or the function is
@@ -86,7 +86,7 @@ private:
     Scenes();
     Scene& first() const { return *scenes.front(); }
     static std::vector<std::unique_ptr<SceneObject>> buildScene(const Json& content,
-                                                                const ContentReferences& assets);
+                                                                const ReferenceResolver& assets);
     static void fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects);
 
     std::vector<std::unique_ptr<Scene>> scenes;
@@ -99,7 +99,7 @@ Found<T> Scenes::collect(Take take) const {
     std::vector<Handle<T>> found;
     for (const auto& scene : scenes)
         for (const SceneObject* top : scene->rootObjects)
-            top->visit<T>(take, [&](T& component) { found.push_back(&component); });
+            top->visitComponents<T>(take, [&](T& component) { found.push_back(&component); });
     return Found<T>(std::move(found));
 }
 

@@ -26,17 +26,17 @@ bool isZero(const Matrix& matrix) {
 
 void Transform::localPosition(const Vector3& position) {
     ownPosition = position;
-    markStale();
+    markWorldMatrixStale();
 }
 
 void Transform::localRotation(const Rotation& rotation) {
     ownRotation = rotation;
-    markStale();
+    markWorldMatrixStale();
 }
 
 void Transform::localScale(const Vector3& scale) {
     ownScale = scale;
-    markStale();
+    markWorldMatrixStale();
 }
 
 void Transform::position(const Vector3& position) {
@@ -60,7 +60,7 @@ Rotation Transform::rotationToLocal(const Rotation& rotation) const {
 }
 
 Vector3 Transform::scale() const {
-    const Matrix& world = toWorld();
+    const Matrix& world = localToWorldMatrix();
     const Rotation back = rotation().inverse();
     return {(back * Vector3(world[0])).x, (back * Vector3(world[1])).y, (back * Vector3(world[2])).z};
 }
@@ -77,8 +77,8 @@ void Transform::turnAround(const Vector3& centre, const Vector3& axis, float deg
     rotation(turned);
 }
 
-Matrix Transform::toLocal() const {
-    const Matrix exact = inverse(toWorld());
+Matrix Transform::worldToLocalMatrix() const {
+    const Matrix exact = inverse(localToWorldMatrix());
     if (!isZero(exact)) return exact;
     // The matrix has no inverse, because a scale is 0. Undoing position, rotation and scale one by one keeps
     // the values along the other axes right.
@@ -86,7 +86,7 @@ Matrix Transform::toLocal() const {
     const Matrix own = placement({}, {}, {undone(ownScale.x), undone(ownScale.y), undone(ownScale.z)}) *
                        placement({}, ownRotation.inverse(), {1, 1, 1}) *
                        placement(-ownPosition, {}, {1, 1, 1});
-    return above() ? own * above()->toLocal() : own;
+    return above() ? own * above()->worldToLocalMatrix() : own;
 }
 
 void Transform::setWorldPlacement(const Matrix& world, const Rotation& worldRotation) {
@@ -95,7 +95,8 @@ void Transform::setWorldPlacement(const Matrix& world, const Rotation& worldRota
     // Sets the local scale so that the scale in the world is as close as possible to that of `world`. If a
     // parent has a scale of 0, no local scale can achieve this, and the old one stays.
     const Matrix turned = placement({}, ownRotation, {1, 1, 1});
-    const Matrix back = inverse(withoutTranslation(above() ? above()->toWorld() * turned : turned));
+    const Matrix back =
+        inverse(withoutTranslation(above() ? above()->localToWorldMatrix() * turned : turned));
     if (isZero(back)) return;
     const Matrix scale = back * withoutTranslation(world);
     localScale({scale[0][0], scale[1][1], scale[2][2]});
@@ -105,16 +106,16 @@ const Transform* Transform::above() const {
     return object().above ? &object().above->placement : nullptr;
 }
 
-void Transform::markStale() {
-    if (isStale) return;
-    isStale = true;
-    for (SceneObject* child : object().below) child->placement.markStale();
+void Transform::markWorldMatrixStale() {
+    if (isWorldMatrixStale) return;
+    isWorldMatrixStale = true;
+    for (SceneObject* child : object().below) child->placement.markWorldMatrixStale();
 }
 
 void Transform::refresh() const {
     worldMatrix = placement(ownPosition, ownRotation, ownScale);
-    if (above()) worldMatrix = above()->toWorld() * worldMatrix;
-    isStale = false;
+    if (above()) worldMatrix = above()->localToWorldMatrix() * worldMatrix;
+    isWorldMatrixStale = false;
     ++changes;
 }
 

@@ -27,7 +27,7 @@ public:
     const Vector3& localScale() const { return ownScale; }
     void localScale(const Vector3& scale);
 
-    Vector3 position() const { return Vector3(toWorld()[3]); }
+    Vector3 position() const { return Vector3(localToWorldMatrix()[3]); }
     void position(const Vector3& position);
     Rotation rotation() const;
     void rotation(const Rotation& rotation);
@@ -47,25 +47,29 @@ public:
     /// Moves and turns the object around an axis through `centre`. Both are in world coordinates.
     void turnAround(const Vector3& centre, const Vector3& axis, float degrees);
 
-    const Matrix& toWorld() const {
-        if (isStale) refresh();
+    const Matrix& localToWorldMatrix() const {
+        if (isWorldMatrixStale) refresh();
         return worldMatrix;
     }
-    /// The inverse of the matrix toWorld(). Along an axis whose scale is 0, it turns every value into 0.
-    Matrix toLocal() const;
+    /// The inverse of localToWorldMatrix(). Along an axis whose scale is 0, it turns every value into 0.
+    Matrix worldToLocalMatrix() const;
 
-    Vector3 pointToWorld(const Vector3& point) const { return transformPoint(toWorld(), point); }
-    Vector3 pointToLocal(const Vector3& point) const { return transformPoint(toLocal(), point); }
+    Vector3 pointToWorld(const Vector3& point) const { return transformPoint(localToWorldMatrix(), point); }
+    Vector3 pointToLocal(const Vector3& point) const { return transformPoint(worldToLocalMatrix(), point); }
     /// A direction is only turned and keeps its length; a vector is turned and scaled.
     Vector3 directionToWorld(const Vector3& direction) const { return rotation() * direction; }
     Vector3 directionToLocal(const Vector3& direction) const { return rotation().inverse() * direction; }
-    Vector3 vectorToWorld(const Vector3& vector) const { return transformVector(toWorld(), vector); }
-    Vector3 vectorToLocal(const Vector3& vector) const { return transformVector(toLocal(), vector); }
+    Vector3 vectorToWorld(const Vector3& vector) const {
+        return transformVector(localToWorldMatrix(), vector);
+    }
+    Vector3 vectorToLocal(const Vector3& vector) const {
+        return transformVector(worldToLocalMatrix(), vector);
+    }
 
     /// A number that changes whenever the world values may have changed. Code that caches something computed
     /// from these values can store this number, too, and compute again when it has changed.
     std::uint32_t version() const {
-        if (isStale) refresh();
+        if (isWorldMatrixStale) refresh();
         return changes;
     }
 
@@ -76,16 +80,16 @@ private:
     Rotation rotationToLocal(const Rotation& rotation) const;
     /// Sets the local values so that the object has this position, rotation and scale in the world.
     void setWorldPlacement(const Matrix& world, const Rotation& worldRotation);
-    void markStale();
+    void markWorldMatrixStale();
     void refresh() const;
 
     Vector3 ownPosition{0, 0, 0};
     Rotation ownRotation;
     Vector3 ownScale{1, 1, 1};
 
-    // If true, the world values must be computed again, here and for all objects below. So markStale() skips
-    // an object for which this is true already, with all objects below it.
-    mutable bool isStale = true;
+    // If true, the world values must be computed again, here and for all objects below. So
+    // markWorldMatrixStale() skips an object for which this is true already, with all objects below it.
+    mutable bool isWorldMatrixStale = true;
     mutable std::uint32_t changes = 0;
     mutable Matrix worldMatrix{1};
 };

@@ -13,10 +13,10 @@ void bindTransform(const script::Module& module) {
         .property<Vector3, &Transform::position, &Transform::position>("position")
         .property<Rotation, &Transform::rotation, &Transform::rotation>("rotation")
         .property<Vector3, &Transform::euler, &Transform::euler>("euler")
-        .readOnly<Vector3, &Transform::scale>("scale")
-        .readOnly<Vector3, &Transform::right>("right")
-        .readOnly<Vector3, &Transform::up>("up")
-        .readOnly<Vector3, &Transform::forward>("forward")
+        .readOnlyProperty<Vector3, &Transform::scale>("scale")
+        .readOnlyProperty<Vector3, &Transform::right>("right")
+        .readOnlyProperty<Vector3, &Transform::up>("up")
+        .readOnlyProperty<Vector3, &Transform::forward>("forward")
         .method<[](Transform& transform, const Vector3& point, const std::optional<Vector3>& up) {
             transform.lookAt(point, up.value_or(axis::up));
         }>("lookAt")

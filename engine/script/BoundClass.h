@@ -68,7 +68,7 @@ struct Argument {
             return Convert<Plain>::read(L, index);
         }
     }
-    static Fit fit(lua_State* L, int index) {
+    static ArgumentFit fit(lua_State* L, int index) {
         if constexpr (isObject)
             return Convert<Plain*>::fit(L, index);
         else if constexpr (std::is_pointer_v<Plain> && std::is_class_v<std::remove_pointer_t<Plain>>)
@@ -118,9 +118,9 @@ struct FreeFunctionSignature<F, R (*)(A...)> {
     static int fit([[maybe_unused]] lua_State* L, int first) {
         [[maybe_unused]] int index = first;
         int sum = 0;
-        [[maybe_unused]] const auto add = [&](Fit fit) {
+        [[maybe_unused]] const auto add = [&](ArgumentFit fit) {
             ++index;
-            sum = fit == Fit::none || sum < 0 ? -1 : sum + static_cast<int>(fit);
+            sum = fit == ArgumentFit::none || sum < 0 ? -1 : sum + static_cast<int>(fit);
         };
         (add(Argument<A>::fit(L, index)), ...);
         return sum;
@@ -209,9 +209,9 @@ struct Constructor<T, T(Args...)> {
 };
 
 /// Creates the Lua tables of a class when it is bound, and adds its members to them.
-class ClassTables {
+class ClassBinder {
 public:
-    ClassTables(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base);
+    ClassBinder(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base);
 
 protected:
     enum class Place { object, type };  ///< whether scripts use a member on an object or on the class itself
@@ -243,9 +243,9 @@ protected:
 ///
 /// If scripts can get objects of the class, it must derive from Tracked, Shared or Permanent.
 template <class T, class Base = void>
-class BoundClass : detail::ClassTables {
+class BoundClass : detail::ClassBinder {
 public:
-    BoundClass(lua_State* L, const char* name) : ClassTables(L, classInfo<T>, name, baseInfo()) {}
+    BoundClass(lua_State* L, const char* name) : ClassBinder(L, classInfo<T>, name, baseClassInfo()) {}
 
     /// Lets scripts make objects with `Class(arguments)`. Each template argument is one constructor, written
     /// like `T(int, int)`.
@@ -317,13 +317,13 @@ public:
         return addProperty<Read, Write>(name);
     }
     template <class Type, Type (T::*Read)() const>
-    BoundClass& readOnly(const char* name) {
-        return addReadOnly<Read>(name);
+    BoundClass& readOnlyProperty(const char* name) {
+        return addReadOnlyProperty<Read>(name);
     }
     /// Adds a property that scripts can't change. The getter may have any name in C++.
     template <auto Read>
     BoundClass& getter(const char* name) {
-        return addReadOnly<Read>(name);
+        return addReadOnlyProperty<Read>(name);
     }
     /// A property that scripts can set, but not read.
     template <auto Write>
@@ -358,7 +358,7 @@ public:
     }
     /// Adds a variable of the class that scripts can't change. `Read` returns its value.
     template <auto Read>
-    BoundClass& variableGetter(const char* name) {
+    BoundClass& variableWithGetter(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>, nullptr};
         add(Place::type, name, property);
         return *this;
@@ -372,7 +372,7 @@ public:
     }
 
 private:
-    static const ClassInfo* baseInfo() {
+    static const ClassInfo* baseClassInfo() {
         if constexpr (std::is_void_v<Base>) {
             return nullptr;
         } else {
@@ -389,7 +389,7 @@ private:
         return *this;
     }
     template <auto Read>
-    BoundClass& addReadOnly(const char* name) {
+    BoundClass& addReadOnlyProperty(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>, nullptr};
         add(Place::object, name, property);
         return *this;
@@ -426,9 +426,9 @@ private:
 
 /// Binds an enumeration to Lua. In scripts, its values are plain numbers with names.
 template <class T>
-class BoundEnumeration : detail::ClassTables {
+class BoundEnumeration : detail::ClassBinder {
 public:
-    BoundEnumeration(lua_State* L, const char* name) : ClassTables(L, classInfo<T>, name, nullptr) {}
+    BoundEnumeration(lua_State* L, const char* name) : ClassBinder(L, classInfo<T>, name, nullptr) {}
 
     BoundEnumeration& value(const char* name, T value) {
         Convert<T>::push(L, value);

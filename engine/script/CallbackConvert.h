@@ -18,7 +18,7 @@ struct LuaFunctionTarget {
 
     bool operator==(const LuaFunctionTarget&) const = default;
     std::size_t hash() const { return function.hash(); }
-    bool isGone() const { return !function.isAlive(); }
+    bool isTargetDestroyed() const { return !function.isAlive(); }
 
     Result operator()(Args... args) const { return function.template call<Result>(args...); }
 };
@@ -31,7 +31,7 @@ struct LuaMethodTarget {
 
     bool operator==(const LuaMethodTarget&) const = default;
     std::size_t hash() const { return function.hash(); }
-    bool isGone() const { return !function.isAlive(); }
+    bool isTargetDestroyed() const { return !function.isAlive(); }
 
     void operator()(Args... args) const { function.call(table, args...); }
 };
@@ -46,7 +46,7 @@ void pushNativeCallback(lua_State* L, std::shared_ptr<void> owner, int (*call)(l
 /// argument. Two such callbacks are equal if their tables and functions are. Without a function the callback
 /// is empty.
 template <class... Args>
-Callback<void(Args...)> tableCallback(const Table& table, const Function& function) {
+Callback<void(Args...)> callbackWithTable(const Table& table, const Function& function) {
     if (!function) return {};
     return detail::LuaMethodTarget<Args...>{table, function};
 }
@@ -65,7 +65,7 @@ struct Convert<Callback<Result(Args...)>> {
         if (const Target* target = callback.template target<Target>()) return target->function.push(L);
         detail::pushNativeCallback(L, std::make_shared<NativeCallback>(callback), &call);
     }
-    static Fit fit(lua_State* L, int index) { return stack::functionFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForFunctionParameter(L, index); }
 
 private:
     template <std::size_t... I>

@@ -8,25 +8,25 @@
 namespace engine::script::lists {
 namespace {
 
-/// Its address is stored in each ListBox, and distinguishes it from the Lua values of other libraries.
+/// Its address is stored in each ContainerBox, and distinguishes it from the Lua values of other libraries.
 constexpr char mark = 0;
 
-ListBox& self(lua_State* L) {
-    ListBox* box = boxAt(L, 1);
+ContainerBox& self(lua_State* L) {
+    ContainerBox* box = containerBoxAt(L, 1);
     if (!box) stack::throwBadArgument(L, 1, "list or map");
-    if (box->isGone()) throw MissingObjectError("the object that this list belongs to is gone");
+    if (box->isOwnerDestroyed()) throw MissingObjectError("the object that this list belongs to is gone");
     return *box;
 }
 
-ListBox& list(lua_State* L) {
-    ListBox& box = self(L);
+ContainerBox& list(lua_State* L) {
+    ContainerBox& box = self(L);
     if (!box.operations->push) stack::throwBadArgument(L, 1, "list");
     return box;
 }
 
-ListBox& map(lua_State* L) {
-    ListBox& box = self(L);
-    if (!box.operations->pushByKey) stack::throwBadArgument(L, 1, "map");
+ContainerBox& map(lua_State* L) {
+    ContainerBox& box = self(L);
+    if (!box.operations->pushValueByKey) stack::throwBadArgument(L, 1, "map");
     return box;
 }
 
@@ -39,22 +39,22 @@ std::size_t position(lua_State* L, int index, std::size_t end) {
 }
 
 /// Number of elements, or 0 if a script has destroyed the owner of the list meanwhile.
-std::size_t count(const ListBox& box) {
-    return box.isGone() ? 0 : box.operations->count(box.container.get());
+std::size_t count(const ContainerBox& box) {
+    return box.isOwnerDestroyed() ? 0 : box.operations->count(box.container.get());
 }
 
 int add(lua_State* L) {
-    const ListBox& box = list(L);
+    const ContainerBox& box = list(L);
     box.operations->insert(L, box.container.get(), count(box), 2);
     return 0;
 }
 int insert(lua_State* L) {
-    const ListBox& box = list(L);
+    const ContainerBox& box = list(L);
     box.operations->insert(L, box.container.get(), position(L, 2, count(box) + 1), 3);
     return 0;
 }
 int remove(lua_State* L) {
-    const ListBox& box = self(L);
+    const ContainerBox& box = self(L);
     if (box.operations->eraseByKey) {
         lua_pushboolean(L, box.operations->eraseByKey(L, box.container.get(), 2));
         return 1;
@@ -66,25 +66,25 @@ int remove(lua_State* L) {
     return 1;
 }
 int removeAt(lua_State* L) {
-    const ListBox& box = list(L);
+    const ContainerBox& box = list(L);
     box.operations->erase(box.container.get(), position(L, 2, count(box)));
     return 0;
 }
 int clear(lua_State* L) {
-    const ListBox& box = self(L);
+    const ContainerBox& box = self(L);
     box.operations->clear(box.container.get());
     return 0;
 }
 int contains(lua_State* L) {
-    const ListBox& box = self(L);
-    if (box.operations->pushByKey)
-        lua_pushboolean(L, box.operations->pushByKey(L, box.container.get(), 2));
+    const ContainerBox& box = self(L);
+    if (box.operations->pushValueByKey)
+        lua_pushboolean(L, box.operations->pushValueByKey(L, box.container.get(), 2));
     else
         lua_pushboolean(L, box.operations->find(L, box.container.get(), 2) < count(box));
     return 1;
 }
 int find(lua_State* L) {
-    const ListBox& box = list(L);
+    const ContainerBox& box = list(L);
     const Function test = Convert<Function>::read(L, 2);
     for (std::size_t i = 0; i < count(box); ++i) {
         box.operations->push(L, box.container.get(), i);
@@ -94,7 +94,7 @@ int find(lua_State* L) {
     return 0;
 }
 int forEach(lua_State* L) {
-    const ListBox& box = self(L);
+    const ContainerBox& box = self(L);
     const Function step = Convert<Function>::read(L, 2);
     if (box.operations->pushEntries) {
         box.operations->pushEntries(L, box.container.get());
@@ -115,22 +115,22 @@ int forEach(lua_State* L) {
     return 0;
 }
 int sort(lua_State* L) {
-    const ListBox& box = list(L);
+    const ContainerBox& box = list(L);
     box.operations->sort(box, Convert<Function>::read(L, 2));
     return 0;
 }
 int get(lua_State* L) {
-    const ListBox& box = map(L);
-    return box.operations->pushByKey(L, box.container.get(), 2);
+    const ContainerBox& box = map(L);
+    return box.operations->pushValueByKey(L, box.container.get(), 2);
 }
 int set(lua_State* L) {
-    const ListBox& box = map(L);
+    const ContainerBox& box = map(L);
     box.operations->assignByKey(L, box.container.get(), 2, 3);
     return 0;
 }
 
 int index(lua_State* L) {
-    const ListBox& box = self(L);
+    const ContainerBox& box = self(L);
     if (lua_type(L, 2) == LUA_TNUMBER && box.operations->push) {
         box.operations->push(L, box.container.get(), position(L, 2, count(box)));
         return 1;
@@ -149,7 +149,7 @@ int index(lua_State* L) {
     stack::throwBadArgument(L, 2, "position or member name");
 }
 int assign(lua_State* L) {
-    const ListBox& box = list(L);
+    const ContainerBox& box = list(L);
     box.operations->assign(L, box.container.get(), position(L, 2, count(box)), 3);
     return 0;
 }
@@ -158,8 +158,8 @@ int length(lua_State* L) {
     return 1;
 }
 int collect(lua_State* L) {
-    if (ListBox* box = boxAt(L, 1)) {
-        box->~ListBox();
+    if (ContainerBox* box = containerBoxAt(L, 1)) {
+        box->~ContainerBox();
         box->mark = nullptr;
     }
     return 0;
@@ -176,38 +176,39 @@ constexpr luaL_Reg members[]{
 
 }  // namespace
 
-ListBox* boxAt(lua_State* L, int index) {
-    if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(ListBox)) return nullptr;
-    auto* box = static_cast<ListBox*>(lua_touserdata(L, index));
+ContainerBox* containerBoxAt(lua_State* L, int index) {
+    if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(ContainerBox)) return nullptr;
+    auto* box = static_cast<ContainerBox*>(lua_touserdata(L, index));
     return box->mark == &mark ? box : nullptr;
 }
 
 std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations) {
-    const ListBox* box = boxAt(L, index);
+    const ContainerBox* box = containerBoxAt(L, index);
     if (!box || box->operations != &operations) return nullptr;
-    return box->isGone() ? nullptr : box->container;
+    return box->isOwnerDestroyed() ? nullptr : box->container;
 }
 
-Fit fit(lua_State* L, int index, const Operations& operations) {
-    if (lua_isnoneornil(L, index)) return Fit::converted;
-    if (!lua_istable(L, index)) return containerAt(L, index, operations) ? Fit::exact : Fit::none;
+ArgumentFit fit(lua_State* L, int index, const Operations& operations) {
+    if (lua_isnoneornil(L, index)) return ArgumentFit::converted;
+    if (!lua_istable(L, index))
+        return containerAt(L, index, operations) ? ArgumentFit::exact : ArgumentFit::none;
     lua_rawgeti(L, index, 1);
     const bool isList = !lua_isnil(L, -1);
     lua_pop(L, 1);
-    return isList == (operations.push != nullptr) ? Fit::exact : Fit::converted;
+    return isList == (operations.push != nullptr) ? ArgumentFit::exact : ArgumentFit::converted;
 }
 
 void push(lua_State* L, const Operations& operations, std::shared_ptr<void> container, Tracked* owner) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
     lua_pushlightuserdata(L, container.get());
     lua_rawget(L, -2);
-    const ListBox* known = boxAt(L, -1);
+    const ContainerBox* known = containerBoxAt(L, -1);
     // If this Lua value belongs to an earlier list that had the same address, a new value is made.
     if (!known || known->operations != &operations || (owner && known->owner != Handle<Tracked>(owner))) {
         lua_pop(L, 1);
         void* address = container.get();
-        new (lua_newuserdata(L, sizeof(ListBox)))
-            ListBox{&mark, &operations, std::move(container), owner, owner != nullptr};
+        new (lua_newuserdata(L, sizeof(ContainerBox)))
+            ContainerBox{&mark, &operations, std::move(container), owner, owner != nullptr};
         lua_rawgeti(L, LUA_REGISTRYINDEX, detail::listMetatableKey);
         lua_setmetatable(L, -2);
         lua_pushlightuserdata(L, address);
@@ -218,7 +219,7 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
 }
 
 std::shared_ptr<ValueList> valueListAt(lua_State* L, int index) {
-    const ListBox* box = boxAt(L, index);
+    const ContainerBox* box = containerBoxAt(L, index);
     if (!box || !box->operations->push) return nullptr;
     if (auto values = containerAt(L, index, ListOperations<Value>::table))
         return std::static_pointer_cast<ValueList>(values);
@@ -231,8 +232,8 @@ std::shared_ptr<ValueList> valueListAt(lua_State* L, int index) {
     return copy;
 }
 
-void pushField(lua_State* L, const Operations& operations, void* container) {
-    const objects::Box* owner = objects::boxAt(L, 1);
+void pushContainerField(lua_State* L, const Operations& operations, void* container) {
+    const objects::Box* owner = objects::objectBoxAt(L, 1);
     if (owner && owner->shared)
         push(L, operations, std::shared_ptr<void>(owner->shared, container));
     else

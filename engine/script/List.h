@@ -28,14 +28,14 @@ struct Operations;
 
 /// The content of a Lua value that stands for a C++ list or map. If an engine object owns the list or map,
 /// both may be destroyed before the Lua value.
-struct ListBox {
+struct ContainerBox {
     const void* mark;
     const Operations* operations;
     std::shared_ptr<void> container;
     Handle<Tracked> owner;
     bool hasOwner;
 
-    bool isGone() const { return hasOwner && !owner; }
+    bool isOwnerDestroyed() const { return hasOwner && !owner; }
 };
 
 /// Functions for all lists or maps of one type. Elements and keys are passed by their index on the Lua stack.
@@ -50,17 +50,17 @@ struct Operations {
     void (*erase)(void* container, std::size_t position) = nullptr;
     /// Returns the position of the value, or the list's size if it isn't in the list.
     std::size_t (*find)(lua_State* L, const void* container, int index) = nullptr;
-    void (*sort)(const ListBox& box, const Function& isLess) = nullptr;
+    void (*sort)(const ContainerBox& box, const Function& isLess) = nullptr;
 
     // These functions are set only for maps.
-    bool (*pushByKey)(lua_State* L, void* container, int key) = nullptr;
+    bool (*pushValueByKey)(lua_State* L, void* container, int key) = nullptr;
     void (*assignByKey)(lua_State* L, void* container, int key, int index) = nullptr;
     bool (*eraseByKey)(lua_State* L, void* container, int key) = nullptr;
     /// Pushes a table: key, value, key, value, ...
     void (*pushEntries)(lua_State* L, void* container) = nullptr;
 };
 
-ListBox* boxAt(lua_State* L, int index);
+ContainerBox* containerBoxAt(lua_State* L, int index);
 /// Returns the list or map at this stack index if it is of the type of these operations, or else null.
 std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations);
 void push(lua_State* L, const Operations& operations, std::shared_ptr<void> container,
@@ -70,7 +70,7 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
 std::shared_ptr<ValueList> valueListAt(lua_State* L, int index);
 /// Pushes a list or map that is a field of the object at stack index 1. If there is no object, the list or
 /// map is a variable of a class.
-void pushField(lua_State* L, const Operations& operations, void* container);
+void pushContainerField(lua_State* L, const Operations& operations, void* container);
 
 template <class T>
 struct ListOperations {
@@ -99,7 +99,7 @@ struct ListOperations {
         return static_cast<std::size_t>(std::find(list.begin(), list.end(), Convert<T>::read(L, index)) -
                                         list.begin());
     }
-    static void sort(const ListBox& box, const Function& isLess) {
+    static void sort(const ContainerBox& box, const Function& isLess) {
         // Sorts a copy, since isLess() may fail, change the list or destroy its owner. Uses merge sort, since
         // std::sort would read outside the list if isLess() contradicts itself.
         List sorted = as(box.container.get());
@@ -114,7 +114,7 @@ struct ListOperations {
                 out = std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), out, less);
             sorted.swap(merged);
         }
-        if (!box.isGone()) as(box.container.get()) = std::move(sorted);
+        if (!box.isOwnerDestroyed()) as(box.container.get()) = std::move(sorted);
     }
 
     static constexpr Operations table{&count, &clear, &push, &assign, &insert, &erase, &find, &sort};
@@ -128,7 +128,7 @@ struct MapOperations {
 
     static std::size_t count(const void* container) { return static_cast<const Map*>(container)->size(); }
     static void clear(void* container) { as(container).clear(); }
-    static bool pushByKey(lua_State* L, void* container, int key) {
+    static bool pushValueByKey(lua_State* L, void* container, int key) {
         const auto found = as(container).find(Convert<Key>::read(L, key));
         if constexpr (std::is_pointer_v<std::remove_const_t<decltype(found)>>) {
             if (!found) return false;
@@ -161,8 +161,9 @@ struct MapOperations {
         }
     }
 
-    static constexpr Operations table{&count,  &clear,  nullptr,    nullptr,      nullptr,     nullptr,
-                                      nullptr, nullptr, &pushByKey, &assignByKey, &eraseByKey, &pushEntries};
+    static constexpr Operations table{&count,          &clear,       nullptr,     nullptr,
+                                      nullptr,         nullptr,      nullptr,     nullptr,
+                                      &pushValueByKey, &assignByKey, &eraseByKey, &pushEntries};
 };
 
 template <class T>
@@ -204,28 +205,28 @@ Map readMap(lua_State* L, int index) {
 
 /// How well a Lua value fits a parameter that is a list or map of this type. A Lua table with an entry 1
 /// counts as a list, and any other table as a map.
-Fit fit(lua_State* L, int index, const Operations& operations);
+ArgumentFit fit(lua_State* L, int index, const Operations& operations);
 
 template <class Container>
-struct OperationsOf;
+struct ContainerOperations;
 template <class T>
-struct OperationsOf<std::vector<T>> : ListOperations<T> {
+struct ContainerOperations<std::vector<T>> : ListOperations<T> {
     static std::vector<T> copy(lua_State* L, int index) { return readList<T>(L, index); }
 };
 template <class Map>
-struct OperationsOfMap : MapOperations<Map> {
+struct MapOperationsWithCopy : MapOperations<Map> {
     static Map copy(lua_State* L, int index) { return readMap<Map>(L, index); }
 };
 template <class Key, class T>
-struct OperationsOf<std::map<Key, T>> : OperationsOfMap<std::map<Key, T>> {};
+struct ContainerOperations<std::map<Key, T>> : MapOperationsWithCopy<std::map<Key, T>> {};
 template <class Key, class T>
-struct OperationsOf<std::unordered_map<Key, T>> : OperationsOfMap<std::unordered_map<Key, T>> {};
+struct ContainerOperations<std::unordered_map<Key, T>> : MapOperationsWithCopy<std::unordered_map<Key, T>> {};
 template <class Key, class T>
-struct OperationsOf<OrderedMap<Key, T>> : OperationsOfMap<OrderedMap<Key, T>> {};
+struct ContainerOperations<OrderedMap<Key, T>> : MapOperationsWithCopy<OrderedMap<Key, T>> {};
 
 template <class T>
 concept Container = requires {
-    OperationsOf<T>::table;
+    ContainerOperations<T>::table;
 };
 
 }  // namespace lists
@@ -233,11 +234,13 @@ concept Container = requires {
 /// A list or map that is passed by value is copied, so later changes of one copy don't affect the other.
 template <lists::Container T>
 struct Convert<T> {
-    static T read(lua_State* L, int index) { return lists::OperationsOf<T>::copy(L, index); }
+    static T read(lua_State* L, int index) { return lists::ContainerOperations<T>::copy(L, index); }
     static void push(lua_State* L, const T& value) {
-        lists::push(L, lists::OperationsOf<T>::table, std::make_shared<T>(value));
+        lists::push(L, lists::ContainerOperations<T>::table, std::make_shared<T>(value));
     }
-    static Fit fit(lua_State* L, int index) { return lists::fit(L, index, lists::OperationsOf<T>::table); }
+    static ArgumentFit fit(lua_State* L, int index) {
+        return lists::fit(L, index, lists::ContainerOperations<T>::table);
+    }
 };
 
 /// A list or map that is passed by std::shared_ptr is shared by scripts and C++ code. A Lua table is
@@ -245,22 +248,26 @@ struct Convert<T> {
 template <lists::Container T>
 struct Convert<std::shared_ptr<T>> {
     static std::shared_ptr<T> read(lua_State* L, int index) {
-        if (auto list = lists::containerAt(L, index, lists::OperationsOf<T>::table))
+        if (auto list = lists::containerAt(L, index, lists::ContainerOperations<T>::table))
             return std::static_pointer_cast<T>(list);
         if (stack::isNil(L, index)) return nullptr;
         return std::make_shared<T>(Convert<T>::read(L, index));
     }
     static void push(lua_State* L, const std::shared_ptr<T>& value) {
-        value ? lists::push(L, lists::OperationsOf<T>::table, value) : stack::pushNil(L);
+        value ? lists::push(L, lists::ContainerOperations<T>::table, value) : stack::pushNil(L);
     }
-    static Fit fit(lua_State* L, int index) { return lists::fit(L, index, lists::OperationsOf<T>::table); }
+    static ArgumentFit fit(lua_State* L, int index) {
+        return lists::fit(L, index, lists::ContainerOperations<T>::table);
+    }
 };
 
 namespace detail {
 
 template <lists::Container T>
 struct Member<T> {
-    static void push(lua_State* L, T& value) { lists::pushField(L, lists::OperationsOf<T>::table, &value); }
+    static void push(lua_State* L, T& value) {
+        lists::pushContainerField(L, lists::ContainerOperations<T>::table, &value);
+    }
     static void assign(lua_State* L, T& value) { value = Convert<T>::read(L, stack::count(L)); }
 };
 

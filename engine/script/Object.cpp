@@ -133,8 +133,8 @@ std::string keyText(lua_State* L, int key) {
     return lua_isstring(L, key) ? std::string(stack::readText(L, key)) : lua_typename(L, lua_type(L, key));
 }
 
-objects::Box& selfBox(lua_State* L) {
-    objects::Box* box = objects::boxAt(L, 1);
+objects::Box& selfObjectBox(lua_State* L) {
+    objects::Box* box = objects::objectBoxAt(L, 1);
     if (!box) stack::throwBadArgument(L, 1, "object");
     return *box;
 }
@@ -149,7 +149,7 @@ const detail::Property* popProperty(lua_State* L) {
 }
 
 int findMember(lua_State* L) {
-    objects::Box& box = selfBox(L);
+    objects::Box& box = selfObjectBox(L);
     lua_settop(L, 2);
     pushMember(L, box, 2);
     if (lua_isnil(L, -1)) throw ArgumentError("{} has no member '{}'", classNameOf(box), keyText(L, 2));
@@ -167,13 +167,13 @@ int readMember(lua_State* L) {
 }
 
 int findWritableMember(lua_State* L) {
-    objects::Box& box = selfBox(L);
+    objects::Box& box = selfObjectBox(L);
     pushMember(L, box, 2);
     const auto* property = static_cast<const detail::Property*>(lua_touserdata(L, -1));
     if (!property || !lua_islightuserdata(L, -1))
         throw ArgumentError("{} has no field '{}'", classNameOf(box), keyText(L, 2));
     if (!property->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), classNameOf(box));
-    stack::writtenField = lua_tostring(L, 2);  // stays valid, since it is a key in a table of the class
+    stack::assignedFieldName = lua_tostring(L, 2);  // stays valid, since it is a key in a table of the class
     lua_remove(L, 2);
     return 1;
 }
@@ -185,12 +185,12 @@ int writeMember(lua_State* L) {
 }
 
 int objectToText(lua_State* L) {
-    stack::pushText(L, classNameOf(selfBox(L)));
+    stack::pushText(L, classNameOf(selfObjectBox(L)));
     return 1;
 }
 
 int destroyObjectBox(lua_State* L) {
-    if (objects::Box* box = objects::boxAt(L, 1)) {
+    if (objects::Box* box = objects::objectBoxAt(L, 1)) {
         box->~Box();
         box->mark = nullptr;
     }
@@ -244,7 +244,7 @@ int findWritableStaticMember(lua_State* L) {
                                : nullptr;
     if (!variable) throw ArgumentError("{} has no field '{}'", info.name, keyText(L, 2));
     if (!variable->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), info.name);
-    stack::writtenField = lua_tostring(L, 2);
+    stack::assignedFieldName = lua_tostring(L, 2);
     return 1;
 }
 
@@ -306,7 +306,7 @@ int detail::throwWriteOnly(lua_State*) {
     throw ArgumentError("this can only be written");
 }
 
-objects::Box* objects::boxAt(lua_State* L, int index) {
+objects::Box* objects::objectBoxAt(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(Box)) return nullptr;
     auto* box = static_cast<Box*>(lua_touserdata(L, index));
     return box->mark == &objectTypeMark ? box : nullptr;
@@ -323,7 +323,7 @@ std::string objects::classNameOf(const Box& box) {
     if (const Tracked* object = box.tracked.get()) return shortTypeName(typeid(*object));
     if (const Shared* object = box.shared.get()) return shortTypeName(typeid(*object));
     const std::string name = box.info->name ? std::string(box.info->name) : shortTypeName(*box.info->type);
-    return box.isGone() ? "destroyed " + name : name;
+    return box.isObjectDestroyed() ? "destroyed " + name : name;
 }
 
 bool objects::inherits(const ClassInfo* info, const ClassInfo* wanted) {
@@ -345,7 +345,7 @@ objects::Box* pushExistingOrNew(lua_State* L, void* address, IsSame isSame) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
     lua_pushlightuserdata(L, address);
     lua_rawget(L, -2);
-    const objects::Box* known = objects::boxAt(L, -1);
+    const objects::Box* known = objects::objectBoxAt(L, -1);
     if (known && isSame(*known)) {
         lua_remove(L, -2);
         return nullptr;
@@ -387,7 +387,7 @@ void objects::push(lua_State* L, Shared* object) {
 void objects::pushPermanent(lua_State* L, void* object, const ClassInfo& info) {
     if (!object) return lua_pushnil(L);
     if (Box* box =
-            pushExistingOrNew(L, object, [&](const Box& known) { return known.permanent == object; })) {
+            pushExistingOrNew(L, object, [&](const Box& known) { return known.permanentObject == object; })) {
         new (box) Box{&objectTypeMark, &info, nullptr, nullptr, object};
         finish(L, *box->info);
     }
@@ -395,7 +395,7 @@ void objects::pushPermanent(lua_State* L, void* object, const ClassInfo& info) {
 
 namespace detail {
 
-ClassTables::ClassTables(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base)
+ClassBinder::ClassBinder(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base)
     : L(L), info(info) {
     if (!info.name) {
         info.name = name;
@@ -423,7 +423,7 @@ ClassTables::ClassTables(lua_State* L, ClassInfo& info, const char* name, const 
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::type));
 }
 
-void ClassTables::add(Place place, const char* name, NativeFunction function) {
+void ClassBinder::add(Place place, const char* name, NativeFunction function) {
     pushClassTable(L, info, place == Place::object ? ClassTable::members : ClassTable::type);
     lua_pushstring(L, name);
     lua_pushcfunction(L, function);
@@ -431,7 +431,7 @@ void ClassTables::add(Place place, const char* name, NativeFunction function) {
     lua_pop(L, 1);
 }
 
-void ClassTables::add(Place place, const char* name, const Property& property) {
+void ClassBinder::add(Place place, const char* name, const Property& property) {
     pushClassTable(L, info, place == Place::object ? ClassTable::members : ClassTable::properties);
     lua_pushstring(L, name);
     lua_pushlightuserdata(L, const_cast<Property*>(&property));
@@ -439,7 +439,7 @@ void ClassTables::add(Place place, const char* name, const Property& property) {
     lua_pop(L, 1);
 }
 
-void ClassTables::addConstant(const char* name) {
+void ClassBinder::addConstant(const char* name) {
     pushClassTable(L, info, ClassTable::type);
     lua_pushstring(L, name);
     lua_pushvalue(L, -3);
@@ -447,7 +447,7 @@ void ClassTables::addConstant(const char* name) {
     lua_pop(L, 2);
 }
 
-void ClassTables::addConstructor(NativeFunction function) {
+void ClassBinder::addConstructor(NativeFunction function) {
     pushClassTable(L, info, ClassTable::type);
     lua_getmetatable(L, -1);
     lua_pushcfunction(L, function);
@@ -484,7 +484,7 @@ int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count
 
     std::string kinds;
     for (int i = 1; i <= given; ++i) {
-        const objects::Box* box = objects::boxAt(L, i);
+        const objects::Box* box = objects::objectBoxAt(L, i);
         kinds +=
             (i > 1 ? ", " : "") + (box ? classNameOf(*box) : std::string(lua_typename(L, lua_type(L, i))));
     }

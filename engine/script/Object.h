@@ -61,13 +61,13 @@ struct Box {
     const ClassInfo* info;
     Handle<Tracked> tracked;
     std::shared_ptr<Shared> shared;
-    void* permanent;
+    void* permanentObject;
 
-    bool isGone() const { return !tracked && !shared && !permanent; }
+    bool isObjectDestroyed() const { return !tracked && !shared && !permanentObject; }
 };
 
 /// Returns the Box at this index of the Lua stack, or null if the value there is something else.
-Box* boxAt(lua_State* L, int index);
+Box* objectBoxAt(lua_State* L, int index);
 
 /// Whether the Lua value is a class itself and not an object, as in `Tween:scale(...)`.
 bool isClass(lua_State* L, int index);
@@ -103,7 +103,7 @@ T* unbox(const Box& box) {
         Shared* object = box.shared.get();
         return isKnownInstance ? static_cast<T*>(object) : dynamic_cast<T*>(object);
     } else {
-        return isKnownInstance ? static_cast<T*>(box.permanent) : nullptr;
+        return isKnownInstance ? static_cast<T*>(box.permanentObject) : nullptr;
     }
 }
 
@@ -113,11 +113,11 @@ T* unbox(const Box& box) {
 /// the value isn't a T.
 template <class T>
 T* read(lua_State* L, int index) {
-    const Box* box = boxAt(L, index);
+    const Box* box = objectBoxAt(L, index);
     if (box) {
         if (T* object = unbox<T>(*box)) [[likely]]
             return object;
-        if (box->isGone()) return nullptr;
+        if (box->isObjectDestroyed()) return nullptr;
     }
     throwWrongClass(L, index, classInfo<T>);
 }

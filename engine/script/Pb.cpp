@@ -11,7 +11,7 @@
 namespace engine::script::pb {
 namespace {
 
-using State = std::shared_ptr<Library>;
+using State = std::shared_ptr<TypeLibrary>;
 
 /// The state that all functions of the module use. pb.state() replaces it.
 struct CurrentState {
@@ -51,7 +51,7 @@ struct Use {
 
 /// Appends the encoded message to the buffer at the stack index `index`, and returns this buffer to the
 /// script. Without a buffer there, returns the message as a text.
-int pushEncodedMessage(lua_State* L, const Encoder& encoder, int index) {
+int pushEncodedMessage(lua_State* L, const MessageEncoder& encoder, int index) {
     const std::string_view body = encoder.bytes.from(0);
     if (Buffer* buffer = objectAt<Buffer>(L, index)) {
         buffer->bytes.add(body);
@@ -67,7 +67,7 @@ int encode(lua_State* L) {
     const Type& type = typeNamed(L, 1);
     lua_settop(L, 3);
     lua_pushvalue(L, 2);
-    Encoder encoder(L, *use.state);
+    MessageEncoder encoder(L, *use.state);
     encoder.hook(type);
     if (!lua_istable(L, 4)) stack::throwBadArgument(L, 2, "table");
     encoder.message(type);
@@ -88,7 +88,7 @@ int pack(lua_State* L) {
         lua_pushvalue(L, first + i);
         lua_rawset(L, last + 2);
     }
-    Encoder encoder(L, *use.state);
+    MessageEncoder encoder(L, *use.state);
     encoder.message(type);
     return pushEncodedMessage(L, encoder, 2);
 }
@@ -96,11 +96,11 @@ int pack(lua_State* L) {
 int unpack(lua_State* L) {
     const Use use(L);
     const Type& type = typeNamed(L, 1);
-    const Data body = dataAt(L, 2);
+    const Data body = bytesAt(L, 2);
     lua_settop(L, 2);
     const auto count = static_cast<int>(type.fields.size());
     luaL_checkstack(L, count + 8, "values");
-    Decoder decoder(L, *use.state);
+    MessageDecoder decoder(L, *use.state);
     lua_newtable(L);
     decoder.message(type, body.bytes);
     pushFieldNames(L, type);
@@ -116,7 +116,7 @@ int unpack(lua_State* L) {
         }
         if (!isAbsent) continue;
         lua_pop(L, 1);
-        decoder.pushAbsentValue(type, field);
+        decoder.pushValueForMissingField(type, field);
     }
     return count;
 }
@@ -159,7 +159,7 @@ int pushFieldDescription(lua_State* L, const Field& field) {
     stack::pushText(L, field.name);
     lua_pushnumber(L, field.number);
     stack::pushText(L, field.typeName.empty() ? kindName(field.kind) : field.typeName);
-    Decoder(L, library(L)).pushDefaultValue(field);
+    MessageDecoder(L, library(L)).pushDefaultValue(field);
     lua_pushstring(L, !field.isList ? "optional" : field.isPacked ? "packed" : "repeated");
     if (!field.oneofIndex) return 5;
     stack::pushText(L, field.oneof);
@@ -227,13 +227,14 @@ int convertTypeLetter(lua_State* L) {
     const auto given = Convert<std::string_view>::read(L, 1);
     std::string answer = "!";
     if (given.size() == 1) {
-        if (kindLetters.find(given) != kindLetters.npos) answer = kindName(kindOf(given.front()));
+        if (formatLetters.find(given) != formatLetters.npos)
+            answer = kindName(kindOfFormatLetter(given.front()));
     } else if (given.starts_with('.')) {
         const Type* named = library(L).schema.find(given);
         if (!named || !named->isEnumeration) answer = "message";
     } else {
-        for (const char letter : kindLetters)
-            if (given == kindName(kindOf(letter))) answer = letter;
+        for (const char letter : formatLetters)
+            if (given == kindName(kindOfFormatLetter(letter))) answer = letter;
         if (given == "varint") answer = "v";
         if (given == "64bit") answer = "q";
         if (given == "32bit") answer = "d";
@@ -262,30 +263,30 @@ int fromHexadecimal(lua_State* L) {
 int option(lua_State* L) {
     static constexpr struct {
         std::string_view name;
-        void (*set)(Options&);
+        void (*set)(CodecOptions&);
     } known[]{
-        {"enum_as_name", [](Options& o) { o.decodesEnumsAsNames = true; }},
-        {"enum_as_value", [](Options& o) { o.decodesEnumsAsNames = false; }},
-        {"int64_as_number", [](Options& o) { o.int64Format = Int64Format::number; }},
-        {"int64_as_string", [](Options& o) { o.int64Format = Int64Format::text; }},
-        {"int64_as_hexstring", [](Options& o) { o.int64Format = Int64Format::hexadecimal; }},
-        {"auto_default_values", [](Options& o) { o.defaults = Defaults::automatic; }},
-        {"use_default_values", [](Options& o) { o.defaults = Defaults::always; }},
-        {"no_default_values", [](Options& o) { o.defaults = Defaults::never; }},
-        {"use_default_metatable", [](Options& o) { o.defaults = Defaults::metatable; }},
-        {"decode_default_array", [](Options& o) { o.addsMissingLists = true; }},
-        {"no_decode_default_array", [](Options& o) { o.addsMissingLists = false; }},
-        {"decode_default_message", [](Options& o) { o.addsMissingMessages = true; }},
-        {"no_decode_default_message", [](Options& o) { o.addsMissingMessages = false; }},
-        {"encode_default_values", [](Options& o) { o.encodesDefaultValues = true; }},
-        {"no_encode_default_values", [](Options& o) { o.encodesDefaultValues = false; }},
+        {"enum_as_name", [](CodecOptions& o) { o.decodesEnumsAsNames = true; }},
+        {"enum_as_value", [](CodecOptions& o) { o.decodesEnumsAsNames = false; }},
+        {"int64_as_number", [](CodecOptions& o) { o.int64Format = Int64Format::number; }},
+        {"int64_as_string", [](CodecOptions& o) { o.int64Format = Int64Format::text; }},
+        {"int64_as_hexstring", [](CodecOptions& o) { o.int64Format = Int64Format::hexadecimal; }},
+        {"auto_default_values", [](CodecOptions& o) { o.defaults = Defaults::automatic; }},
+        {"use_default_values", [](CodecOptions& o) { o.defaults = Defaults::always; }},
+        {"no_default_values", [](CodecOptions& o) { o.defaults = Defaults::never; }},
+        {"use_default_metatable", [](CodecOptions& o) { o.defaults = Defaults::metatable; }},
+        {"decode_default_array", [](CodecOptions& o) { o.addsMissingLists = true; }},
+        {"no_decode_default_array", [](CodecOptions& o) { o.addsMissingLists = false; }},
+        {"decode_default_message", [](CodecOptions& o) { o.addsMissingMessages = true; }},
+        {"no_decode_default_message", [](CodecOptions& o) { o.addsMissingMessages = false; }},
+        {"encode_default_values", [](CodecOptions& o) { o.encodesDefaultValues = true; }},
+        {"no_encode_default_values", [](CodecOptions& o) { o.encodesDefaultValues = false; }},
         // These two options change nothing: fields are always written in ascending order.
-        {"encode_order", [](Options&) {}},
-        {"no_encode_order", [](Options&) {}},
-        {"enable_hooks", [](Options& o) { o.callsDecodeHooks = true; }},
-        {"disable_hooks", [](Options& o) { o.callsDecodeHooks = false; }},
-        {"enable_enchooks", [](Options& o) { o.callsEncodeHooks = true; }},
-        {"disable_enchooks", [](Options& o) { o.callsEncodeHooks = false; }},
+        {"encode_order", [](CodecOptions&) {}},
+        {"no_encode_order", [](CodecOptions&) {}},
+        {"enable_hooks", [](CodecOptions& o) { o.callsDecodeHooks = true; }},
+        {"disable_hooks", [](CodecOptions& o) { o.callsDecodeHooks = false; }},
+        {"enable_enchooks", [](CodecOptions& o) { o.callsEncodeHooks = true; }},
+        {"disable_enchooks", [](CodecOptions& o) { o.callsEncodeHooks = false; }},
     };
     const std::string_view name = Convert<std::string_view>::read(L, 1);
     for (const auto& [knownName, set] : known) {
@@ -304,7 +305,7 @@ int exchangeTable(lua_State* L, Table& place) {
 }
 
 int defaults(lua_State* L) {
-    Library& pb = library(L);
+    TypeLibrary& pb = library(L);
     const std::string_view name = Convert<std::string_view>::read(L, 1);
     const bool setsDefaults = lua_gettop(L) > 1;
     if (name == "*map" || name == "*array" || name == "*arr") {
@@ -316,7 +317,7 @@ int defaults(lua_State* L) {
     }
     Type& type = typeNamed(L, 1);
     if (!setsDefaults) {
-        Decoder(L, pb).pushDefaultsTable(type);
+        MessageDecoder(L, pb).pushDefaultsTable(type);
         return 1;
     }
     exchangeTable(L, type.defaults);
@@ -364,7 +365,7 @@ int state(lua_State* L) {
     if (lua_gettop(L) > 0) {
         const State* next = objectAt<State>(L, 1);
         if (!next && !lua_isnil(L, 1)) stack::throwBadArgument(L, 1, "state");
-        state = next ? *next : std::make_shared<Library>();
+        state = next ? *next : std::make_shared<TypeLibrary>();
     }
     pushObject(L, before);
     return 1;
@@ -396,12 +397,12 @@ constexpr luaL_Reg stateFunctions[]{{"setdefault", &detail::guard<&state>}};
 
 }  // namespace
 
-Library& library(lua_State* L) {
+TypeLibrary& library(lua_State* L) {
     return *present(L);
 }
 
 int load(lua_State* L) {
-    const Data compiled = dataAt(L, 1);
+    const Data compiled = bytesAt(L, 1);
     const auto broken = library(L).schema.load(compiled.bytes);
     lua_pushboolean(L, !broken);
     lua_pushnumber(L, static_cast<double>(broken.value_or(compiled.bytes.size()) + 1));
@@ -412,7 +413,7 @@ int decode(lua_State* L) {
     const Use use(L);
     const Type& type = typeNamed(L, 1);
     lua_settop(L, 3);
-    const Data body = dataAt(L, 2);
+    const Data body = bytesAt(L, 2);
     const bool isNew = lua_isnil(L, 3);
     if (isNew) {
         lua_createtable(L, 0, static_cast<int>(type.fields.size()));
@@ -420,7 +421,7 @@ int decode(lua_State* L) {
     } else if (!lua_istable(L, 3)) {
         stack::throwBadArgument(L, 3, "table");
     }
-    Decoder decoder(L, *use.state);
+    MessageDecoder decoder(L, *use.state);
     decoder.message(type, body.bytes, isNew);
     decoder.hook(type);
     return 1;
@@ -457,7 +458,7 @@ int engine::script::detail::openPbModule(lua_State* L) {
     lua_newtable(L);
     registerClass<CurrentState>(L);
     lua_pop(L, 1);
-    pushObject(L, CurrentState{std::make_shared<Library>()});
+    pushObject(L, CurrentState{std::make_shared<TypeLibrary>()});
     const int present = lua_gettop(L);
 
     static constexpr struct {

@@ -61,7 +61,7 @@ private:
     }
 
     void putValue(char letter) {
-        const Kind kind = kindOf(letter);
+        const Kind kind = kindOfFormatLetter(letter);
         if (kind == Kind::none) throw ArgumentError("the format has an unknown letter '{}'", letter);
         if (const char* expected = encodePlainValue(bytes, kind, L, argument))
             stack::throwBadArgument(L, argument, expected);
@@ -121,7 +121,7 @@ int packIntoBuffer(lua_State* L) {
 }
 
 int bufferContent(lua_State* L) {
-    stack::pushText(L, partOf(bufferAt(L, 1).bytes.from(0), L, 2));
+    stack::pushText(L, requestedPart(bufferAt(L, 1).bytes.from(0), L, 2));
     return 1;
 }
 
@@ -144,14 +144,14 @@ constexpr luaL_Reg bufferFunctions[]{
 
 }  // namespace
 
-Kind kindOf(char letter) {
+Kind kindOfFormatLetter(char letter) {
     if (letter == 'd') return Kind::fixed32;
     if (letter == 'q') return Kind::fixed64;
-    const std::size_t place = kindLetters.find(letter);
-    return place == kindLetters.npos ? Kind::none : static_cast<Kind>(place + 1);
+    const std::size_t place = formatLetters.find(letter);
+    return place == formatLetters.npos ? Kind::none : static_cast<Kind>(place + 1);
 }
 
-Data dataAt(lua_State* L, int index) {
+Data bytesAt(lua_State* L, int index) {
     if (const Buffer* buffer = objectAt<Buffer>(L, index)) {
         const auto copy = std::make_shared<const std::string>(buffer->bytes.from(0));
         return {*copy, copy};
@@ -164,11 +164,11 @@ Data dataAt(lua_State* L, int index) {
 
 std::string joined(lua_State* L, int first) {
     std::string all;
-    for (int i = first; i <= lua_gettop(L); ++i) all += dataAt(L, i).bytes;
+    for (int i = first; i <= lua_gettop(L); ++i) all += bytesAt(L, i).bytes;
     return all;
 }
 
-std::string_view partOf(std::string_view bytes, lua_State* L, int index) {
+std::string_view requestedPart(std::string_view bytes, lua_State* L, int index) {
     const auto size = static_cast<std::int64_t>(bytes.size());
     const auto position = [&](int at, std::int64_t usual) {
         if (lua_isnoneornil(L, at)) return usual;
@@ -182,9 +182,9 @@ std::string_view partOf(std::string_view bytes, lua_State* L, int index) {
 }
 
 int toHexadecimal(lua_State* L) {
-    const Data data = dataAt(L, 1);
+    const Data data = bytesAt(L, 1);
     std::string text;
-    for (const char byte : partOf(data.bytes, L, 2)) {
+    for (const char byte : requestedPart(data.bytes, L, 2)) {
         if (!text.empty()) text += ' ';
         text += fmt::format("{:02X}", static_cast<unsigned char>(byte));
     }

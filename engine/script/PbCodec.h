@@ -14,7 +14,7 @@ namespace engine::script::pb {
 enum class Defaults { automatic, always, never, metatable };
 
 /// Scripts set these with pb.option().
-struct Options {
+struct CodecOptions {
     bool decodesEnumsAsNames = true;
     Int64Format int64Format = Int64Format::number;
     Defaults defaults = Defaults::automatic;
@@ -27,17 +27,17 @@ struct Options {
 
 /// The types that scripts have loaded, and the options that they have set. pb.state() replaces all of this at
 /// once.
-struct Library {
+struct TypeLibrary {
     Schema schema;
-    Options options;
+    CodecOptions options;
     Table listMetatable;  ///< for the lists in decoded messages
     Table mapMetatable;   ///< for the maps in decoded messages
 };
 
 /// Turns the bytes of a message into a Lua table.
-class Decoder {
+class MessageDecoder {
 public:
-    Decoder(lua_State* L, Library& pb) : L(L), pb(pb), schema(pb.schema), options(pb.options) {}
+    MessageDecoder(lua_State* L, TypeLibrary& pb) : L(L), pb(pb), schema(pb.schema), options(pb.options) {}
 
     /// Decodes a message into the table at the top of the stack. `isNew` is false if a script has passed the
     /// table, which may have fields already. Calls only the hooks of nested messages.
@@ -52,7 +52,7 @@ public:
     /// type.
     void pushDefaultValue(const Field& field);
     /// Pushes the value that the Lua function "unpack" returns for a field that the message doesn't have.
-    void pushAbsentValue(const Type& type, const Field& field);
+    void pushValueForMissingField(const Type& type, const Field& field);
 
 private:
     void entries(const Field& field, Wire wire, Reader& reader, int table, int keys, int position);
@@ -66,18 +66,18 @@ private:
     bool usesDefaultValues(const Type& type) const;
 
     lua_State* L;
-    Library& pb;
+    TypeLibrary& pb;
     Schema& schema;
-    const Options& options;
+    const CodecOptions& options;
     int depth = 0;
     /// While an empty message is created, the types of the messages that contain it.
     std::vector<const Type*> emptied;
 };
 
 /// Turns a Lua table into the bytes of a message.
-class Encoder {
+class MessageEncoder {
 public:
-    Encoder(lua_State* L, Library& pb) : L(L), schema(pb.schema), options(pb.options) {}
+    MessageEncoder(lua_State* L, TypeLibrary& pb) : L(L), schema(pb.schema), options(pb.options) {}
 
     Output bytes;
 
@@ -100,7 +100,7 @@ private:
 
     lua_State* L;
     Schema& schema;
-    const Options& options;
+    const CodecOptions& options;
     int depth = 0;
 };
 

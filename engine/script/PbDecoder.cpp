@@ -56,7 +56,7 @@ void applyHook(lua_State* L, const Function& function) {
     if (!lua_isnil(L, -1)) lua_replace(L, value);
 }
 
-void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
+void MessageDecoder::message(const Type& type, std::string_view bytes, bool isNew) {
     if (++depth > maxNestingLevels)
         throw ArgumentError("messages are nested deeper than {} levels", maxNestingLevels);
     luaL_checkstack(L, 10, "message");
@@ -113,11 +113,12 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
     --depth;
 }
 
-void Decoder::hook(const Type& type) {
+void MessageDecoder::hook(const Type& type) {
     if (options.callsDecodeHooks && type.decodeHook) applyHook(L, type.decodeHook);
 }
 
-void Decoder::entries(const Field& field, Wire wire, Reader& reader, int table, int keys, int position) {
+void MessageDecoder::entries(const Field& field, Wire wire, Reader& reader, int table, int keys,
+                             int position) {
     lua_rawgeti(L, keys, position + 1);
     lua_rawget(L, table);
     if (!lua_istable(L, -1)) {
@@ -146,7 +147,7 @@ void Decoder::entries(const Field& field, Wire wire, Reader& reader, int table, 
     lua_settop(L, list - 1);
 }
 
-void Decoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
+void MessageDecoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
     if (wire != Wire::length) throw ArgumentError("a map entry has wire type {}", static_cast<int>(wire));
     const Field* keyField = type.field(1);
     const Field* valueField = type.field(2);
@@ -174,7 +175,7 @@ void Decoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
     lua_rawset(L, map);
 }
 
-void Decoder::value(const Field& field, Wire wire, Reader& reader) {
+void MessageDecoder::value(const Field& field, Wire wire, Reader& reader) {
     if (wire != field.wire)
         throw ArgumentError("field '{}' ({}) has wire type {}", field.name, kindName(field.kind),
                             static_cast<int>(wire));
@@ -193,13 +194,13 @@ void Decoder::value(const Field& field, Wire wire, Reader& reader) {
     decodePlainValue(L, field.kind, reader, options.int64Format);
 }
 
-void Decoder::enumeration(const Type& type, std::uint64_t bits) {
+void MessageDecoder::enumeration(const Type& type, std::uint64_t bits) {
     const std::string* name =
         options.decodesEnumsAsNames ? type.valueName(static_cast<std::int32_t>(bits)) : nullptr;
-    name ? stack::pushText(L, *name) : pushBits(L, bits, options.int64Format);
+    name ? stack::pushText(L, *name) : pushIntegerBits(L, bits, options.int64Format);
 }
 
-void Decoder::pushEmptyList(const Field& field) {
+void MessageDecoder::pushEmptyList(const Field& field) {
     lua_newtable(L);
     const Table& metatable = schema.isMap(field) ? pb.mapMetatable : pb.listMetatable;
     if (!metatable) return;
@@ -207,7 +208,7 @@ void Decoder::pushEmptyList(const Field& field) {
     lua_setmetatable(L, -2);
 }
 
-void Decoder::pushEmptyMessage(const Type& type) {
+void MessageDecoder::pushEmptyMessage(const Type& type) {
     lua_newtable(L);
     message(type, {});
     hook(type);
@@ -215,12 +216,12 @@ void Decoder::pushEmptyMessage(const Type& type) {
 
 // Values for fields that the message doesn't have
 
-bool Decoder::usesDefaultValues(const Type& type) const {
+bool MessageDecoder::usesDefaultValues(const Type& type) const {
     return options.defaults == Defaults::automatic ? type.isProto3 : options.defaults != Defaults::never;
 }
 
-void Decoder::fillAbsentFields(const Type& type, int table, int keys, const std::uint64_t* present,
-                               bool isNew) {
+void MessageDecoder::fillAbsentFields(const Type& type, int table, int keys, const std::uint64_t* present,
+                                      bool isNew) {
     const bool addsLists = usesDefaultValues(type) || options.addsMissingLists;
     const bool addsMessages = options.addsMissingMessages;
     // With Defaults::always the values are set already, with Defaults::metatable the metatable has them.
@@ -270,7 +271,7 @@ void Decoder::fillAbsentFields(const Type& type, int table, int keys, const std:
     }
 }
 
-void Decoder::pushDefaultsTable(const Type& type) {
+void MessageDecoder::pushDefaultsTable(const Type& type) {
     if (type.defaults) return type.defaults.push(L);
     lua_newtable(L);
     const int table = lua_gettop(L);
@@ -290,7 +291,7 @@ void Decoder::pushDefaultsTable(const Type& type) {
     type.defaults = Convert<Table>::read(L, -1);
 }
 
-void Decoder::pushZeroValue(const Field& field, bool isProto3) {
+void MessageDecoder::pushZeroValue(const Field& field, bool isProto3) {
     switch (field.kind) {
         case Kind::boolean: return lua_pushboolean(L, false);
         case Kind::text:
@@ -305,7 +306,7 @@ void Decoder::pushZeroValue(const Field& field, bool isProto3) {
     }
 }
 
-void Decoder::pushDefaultValue(const Field& field) {
+void MessageDecoder::pushDefaultValue(const Field& field) {
     if (!field.defaultText) return lua_pushnil(L);
     const std::string& text = *field.defaultText;
     switch (field.kind) {
@@ -334,7 +335,7 @@ void Decoder::pushDefaultValue(const Field& field) {
     isNumber ? decodePlainValue(L, field.kind, reader, options.int64Format) : lua_pushnil(L);
 }
 
-void Decoder::pushAbsentValue(const Type& type, const Field& field) {
+void MessageDecoder::pushValueForMissingField(const Type& type, const Field& field) {
     const bool hasDefault = usesDefaultValues(type) || (field.isList && options.addsMissingLists);
     if (!hasDefault || schema.isTypeCleared(field)) return lua_pushnil(L);
     if (field.kind == Kind::message && !field.oneofIndex) return pushEmptyMessage(schema.typeOf(field));

@@ -7,7 +7,7 @@
 
 namespace engine::script::pb {
 
-void Encoder::message(const Type& type) {
+void MessageEncoder::message(const Type& type) {
     if (++depth > maxNestingLevels)
         throw ArgumentError("messages are nested deeper than {} levels", maxNestingLevels);
     luaL_checkstack(L, 8, "message");
@@ -23,15 +23,15 @@ void Encoder::message(const Type& type) {
     --depth;
 }
 
-void Encoder::hook(const Type& type) {
+void MessageEncoder::hook(const Type& type) {
     if (options.callsEncodeHooks && type.encodeHook) applyHook(L, type.encodeHook);
 }
 
-void Encoder::fail(const Field& field, std::string_view expected) {
+void MessageEncoder::fail(const Field& field, std::string_view expected) {
     throw ArgumentError("field '{}': {} expected, got {}", field.name, expected, luaL_typename(L, -1));
 }
 
-std::uint64_t Encoder::whole(const Field& field, int given) {
+std::uint64_t MessageEncoder::whole(const Field& field, int given) {
     if (given == LUA_TNUMBER) {
         const double number = lua_tonumber(L, -1);
         if (std::abs(number) < 0x1p53) [[likely]] {
@@ -45,7 +45,7 @@ std::uint64_t Encoder::whole(const Field& field, int given) {
 }
 
 /// Like the functions below, encodes the value at the top of the stack.
-void Encoder::field(const Type& type, const Field& field, int given) {
+void MessageEncoder::field(const Type& type, const Field& field, int given) {
     const bool mayOmitZero = type.isProto3 && !field.hasPresence && !options.encodesDefaultValues;
     if (field.isSingleInteger) {  // a faster way for most fields
         const std::uint64_t bits = varintOf(field.kind, whole(field, given));
@@ -68,7 +68,7 @@ void Encoder::field(const Type& type, const Field& field, int given) {
         bytes.cut(start);
 }
 
-void Encoder::list(const Type& type, const Field& field) {
+void MessageEncoder::list(const Type& type, const Field& field) {
     const int table = lua_gettop(L);
     const auto count = static_cast<int>(lua_objlen(L, table));
     if (count == 0 && (!field.isPacked || type.isProto3)) return;
@@ -86,7 +86,7 @@ void Encoder::list(const Type& type, const Field& field) {
     if (field.isPacked) bytes.endContentWithLength(content);
 }
 
-void Encoder::map(const Field& field) {
+void MessageEncoder::map(const Field& field) {
     const Type& type = schema.typeOf(field);
     const Field* keyField = type.field(1);
     const Field* valueField = type.field(2);
@@ -109,7 +109,7 @@ void Encoder::map(const Field& field) {
     }
 }
 
-void Encoder::value(const Field& field) {
+void MessageEncoder::value(const Field& field) {
     if (field.kind == Kind::enumeration) return enumeration(field);
     if (field.kind == Kind::message) {
         const Type& type = schema.typeOf(field);
@@ -122,7 +122,7 @@ void Encoder::value(const Field& field) {
     if (const char* expected = encodePlainValue(bytes, field.kind, L, -1)) fail(field, expected);
 }
 
-void Encoder::enumeration(const Field& field) {
+void MessageEncoder::enumeration(const Field& field) {
     const Type& type = schema.typeOf(field);
     hook(type);
     if (lua_type(L, -1) == LUA_TSTRING) {

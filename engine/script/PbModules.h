@@ -20,7 +20,7 @@ namespace engine::script::pb {
 
 /// Returns the types and options that are in use. Every Lua function of these modules has them as its
 /// upvalue.
-Library& library(lua_State* L);
+TypeLibrary& library(lua_State* L);
 
 /// Adds the functions to the table at the top of the stack. The value at the stack index `upvalue` becomes
 /// the upvalue of each function.
@@ -130,16 +130,16 @@ struct Data {
     /// Keeps the bytes alive. Null if a text on the Lua stack has them.
     std::shared_ptr<const std::string> owner;
 };
-Data dataAt(lua_State* L, int index);
+Data bytesAt(lua_State* L, int index);
 /// Returns the bytes of all arguments of a Lua function, from the stack index `first` on.
 std::string joined(lua_State* L, int first);
 
 /// Returns a part of the bytes. Its first and its last position are on the stack, at `index` and the index
 /// after it. They work like the arguments of string.sub().
-std::string_view partOf(std::string_view bytes, lua_State* L, int index);
+std::string_view requestedPart(std::string_view bytes, lua_State* L, int index);
 
 /// Returns the type for which a letter stands in a format text, or Kind::none if the letter is unknown.
-Kind kindOf(char letter);
-inline constexpr std::string_view kindLetters = "FfIUiXxbtgSsuvyYjJ";  ///< in the order of Kind
+Kind kindOfFormatLetter(char letter);
+inline constexpr std::string_view formatLetters = "FfIUiXxbtgSsuvyYjJ";  ///< in the order of Kind
 
 }  // namespace engine::script::pb

@@ -34,7 +34,7 @@ struct Item {
 };
 
 template <class Take>
-void forEachItem(std::string_view message, Take take) {
+void forEachEncodedField(std::string_view message, Take take) {
     Reader reader(message);
     while (!reader.isAtEnd()) {
         std::uint64_t key = 0;
@@ -68,7 +68,7 @@ Extension readField(const Item& from, const Loaded& loaded) {
     Field& field = read.field;
     std::optional<bool> isPacked;
     bool isOptional = false;
-    forEachItem(from.asText(), [&](const Item& item) {
+    forEachEncodedField(from.asText(), [&](const Item& item) {
         switch (item.number) {
             case 1: field.name = item.asText(); break;
             case 2: read.extended = item.asText(); break;
@@ -85,7 +85,7 @@ Extension readField(const Item& from, const Loaded& loaded) {
             case 6: field.typeName = item.asText(); break;
             case 7: field.defaultText = item.asText(); break;
             case 8:
-                forEachItem(item.asText(), [&](const Item& option) {
+                forEachEncodedField(item.asText(), [&](const Item& option) {
                     if (option.number == 2) isPacked = option.asBoolean();
                 });
                 break;
@@ -112,11 +112,11 @@ void readExtension(const Item& from, Loaded& loaded) {
 void readEnumeration(const Item& from, const std::string& scope, Types& types) {
     auto type = std::make_shared<Type>();
     type->isEnumeration = true;
-    forEachItem(from.asText(), [&](const Item& item) {
+    forEachEncodedField(from.asText(), [&](const Item& item) {
         if (item.number == 1) type->name = scope + "." + std::string(item.asText());
         if (item.number != 2) return;
         auto& [name, number] = type->values.emplace_back("", 0);
-        forEachItem(item.asText(), [&](const Item& value) {
+        forEachEncodedField(item.asText(), [&](const Item& value) {
             if (value.number == 1) name = value.asText();
             if (value.number == 2) number = value.asNumber();
         });
@@ -129,20 +129,20 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
     auto type = std::make_shared<Type>();
     type->isProto3 = loaded.isProto3;
     std::vector<std::string> oneofs;
-    forEachItem(from.asText(), [&](const Item& item) {
+    forEachEncodedField(from.asText(), [&](const Item& item) {
         if (item.number == 1) type->name = scope + "." + std::string(item.asText());
         if (item.number == 2) type->fields.push_back(readField(item, loaded).field);
         if (item.number == 7)
-            forEachItem(item.asText(), [&](const Item& option) {
+            forEachEncodedField(item.asText(), [&](const Item& option) {
                 if (option.number == 7) type->isMap = option.asBoolean();
             });
         if (item.number == 8)
-            forEachItem(item.asText(), [&, &name = oneofs.emplace_back()](const Item& oneof) {
+            forEachEncodedField(item.asText(), [&, &name = oneofs.emplace_back()](const Item& oneof) {
                 if (oneof.number == 1) name = oneof.asText();
             });
     });
     // A second loop, because nested types need the name of this message.
-    forEachItem(from.text, [&](const Item& item) {
+    forEachEncodedField(from.text, [&](const Item& item) {
         if (item.number == 3) readMessage(item, type->name, loaded);
         if (item.number == 4) readEnumeration(item, type->name, loaded.types);
         if (item.number == 6) readExtension(item, loaded);
@@ -161,12 +161,12 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
 void readFileDescription(const Item& from, Loaded& loaded) {
     std::string scope;
     loaded.isProto3 = false;
-    forEachItem(from.asText(), [&](const Item& item) {
+    forEachEncodedField(from.asText(), [&](const Item& item) {
         if (item.number == 2 && !item.asText().empty()) scope = "." + std::string(item.text);
         if (item.number == 12) loaded.isProto3 = item.asText() == "proto3";
     });
     // A second loop, because the types need `scope` and `isProto3`.
-    forEachItem(from.text, [&](const Item& item) {
+    forEachEncodedField(from.text, [&](const Item& item) {
         if (item.number == 4) readMessage(item, scope, loaded);
         if (item.number == 5) readEnumeration(item, scope, loaded.types);
         if (item.number == 7) readExtension(item, loaded);
@@ -211,8 +211,8 @@ Wire wireTypeOf(Kind kind) {
 
 const Field* Type::field(std::int32_t number) const {
     // Most messages number their fields 1, 2, 3 and so on, so this position is tried first.
-    const auto guess = static_cast<std::size_t>(number) - 1;
-    if (guess < fields.size() && fields[guess].number == number) return &fields[guess];
+    const auto guessedIndex = static_cast<std::size_t>(number) - 1;
+    if (guessedIndex < fields.size() && fields[guessedIndex].number == number) return &fields[guessedIndex];
     const auto found =
         std::lower_bound(fields.begin(), fields.end(), number,
                          [](const Field& field, std::int32_t wanted) { return field.number < wanted; });
@@ -240,7 +240,7 @@ std::optional<std::int32_t> Type::value(std::string_view name) const {
 std::optional<std::size_t> Schema::load(std::string_view compiled) {
     Loaded loaded;
     try {
-        forEachItem(compiled, [&](const Item& item) {
+        forEachEncodedField(compiled, [&](const Item& item) {
             if (item.number == 1) readFileDescription(item, loaded);
         });
     } catch (const UnreadableSchema& unreadable) {

@@ -15,11 +15,11 @@ ByteSlice& selfByteSlice(lua_State* L) {
 /// Makes a slice from three arguments of a Lua function: the bytes at the stack index `index`, and then the
 /// first and the last position.
 ByteSlice readByteSlice(lua_State* L, int index) {
-    const Data data = dataAt(L, index);
+    const Data data = bytesAt(L, index);
     ByteSlice slice;
     slice.data = std::make_shared<const std::string>(data.bytes);
     const std::string_view whole = *slice.data;
-    const std::string_view part = partOf(whole, L, index + 1);
+    const std::string_view part = requestedPart(whole, L, index + 1);
     const std::size_t first = part.empty() ? 0 : static_cast<std::size_t>(part.data() - whole.data());
     slice.views.push_back({first, first, first + part.size()});
     return slice;
@@ -67,7 +67,7 @@ int enter(lua_State* L) {
         part = reader.take(reader.varint());
         outer.place = static_cast<std::size_t>(reader.place() - whole.data());
     } else {
-        part = partOf(whole.substr(outer.first, outer.end - outer.first), L, 2);
+        part = requestedPart(whole.substr(outer.first, outer.end - outer.first), L, 2);
     }
     const std::size_t first =
         part.empty() ? outer.place : static_cast<std::size_t>(part.data() - whole.data());
@@ -126,7 +126,7 @@ private:
     }
 
     void pushValue(char letter) {
-        const Kind kind = kindOf(letter);
+        const Kind kind = kindOfFormatLetter(letter);
         if (kind == Kind::none && letter != 'c')
             throw ArgumentError("the format has an unknown letter '{}'", letter);
         const std::int64_t count = letter == 'c' ? number() : 0;
@@ -144,7 +144,7 @@ private:
 
 int unpackFromByteSlice(lua_State* L) {
     ByteSlice* slice = objectAt<ByteSlice>(L, 1);
-    const Data data = dataAt(L, 1);
+    const Data data = bytesAt(L, 1);
     const auto format = Convert<std::string_view>::read(L, 2);
     const Int64Format int64Format = library(L).options.int64Format;
     const int before = lua_gettop(L);
@@ -161,7 +161,7 @@ int unpackFromByteSlice(lua_State* L) {
 }
 
 int byteSliceContent(lua_State* L) {
-    stack::pushText(L, partOf(selfByteSlice(L).rest(), L, 2));
+    stack::pushText(L, requestedPart(selfByteSlice(L).rest(), L, 2));
     return 1;
 }
 

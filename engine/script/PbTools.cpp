@@ -35,7 +35,7 @@ int converted(lua_State* L) {
 
 int encodeInt32(lua_State* L) {
     const auto number = static_cast<std::int32_t>(whole(L));
-    pushBits(L, static_cast<std::uint64_t>(number), library(L).options.int64Format);
+    pushIntegerBits(L, static_cast<std::uint64_t>(number), library(L).options.int64Format);
     return 1;
 }
 int encodeFloat(lua_State* L) {
@@ -111,7 +111,7 @@ constexpr luaL_Reg fileFunctions[]{
 // "pb.unsafe" has functions that take bytes by address and size. The address is an object that contains the
 // bytes, since with a real address scripts could read any memory.
 
-struct Address {
+struct BytesAddress {
     std::shared_ptr<const std::string> bytes;
 };
 
@@ -124,11 +124,11 @@ std::size_t sizeAt(lua_State* L, int index, std::size_t most) {
 
 int toUserdata(lua_State* L) {
     lua_settop(L, 2);
-    if (!objectAt<Address>(L, 1))
-        pushObject(L, Address{std::make_shared<const std::string>(dataAt(L, 1).bytes)});
+    if (!objectAt<BytesAddress>(L, 1))
+        pushObject(L, BytesAddress{std::make_shared<const std::string>(bytesAt(L, 1).bytes)});
     else
         lua_pushvalue(L, 1);
-    lua_pushnumber(L, static_cast<double>(sizeAt(L, 2, objectAt<Address>(L, -1)->bytes->size())));
+    lua_pushnumber(L, static_cast<double>(sizeAt(L, 2, objectAt<BytesAddress>(L, -1)->bytes->size())));
     return 2;
 }
 
@@ -136,7 +136,7 @@ int toUserdata(lua_State* L) {
 /// then a size, which are replaced by the bytes.
 template <NativeFunction function, int index>
 int callWithBytes(lua_State* L) {
-    const Address* address = objectAt<Address>(L, index);
+    const BytesAddress* address = objectAt<BytesAddress>(L, index);
     if (!address) stack::throwBadArgument(L, index, "address");
     const std::size_t size = sizeAt(L, index + 1, address->bytes->size());
     stack::pushText(L, std::string_view(*address->bytes).substr(0, size));
@@ -174,7 +174,7 @@ void openFileModule(lua_State* L, int upvalue) {
 
 void openUnsafeModule(lua_State* L, int upvalue) {
     lua_newtable(L);
-    registerClass<Address>(L);
+    registerClass<BytesAddress>(L);
     lua_pop(L, 1);
     lua_newtable(L);
     addFunctions(L, unsafeFunctions, upvalue);

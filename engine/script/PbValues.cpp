@@ -80,7 +80,7 @@ void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format as) {
     stack::pushText(L, as == Int64Format::text ? fmt::format("#{}", number) : fmt::format("#0x{:X}", number));
 }
 
-void pushBits(lua_State* L, std::uint64_t bits, Int64Format as) {
+void pushIntegerBits(lua_State* L, std::uint64_t bits, Int64Format as) {
     as == Int64Format::number ? lua_pushnumber(L, static_cast<double>(static_cast<std::int64_t>(bits)))
                               : pushUnsigned(L, bits, as);
 }
@@ -102,7 +102,7 @@ void decodePlainValue(lua_State* L, Kind kind, Reader& reader, Int64Format as) {
         case Kind::float32: return lua_pushnumber(L, reader.fixed<float>());
         case Kind::float64: return lua_pushnumber(L, reader.fixed<double>());
         case Kind::boolean: return lua_pushboolean(L, reader.varint() != 0);
-        case Kind::enumeration: return pushBits(L, reader.varint(), as);
+        case Kind::enumeration: return pushIntegerBits(L, reader.varint(), as);
         case Kind::text:
         case Kind::bytes:
         case Kind::message: {

@@ -33,7 +33,7 @@ void pushSigned(lua_State* L, std::int64_t number, Int64Format as);
 void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format as);
 /// Pushes a signed number or, if `as` requests a text, an unsigned one. If all bits are 1, scripts get -1 or
 /// "#18446744073709551615".
-void pushBits(lua_State* L, std::uint64_t bits, Int64Format as);
+void pushIntegerBits(lua_State* L, std::uint64_t bits, Int64Format as);
 
 /// Decodes one value and pushes it. A nested message is pushed as its bytes.
 void decodePlainValue(lua_State* L, Kind kind, Reader& reader, Int64Format as);

@@ -12,9 +12,9 @@ void ScriptDriver::call(Step& step, Args... args) {
         driven->findFunction(step.name).call(args...);
     } catch (const ScriptError& error) {
         const double now = realTime();
-        if (step.failure == error.what() && now < step.nextReport) return;
+        if (step.failure == error.what() && now < step.nextReportTime) return;
         step.failure = error.what();
-        step.nextReport = now + secondsBetweenReports;
+        step.nextReportTime = now + secondsBetweenReports;
         throw;
     }
 }

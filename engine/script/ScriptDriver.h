@@ -25,8 +25,8 @@ protected:
 private:
     struct Step {
         const char* name;
-        std::string failure = {};  ///< the latest reported error
-        double nextReport = 0;     ///< the realTime() from which the same error is reported again
+        std::string failure = {};   ///< the latest reported error
+        double nextReportTime = 0;  ///< the realTime() from which the same error is reported again
     };
     template <class... Args>
     void call(Step& step, Args... args);

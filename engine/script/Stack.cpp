@@ -68,7 +68,7 @@ void callProtected(lua_State* L, lua_CFunction function, int table, int argument
 void throwBadArgument(lua_State* L, int index, std::string_view expected) {
     const int type = lua_type(L, index);
     std::string given = type == LUA_TNONE ? "no value" : lua_typename(L, type);
-    if (const objects::Box* box = objects::boxAt(L, index)) given = objects::classNameOf(*box);
+    if (const objects::Box* box = objects::objectBoxAt(L, index)) given = objects::classNameOf(*box);
     const std::string problem = fmt::format("{} expected, got {}", expected, given);
 
     lua_Debug caller{};
@@ -77,7 +77,7 @@ void throwBadArgument(lua_State* L, int index, std::string_view expected) {
     lua_getinfo(L, "n", &caller);
     const std::string_view name = caller.name ? caller.name : "?";
     if (name == "__newindex" && index == lua_gettop(L))
-        throw ArgumentError("'{}': {}", writtenField, problem);
+        throw ArgumentError("'{}': {}", assignedFieldName, problem);
     if (objects::isClass(L, 1) && std::string_view(caller.namewhat) == "method")
         throw ArgumentError("'{}' is called with '.', not with ':'", name);
     if (caller.namewhat && std::string_view(caller.namewhat) == "method" && --index == 0)
@@ -160,9 +160,10 @@ Value readValue(lua_State* L, int index) {
         case LUA_TUSERDATA: {
             if (const std::int64_t* large = int64At(L, index)) return *large;
             if (const auto list = lists::valueListAt(L, index)) return Value(list);
-            const objects::Box* box = objects::boxAt(L, index);
+            const objects::Box* box = objects::objectBoxAt(L, index);
             if (!box) return {};
-            if (box->permanent) return PermanentObject{box->permanent, box->info->type, box->info};
+            if (box->permanentObject)
+                return PermanentObject{box->permanentObject, box->info->type, box->info};
             return box->shared ? Value(box->shared) : Value(box->tracked);
         }
         default: return {};
@@ -172,17 +173,17 @@ Value readValue(lua_State* L, int index) {
 void readFields(lua_State* L, int index, const char* const* names, float* numbers, int count) {
     if (!lua_istable(L, index)) throwBadArgument(L, index, "table");
     const int table = absolute(L, index);
-    bool isEmpty = true;
+    bool foundNoField = true;
     for (int i = 0; i < count; ++i) {
         lua_pushstring(L, names[i]);
         lua_rawget(L, table);
         if (!lua_isnil(L, -1)) {
             numbers[i] = static_cast<float>(readNumber(L, -1));
-            isEmpty = false;
+            foundNoField = false;
         }
         lua_pop(L, 1);
     }
-    if (!isEmpty) return;
+    if (!foundNoField) return;
     lua_pushnil(L);
     if (lua_next(L, table)) {  // the table has entries, but none of these fields, like {5, 6} or {X = 5}
         lua_pop(L, 2);
@@ -224,7 +225,7 @@ void pushValue(lua_State* L, const Value& value) {
         case Value::Kind::vector: return Convert<Vector3>::push(L, *value.asVector());
         case Value::Kind::list: return Convert<std::shared_ptr<ValueList>>::push(L, value.asList());
         case Value::Kind::table:
-        case Value::Kind::function: return Kept(value.asScript()).push(L);
+        case Value::Kind::function: return Kept(value.asScriptValue()).push(L);
         case Value::Kind::object: break;
     }
     if (const PermanentObject* permanent = value.asPermanent())
@@ -235,7 +236,8 @@ void pushValue(lua_State* L, const Value& value) {
         objects::push(L, value.asShared<Shared>().get());
 }
 
-void pushFields(lua_State* L, const char* kind, const char* const* names, const float* numbers, int count) {
+void pushTableWithFields(lua_State* L, const char* kind, const char* const* names, const float* numbers,
+                         int count) {
     lua_createtable(L, 0, count);
     for (int i = 0; i < count; ++i) {
         lua_pushnumber(L, numbers[i]);
@@ -262,35 +264,38 @@ bool isTable(lua_State* L, int index) {
     return lua_istable(L, index);
 }
 
-Fit booleanFit(lua_State* L, int index) {
-    return lua_isboolean(L, index) ? Fit::exact : Fit::none;
+ArgumentFit fitForBooleanParameter(lua_State* L, int index) {
+    return lua_isboolean(L, index) ? ArgumentFit::exact : ArgumentFit::none;
 }
 
-Fit numberFit(lua_State* L, int index, bool parameterIsInteger) {
+ArgumentFit fitForNumberParameter(lua_State* L, int index, bool parameterIsInteger) {
     if (lua_type(L, index) == LUA_TNUMBER) {
         const double number = lua_tonumber(L, index);
-        return !parameterIsInteger || number == std::trunc(number) ? Fit::exact : Fit::converted;
+        return !parameterIsInteger || number == std::trunc(number) ? ArgumentFit::exact
+                                                                   : ArgumentFit::converted;
     }
-    return lua_isnumber(L, index) || int64At(L, index) ? Fit::converted : Fit::none;
+    return lua_isnumber(L, index) || int64At(L, index) ? ArgumentFit::converted : ArgumentFit::none;
 }
 
-Fit int64Fit(lua_State* L, int index) {
-    return int64At(L, index) ? Fit::exact : lua_isnumber(L, index) ? Fit::converted : Fit::none;
+ArgumentFit fitForInt64Parameter(lua_State* L, int index) {
+    return int64At(L, index)        ? ArgumentFit::exact
+           : lua_isnumber(L, index) ? ArgumentFit::converted
+                                    : ArgumentFit::none;
 }
 
-Fit textFit(lua_State* L, int index) {
-    if (lua_type(L, index) == LUA_TSTRING) return Fit::exact;
-    return lua_isnoneornil(L, index) || lua_isnumber(L, index) || int64At(L, index) ? Fit::converted
-                                                                                    : Fit::none;
+ArgumentFit fitForTextParameter(lua_State* L, int index) {
+    if (lua_type(L, index) == LUA_TSTRING) return ArgumentFit::exact;
+    return lua_isnoneornil(L, index) || lua_isnumber(L, index) || int64At(L, index) ? ArgumentFit::converted
+                                                                                    : ArgumentFit::none;
 }
 
-Fit tableFit(lua_State* L, int index) {
-    return lua_istable(L, index) ? Fit::exact : Fit::none;
+ArgumentFit fitForTableParameter(lua_State* L, int index) {
+    return lua_istable(L, index) ? ArgumentFit::exact : ArgumentFit::none;
 }
 
-Fit functionFit(lua_State* L, int index) {
-    if (lua_isnoneornil(L, index)) return Fit::converted;
-    return lua_isfunction(L, index) ? Fit::exact : Fit::none;
+ArgumentFit fitForFunctionParameter(lua_State* L, int index) {
+    if (lua_isnoneornil(L, index)) return ArgumentFit::converted;
+    return lua_isfunction(L, index) ? ArgumentFit::exact : ArgumentFit::none;
 }
 
 int count(lua_State* L) {

@@ -30,7 +30,7 @@ struct lua_State;
 namespace engine::script {
 
 /// How well a Lua value fits a C++ parameter. Of several overloads, the one that fits best is called.
-enum class Fit { none, converted, exact };
+enum class ArgumentFit { none, converted, exact };
 
 /// Converts values of type T between Lua and C++: arguments, results, properties, fields and callbacks.
 ///   read(L, index)  returns the C++ value, or throws an ArgumentError if the Lua value doesn't fit
@@ -62,18 +62,19 @@ void pushText(lua_State* L, std::string_view value);
 void pushValue(lua_State* L, const Value& value);
 /// Pushes a table with these number fields, and with the metatable of its type. `kind` is the type's name,
 /// like "Vector3".
-void pushFields(lua_State* L, const char* kind, const char* const* names, const float* numbers, int count);
+void pushTableWithFields(lua_State* L, const char* kind, const char* const* names, const float* numbers,
+                         int count);
 void pushBounds(lua_State* L, const Bounds& value);
 
 bool isNil(lua_State* L, int index);
 bool isTable(lua_State* L, int index);
 /// These functions return how well a Lua value fits a parameter of a type.
-Fit booleanFit(lua_State* L, int index);
-Fit numberFit(lua_State* L, int index, bool parameterIsInteger);
-Fit int64Fit(lua_State* L, int index);
-Fit textFit(lua_State* L, int index);
-Fit tableFit(lua_State* L, int index);
-Fit functionFit(lua_State* L, int index);
+ArgumentFit fitForBooleanParameter(lua_State* L, int index);
+ArgumentFit fitForNumberParameter(lua_State* L, int index, bool parameterIsInteger);
+ArgumentFit fitForInt64Parameter(lua_State* L, int index);
+ArgumentFit fitForTextParameter(lua_State* L, int index);
+ArgumentFit fitForTableParameter(lua_State* L, int index);
+ArgumentFit fitForFunctionParameter(lua_State* L, int index);
 
 int count(lua_State* L);
 void pop(lua_State* L, int count);
@@ -97,7 +98,7 @@ void set(lua_State* L, int table);
 bool next(lua_State* L, int table);
 
 /// Name of the field that a script is assigning to, for the error message if the new value doesn't fit.
-inline const char* writtenField = nullptr;
+inline const char* assignedFieldName = nullptr;
 
 /// Throws an ArgumentError like "bad argument #2 to 'move' (number expected, got table)".
 [[noreturn]] void throwBadArgument(lua_State* L, int index, std::string_view expected);
@@ -117,7 +118,7 @@ template <>
 struct Convert<bool> {
     static bool read(lua_State* L, int index) { return stack::readBoolean(L, index); }
     static void push(lua_State* L, bool value) { stack::pushBoolean(L, value); }
-    static Fit fit(lua_State* L, int index) { return stack::booleanFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForBooleanParameter(L, index); }
 };
 
 /// Integers of up to 32 bits, which are plain numbers in Lua.
@@ -131,7 +132,7 @@ struct Convert<T> {
             stack::readInteger(L, index, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
     }
     static void push(lua_State* L, T value) { stack::pushNumber(L, value); }
-    static Fit fit(lua_State* L, int index) { return stack::numberFit(L, index, true); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForNumberParameter(L, index, true); }
 };
 
 /// Integers of 64 bits, which are values of a type of their own in Lua, see int64At().
@@ -144,14 +145,14 @@ struct Convert<T> {
         return static_cast<T>(stack::readInteger(L, index, INT64_MIN, INT64_MAX));
     }
     static void push(lua_State* L, T value) { stack::pushInt64(L, static_cast<std::int64_t>(value)); }
-    static Fit fit(lua_State* L, int index) { return stack::int64Fit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForInt64Parameter(L, index); }
 };
 
 template <std::floating_point T>
 struct Convert<T> {
     static T read(lua_State* L, int index) { return static_cast<T>(stack::readNumber(L, index)); }
     static void push(lua_State* L, T value) { stack::pushNumber(L, value); }
-    static Fit fit(lua_State* L, int index) { return stack::numberFit(L, index, false); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForNumberParameter(L, index, false); }
 };
 
 template <class T>
@@ -160,21 +161,21 @@ struct Convert<T> {
     using Integer = std::underlying_type_t<T>;
     static T read(lua_State* L, int index) { return static_cast<T>(Convert<Integer>::read(L, index)); }
     static void push(lua_State* L, T value) { Convert<Integer>::push(L, static_cast<Integer>(value)); }
-    static Fit fit(lua_State* L, int index) { return Convert<Integer>::fit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return Convert<Integer>::fit(L, index); }
 };
 
 template <>
 struct Convert<std::string> {
     static std::string read(lua_State* L, int index) { return std::string(stack::readText(L, index)); }
     static void push(lua_State* L, const std::string& value) { stack::pushText(L, value); }
-    static Fit fit(lua_State* L, int index) { return stack::textFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTextParameter(L, index); }
 };
 
 template <>
 struct Convert<std::string_view> {
     static std::string_view read(lua_State* L, int index) { return stack::readText(L, index); }
     static void push(lua_State* L, std::string_view value) { stack::pushText(L, value); }
-    static Fit fit(lua_State* L, int index) { return stack::textFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTextParameter(L, index); }
 };
 
 template <>
@@ -188,7 +189,7 @@ template <>
 struct Convert<Bytes> {
     static Bytes read(lua_State* L, int index) { return {std::string(stack::readText(L, index))}; }
     static void push(lua_State* L, const Bytes& value) { stack::pushText(L, value.data); }
-    static Fit fit(lua_State* L, int index) { return stack::textFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTextParameter(L, index); }
 };
 
 /// A parameter of type Value accepts any Lua value, but an overload for the exact type is preferred.
@@ -196,7 +197,7 @@ template <>
 struct Convert<Value> {
     static Value read(lua_State* L, int index) { return stack::readValue(L, index); }
     static void push(lua_State* L, const Value& value) { stack::pushValue(L, value); }
-    static Fit fit(lua_State*, int) { return Fit::converted; }
+    static ArgumentFit fit(lua_State*, int) { return ArgumentFit::converted; }
 };
 
 /// An empty std::optional is nil in Lua.
@@ -209,8 +210,8 @@ struct Convert<std::optional<T>> {
     static void push(lua_State* L, const std::optional<T>& value) {
         value ? Convert<T>::push(L, *value) : stack::pushNil(L);
     }
-    static Fit fit(lua_State* L, int index) {
-        return stack::isNil(L, index) ? Fit::converted : Convert<T>::fit(L, index);
+    static ArgumentFit fit(lua_State* L, int index) {
+        return stack::isNil(L, index) ? ArgumentFit::converted : Convert<T>::fit(L, index);
     }
 };
 
@@ -263,17 +264,17 @@ struct Convert<T> {
         return value;
     }
     static void push(lua_State* L, const T& value) {
-        stack::pushFields(L, FieldNames<T>::kind, FieldNames<T>::names,
-                          reinterpret_cast<const float*>(&value), count);
+        stack::pushTableWithFields(L, FieldNames<T>::kind, FieldNames<T>::names,
+                                   reinterpret_cast<const float*>(&value), count);
     }
-    static Fit fit(lua_State* L, int index) { return stack::tableFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTableParameter(L, index); }
 };
 
 template <>
 struct Convert<Bounds> {
     static Bounds read(lua_State* L, int index) { return stack::readBounds(L, index); }
     static void push(lua_State* L, const Bounds& value) { stack::pushBounds(L, value); }
-    static Fit fit(lua_State* L, int index) { return stack::tableFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTableParameter(L, index); }
 };
 
 /// In Lua, a pair is a table with the fields "key" and "value".
@@ -296,7 +297,7 @@ struct Convert<std::pair<Key, Content>> {
         Convert<Content>::push(L, pair.second);
         stack::setField(L, table, "value");
     }
-    static Fit fit(lua_State* L, int index) { return stack::tableFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTableParameter(L, index); }
 };
 
 /// Each object has only one Lua value, so scripts can compare objects and use them as keys. Null is nil.
@@ -307,19 +308,19 @@ struct Convert<T*> {
         return objects::read<T>(L, index);
     }
     static void push(lua_State* L, T* object) { objects::push(L, object); }
-    static Fit fit(lua_State* L, int index) {
-        const objects::Box* box = objects::boxAt(L, index);
-        if (box ? box->isGone() : stack::isNil(L, index)) return Fit::converted;
-        return box && objects::unbox<T>(*box) ? Fit::exact : Fit::none;
+    static ArgumentFit fit(lua_State* L, int index) {
+        const objects::Box* box = objects::objectBoxAt(L, index);
+        if (box ? box->isObjectDestroyed() : stack::isNil(L, index)) return ArgumentFit::converted;
+        return box && objects::unbox<T>(*box) ? ArgumentFit::exact : ArgumentFit::none;
     }
 };
 
 template <std::derived_from<Tracked> T>
 struct Convert<Handle<T>> : Convert<T*> {
-    /// For a destroyed object, returns a handle whose isGone() is true, not an empty handle.
+    /// For a destroyed object, returns a handle whose isObjectDestroyed() is true, not an empty handle.
     static Handle<T> read(lua_State* L, int index) {
         if (T* object = Convert<T*>::read(L, index)) return object;
-        const objects::Box* box = objects::boxAt(L, index);
+        const objects::Box* box = objects::objectBoxAt(L, index);
         return box ? box->tracked.as<T>() : nullptr;
     }
     static void push(lua_State* L, const Handle<T>& object) { objects::push(L, object.get()); }
@@ -338,14 +339,14 @@ template <>
 struct Convert<Function> {
     static Function read(lua_State* L, int index);
     static void push(lua_State* L, const Function& function) { function.push(L); }
-    static Fit fit(lua_State* L, int index) { return stack::functionFit(L, index); }
+    static ArgumentFit fit(lua_State* L, int index) { return stack::fitForFunctionParameter(L, index); }
 };
 template <>
 struct Convert<Table> {
     static Table read(lua_State* L, int index);
     static void push(lua_State* L, const Table& table) { table.push(L); }
-    static Fit fit(lua_State* L, int index) {
-        return stack::isNil(L, index) ? Fit::converted : stack::tableFit(L, index);
+    static ArgumentFit fit(lua_State* L, int index) {
+        return stack::isNil(L, index) ? ArgumentFit::converted : stack::fitForTableParameter(L, index);
     }
 };
 
@@ -377,7 +378,7 @@ std::optional<T> Table::exact(std::string_view key) const {
     if (!L || !isAlive()) return std::nullopt;
     const detail::StackGuard guard(L);
     pushField(L, key);
-    if (Convert<T>::fit(L, -1) != Fit::exact) return std::nullopt;
+    if (Convert<T>::fit(L, -1) != ArgumentFit::exact) return std::nullopt;
     return Convert<T>::read(L, -1);
 }
 

@@ -126,7 +126,7 @@ void pushFunctionWithReader(lua_State* L, NativeFunction function, const Reader&
 
 /// Makes Lua load scripts only with the reader. LuaJIT itself would run unchecked files from the working
 /// folder.
-void installReader(lua_State* L, const Reader& reader) {
+void installScriptReader(lua_State* L, const Reader& reader) {
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "loaders");
     for (int i = static_cast<int>(lua_objlen(L, -1)); i > 1; --i) {
@@ -218,7 +218,7 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
         detail::registerNativeCallbacks(L);
         detail::registerMathTypes(L);
         openNativeModules(L);
-        installReader(L, *reader);
+        installScriptReader(L, *reader);
         lua_pushcfunction(L, &detail::guard<&print>);
         lua_setglobal(L, "print");
         installFinaliserQueue(L);
@@ -252,10 +252,10 @@ void State::interrupt() {
 void State::run(const std::string& name) {
     const auto bytes = (*reader)(name);
     if (!bytes) throw ScriptError("cannot open " + name);
-    runText(*bytes, name);
+    runCode(*bytes, name);
 }
 
-void State::runText(std::string_view text, const std::string& name) {
+void State::runCode(std::string_view text, const std::string& name) {
     lua_State* running = detail::current();
     if (!running) return;
     const detail::StackGuard guard(running);
@@ -282,12 +282,12 @@ Value State::find(std::string_view name) const {
 
 Function State::findFunction(std::string_view name) const {
     const Value found = find(name);
-    return found.kind() == Value::Kind::function ? Function(found.asScript()) : Function();
+    return found.kind() == Value::Kind::function ? Function(found.asScriptValue()) : Function();
 }
 
 Table State::findTable(std::string_view name) const {
     const Value found = find(name);
-    return found.kind() == Value::Kind::table ? Table(found.asScript()) : Table();
+    return found.kind() == Value::Kind::table ? Table(found.asScriptValue()) : Table();
 }
 
 Function State::function(std::string_view name) const {

@@ -38,9 +38,9 @@ public:
     /// script stops when this function returns. An error handler of `xpcall` can't be stopped.
     static void interrupt();
 
-    /// run() and runText() throw a ScriptError if the script fails or doesn't exist.
+    /// run() and runCode() throw a ScriptError if the script fails or doesn't exist.
     void run(const std::string& name);
-    void runText(std::string_view text, const std::string& name);
+    void runCode(std::string_view text, const std::string& name);
 
     /// Find a global function or table, or one inside other tables, like "fight.start". If it doesn't exist,
     /// the log has a warning, and the result is empty.

@@ -46,7 +46,7 @@ public:
                 default: break;
             }
             item.letter = letter;
-            item.size = sizeOf(letter);
+            item.size = sizeOfFormatLetter(letter);
             item.alignment = 1;
             const bool isNumber = !std::strchr("xsc", letter);
             if (isNumber && largestAlignment > 1) {
@@ -71,7 +71,7 @@ private:
         return value;
     }
 
-    std::size_t sizeOf(char letter) {
+    std::size_t sizeOfFormatLetter(char letter) {
         switch (letter) {
             case 'x':
             case 'b':
@@ -103,14 +103,14 @@ std::size_t gap(std::size_t position, std::size_t alignment) {
     return (alignment - position % alignment) % alignment;
 }
 
-void addNumber(std::string& bytes, std::uint64_t bits, std::size_t size, bool isBigEndian) {
+void appendIntegerBytes(std::string& bytes, std::uint64_t bits, std::size_t size, bool isBigEndian) {
     for (std::size_t i = 0; i < size; ++i) {
         const std::size_t shift = 8 * (isBigEndian ? size - 1 - i : i);
         bytes += static_cast<char>(bits >> shift);
     }
 }
 
-std::uint64_t readNumber(std::string_view bytes, bool isBigEndian) {
+std::uint64_t integerFromBytes(std::string_view bytes, bool isBigEndian) {
     std::uint64_t bits = 0;
     for (std::size_t i = 0; i < bytes.size(); ++i)
         bits = bits << 8 | static_cast<unsigned char>(bytes[isBigEndian ? i : bytes.size() - 1 - i]);
@@ -140,12 +140,12 @@ int pack(lua_State* L) {
         switch (item.letter) {
             case 'x': bytes += '\0'; break;
             case 'f':
-                addNumber(bytes, std::bit_cast<std::uint32_t>(Convert<float>::read(L, given())), 4,
-                          format.isBigEndian);
+                appendIntegerBytes(bytes, std::bit_cast<std::uint32_t>(Convert<float>::read(L, given())), 4,
+                                   format.isBigEndian);
                 break;
             case 'd':
-                addNumber(bytes, std::bit_cast<std::uint64_t>(Convert<double>::read(L, given())), 8,
-                          format.isBigEndian);
+                appendIntegerBytes(bytes, std::bit_cast<std::uint64_t>(Convert<double>::read(L, given())), 8,
+                                   format.isBigEndian);
                 break;
             case 's':
                 bytes += Convert<std::string_view>::read(L, given());
@@ -159,7 +159,7 @@ int pack(lua_State* L) {
                 bytes += text.substr(0, size);
                 break;
             }
-            default: addNumber(bytes, integerBits(L, given()), item.size, format.isBigEndian);
+            default: appendIntegerBytes(bytes, integerBits(L, given()), item.size, format.isBigEndian);
         }
     }
     stack::pushText(L, bytes);
@@ -187,11 +187,11 @@ int unpack(lua_State* L) {
         switch (item.letter) {
             case 'x': take(1); break;
             case 'f':
-                lua_pushnumber(L, std::bit_cast<float>(
-                                      static_cast<std::uint32_t>(readNumber(take(4), format.isBigEndian))));
+                lua_pushnumber(L, std::bit_cast<float>(static_cast<std::uint32_t>(
+                                      integerFromBytes(take(4), format.isBigEndian))));
                 break;
             case 'd':
-                lua_pushnumber(L, std::bit_cast<double>(readNumber(take(8), format.isBigEndian)));
+                lua_pushnumber(L, std::bit_cast<double>(integerFromBytes(take(8), format.isBigEndian)));
                 break;
             case 's': {
                 const std::size_t end = bytes.find('\0', position);
@@ -215,7 +215,7 @@ int unpack(lua_State* L) {
                 break;
             }
             default: {
-                const std::uint64_t bits = readNumber(take(item.size), format.isBigEndian);
+                const std::uint64_t bits = integerFromBytes(take(item.size), format.isBigEndian);
                 const int unused = static_cast<int>(64 - 8 * item.size);
                 const bool isSigned = std::islower(static_cast<unsigned char>(item.letter));
                 lua_pushnumber(

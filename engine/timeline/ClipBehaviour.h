@@ -15,7 +15,7 @@ struct ClipTime {
 /// pause, resume, stop or destroy the player, or set its time. Main thread only.
 ///
 ///     class Curtain final : public ClipBehaviour {
-///         void onProcess(const ClipTime& clip) override { curtain.alpha(clip.time / clip.duration); }
+///         void onFrame(const ClipTime& clip) override { curtain.alpha(clip.time / clip.duration); }
 ///         void onStopped(const ClipTime&) override { curtain.shown(false); }
 ///     };
 class ClipBehaviour : public Shared {
@@ -33,9 +33,10 @@ public:
     /// Called when the clip ends, and when the player pauses or stops in the middle of the clip.
     virtual void onStopped(const ClipTime& /*clip*/) {}
 
-    // Called in each frame in which the clip plays: first onPrepare() of all clips, then onProcess() of all.
-    virtual void onPrepare(const ClipTime& /*clip*/) {}
-    virtual void onProcess(const ClipTime& /*clip*/) {}
+    // Called in each frame in which the clip plays: first onBeforeFrame() of all clips, then onFrame() of
+    // all.
+    virtual void onBeforeFrame(const ClipTime& /*clip*/) {}
+    virtual void onFrame(const ClipTime& /*clip*/) {}
 };
 
 }  // namespace engine

@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-Handle<SceneObject> objectOf(const Handle<Tracked>& bound) {
+Handle<SceneObject> sceneObjectOf(const Handle<Tracked>& bound) {
     if (auto* const component = dynamic_cast<Component*>(bound.get())) return component->object();
     return dynamic_cast<SceneObject*>(bound.get());
 }
@@ -62,7 +62,7 @@ private:
     struct Moving {
         const AnimationClip::Part* part;  ///< belongs to `animation`, and is only valid while that exists
         Handle<Transform> transform;
-        bool onlyMovesAndTurns;  ///< the clip changes only position and rotation, which is the usual case
+        bool onlyMovesAndRotates;  ///< the clip changes only position and rotation, which is the usual case
     };
 
     void seek(double time) {
@@ -110,10 +110,10 @@ private:
                 const Vector4 turn = part.rotation.at(place);
                 transform->localRotation({turn.x, turn.y, turn.z, turn.w});
             }
-            if (!object.onlyMovesAndTurns) writeOtherValues(part, *transform);
+            if (!object.onlyMovesAndRotates) writeAllButPositionAndRotation(part, *transform);
         }
     }
-    void writeOtherValues(const AnimationClip::Part& part, Transform& transform) const {
+    void writeAllButPositionAndRotation(const AnimationClip::Part& part, Transform& transform) const {
         if (!part.scale.empty()) transform.localScale(part.scale.at(place));
         SceneObject& object = transform.object();
         if (!part.fieldOfView.empty())
@@ -162,7 +162,7 @@ class AudioTrack final : public PlayedTrack {
 public:
     AudioTrack(const TimelineTrack& track, const Handle<Tracked>& bound, SceneObject& player)
         : clips(sortedClips<AudioClipAsset>(track)),
-          object(bound ? objectOf(bound) : player),
+          object(bound ? sceneObjectOf(bound) : player),
           source(dynamic_cast<AudioSource*>(bound.get())) {}
     ~AudioTrack() override {
         if (current) silence();
@@ -221,7 +221,7 @@ private:
 
 std::unique_ptr<PlayedTrack> PlayedTrack::make(const TimelineTrack& track, const Handle<Tracked>& bound,
                                                SceneObject& player, double timelineEnd) {
-    const Handle<SceneObject> object = objectOf(bound);
+    const Handle<SceneObject> object = sceneObjectOf(bound);
     switch (track.kind) {
         case TimelineTrack::Kind::animation:
             return object ? std::make_unique<AnimationTrack>(track, object, timelineEnd) : nullptr;

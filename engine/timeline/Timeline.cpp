@@ -13,7 +13,7 @@ namespace {
 
 constexpr double longest = 36'000;
 
-TimelineTrack::Kind kindOf(const std::string& name) {
+TimelineTrack::Kind trackKindNamed(const std::string& name) {
     if (name.empty()) return TimelineTrack::Kind::custom;
     if (name == "animation") return TimelineTrack::Kind::animation;
     if (name == "shown") return TimelineTrack::Kind::shown;
@@ -21,7 +21,7 @@ TimelineTrack::Kind kindOf(const std::string& name) {
     throw ArgumentError("there is no kind \"{}\"", name);
 }
 
-std::unique_ptr<ClipAsset> makeAsset(TimelineTrack::Kind kind, const std::string& className) {
+std::unique_ptr<ClipAsset> makeClipAsset(TimelineTrack::Kind kind, const std::string& className) {
     switch (kind) {
         case TimelineTrack::Kind::animation: return std::make_unique<AnimationClipAsset>();
         case TimelineTrack::Kind::shown: return std::make_unique<ClipAsset>();
@@ -49,7 +49,7 @@ TimelineTrack::Clip readClip(const ContentValue& content, TimelineTrack::Kind ki
     TimelineTrack::Clip clip{.name = json["name"].toText(),
                              .from = json["start"].toDouble(previousEnd),
                              .duration = 0,
-                             .asset = makeAsset(kind, json["class"].toText())};
+                             .asset = makeClipAsset(kind, json["class"].toText())};
     Class::of(*clip.asset)
         .read(dynamic_cast<void*>(clip.asset.get()), content, {"name", "start", "duration", "class"});
     clip.duration = json["duration"].toDouble(lengthOf(*clip.asset));
@@ -59,7 +59,7 @@ TimelineTrack::Clip readClip(const ContentValue& content, TimelineTrack::Kind ki
 }
 
 std::unique_ptr<TimelineTrack> readTrack(const ContentValue& content, const std::string& name) {
-    auto track = std::make_unique<TimelineTrack>(kindOf(content.json()["kind"].toText()));
+    auto track = std::make_unique<TimelineTrack>(trackKindNamed(content.json()["kind"].toText()));
     double previousEnd = 0;
     for (const Json& clip : content.json()["clips"].list()) {
         try {

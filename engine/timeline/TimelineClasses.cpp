@@ -8,9 +8,9 @@
 namespace engine {
 
 void registerTimelineClasses() {
-    AssetKind::add({.name = "timeline", .endings = ".timeline.json", .read = &Timeline::read});
+    AssetKind::add({.name = "timeline", .fileExtensions = ".timeline.json", .read = &Timeline::read});
     AssetKind::add({.name = "timelineSignals",
-                    .endings = ".signals.json",
+                    .fileExtensions = ".signals.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<TimelineSignals>(source.name);
                     },

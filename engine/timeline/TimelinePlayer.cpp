@@ -24,7 +24,7 @@ struct TimelinePlayer::Node {
     /// Infinite if the clip lasts until the end of the timeline, because the player may hold its last frame.
     double end;
     Stage stage = Stage::ahead;
-    bool wasProcessed = false;  ///< onProcess() was called since the clip has started
+    bool hasPlayedFrame = false;  ///< onFrame() was called since the clip has started
 
     bool isPlaying() const { return stage == Stage::playing; }
     bool covers(double time) const { return start <= time && time < end; }
@@ -35,9 +35,9 @@ struct TimelinePlayer::Node {
     void call(void (ClipBehaviour::*hook)(const ClipTime&), double time) const {
         guarded(where, [&] { (behaviour.get()->*hook)({time - start, duration}); });
     }
-    /// Stops the clip. It can start again if its time isn't over, or if onProcess() wasn't called yet.
+    /// Stops the clip. It can start again if its time isn't over, or if onFrame() wasn't called yet.
     void stop(double time) {
-        stage = covers(time) || start >= time || !wasProcessed ? Stage::ahead : Stage::over;
+        stage = covers(time) || start >= time || !hasPlayedFrame ? Stage::ahead : Stage::over;
         call(&ClipBehaviour::onStopped, time);
     }
 };
@@ -145,7 +145,7 @@ void TimelinePlayer::pause() {
     isInterrupted = true;
     const std::shared_ptr<Graph> paused = graph;
     for (const auto& track : paused->tracks) track->pause();
-    stopClips(*paused, now);
+    stopAllClips(*paused, now);
 }
 
 void TimelinePlayer::resume() {
@@ -164,7 +164,7 @@ void TimelinePlayer::stop() {
     isInterrupted = true;
     const std::shared_ptr<Graph> ended = std::exchange(graph, nullptr);
     for (const auto& track : ended->tracks) track->pause();
-    stopClips(*ended, time);
+    stopAllClips(*ended, time);
     for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onTimelineStopped);
     for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onDestroyed);
 }
@@ -230,7 +230,7 @@ void TimelinePlayer::advance(double seconds) {
         for (const Node& node : playing->nodes)
             if (node.stage != Node::Stage::over) end = std::min(end, node.end);
         if (end > latest) break;
-        endClips(*playing, end);
+        advanceToClipEnd(*playing, end);
         if (!canContinue() || hasJumped) return;
     }
     now = latest;
@@ -253,7 +253,7 @@ void TimelinePlayer::jump(Graph& playedGraph) {
         if (canContinue() && !hasJumped && node.isPlaying() && !node.covers(now)) node.stop(now);
 }
 
-void TimelinePlayer::endClips(Graph& played, double end) {
+void TimelinePlayer::advanceToClipEnd(Graph& played, double end) {
     // A clip that begins at `end` doesn't start yet, because a clip that ends then may pause the player.
     const double justBeforeEnd = std::nextafter(end, 0.0);
     now = end;
@@ -270,19 +270,19 @@ void TimelinePlayer::playClips(Graph& played, double time, double latestStart) {
     for (Node& node : played.nodes) {
         if (!canContinue() || node.stage != Node::Stage::ahead || node.start > latestStart) continue;
         node.stage = Node::Stage::playing;
-        node.wasProcessed = false;
+        node.hasPlayedFrame = false;
         node.call(&ClipBehaviour::onStarted, time);
     }
     for (const Node& node : played.nodes)
-        if (canContinue() && node.isPlaying()) node.call(&ClipBehaviour::onPrepare, time);
+        if (canContinue() && node.isPlaying()) node.call(&ClipBehaviour::onBeforeFrame, time);
     for (Node& node : played.nodes) {
         if (!canContinue() || !node.isPlaying()) continue;
-        node.wasProcessed = true;
-        node.call(&ClipBehaviour::onProcess, time);
+        node.hasPlayedFrame = true;
+        node.call(&ClipBehaviour::onFrame, time);
     }
 }
 
-void TimelinePlayer::stopClips(Graph& stopped, double time) {
+void TimelinePlayer::stopAllClips(Graph& stopped, double time) {
     for (Node& node : stopped.nodes)
         if (node.isPlaying()) node.stop(time);
 }

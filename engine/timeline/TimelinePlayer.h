@@ -93,10 +93,10 @@ private:
     /// Called after a new time was set: stops the clips that don't play at that time.
     void jump(Graph& graph);
     /// Advances to the time `end`, and stops the clips that end at this time.
-    void endClips(Graph& graph, double end);
+    void advanceToClipEnd(Graph& graph, double end);
     /// Starts the clips whose start isn't after `latestStart`, and calls all clips that play.
     void playClips(Graph& graph, double time, double latestStart);
-    void stopClips(Graph& graph, double time);
+    void stopAllClips(Graph& graph, double time);
 
     Handle<Timeline> ownTimeline;
     std::unordered_map<Handle<Tracked>, Handle<Tracked>> bound;

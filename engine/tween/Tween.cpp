@@ -191,7 +191,7 @@ Tween::Tween(const Handle<Tracked>& target, float duration, std::unique_ptr<Moti
 
 Tween::~Tween() = default;
 
-void Tween::onMade() {
+void Tween::onConstructed() {
     RunningTweens::getInstance().add(std::static_pointer_cast<Tween>(shared_from_this()));
 }
 

@@ -73,7 +73,7 @@ public:
 private:
     friend class RunningTweens;
 
-    void onMade() override;
+    void onConstructed() override;
     bool belongsTo(const Handle<Tracked>& other) const { return hasTarget && target == other; }
     void advance();
     /// Seconds since the end of the delay. The result is a float, like `duration`. Otherwise a tween of 0.1 s

@@ -24,7 +24,7 @@ const Atlas::Sprite* Atlas::find(std::string_view sprite) const {
 
 const Handle<Material>& Atlas::material() const {
     if (!ownMaterial) {
-        ownMaterial = Material::make(pictureShader());
+        ownMaterial = Material::make(defaultWidgetShader());
         ownMaterial->mainTexture(texture);
         // Mip levels take a third more memory. Sprite::paint() turns them on if a sprite is drawn very small.
         if (texture) texture->hasMipmaps = false;

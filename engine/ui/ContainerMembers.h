@@ -10,7 +10,7 @@
 
 namespace engine {
 
-consteval auto toggleMembers() {
+consteval auto membersOfToggle() {
     return Members<Toggle>()
         .field<&Toggle::mark>("mark")
         .property<bool, &Toggle::isOn, &Toggle::isOn>("isOn")

@@ -56,9 +56,9 @@ public:
         whole = {0, 0, static_cast<float>(screen.width()), static_cast<float>(screen.height())};
         const Input& input = Input::getInstance();
         pointer = {input.pointer().x, whole.height - input.pointer().y};
-        const bool isDown = input.isPointerDown();
-        isNewPress = !std::exchange(wasPointerDown, isDown) && isDown;
-        if (!isDown) dragged.clear();
+        const bool isPointerDown = input.isPointerDown();
+        isNewPress = !std::exchange(wasPointerDown, isPointerDown) && isPointerDown;
+        if (!isPointerDown) dragged.clear();
         clip(whole);
     }
 
@@ -94,7 +94,9 @@ public:
         covered.push_back(common(area, visible));
     }
 
-    bool isPressed(const Rect& area) const { return isNewPress && contains(common(area, visible), pointer); }
+    bool isJustPressed(const Rect& area) const {
+        return isNewPress && contains(common(area, visible), pointer);
+    }
 
     Rect whole;
     Rect visible;
@@ -198,8 +200,8 @@ bool DeveloperWindow::button(const Rect& place, std::string_view text) {
     Canvas& canvas = Canvas::getInstance();
     const Rect area = toScreen(place);
     canvas.fill(area, buttonColour);
-    write(area, text, buttonSize, TextAlignment::centre, 0.5f);
-    return canvas.isPressed(area);
+    write(area, text, buttonFontSize, TextAlignment::centre, 0.5f);
+    return canvas.isJustPressed(area);
 }
 
 bool DeveloperWindow::button(std::string_view text, const Vector2& size) {
@@ -212,7 +214,7 @@ Rect DeveloperWindow::window(const Rect& place, std::string_view title,
     Canvas& canvas = Canvas::getInstance();
     Rect moved = place;
     const Rect head{place.x, place.y, place.width, titleHeight};
-    if (canvas.isPressed(head)) {
+    if (canvas.isJustPressed(head)) {
         canvas.dragged = title;
         canvas.dragOffset = Vector2(place.x, place.y) - canvas.pointer;
     }
@@ -224,7 +226,7 @@ Rect DeveloperWindow::window(const Rect& place, std::string_view title,
     canvas.clip(common(before, moved));
     canvas.fill(moved, windowColour);
     canvas.fill({moved.x, moved.y, moved.width, titleHeight}, titleColour);
-    write({moved.x + margin, moved.y, moved.width - 2 * margin, titleHeight}, title, buttonSize,
+    write({moved.x + margin, moved.y, moved.width - 2 * margin, titleHeight}, title, buttonFontSize,
           TextAlignment::left, 0.5f);
 
     const Area outer =
@@ -244,7 +246,7 @@ Vector2 DeveloperWindow::scrollView(const Vector2& position, float height,
     const Rect area = toScreen(reserveArea({room().x, std::max(height, 0.0f)}));
     const std::string id = "scroll view " + std::to_string(area.x) + " " + std::to_string(area.y);
     Vector2 moved = position;
-    if (canvas.isPressed(area)) {
+    if (canvas.isJustPressed(area)) {
         canvas.dragged = id;
         canvas.dragOffset = position + canvas.pointer;
     }

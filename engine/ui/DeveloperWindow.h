@@ -37,10 +37,11 @@ class DeveloperWindow {
 public:
     explicit DeveloperWindow(std::optional<Key> pressed);
 
-    // These apply to everything that is drawn after they were set. labelSize and buttonSize are font sizes.
+    // These apply to everything that is drawn after they were set. labelSize and buttonFontSize are font
+    // sizes.
     Colour colour;
     int labelSize = 20;
-    int buttonSize = 16;
+    int buttonFontSize = 16;
     TextAlignment alignment = TextAlignment::left;  ///< of the text in labels
 
     void label(const Rect& place, std::string_view text);

@@ -28,12 +28,12 @@ std::vector<Handle<EventCamera>>& cameras() {
 }
 
 /// Says which objects cover others: of two objects, the one with the greater value is in front.
-using StackingHeight = std::tuple<int, int, int, std::int64_t, int, std::size_t, bool>;
+using StackingOrder = std::tuple<int, int, int, std::int64_t, int, std::size_t, bool>;
 
 constexpr std::int64_t behindAllWidgets = std::numeric_limits<std::int64_t>::min();
 
 /// With `isJustBehind`, the result is for an object right behind the widget.
-StackingHeight stackingHeightOf(const Widget& widget, bool isJustBehind) {
+StackingOrder stackingOrderOf(const Widget& widget, bool isJustBehind) {
     const Panel& panel = *widget.panel();
     const Handle<DrawCall> call = widget.drawCall();
     return {panel.sortingOrder,     panel.depth(),         panel.queue(), widget.depth(),
@@ -45,19 +45,18 @@ bool isShown(const Widget& widget) {
 }
 
 /// How far in front the object is. Empty if it can't be pressed at this point of the world.
-std::optional<StackingHeight> stackingHeightOf(const SceneObject& object, const Vector3& point) {
+std::optional<StackingOrder> stackingOrderOf(const SceneObject& object, const Vector3& point) {
     const Handle<Panel> panel = object.getFromSelfOrParents<Panel>();
     if (!panel || !panel->isLive() || panel->finalAlpha() <= 0 || !panel->shows(point)) return {};
     if (const Handle<Widget> own = object.get<Widget>())
-        return isShown(*own) ? std::optional(stackingHeightOf(*own, false)) : std::nullopt;
+        return isShown(*own) ? std::optional(stackingOrderOf(*own, false)) : std::nullopt;
 
-    std::optional<StackingHeight> lowest;
+    std::optional<StackingOrder> lowest;
     for (const Widget& widget : object.collect<Widget>())
         if (widget.panel())
-            lowest =
-                std::min(lowest.value_or(stackingHeightOf(widget, true)), stackingHeightOf(widget, true));
+            lowest = std::min(lowest.value_or(stackingOrderOf(widget, true)), stackingOrderOf(widget, true));
     return lowest ? lowest
-                  : StackingHeight{
+                  : StackingOrder{
                         panel->sortingOrder, panel->depth(), panel->queue(), behindAllWidgets, 0, 0, false};
 }
 
@@ -141,7 +140,7 @@ void notifyEnd(const Held& held, Handler EventListener::*handler) {
 }
 
 /// Projects a point of the screen onto the plane of an object. Returns it in the object's own space.
-Vector2 projectOnto(const SceneObject& object, const Camera& camera, const Vector2& point) {
+Vector2 projectOntoPlaneOf(const SceneObject& object, const Camera& camera, const Vector2& point) {
     const Ray ray = camera.rayThrough(point);
     const Vector3 start = object.transform().pointToLocal(ray.origin);
     const Vector3 way = object.transform().vectorToLocal(ray.direction);
@@ -165,7 +164,7 @@ void sendTouch(Handle<WidgetContainer> touchedControl, Handle<EventCamera> viewC
                TouchHandler what) {
     if (!touchedControl || !viewCamera || !viewCamera->camera()) return;
     guarded("touch", [&] {
-        ((*touchedControl).*what)(projectOnto(touchedControl->object(), *viewCamera->camera(), point));
+        ((*touchedControl).*what)(projectOntoPlaneOf(touchedControl->object(), *viewCamera->camera(), point));
     });
 }
 
@@ -238,7 +237,7 @@ void touchUp(int finger, bool wasCancelled = false) {
     tell(activeListener(object), &EventListener::click);
 }
 
-void dispatchEvents() {
+void dispatchTouchEvents() {
     const Input& input = Input::getInstance();
     hold();
     for (const Touch& touch : input.touches()) {
@@ -246,9 +245,9 @@ void dispatchEvents() {
         if (touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled)
             touchUp(touch.finger, touch.phase == TouchPhase::cancelled);
     }
-    const bool isPressed = std::ranges::find(hands(), mouse, &Hand::finger) != hands().end();
-    if (isPressed && !input.isPointerDown()) touchUp(mouse);
-    if (!isPressed && input.isPointerDown() && input.touches().empty()) touchDown(mouse, input.pointer());
+    const bool wasMouseDown = std::ranges::find(hands(), mouse, &Hand::finger) != hands().end();
+    if (wasMouseDown && !input.isPointerDown()) touchUp(mouse);
+    if (!wasMouseDown && input.isPointerDown() && input.touches().empty()) touchDown(mouse, input.pointer());
 }
 
 }  // namespace
@@ -261,11 +260,11 @@ Handle<SceneObject> EventCamera::objectAt(const Vector2& point) const {
     const Handle<Camera> viewCamera = camera();
     if (!viewCamera) return nullptr;
     Handle<SceneObject> topmost;
-    std::optional<StackingHeight> highest;
+    std::optional<StackingOrder> highest;
     for (const RayHit& hit :
          findAllRayHits(viewCamera->rayThrough(point), viewCamera->farPlane - viewCamera->nearPlane,
                         static_cast<std::uint32_t>(viewCamera->layers))) {
-        const auto height = stackingHeightOf(*hit.object, hit.point);
+        const auto height = stackingOrderOf(*hit.object, hit.point);
         if (!height || (highest && *height <= *highest)) continue;
         highest = height;
         topmost = hit.object;
@@ -275,7 +274,7 @@ Handle<SceneObject> EventCamera::objectAt(const Vector2& point) const {
 
 void EventCamera::onEnabled() {
     static const bool isRegistered = [] {
-        Frame::getInstance().at(Moment::arrivals, &dispatchEvents);
+        Frame::getInstance().at(Moment::arrivals, &dispatchTouchEvents);
         return true;
     }();
     (void)isRegistered;

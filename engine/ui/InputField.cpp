@@ -103,7 +103,7 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
 }
 
 /// An invisible character. Appended to a text, it provides a position for the caret after the last letter.
-constexpr const char* endMarker = "\u200B";
+constexpr const char* invisibleEndCharacter = "\u200B";
 
 constexpr double blinkSeconds = 0.5;
 constexpr int maxLineLength = 10'000;  // a player may paste a whole book
@@ -169,10 +169,10 @@ void InputField::press(Key key) {
     const bool hasSelection = selected.start != selected.end;
     const std::size_t caret = text::byteOffset(ownValue, selected.end);
     const auto last = [&] {
-        return static_cast<int>(text::unitOffset(ownValue, neighbours(ownValue, caret).before));
+        return static_cast<int>(text::utf16Offset(ownValue, neighbours(ownValue, caret).before));
     };
     const auto next = [&] {
-        return static_cast<int>(text::unitOffset(ownValue, neighbours(ownValue, caret).behind));
+        return static_cast<int>(text::utf16Offset(ownValue, neighbours(ownValue, caret).behind));
     };
     switch (key) {
         case Key::backspace: return erase(selected.start, hasSelection ? selected.end : last());
@@ -239,7 +239,7 @@ int InputField::caretIndexAt(const Vector2& place) const {
     const Vector3 there = label->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
     const Rect area = label->area();
     const Vector2 wanted(there.x - area.x, there.y - area.y - area.height);
-    const std::string line = label->text() + endMarker;
+    const std::string line = label->text() + invisibleEndCharacter;
     const TextLayout layout(line, label->settings());
     const auto& letters = layout.letters();
     const auto distance = [&](const TextLayout::Letter& letter) {
@@ -259,7 +259,7 @@ int InputField::caretIndexAt(const Vector2& place) const {
     if (byte > 0 && neighbours(ownValue, beside.before).behind != byte) byte = beside.before;
     if (wanted.x < 0) byte = beside.before;
     if (wanted.x > area.width) byte = beside.behind;
-    return static_cast<int>(text::unitOffset(ownValue, byte));
+    return static_cast<int>(text::utf16Offset(ownValue, byte));
 }
 
 void InputField::onFingerDown(const Vector2& place) {
@@ -328,12 +328,12 @@ void InputField::show() {
         for (std::size_t i = text::characters(text).size(); i > 0; --i) shown += "●";
         return shown;
     };
-    const auto indexOf = [&](int position) {
+    const auto shownIndexOf = [&](int position) {
         return text::length(hidden(text::slice(ownValue, 0, position)));
     };
-    ShownSelection marked{.caret = indexOf(selected.end),
-                          .low = indexOf(std::min(selected.start, selected.end)),
-                          .high = indexOf(std::max(selected.start, selected.end))};
+    ShownSelection marked{.caret = shownIndexOf(selected.end),
+                          .low = shownIndexOf(std::min(selected.start, selected.end)),
+                          .high = shownIndexOf(std::max(selected.start, selected.end))};
     std::string line = hidden(ownValue);
     if (const std::string& composition = Input::getInstance().composition; hasFocus && !composition.empty()) {
         line.insert(text::byteOffset(line, marked.caret), composition);
@@ -371,12 +371,13 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     // before and after the caret is more than the label can show.
     const std::size_t most =
         static_cast<std::size_t>(label->width()) * 5 / std::max(label->fontSize(), 1) + 9;
-    const std::size_t begin = text::unitOffset(line, text::byteOffset(line, caret > most ? caret - most : 0));
+    const std::size_t begin =
+        text::utf16Offset(line, text::byteOffset(line, caret > most ? caret - most : 0));
     std::string textNearCaret(text::slice(line, begin, caret - begin + most));
-    const TextLayout layout(textNearCaret.append(endMarker), unlimited);
+    const TextLayout layout(textNearCaret.append(invisibleEndCharacter), unlimited);
     const auto& letters = layout.letters();
     if (letters.empty()) return line;
-    const auto indexOf = [&](std::size_t unit) {
+    const auto shownIndexOf = [&](std::size_t unit) {
         const auto found =
             std::ranges::lower_bound(letters, unit < begin ? 0 : unit - begin, {}, &TextLayout::Letter::unit);
         return static_cast<std::size_t>(found - letters.begin());
@@ -384,8 +385,8 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     const auto fits = [&](std::size_t from, std::size_t to) {
         return letters[to].place.x - letters[from].place.x <= static_cast<float>(label->width());
     };
-    const std::size_t end = letters.size() - 1, wanted = std::min(indexOf(caret), end);
-    std::size_t first = std::min(indexOf(firstVisibleIndex), wanted);
+    const std::size_t end = letters.size() - 1, wanted = std::min(shownIndexOf(caret), end);
+    std::size_t first = std::min(shownIndexOf(firstVisibleIndex), wanted);
     while (first < wanted && !fits(first, wanted)) ++first;
     while (first > 0 && fits(first - 1, end)) --first;
     std::size_t last = first;
@@ -399,11 +400,11 @@ void InputField::showCaretAndSelection(const std::string& visible, const ShownSe
     Colour accent = selectionColour;
     accent.a *= 2;
     std::vector<Label::Bar> bars{{{0, -height - 1, width, 2}, accent, false}};
-    const std::string line = visible + endMarker;
+    const std::string line = visible + invisibleEndCharacter;
     const TextLayout layout(line, label->settings());
     const auto size = static_cast<float>(layout.fontSize());
-    const double secondsSinceMove = Clock::getInstance().realSeconds() - caretMovedAt;
-    const bool isCaretVisible = std::fmod(secondsSinceMove, 2 * blinkSeconds) < blinkSeconds;
+    const double secondsSinceCaretMove = Clock::getInstance().realSeconds() - caretMovedAt;
+    const bool isCaretVisible = std::fmod(secondsSinceCaretMove, 2 * blinkSeconds) < blinkSeconds;
     for (const TextLayout::Letter& letter : layout.letters()) {
         const std::size_t unit = firstVisibleIndex + letter.unit;
         const Rect place{letter.place.x, letter.middle - size * 0.55f, letter.width, size * 1.1f};
@@ -415,7 +416,7 @@ void InputField::showCaretAndSelection(const std::string& visible, const ShownSe
         // The caret has a small distance from the letters where there is room: at both ends and before a
         // blank.
         const std::string_view next = text::slice(line, letter.unit, 1);
-        const bool isBeforeBlank = next == " " || next == endMarker;
+        const bool isBeforeBlank = next == " " || next == invisibleEndCharacter;
         const float gap = letter.unit == 0 ? -2 : isBeforeBlank ? 2 : 0;
         if (isCaretVisible) bars.push_back({{place.x + gap, place.y, 1, place.height}, accent, true});
         updateTextInputArea(place);

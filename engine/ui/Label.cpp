@@ -17,7 +17,7 @@ namespace {
 
 /// Rounds a length up to whole units. If it is only slightly above a whole unit, that is a calculation error,
 /// and the length is rounded down.
-int roundUpToUnits(float length) {
+int roundUpToWholeUnits(float length) {
     return length > 0 ? static_cast<int>(std::min(std::ceil(length - 0.01f), 1e9f)) : 0;
 }
 
@@ -123,8 +123,8 @@ const TextLayout& Label::layout() const {
 void Label::settle() const {
     if (ownOverflow != Overflow::resizeFreely && ownOverflow != Overflow::resizeHeight) return;
     const Vector2& size = layout().size();
-    storeSize(ownOverflow == Overflow::resizeFreely ? roundUpToUnits(size.x) : storedWidth(),
-              roundUpToUnits(size.y));
+    storeSize(ownOverflow == Overflow::resizeFreely ? roundUpToWholeUnits(size.x) : storedWidth(),
+              roundUpToWholeUnits(size.y));
 }
 
 Vector2 Label::printedSize() const {
@@ -148,13 +148,13 @@ void Label::paint(Painter& painter) const {
     const TextLayout& text = layout();
     const Rect place = area();
     const Vector2 corner(place.x, place.y + place.height);
-    letterScale = chooseLetterScale(letterScale, painter.pixelScale(), painter.isResting());
-    painter.fitToPixels(corner);
+    letterResolution = chooseLetterResolution(letterResolution, painter.pixelsPerUnit(), painter.isResting());
+    painter.alignWithPixels(corner);
     // Aligns the bars with the pixels, as the letters are. Otherwise a thin caret would look faint.
     const auto fitted = [&](float from, float length) {
-        const float begin = std::round(from * letterScale);
-        const float end = std::max(std::round((from + length) * letterScale), begin + 1);
-        return std::pair(begin / letterScale, (end - begin) / letterScale);
+        const float begin = std::round(from * letterResolution);
+        const float end = std::max(std::round((from + length) * letterResolution), begin + 1);
+        return std::pair(begin / letterResolution, (end - begin) / letterResolution);
     };
     const auto paintBars = [&](bool inFront) {
         for (const Bar& bar : ownBars) {
@@ -164,7 +164,7 @@ void Label::paint(Painter& painter) const {
             fillRectangle(painter, {corner.x + x, corner.y + y, width, height}, bar.colour);
         }
     };
-    TextLook look{.colour = paintColour(),
+    TextLook look{.colour = colourInPanel(),
                   .isBold = ownStyle == FontStyle::bold || ownStyle == FontStyle::boldItalic,
                   .isItalic = ownStyle == FontStyle::italic || ownStyle == FontStyle::boldItalic,
                   .gradient = {}};
@@ -172,20 +172,20 @@ void Label::paint(Painter& painter) const {
     paintBars(false);
     if (ownEffect != Effect::none) {
         TextLook effect = look;
-        effect.replacesMarkColours = true;
+        effect.replacesMarkupColours = true;
         effect.colour = ownEffectColour;
         effect.colour.a *= look.colour.a;
         Vector2 shift(0, 0);
         if (ownEffect == Effect::shadow)
-            shift =
-                glm::round(Vector2(ownEffectDistance.x, -ownEffectDistance.y) * letterScale) / letterScale;
+            shift = glm::round(Vector2(ownEffectDistance.x, -ownEffectDistance.y) * letterResolution) /
+                    letterResolution;
         else
             effect.outline = glm::abs(ownEffectDistance);
-        effect.hasSquareCorners = ownEffect == Effect::outline8;
-        paintText(painter, text, corner + shift, letterScale, effect);
+        effect.outlineHasSquareCorners = ownEffect == Effect::outline8;
+        paintText(painter, text, corner + shift, letterResolution, effect);
     }
     if (ownHasGradient) look.gradient = {ownGradientTop, ownGradientBottom};
-    paintText(painter, text, corner, letterScale, look);
+    paintText(painter, text, corner, letterResolution, look);
     paintBars(true);
 }
 

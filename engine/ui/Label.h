@@ -131,7 +131,7 @@ private:
         Pivot pivot;
     };
     mutable std::optional<Written> written;
-    mutable float letterScale = 0;  ///< pixels per unit for which the letters were last drawn
+    mutable float letterResolution = 0;  ///< pixels per unit for which the letters were last drawn
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@ namespace {
 
 struct Texts {
     std::string language;
-    std::map<std::string, std::string> byKey;
+    std::map<std::string, std::string> textByKey;
 };
 Texts& texts() {
     static Texts& instance = *new Texts;
@@ -29,7 +29,7 @@ void Localisation::language(const std::string& name) {
     for (const std::string_view line : text::split(lines, "\n")) {
         const std::size_t equals = line.find('=');
         if (equals == line.npos) continue;
-        texts().byKey[std::string(text::trim(line.substr(0, equals)))] =
+        texts().textByKey[std::string(text::trim(line.substr(0, equals)))] =
             text::replaceAll(std::string(text::trim(line.substr(equals + 1))), "\\n", "\n");
     }
     const VoidCallback call = onLocalise;
@@ -37,16 +37,16 @@ void Localisation::language(const std::string& name) {
 }
 
 std::string Localisation::get(const std::string& key) {
-    const auto found = texts().byKey.find(key);
-    return found == texts().byKey.end() ? key : found->second;
+    const auto found = texts().textByKey.find(key);
+    return found == texts().textByKey.end() ? key : found->second;
 }
 
 bool Localisation::exists(const std::string& key) {
-    return texts().byKey.contains(key);
+    return texts().textByKey.contains(key);
 }
 
 void Localisation::set(const std::string& key, const std::string& text) {
-    texts().byKey[key] = text;
+    texts().textByKey[key] = text;
 }
 
 }  // namespace engine

@@ -33,7 +33,7 @@ std::optional<Placement> Placement::of(const SceneObject& object, const SceneObj
     return place;
 }
 
-float chooseLetterScale(float drawn, float seen, bool isResting) {
+float chooseLetterResolution(float drawn, float seen, bool isResting) {
     constexpr float smallest = 0.25f, largest = 8;
     seen = seen > smallest ? std::min(seen, largest) : smallest;  // written so that NaN becomes `smallest`
     if (isResting || drawn <= 0) return seen;
@@ -49,7 +49,7 @@ Painter::Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement
       scale(grid.scale * (placement.up == axis::up ? 1 : glm::length(placement.up))),
       isAtRest(isResting) {}
 
-void Painter::fitToPixels(const Vector2& place) {
+void Painter::alignWithPixels(const Vector2& place) {
     const bool isUnrotated = placement.right.y == 0 && placement.up.x == 0;
     if (!isAtRest || !grid.isScreenAligned || !isUnrotated) return;
     const Vector2 pixel = Vector2(placement.at(place)) * grid.scale + grid.origin;
@@ -74,7 +74,7 @@ void Painter::shape(const Corner (&corners)[4], const PackedColour& colour) {
     PackedColour faded = colour;
     faded.a = 0;
     for (const Corner& corner : corners)
-        vertices.push_back({placement.at(corner.place), corner.uv, corner.isFaded ? faded : colour});
+        vertices.push_back({placement.at(corner.place), corner.uv, corner.isTransparent ? faded : colour});
 }
 
 void triangulateRectangles(Mesh::Shape& shape) {
@@ -88,7 +88,7 @@ void triangulateRectangles(Mesh::Shape& shape) {
     }
 }
 
-void softenEdges(Mesh::Shape& shape, float width) {
+void antialiasEdges(Mesh::Shape& shape, float width) {
     const auto count = static_cast<std::uint32_t>(shape.vertices.size());
     // The outer edges, clockwise. An edge between two triangles is removed again.
     std::set<std::pair<std::uint32_t, std::uint32_t>> edges;

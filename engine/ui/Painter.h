@@ -40,7 +40,7 @@ struct PixelGrid {
 /// now, and `seen` that of the screen. At rest, the result is `seen`. While something moves, `drawn` is kept,
 /// and doubled only if it is much too low, because all letters have to be drawn again for each new
 /// resolution.
-float chooseLetterScale(float drawn, float seen, bool isResting);
+float chooseLetterResolution(float drawn, float seen, bool isResting);
 
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {
@@ -51,11 +51,11 @@ public:
 
     bool isResting() const { return isAtRest; }
     /// Pixels per unit of the widget.
-    float pixelScale() const { return scale; }
+    float pixelsPerUnit() const { return scale; }
 
     /// Moves everything painted after this by less than a pixel, so that `place` lies on the corner of a
     /// pixel.
-    void fitToPixels(const Vector2& place);
+    void alignWithPixels(const Vector2& place);
 
     void rectangle(const Rect& place, const Rect& uv, const PackedColour& colour) {
         rectangle(place, uv, colour, colour);
@@ -65,7 +65,7 @@ public:
     struct Corner {
         Vector2 place;
         Vector2 uv;
-        bool isFaded = false;  ///< transparent at this corner
+        bool isTransparent = false;  ///< transparent at this corner
     };
     /// Paints a shape with these four corners, clockwise. A triangle has one corner twice.
     void shape(const Corner (&corners)[4], const PackedColour& colour);
@@ -84,6 +84,6 @@ void triangulateRectangles(Mesh::Shape& shape);
 
 /// Adds a rim to a flat mesh, in which its colour fades out. Without the rim, the edges would look jagged.
 /// `width` is the width of a pixel in the space of the mesh.
-void softenEdges(Mesh::Shape& shape, float width);
+void antialiasEdges(Mesh::Shape& shape, float width);
 
 }  // namespace engine

@@ -20,7 +20,7 @@
 namespace engine {
 namespace {
 
-constexpr int firstAutomaticQueue = 3000;
+constexpr int firstAutomaticRenderQueue = 3000;
 // Limits Panel::startingQueue, so that the panel's later queues don't overflow an int.
 constexpr int maxStartingQueue = 1'000'000'000;
 
@@ -54,10 +54,12 @@ void Panel::parentChanged() {
     if (!isLive()) return;
     std::erase(panels(), this);
     // Panels with equal depths are drawn in the order of this list: outer panels before those inside them.
-    const auto around = std::find_if(panels().rbegin(), panels().rend(),
-                                     [&](const Panel* panel) { return object().isBelow(panel->object()); });
-    const auto inner = std::find_if(around.base(), panels().end(),
-                                    [&](const Panel* panel) { return panel->object().isBelow(object()); });
+    const auto around = std::find_if(panels().rbegin(), panels().rend(), [&](const Panel* panel) {
+        return object().isDescendantOf(panel->object());
+    });
+    const auto inner = std::find_if(around.base(), panels().end(), [&](const Panel* panel) {
+        return panel->object().isDescendantOf(object());
+    });
     panels().insert(inner, this);
 }
 
@@ -142,31 +144,31 @@ void Panel::layOutAll() {
         if (paintedAtlasVersion == atlas.version()) break;
     }
 
-    assignQueues(order);
+    assignRenderQueues(order);
     for (const Panel* panel : order) panel->updateDrawCalls();
 }
 
 /// Gives each draw call of all panels its render queue. `order` begins with the panel that is drawn first.
-void Panel::assignQueues(const std::vector<Panel*>& order) {
-    struct QueueRequest {
+void Panel::assignRenderQueues(const std::vector<Panel*>& order) {
+    struct RenderQueueRequest {
         int queue;
         Panel* panel;
     };
-    std::vector<QueueRequest> wishes;
+    std::vector<RenderQueueRequest> wishes;
     std::optional<int> highest;
     for (Panel* panel : order) {
         const int queue = panel->queueMode == QueueMode::startAt
                               ? std::min(panel->startingQueue, maxStartingQueue)
-                              : highest.value_or(firstAutomaticQueue);
+                              : highest.value_or(firstAutomaticRenderQueue);
         wishes.push_back({queue, panel});
         if (!panel->runs.empty()) highest = std::max(highest.value_or(queue), queue);
     }
     // If a panel needs more queues than are free before the next panel, the next panels get higher queues.
-    std::ranges::stable_sort(wishes, {}, &QueueRequest::queue);
+    std::ranges::stable_sort(wishes, {}, &RenderQueueRequest::queue);
     int behind = std::numeric_limits<int>::min();
     for (const auto& [queue, panel] : wishes) {
-        panel->firstQueue = std::max(queue, behind);
-        if (!panel->runs.empty()) behind = panel->firstQueue + static_cast<int>(panel->runs.size());
+        panel->firstRenderQueue = std::max(queue, behind);
+        if (!panel->runs.empty()) behind = panel->firstRenderQueue + static_cast<int>(panel->runs.size());
     }
 }
 
@@ -177,15 +179,15 @@ void Panel::layOut() {
     root ? updatePixelGrid(*root) : updateLetterResolutions();
     if (isOrderStale) {
         sort();
-        groupIntoRuns();
+        groupByDrawCall();
     } else {
         repaintStaleWidgets();
     }
-    rebuildRuns();
+    rebuildStaleMeshes();
 }
 
 void Panel::updatePixelGrid(const UiRoot& root) {
-    const Matrix& toWorld = transform().toWorld();
+    const Matrix& toWorld = transform().localToWorldMatrix();
     // Below a UiRoot, one unit of the world is half the height of the screen.
     const float pixels = static_cast<float>(Screen::getInstance().height()) / 2;
     PixelGrid now{.scale =
@@ -199,7 +201,7 @@ void Panel::updatePixelGrid(const UiRoot& root) {
 
     const bool isResting = std::exchange(lastGrid, now) == now || grid.scale == 0;
     PixelGrid wanted = isResting ? now : grid;
-    wanted.scale = chooseLetterScale(grid.scale, now.scale, isResting);
+    wanted.scale = chooseLetterResolution(grid.scale, now.scale, isResting);
     if (wanted == grid) return;
     grid = wanted;
     markAllStale();
@@ -248,17 +250,17 @@ void Panel::shift(const Item& item, const Vector3& way) {
 /// Calculates for each widget how many pixels one unit of the panel covers in the picture of this camera.
 /// `most` keeps the highest number of all cameras.
 void Panel::measure(const Camera& camera, std::vector<float>& most) const {
-    const Matrix& toWorld = transform().toWorld();
+    const Matrix& toWorld = transform().localToWorldMatrix();
     const Matrix projection = camera.projection();
     const Matrix toClipSpace = projection * camera.view() * toWorld;
-    const float pixelsAtDistanceOne =
+    const float pixelsPerUnitAtDistanceOne =
         camera.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (!items[i].widget) continue;
         const Vector4 place = toClipSpace * Vector4(items[i].widget->placement.origin, 1);
         const float distance = place.w;  // always 1 for an orthographic camera
         if (place.z > -distance)         // otherwise the widget lies before the near plane and isn't visible
-            most[i] = std::max(most[i], pixelsAtDistanceOne / distance);
+            most[i] = std::max(most[i], pixelsPerUnitAtDistanceOne / distance);
     }
 }
 
@@ -323,7 +325,7 @@ void Panel::sort() {
 
 /// Finds the runs: neighbouring widgets that can share a draw call. Each run keeps the draw call of an old
 /// run with the same material and texture, because other code may use it to draw something above a widget.
-void Panel::groupIntoRuns() {
+void Panel::groupByDrawCall() {
     std::vector<Run> formed;
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Look& look = items[i].look;
@@ -345,14 +347,14 @@ void Panel::groupIntoRuns() {
         }
         run.isStale |= vertex != run.call->mesh.shape().vertices.size();
     }
-    // rebuildRuns() destroys the old draw calls that are left, after it has copied vertices from them.
+    // rebuildStaleMeshes() destroys the old draw calls that are left, after it has copied vertices from them.
     for (Run& run : runs)
         if (run.call) oldDrawCalls.push_back(std::move(run.call));
     runs = std::move(formed);
 }
 
 /// Paints the changed widgets and replaces their vertices in the draw calls. If a widget has more or fewer
-/// vertices than before, rebuildRuns() has to rebuild the mesh of its draw call.
+/// vertices than before, rebuildStaleMeshes() has to rebuild the mesh of its draw call.
 void Panel::repaintStaleWidgets() {
     static std::vector<Mesh::Vertex>& painted = *new std::vector<Mesh::Vertex>;
     for (const std::size_t place : std::exchange(staleItems, {})) {
@@ -370,7 +372,7 @@ void Panel::repaintStaleWidgets() {
     }
 }
 
-void Panel::rebuildRuns() {
+void Panel::rebuildStaleMeshes() {
     std::vector<std::pair<Run*, std::vector<Mesh::Vertex>>> rebuilt;
     for (Run& run : runs) {
         if (!std::exchange(run.isStale, false)) continue;
@@ -403,8 +405,8 @@ void Panel::paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const 
     const Widget& widget = *items[place].widget;
     widget.settle();
     const auto& [transform, version, isMoving, pixels] = watched[place];
-    const PixelGrid worldGrid{.scale = pixels, .isScreenAligned = false};
-    Painter painter(vertices, widget.placement, isInWorld ? worldGrid : grid, !isMoving);
+    const PixelGrid worldPixelGrid{.scale = pixels, .isScreenAligned = false};
+    Painter painter(vertices, widget.placement, isInWorld ? worldPixelGrid : grid, !isMoving);
     guarded("widget", [&] { widget.paint(painter); });
 }
 
@@ -413,7 +415,7 @@ void Panel::updateDrawCalls() const {
     for (const Panel* panel = this; panel; panel = panel->outer().get())
         if (panel->clipping == Clipping::soft) clips.push_back(panel->clip());
     const float opacity = finalAlpha();
-    int queue = firstQueue;
+    int queue = firstRenderQueue;
     for (const Run& run : runs) {
         DrawCall& call = *run.call;
         call.material = run.look.material;
@@ -422,7 +424,7 @@ void Panel::updateDrawCalls() const {
         call.sortingOrder = sortingOrder;
         call.queue = queue++;
         call.panelDepth = ownDepth;
-        call.coversModels = coversModels;
+        call.isDrawnOverModels = isDrawnOverModels;
         call.clips = clips;
     }
 }

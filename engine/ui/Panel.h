@@ -23,7 +23,7 @@ public:
     void depth(int depth) { ownDepth = depth; }
     int sortingOrder = 0;
     /// For a panel in the 3D world: models in front of the panel don't hide it.
-    bool coversModels = false;
+    bool isDrawnOverModels = false;
 
     /// Each draw call of the panel has a render queue of its own, counted upward from the first. The mode
     /// decides which queue is the first.
@@ -60,7 +60,7 @@ public:
 
     /// The render queue of the panel's first draw call. Of two panels with equal depth, the one with the
     /// higher queue covers the other.
-    int queue() const { return firstQueue; }
+    int queue() const { return firstRenderQueue; }
 
     /// Whether this point of the world lies in the clip regions of this panel and of those above.
     bool shows(const Vector3& point) const;
@@ -129,12 +129,12 @@ private:
     void measure(const Camera& camera, std::vector<float>& most) const;
     void updateLetterResolutions();
     void sort();
-    void groupIntoRuns();
+    void groupByDrawCall();
     void repaintStaleWidgets();
-    void rebuildRuns();
+    void rebuildStaleMeshes();
     void paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const;
     void updateDrawCalls() const;
-    static void assignQueues(const std::vector<Panel*>& order);
+    static void assignRenderQueues(const std::vector<Panel*>& order);
 
     int ownDepth = 0;
 
@@ -147,7 +147,7 @@ private:
         oldDrawCalls;  ///< old draw calls whose vertices may still be copied
     bool isOrderStale = false;
     bool isInWorld = false;  ///< no UiRoot lies above the panel, so it is part of the 3D world
-    int firstQueue = 0;
+    int firstRenderQueue = 0;
 
     PixelGrid grid{.scale = 0};  ///< the pixels for which the widgets were last painted
     PixelGrid lastGrid;          ///< measured in the last frame, to notice when the panel comes to rest

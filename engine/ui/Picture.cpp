@@ -38,10 +38,10 @@ void Picture::ownMaterial(Handle<Material> material) {
 Handle<Material> Picture::material() const {
     if (given) return given;
     if (ownTexture == Handle<Texture>()) return nullptr;
-    return sharedMaterial(ownShader ? ownShader : pictureShader());
+    return sharedMaterial(ownShader ? ownShader : defaultWidgetShader());
 }
 
-PictureWidget::Source Picture::source() const {
+PictureWidget::TextureRegion Picture::source() const {
     Handle<Texture> shown = ownTexture;
     if (!shown && given) shown = given->mainTexture();
     if (!shown) return {.uv = ownUv, .size = given ? Vector2(1, 1) : Vector2(), .border = {}};

@@ -31,7 +31,7 @@ public:
     void ownMaterial(Handle<Material> material);
 
 protected:
-    Source source() const override;
+    TextureRegion source() const override;
 
 private:
     Handle<Texture> ownTexture;

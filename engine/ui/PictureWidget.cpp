@@ -50,23 +50,23 @@ void paintTiled(Painter& painter, const Rect& place, const Rect& uv, const Vecto
 }  // namespace
 
 void PictureWidget::drawType(DrawType type) {
-    ownType = type;
+    ownDrawType = type;
     drawAnew();
 }
 void PictureWidget::centre(AdvancedType type) {
-    ownCentre = type;
+    ownCentreType = type;
     drawAnew();
 }
 void PictureWidget::fillDirection(FillDirection direction) {
-    ownDirection = direction;
+    ownFillDirection = direction;
     drawAnew();
 }
 void PictureWidget::fillAmount(float amount) {
-    ownAmount = amount > 0 ? std::min(amount, 1.0f) : 0;  // written so that NaN becomes 0
+    ownFillAmount = amount > 0 ? std::min(amount, 1.0f) : 0;  // written so that NaN becomes 0
     drawAnew();
 }
 void PictureWidget::isFillInverted(bool inverted) {
-    isInverted = inverted;
+    hasInvertedFill = inverted;
     drawAnew();
 }
 
@@ -77,15 +77,15 @@ void PictureWidget::takeOwnSize() {
 }
 
 void PictureWidget::paint(Painter& painter) const {
-    const Source shown = source();
+    const TextureRegion shown = source();
     const Rect place = area();
-    const PackedColour colour = paintColour();
+    const PackedColour colour = colourInPanel();
     if (!(shown.size.x > 0 && shown.size.y > 0 && place.width > 0 && place.height > 0) || colour.a == 0)
         return;
     // Alignment with the pixels makes a picture sharper only if one unit is one pixel of the screen. At other
     // scales, it would only cause gaps between neighbouring pictures.
-    if (std::abs(painter.pixelScale() - 1) < 0.001f) painter.fitToPixels({place.x, place.y});
-    switch (ownType) {
+    if (std::abs(painter.pixelsPerUnit() - 1) < 0.001f) painter.alignWithPixels({place.x, place.y});
+    switch (ownDrawType) {
         case DrawType::sliced:
         case DrawType::advanced: return paintSliced(painter, shown, colour);
         case DrawType::tiled: return paintTiled(painter, place, shown.uv, shown.size, colour);
@@ -95,7 +95,8 @@ void PictureWidget::paint(Painter& painter) const {
     painter.rectangle(place, shown.uv, colour);
 }
 
-void PictureWidget::paintSliced(Painter& painter, const Source& source, const PackedColour& colour) const {
+void PictureWidget::paintSliced(Painter& painter, const TextureRegion& source,
+                                const PackedColour& colour) const {
     const Rect place = area();
     const auto& [uv, size, border] = source;
     const SliceLines across = cut(place.x, place.width, uv.x, uv.width, size.x, border.x, border.z);
@@ -108,9 +109,9 @@ void PictureWidget::paintSliced(Painter& painter, const Source& source, const Pa
             if (cell.width <= 0 || cell.height <= 0) continue;
             const Rect cellUv{across.uv[column], upward.uv[row], across.uv[column + 1] - across.uv[column],
                               upward.uv[row + 1] - upward.uv[row]};
-            const bool isCentre = ownType == DrawType::advanced && row == 1 && column == 1;
-            if (isCentre && ownCentre == AdvancedType::invisible) continue;
-            if (isCentre && ownCentre == AdvancedType::tiled)
+            const bool isCentre = ownDrawType == DrawType::advanced && row == 1 && column == 1;
+            if (isCentre && ownCentreType == AdvancedType::invisible) continue;
+            if (isCentre && ownCentreType == AdvancedType::tiled)
                 paintTiled(painter, cell, cellUv,
                            size * Vector2(cellUv.width / uv.width, cellUv.height / uv.height), colour);
             else
@@ -118,13 +119,14 @@ void PictureWidget::paintSliced(Painter& painter, const Source& source, const Pa
         }
 }
 
-void PictureWidget::paintFilled(Painter& painter, const Source& source, const PackedColour& colour) const {
+void PictureWidget::paintFilled(Painter& painter, const TextureRegion& source,
+                                const PackedColour& colour) const {
     const Rect place = area();
-    if (ownAmount == 0) return;
-    if (ownDirection == FillDirection::horizontal || ownDirection == FillDirection::vertical) {
-        const float begin = isInverted ? 1 - ownAmount : 0;
-        const Rect share = ownDirection == FillDirection::horizontal ? Rect{begin, 0, ownAmount, 1}
-                                                                     : Rect{0, begin, 1, ownAmount};
+    if (ownFillAmount == 0) return;
+    if (ownFillDirection == FillDirection::horizontal || ownFillDirection == FillDirection::vertical) {
+        const float begin = hasInvertedFill ? 1 - ownFillAmount : 0;
+        const Rect share = ownFillDirection == FillDirection::horizontal ? Rect{begin, 0, ownFillAmount, 1}
+                                                                         : Rect{0, begin, 1, ownFillAmount};
         return painter.rectangle(part(place, share), part(source.uv, share), colour);
     }
 
@@ -134,15 +136,15 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
         Vector2 centre;
         float from, to;
     };
-    const Turn turn = ownDirection == FillDirection::round90    ? Turn{{0, 0}, 0, 90}
-                      : ownDirection == FillDirection::round180 ? Turn{{0.5f, 0}, -90, 90}
-                                                                : Turn{{0.5f, 0.5f}, 0, 360};
-    const float swept = (turn.to - turn.from) * ownAmount;
-    const float from = isInverted ? turn.to - swept : turn.from;
+    const Turn turn = ownFillDirection == FillDirection::round90    ? Turn{{0, 0}, 0, 90}
+                      : ownFillDirection == FillDirection::round180 ? Turn{{0.5f, 0}, -90, 90}
+                                                                    : Turn{{0.5f, 0.5f}, 0, 360};
+    const float swept = (turn.to - turn.from) * ownFillAmount;
+    const float from = hasInvertedFill ? turn.to - swept : turn.from;
     const float to = from + swept;
 
     constexpr float degree = std::numbers::pi_v<float> / 180;
-    const auto edgeAt = [&](float angle) {
+    const auto edgePointAt = [&](float angle) {
         const Vector2 hand(std::sin(angle * degree), std::cos(angle * degree));
         const auto reach = [](float centre, float step) {
             if (std::abs(step) < 1e-6f) return std::numeric_limits<float>::infinity();
@@ -150,7 +152,7 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
         };
         return turn.centre + hand * std::min(reach(turn.centre.x, hand.x), reach(turn.centre.y, hand.y));
     };
-    std::vector<Vector2> edge{edgeAt(from)};
+    std::vector<Vector2> edge{edgePointAt(from)};
     // The corners of the picture between the angles `from` and `to`.
     std::vector<std::pair<float, Vector2>> corners;
     for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
@@ -162,24 +164,24 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
     }
     std::ranges::sort(corners, {}, &std::pair<float, Vector2>::first);
     for (const auto& [angle, corner] : corners) edge.push_back(corner);
-    edge.push_back(edgeAt(to));
+    edge.push_back(edgePointAt(to));
 
-    const auto at = [&](const Vector2& share, bool isFaded = false) {
+    const auto at = [&](const Vector2& share, bool isTransparent = false) {
         return Painter::Corner{
             {place.x + share.x * place.width, place.y + share.y * place.height},
             {source.uv.x + share.x * source.uv.width, source.uv.y + share.y * source.uv.height},
-            isFaded};
+            isTransparent};
     };
     for (std::size_t i = 1; i < edge.size(); ++i)
         painter.shape({at(turn.centre), at(edge[i - 1]), at(edge[i]), at(edge[i])}, colour);
-    if (ownAmount == 1) return;
+    if (ownFillAmount == 1) return;
 
     // Adds a strip beside the turning edge, in which the picture fades out within one pixel. Without it, the
     // edge would look jagged.
-    const Vector2 end = isInverted ? edge.front() : edge.back();
+    const Vector2 end = hasInvertedFill ? edge.front() : edge.back();
     const Vector2 size(place.width, place.height), hand = (end - turn.centre) * size;
-    const Vector2 ahead = Vector2(hand.y, -hand.x) * (isInverted ? -1.0f : 1.0f) /
-                          std::max(glm::length(hand) * painter.pixelScale(), 1e-6f) / size;
+    const Vector2 ahead = Vector2(hand.y, -hand.x) * (hasInvertedFill ? -1.0f : 1.0f) /
+                          std::max(glm::length(hand) * painter.pixelsPerUnit(), 1e-6f) / size;
     // The part of the strip's outer side that lies in the widget: 0 is the beginning of that side, 1 its end.
     float begins = 0, ends = 1;
     for (int side = 0; side < 2; ++side) {

@@ -14,11 +14,11 @@ public:
         filled = 3,   ///< only a part of the picture is shown, see `fillAmount()`
         advanced = 4  ///< like `sliced`, but `centre()` says how the part inside the border is drawn
     };
-    DrawType drawType() const { return ownType; }
+    DrawType drawType() const { return ownDrawType; }
     void drawType(DrawType type);
 
     enum class AdvancedType : std::int32_t { invisible = 0, sliced = 1, tiled = 2 };
-    AdvancedType centre() const { return ownCentre; }
+    AdvancedType centre() const { return ownCentreType; }
     void centre(AdvancedType type);
 
     /// The direction in which a `filled` picture grows.
@@ -29,13 +29,13 @@ public:
         round180 = 3,    ///< clockwise around the middle of the lower edge
         round360 = 4     ///< clockwise around the centre, from the top
     };
-    FillDirection fillDirection() const { return ownDirection; }
+    FillDirection fillDirection() const { return ownFillDirection; }
     void fillDirection(FillDirection direction);
-    float fillAmount() const { return ownAmount; }
+    float fillAmount() const { return ownFillAmount; }
     /// Clamped to the range from 0 to 1.
     void fillAmount(float amount);
     /// If this is true, the picture grows from the opposite side.
-    bool isFillInverted() const { return isInverted; }
+    bool isFillInverted() const { return hasInvertedFill; }
     void isFillInverted(bool inverted);
 
     /// Gives the widget the size of its part of the texture: one unit per pixel for a picture,
@@ -43,25 +43,25 @@ public:
     void takeOwnSize();
 
 protected:
-    struct Source {
+    struct TextureRegion {
         Rect uv;
         Vector2 size;    ///< of the part `uv`, in units of the user interface
         Vector4 border;  ///< left, bottom, right, top: what isn't stretched, in the same units
     };
     /// The part of the texture that is drawn. If its size is 0, nothing is drawn.
-    virtual Source source() const = 0;
+    virtual TextureRegion source() const = 0;
 
     void paint(Painter& painter) const override;
 
 private:
-    void paintSliced(Painter& painter, const Source& source, const PackedColour& colour) const;
-    void paintFilled(Painter& painter, const Source& source, const PackedColour& colour) const;
+    void paintSliced(Painter& painter, const TextureRegion& source, const PackedColour& colour) const;
+    void paintFilled(Painter& painter, const TextureRegion& source, const PackedColour& colour) const;
 
-    DrawType ownType = DrawType::simple;
-    AdvancedType ownCentre = AdvancedType::sliced;
-    FillDirection ownDirection = FillDirection::horizontal;
-    float ownAmount = 1;
-    bool isInverted = false;
+    DrawType ownDrawType = DrawType::simple;
+    AdvancedType ownCentreType = AdvancedType::sliced;
+    FillDirection ownFillDirection = FillDirection::horizontal;
+    float ownFillAmount = 1;
+    bool hasInvertedFill = false;
 };
 
 }  // namespace engine

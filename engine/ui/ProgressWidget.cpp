@@ -27,11 +27,11 @@ void ProgressWidget::value(float value) {
 }
 
 void ProgressWidget::show() const {
-    showBar(0, ownValue);
-    showKnob(ownValue);
+    placeBar(0, ownValue);
+    placeKnob(ownValue);
 }
 
-Vector3 ProgressWidget::pointOnBack(float share) const {
+Vector3 ProgressWidget::pointOnBackground(float share) const {
     const Rect area = back->area();
     return isUpward ? Vector3(area.x, area.y + area.height * share, 0)
                     : Vector3(area.x + area.width * share, area.y, 0);
@@ -44,11 +44,11 @@ void ProgressWidget::move(Transform& thing, const Vector3& from, float to) const
     const int along = isUpward ? 1 : 0;
     Vector3 place = space.pointToLocal(from);
     const Vector3 before = place;
-    place[along] = pointOnBack(to)[along];
+    place[along] = pointOnBackground(to)[along];
     thing.position(thing.position() + space.vectorToWorld(place - before));
 }
 
-void ProgressWidget::showBar(float from, float to) const {
+void ProgressWidget::placeBar(float from, float to) const {
     if (!bar) return;
     if (auto* picture = dynamic_cast<PictureWidget*>(bar.get());
         picture && picture->drawType() == PictureWidget::DrawType::filled)
@@ -62,11 +62,11 @@ void ProgressWidget::showBar(float from, float to) const {
     move(bar->transform(), bar->transform().pointToWorld({area.x, area.y, 0}), from);
 }
 
-void ProgressWidget::showKnob(float at) const {
+void ProgressWidget::placeKnob(float at) const {
     if (knob && back) move(knob->transform(), knob->transform().position(), at);
 }
 
-float ProgressWidget::positionAlongBack(const Vector2& place) const {
+float ProgressWidget::positionAlongBackground(const Vector2& place) const {
     if (!back) return ownValue;
     const Vector3 there = back->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
     const Rect area = back->area();
@@ -86,13 +86,13 @@ void ScrollBar::barSize(float share) {
 
 void ScrollBar::show() const {
     const float begin = value() * (1 - ownBarSize);
-    showBar(begin, begin + ownBarSize);
-    showKnob(begin + ownBarSize / 2);
+    placeBar(begin, begin + ownBarSize);
+    placeKnob(begin + ownBarSize / 2);
 }
 
 void ScrollBar::drag(const Vector2& place) {
     // The middle of the bar follows the finger. A bar that fills the whole `back` can't move.
-    if (ownBarSize < 1) value((positionAlongBack(place) - ownBarSize / 2) / (1 - ownBarSize));
+    if (ownBarSize < 1) value((positionAlongBackground(place) - ownBarSize / 2) / (1 - ownBarSize));
 }
 
 }  // namespace engine

@@ -27,13 +27,13 @@ protected:
     virtual void show() const;
 
     /// Converts a point in this object's space to a position along `back`: 0 is its beginning, 1 its end.
-    float positionAlongBack(const Vector2& place) const;
+    float positionAlongBackground(const Vector2& place) const;
     /// Makes the bar cover a part of `back`. 0 is the beginning of `back`, 1 its end.
-    void showBar(float from, float to) const;
-    void showKnob(float at) const;
+    void placeBar(float from, float to) const;
+    void placeKnob(float at) const;
 
 private:
-    Vector3 pointOnBack(float share) const;
+    Vector3 pointOnBackground(float share) const;
     void move(Transform& thing, const Vector3& from, float to) const;
 
     float ownValue = 0;
@@ -49,7 +49,7 @@ protected:
     void onFingerDown(const Vector2& place) override { drag(place); }
     void onFingerHeld(const Vector2& place) override { drag(place); }
     void onFingerUp() override;
-    virtual void drag(const Vector2& place) { value(positionAlongBack(place)); }
+    virtual void drag(const Vector2& place) { value(positionAlongBackground(place)); }
 };
 
 /// Shows which part of a long list is visible, by the length and position of its bar.

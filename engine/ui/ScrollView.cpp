@@ -10,20 +10,21 @@
 
 namespace engine {
 
-ScrollView::EndDistances ScrollView::ways() const {
+ScrollView::DistancesToEnds ScrollView::ways() const {
     const Handle<Panel> panel = object().get<Panel>();
     const std::optional<Bounds> content = boundsOfWidgets(object(), Take::live);
     if (!panel || !content) return {};
     const int along = isSideways ? 0 : 1;
     const Vector4 region = panel->finalClipRegion();
     const float room = region[along + 2] / 2 - panel->clipSoftness[along];
-    const float toLowerEdge = region[along] - room - content->min[along];
-    const float toUpperEdge = region[along] + room - content->max[along];
-    const EndDistances ways =
-        isSideways ? EndDistances{toLowerEdge, toUpperEdge} : EndDistances{toUpperEdge, toLowerEdge};
+    const float distanceToLowerEdge = region[along] - room - content->min[along];
+    const float distanceToUpperEdge = region[along] + room - content->max[along];
+    const DistancesToEnds ways = isSideways ? DistancesToEnds{distanceToLowerEdge, distanceToUpperEdge}
+                                            : DistancesToEnds{distanceToUpperEdge, distanceToLowerEdge};
     const bool contentsFit =
-        toUpperEdge > toLowerEdge;  // contents that fit into the region stay at their beginning
-    return {ways.toBeginning, contentsFit ? ways.toBeginning : ways.toEnd};
+        distanceToUpperEdge >
+        distanceToLowerEdge;  // contents that fit into the region stay at their beginning
+    return {ways.distanceToBeginning, contentsFit ? ways.distanceToBeginning : ways.distanceToEnd};
 }
 
 void ScrollView::move(float way) {
@@ -39,7 +40,7 @@ void ScrollView::move(float way) {
 }
 
 void ScrollView::showBeginning() {
-    move(ways().toBeginning);
+    move(ways().distanceToBeginning);
 }
 
 void ScrollView::onFingerDown(const Vector2& place) {
@@ -60,12 +61,13 @@ void ScrollView::onFingerUp() {
 }
 
 void ScrollView::onUpdate() {
-    if (isHeld || !mayBePastEnd) return;
+    if (isHeld || !mayBeScrolledTooFar) return;
     constexpr float speed = 16, near = 0.5f;
-    const auto [toBeginning, toEnd] = ways();
-    const float way = std::clamp(0.0f, std::min(toBeginning, toEnd), std::max(toBeginning, toEnd));
-    mayBePastEnd = std::abs(way) > near;
-    move(mayBePastEnd ? way * (1 - std::exp(-speed * Clock::getInstance().realFrameTime())) : way);
+    const auto [distanceToBeginning, distanceToEnd] = ways();
+    const float way = std::clamp(0.0f, std::min(distanceToBeginning, distanceToEnd),
+                                 std::max(distanceToBeginning, distanceToEnd));
+    mayBeScrolledTooFar = std::abs(way) > near;
+    move(mayBeScrolledTooFar ? way * (1 - std::exp(-speed * Clock::getInstance().realFrameTime())) : way);
 }
 
 }  // namespace engine

@@ -27,24 +27,24 @@ public:
 protected:
     bool capturesTouch() const override { return true; }
     void onFingerDown(const Vector2& place) override;
-    void onDragStart() override { isDragged = mayBePastEnd = true; }
+    void onDragStart() override { isDragged = mayBeScrolledTooFar = true; }
     void onFingerHeld(const Vector2& place) override;
     void onFingerUp() override;
     void onUpdate() override;
 
 private:
     /// How far the contents have to move until their beginning is visible, or their end.
-    struct EndDistances {
-        float toBeginning = 0, toEnd = 0;
+    struct DistancesToEnds {
+        float distanceToBeginning = 0, distanceToEnd = 0;
     };
-    EndDistances ways() const;
+    DistancesToEnds ways() const;
     void move(float way);
 
     Vector2 grabbedPoint;  ///< the point of the contents that the finger holds
     bool isHeld = false;
     bool isDragged = false;
     /// Set by a drag. If the contents are past their end, onUpdate() moves them back.
-    bool mayBePastEnd = false;
+    bool mayBeScrolledTooFar = false;
 };
 
 }  // namespace engine

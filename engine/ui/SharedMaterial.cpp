@@ -6,7 +6,7 @@
 
 namespace engine {
 
-const Handle<Shader>& pictureShader() {
+const Handle<Shader>& defaultWidgetShader() {
     static const Handle<Shader> shader = Shader::named("Unlit/Transparent Colored");
     return shader;
 }

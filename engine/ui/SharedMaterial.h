@@ -8,10 +8,10 @@ class Material;
 class Shader;
 
 /// The default shader of sprites, pictures and letters.
-const Handle<Shader>& pictureShader();
+const Handle<Shader>& defaultWidgetShader();
 
 /// Returns the same material for each call with this shader. Widgets that have no material of their own use
 /// it, so that they can share draw calls.
-Handle<Material> sharedMaterial(const Handle<Shader>& shader = pictureShader());
+Handle<Material> sharedMaterial(const Handle<Shader>& shader = defaultWidgetShader());
 
 }  // namespace engine

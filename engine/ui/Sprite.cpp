@@ -14,8 +14,8 @@ void Sprite::atlas(Handle<Atlas> atlas) {
 }
 
 void Sprite::spriteName(const std::string& name) {
-    if (name == ownName) return;
-    ownName = name;
+    if (name == ownSpriteName) return;
+    ownSpriteName = name;
     drawAnew();
 }
 
@@ -23,15 +23,15 @@ Handle<Material> Sprite::material() const {
     return ownAtlas ? ownAtlas->material() : nullptr;
 }
 
-PictureWidget::Source Sprite::source() const {
+PictureWidget::TextureRegion Sprite::source() const {
     if (!ownAtlas || !ownAtlas->texture) return {};
     const std::vector<Atlas::Sprite>& sprites = ownAtlas->sprites;
-    if (cachedIndex >= sprites.size() || sprites[cachedIndex].name != ownName) {
-        const Atlas::Sprite* found = ownAtlas->find(ownName);
+    if (cachedSpriteIndex >= sprites.size() || sprites[cachedSpriteIndex].name != ownSpriteName) {
+        const Atlas::Sprite* found = ownAtlas->find(ownSpriteName);
         if (!found) return {};
-        cachedIndex = static_cast<std::size_t>(found - sprites.data());
+        cachedSpriteIndex = static_cast<std::size_t>(found - sprites.data());
     }
-    const Atlas::Sprite& sprite = sprites[cachedIndex];
+    const Atlas::Sprite& sprite = sprites[cachedSpriteIndex];
     const Vector2 textureSize(ownAtlas->texture->width(), ownAtlas->texture->height());
     const Vector2 place(sprite.x, sprite.y), pixels(sprite.width, sprite.height);
     return {{place.x / textureSize.x, place.y / textureSize.y, pixels.x / textureSize.x,
@@ -49,7 +49,7 @@ void Sprite::paint(Painter& painter) const {
     float size = std::max(shown.x / own.x, shown.y / own.y);
     // If a tiled or sliced sprite is enlarged, its tiles or its border keep their original size.
     if (drawType() != DrawType::simple && drawType() != DrawType::filled) size = std::min(size, 1.0f);
-    const float pixels = size * ownAtlas->pixelSize * painter.pixelScale();
+    const float pixels = size * ownAtlas->pixelSize * painter.pixelsPerUnit();
     if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipmaps = true;
 }
 

@@ -14,20 +14,20 @@ class Sprite final : public PictureWidget {
 public:
     const Handle<Atlas>& atlas() const { return ownAtlas; }
     void atlas(Handle<Atlas> atlas);
-    const std::string& spriteName() const { return ownName; }
+    const std::string& spriteName() const { return ownSpriteName; }
     void spriteName(const std::string& name);
 
     /// The material of the atlas, which all its sprites share.
     Handle<Material> material() const override;
 
 protected:
-    Source source() const override;
+    TextureRegion source() const override;
     void paint(Painter& painter) const override;
 
 private:
     Handle<Atlas> ownAtlas;
-    std::string ownName;
-    mutable std::size_t cachedIndex = 0;  ///< the sprite's index in the atlas, from the last search
+    std::string ownSpriteName;
+    mutable std::size_t cachedSpriteIndex = 0;  ///< the sprite's index in the atlas, from the last search
 };
 
 }  // namespace engine

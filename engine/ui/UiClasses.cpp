@@ -23,7 +23,7 @@ const std::string& Font::name() const {
 
 void registerUiClasses() {
     AssetKind::add({.name = "font",
-                    .endings = ".ttf .otf .ttc",
+                    .fileExtensions = ".ttf .otf .ttc",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<FontFile>(source.name, std::move(source.bytes));
                     }});
@@ -64,7 +64,7 @@ void registerUiClasses() {
     describe<InputField, WidgetContainer>("InputField").members(inputFieldMembers());
     describe<GridTable, WidgetContainer>("GridTable").members(gridTableMembers());
     describe<Grid, WidgetContainer>("Grid").members(gridMembers());
-    describe<Toggle, WidgetContainer>("Toggle").members(toggleMembers());
+    describe<Toggle, WidgetContainer>("Toggle").members(membersOfToggle());
     describe<ProgressWidget, WidgetContainer>("ProgressWidget").members(progressWidgetMembers());
     describe<Slider, ProgressWidget>("Slider");
     describe<ScrollBar, Slider>("ScrollBar").members(scrollBarMembers());

@@ -10,8 +10,8 @@ std::uint32_t UiRect::made = 0;
 
 Handle<UiRect> UiRect::above() const {
     const bool isNearestDestroyed = !nearest && nearest != Handle<UiRect>();
-    if (rectsMadeAtLastSearch == made && !isNearestDestroyed) return nearest;
-    rectsMadeAtLastSearch = made;
+    if (rectCountAtLastSearch == made && !isNearestDestroyed) return nearest;
+    rectCountAtLastSearch = made;
     nearest = nullptr;
     if (!isPanel()) nearest = object().get<Panel>();
     const Handle<SceneObject> parent = object().parent();
@@ -34,7 +34,7 @@ float UiRect::finalAlpha() const {
 }
 
 void UiRect::parentChanged() {
-    rectsMadeAtLastSearch = 0;
+    rectCountAtLastSearch = 0;
     alphaChanged();
 }
 

@@ -39,7 +39,7 @@ private:
 
     // above() stores its result here, because each drawing needs it. A new UiRect may change the result.
     mutable Handle<UiRect> nearest;
-    mutable std::uint32_t rectsMadeAtLastSearch =
+    mutable std::uint32_t rectCountAtLastSearch =
         0;  ///< the value of `made` when `nearest` was found; 0: not found yet
 };
 

@@ -21,7 +21,7 @@ void UiRoot::maximumHeight(int height) {
     updateScale();
 }
 
-int UiRoot::activeHeight() const {
+int UiRoot::effectiveHeight() const {
     return std::max({std::min(manual, highest), lowest, 1});
 }
 
@@ -33,13 +33,13 @@ Vector2 UiRoot::toScreen(const Vector3& point) const {
 
 void UiRoot::onLateUpdate() {
     // The shader "UI/Free mesh" needs the position of the UiRoot to clip correctly.
-    static const ShaderName place("_UIRoot");
+    static const ShaderInputName place("_UIRoot");
     shaderGlobals::set(place, Vector4(transform().position(), 0));
 }
 
 void UiRoot::updateScale() {
     if (!isLive()) return;
-    transform().localScale(Vector3(2.0f / static_cast<float>(activeHeight())));
+    transform().localScale(Vector3(2.0f / static_cast<float>(effectiveHeight())));
 }
 
 }  // namespace engine

@@ -5,10 +5,10 @@
 
 namespace engine {
 
-/// The top object of a user interface. It scales its object so that the screen is activeHeight() units high
-/// in the object's space, and 2 units high in the world. If activeHeight() is the screen's height in pixels,
-/// one unit is one pixel. The origin is the middle of the screen. The object may be anywhere in the world,
-/// with an orthographic camera of size 1 at the same position.
+/// The top object of a user interface. It scales its object so that the screen is effectiveHeight() units
+/// high in the object's space, and 2 units high in the world. If effectiveHeight() is the screen's height in
+/// pixels, one unit is one pixel. The origin is the middle of the screen. The object may be anywhere in the
+/// world, with an orthographic camera of size 1 at the same position.
 class UiRoot final : public Component {
 public:
     int manualHeight() const { return manual; }
@@ -19,7 +19,7 @@ public:
     void maximumHeight(int height);
 
     /// manualHeight(), but not below minimumHeight() and not above maximumHeight().
-    int activeHeight() const;
+    int effectiveHeight() const;
 
     /// Where a point of the world is on the screen, in pixels from the lower left corner.
     Vector2 toScreen(const Vector3& point) const;

@@ -135,7 +135,7 @@ float Widget::finalAlpha() const {
     return alphaInPanel() * ownColour.a * (ownPanel ? ownPanel->finalAlpha() : 1);
 }
 
-Colour Widget::paintColour() const {
+Colour Widget::colourInPanel() const {
     Colour colour = ownColour;
     colour.a *= alphaInPanel();
     return colour;

@@ -95,7 +95,7 @@ protected:
     void refreshMaterial();
 
     /// colour(), with the opacity of this widget and of all widgets above it, up to the panel.
-    Colour paintColour() const;
+    Colour colourInPanel() const;
 
     // settle() uses these instead of width() and height(), which call settle() themselves.
     int storedWidth() const { return ownWidth; }

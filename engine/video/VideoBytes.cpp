@@ -29,9 +29,9 @@ bool beginsWithIgnoringCase(const std::string& text, std::string_view start) {
     return strncasecmp(text.c_str(), start.data(), start.size()) == 0;
 }
 
-class BytesInMemory final : public VideoBytes {
+class VideoBytesInMemory final : public VideoBytes {
 public:
-    explicit BytesInMemory(std::shared_ptr<const std::string> bytes) : bytes(std::move(bytes)) {}
+    explicit VideoBytesInMemory(std::shared_ptr<const std::string> bytes) : bytes(std::move(bytes)) {}
 
     std::size_t read(std::int64_t place, std::span<char> into) override {
         if (std::cmp_greater_equal(place, bytes->size())) return 0;
@@ -72,9 +72,10 @@ private:
     const int handle;
 };
 
-class BytesInFile final : public VideoBytes {
+class VideoBytesInFile final : public VideoBytes {
 public:
-    explicit BytesInFile(const std::string& path) : file(::open(path.c_str(), O_RDONLY | O_CLOEXEC), path) {}
+    explicit VideoBytesInFile(const std::string& path)
+        : file(::open(path.c_str(), O_RDONLY | O_CLOEXEC), path) {}
 
     std::size_t read(std::int64_t place, std::span<char> into) override { return file.read(place, into); }
     std::optional<std::int64_t> length() const override { return file.length(); }
@@ -94,12 +95,12 @@ int openTemporaryFile() {
 }
 
 /// A video from a server. Its bytes are kept on the disk, so that a video that loops is fetched only once.
-class BytesFromServer final : public VideoBytes {
+class VideoBytesFromServer final : public VideoBytes {
 public:
-    explicit BytesFromServer(const std::string& address) : kept(std::make_shared<Kept>()) {
+    explicit VideoBytesFromServer(const std::string& address) : kept(std::make_shared<Kept>()) {
         download = Download::start(address, {}, [kept = kept](Download& answer) { kept->fetch(answer); });
     }
-    ~BytesFromServer() override { stop(); }
+    ~VideoBytesFromServer() override { stop(); }
 
     std::size_t read(std::int64_t place, std::span<char> into) override { return kept->read(place, into); }
     std::optional<std::int64_t> length() const override {
@@ -171,17 +172,17 @@ private:
 
 std::shared_ptr<VideoBytes> VideoBytes::open(const std::string& address) {
     if (beginsWithIgnoringCase(address, "http://") || beginsWithIgnoringCase(address, "https://"))
-        return std::make_shared<BytesFromServer>(address);
+        return std::make_shared<VideoBytesFromServer>(address);
     if (beginsWithIgnoringCase(address, "jar:"))
-        return inMemory(std::make_shared<const std::string>(readLocalFile(address)));
+        return fromMemory(std::make_shared<const std::string>(readLocalFile(address)));
     const std::string path = address.starts_with("file://") ? address.substr(7) : address;
     // Only plain files are read, since a pipe or a device could block for ever.
     if (!files::exists(path)) throw Error("no such file: {}", path);
-    return std::make_shared<BytesInFile>(path);
+    return std::make_shared<VideoBytesInFile>(path);
 }
 
-std::shared_ptr<VideoBytes> VideoBytes::inMemory(std::shared_ptr<const std::string> bytes) {
-    return std::make_shared<BytesInMemory>(std::move(bytes));
+std::shared_ptr<VideoBytes> VideoBytes::fromMemory(std::shared_ptr<const std::string> bytes) {
+    return std::make_shared<VideoBytesInMemory>(std::move(bytes));
 }
 
 }  // namespace engine

@@ -16,7 +16,7 @@ public:
     /// The address is http, https, file:// with a full path, jar:file://PACKAGE!/assets/MEMBER, or a plain
     /// path. If the video can't be opened, either this function or read() throws an error.
     static std::shared_ptr<VideoBytes> open(const std::string& address);
-    static std::shared_ptr<VideoBytes> inMemory(std::shared_ptr<const std::string> bytes);
+    static std::shared_ptr<VideoBytes> fromMemory(std::shared_ptr<const std::string> bytes);
 
     virtual ~VideoBytes() = default;
 

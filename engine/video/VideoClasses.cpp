@@ -7,8 +7,10 @@
 namespace engine {
 
 void registerVideoClasses() {
-    AssetKind::add(
-        {.name = "videoClip", .endings = ".mp4 .webm", .read = &VideoClip::read, .canReadOnAnyThread = true});
+    AssetKind::add({.name = "videoClip",
+                    .fileExtensions = ".mp4 .webm",
+                    .read = &VideoClip::read,
+                    .canReadOnAnyThread = true});
 
     describe<VideoPlayer, Component>("VideoPlayer")
         .property<std::string, &VideoPlayer::url, &VideoPlayer::url>("url")

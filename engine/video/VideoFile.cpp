@@ -26,13 +26,13 @@ namespace {
 // The formats that are accepted. FFmpeg knows hundreds, but some are lists of other files, and many are
 // poorly maintained.
 constexpr const char* containers = "mov,mp4,matroska,webm";
-constexpr const char* codecs = "h264,hevc,vp8,vp9,libdav1d,mpeg4,aac,mp3float,opus,vorbis,pcm_s16le";
+constexpr const char* acceptedCodecs = "h264,hevc,vp8,vp9,libdav1d,mpeg4,aac,mp3float,opus,vorbis,pcm_s16le";
 
 // Limits for the size of a picture, and for data that has been read but isn't decoded yet.
 constexpr int maxPictureSide = 4096;
 constexpr std::int64_t maxPixels = std::int64_t{maxPictureSide} * maxPictureSide;
-constexpr std::size_t maxWaitingPackets = 240;
-constexpr std::size_t maxWaitingBytes = 16 << 20;
+constexpr std::size_t maxUndecodedPackets = 240;
+constexpr std::size_t maxUndecodedBytes = 16 << 20;
 /// On a slow machine, late pictures are skipped. Every tenth of them is shown, so that the video still moves.
 constexpr int maxSkippedPictures = 9;
 
@@ -79,7 +79,7 @@ struct VideoFile::Parts {
     const Sound sound;
     const std::atomic<bool>& isStopped;
     std::int64_t place = 0;
-    std::string readFailure;
+    std::string reasonForFailedRead;
 
     struct Reader {
         AVIOContext* context = nullptr;
@@ -105,9 +105,9 @@ struct VideoFile::Parts {
     std::vector<float> converted;
 
     std::deque<Packet> waiting;  ///< pictures that have been read but not decoded
-    std::size_t waitingBytes = 0;
+    std::size_t undecodedBytes = 0;
     bool isAtEnd = false;
-    bool isDrained = false;  ///< the decoder has got all pictures of the file
+    bool decoderHasAllPictures = false;  ///< the decoder has got all pictures of the file
     std::string failure;
     double time = 0;  ///< of the latest picture, in seconds
     std::int64_t number = 0;
@@ -127,7 +127,7 @@ struct VideoFile::Parts {
             parts.place += static_cast<std::int64_t>(count);
             return count > 0 ? static_cast<int>(count) : AVERROR_EOF;
         } catch (const std::exception& error) {
-            parts.readFailure = error.what();
+            parts.reasonForFailedRead = error.what();
             return AVERROR(EIO);
         }
     }
@@ -146,7 +146,7 @@ struct VideoFile::Parts {
     /// Throws an error with the reason why the bytes couldn't be read. Without such a reason, the message is
     /// FFmpeg's.
     [[noreturn]] void refuse(int error) const {
-        throw Error("{}", readFailure.empty() ? reason(error) : readFailure);
+        throw Error("{}", reasonForFailedRead.empty() ? reason(error) : reasonForFailedRead);
     }
 
     void open() {
@@ -157,7 +157,7 @@ struct VideoFile::Parts {
         AVFormatContext* made = there(avformat_alloc_context());
         made->pb = reader.context;
         made->format_whitelist = av_strdup(containers);
-        made->codec_whitelist = av_strdup(codecs);
+        made->codec_whitelist = av_strdup(acceptedCodecs);
         made->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
             return AVERROR(EPERM);
         };
@@ -207,7 +207,7 @@ struct VideoFile::Parts {
         Codec made(there(avcodec_alloc_context3(codec)));
         checked(avcodec_parameters_to_context(made.get(), stream.codecpar), codec->name);
         made->pkt_timebase = stream.time_base;
-        made->codec_whitelist = av_strdup(codecs);
+        made->codec_whitelist = av_strdup(acceptedCodecs);
         made->max_pixels = maxPixels;
         made->thread_count = 2;
         checked(avcodec_open2(made.get(), codec, nullptr), codec->name);
@@ -226,12 +226,12 @@ struct VideoFile::Parts {
         if (isAtEnd) return false;
         if (const int error = av_read_frame(format.get(), packet.get()); error < 0) {
             isAtEnd = true;
-            if (error != AVERROR_EOF || !readFailure.empty())
-                failure = readFailure.empty() ? reason(error) : readFailure;
+            if (error != AVERROR_EOF || !reasonForFailedRead.empty())
+                failure = reasonForFailedRead.empty() ? reason(error) : reasonForFailedRead;
             return false;
         }
         if (packet->stream_index == videoStream->index) {
-            waitingBytes += static_cast<std::size_t>(packet->size);
+            undecodedBytes += static_cast<std::size_t>(packet->size);
             waiting.push_back(std::exchange(packet, Packet(there(av_packet_alloc()))));
         } else {
             if (samples && packet->stream_index == track->index) decodeSound();
@@ -261,14 +261,14 @@ struct VideoFile::Parts {
             }
             const int most = swr_get_out_samples(resampler.get(), frame->nb_samples);
             if (most <= 0) continue;
-            converted.resize(static_cast<std::size_t>(most) * soundChannels);
+            converted.resize(static_cast<std::size_t>(most) * soundChannelCount);
             auto* to = reinterpret_cast<std::uint8_t*>(converted.data());
             const int count =
                 swr_convert(resampler.get(), &to, most,
                             const_cast<const std::uint8_t**>(frame->extended_data), frame->nb_samples);
             if (count > 0)
                 sound(frameTime(*track, 0),
-                      {converted.data(), static_cast<std::size_t>(count) * soundChannels});
+                      {converted.data(), static_cast<std::size_t>(count) * soundChannelCount});
         }
     }
     std::array<int, 3> soundFormat{};
@@ -289,7 +289,7 @@ struct VideoFile::Parts {
                 }
                 return picture(maxWidth);
             }
-            if (result == AVERROR_EOF || isDrained) {
+            if (result == AVERROR_EOF || decoderHasAllPictures) {
                 // The last picture stays on the screen, so it is returned however late it is.
                 if (skippedPictures == 0) return checkEnd();
                 std::swap(frame, late);
@@ -297,10 +297,10 @@ struct VideoFile::Parts {
             }
             // A packet that can't be decoded is skipped, and its picture is missing.
             if (waiting.empty() && readPacket()) continue;
-            isDrained = waiting.empty();
-            avcodec_send_packet(pictures.get(), isDrained ? nullptr : waiting.front().get());
-            if (isDrained) continue;
-            waitingBytes -= static_cast<std::size_t>(waiting.front()->size);
+            decoderHasAllPictures = waiting.empty();
+            avcodec_send_packet(pictures.get(), decoderHasAllPictures ? nullptr : waiting.front().get());
+            if (decoderHasAllPictures) continue;
+            undecodedBytes -= static_cast<std::size_t>(waiting.front()->size);
             waiting.pop_front();
         }
         return std::nullopt;
@@ -362,16 +362,16 @@ struct VideoFile::Parts {
 
     void rewind() {
         waiting.clear();
-        waitingBytes = 0;
+        undecodedBytes = 0;
         const std::int64_t first = videoStream->start_time == AV_NOPTS_VALUE ? 0 : videoStream->start_time;
         const int error = av_seek_frame(format.get(), videoStream->index, first, AVSEEK_FLAG_BACKWARD);
         if (error < 0) refuse(error);
         avcodec_flush_buffers(pictures.get());
         if (samples) avcodec_flush_buffers(samples.get());
         resampler.reset();
-        isAtEnd = isDrained = false;
+        isAtEnd = decoderHasAllPictures = false;
         failure.clear();
-        readFailure.clear();
+        reasonForFailedRead.clear();
         time = 0;
         number = 0;
         skippedPictures = 0;
@@ -404,7 +404,7 @@ std::optional<VideoFile::Picture> VideoFile::next(double earliest, int maxWidth)
     return parts->next(earliest, maxWidth);
 }
 bool VideoFile::readAhead() {
-    return parts->waiting.size() < maxWaitingPackets && parts->waitingBytes < maxWaitingBytes &&
+    return parts->waiting.size() < maxUndecodedPackets && parts->undecodedBytes < maxUndecodedBytes &&
            parts->readPacket();
 }
 void VideoFile::rewind() {

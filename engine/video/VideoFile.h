@@ -23,7 +23,7 @@ class VideoBytes;
 class VideoFile {
 public:
     static constexpr int sampleRate = 48000;  ///< samples per second and channel
-    static constexpr int soundChannels = 2;
+    static constexpr int soundChannelCount = 2;
 
     struct Picture {
         Image image;

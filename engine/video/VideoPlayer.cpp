@@ -17,7 +17,7 @@ namespace {
 /// If the next picture is late by more seconds than this, a server is too slow: the video pauses, and
 /// continues later from the same position. During a shorter delay, the time of the video goes on.
 constexpr double maxPictureDelay = 0.3;
-constexpr double soundTolerance = 0.1;
+constexpr double maxSoundOffset = 0.1;
 
 /// A shader that draws the picture with its own proportions, and leaves the rest of the target transparent.
 Handle<Shader> videoShader() {
@@ -81,8 +81,8 @@ void VideoPlayer::prepare() {
     if (stream && stream->hasThreadEnded()) close();
     if (stream) return;
     if (ownClip) {
-        stream = VideoStream::start([bytes = ownClip->bytes] { return VideoBytes::inMemory(bytes); });
-    } else if (!ownClip.isGone() && !ownUrl.empty()) {
+        stream = VideoStream::start([bytes = ownClip->bytes] { return VideoBytes::fromMemory(bytes); });
+    } else if (!ownClip.isObjectDestroyed() && !ownUrl.empty()) {
         stream = VideoStream::start([address = ownUrl] { return VideoBytes::open(address); });
     }
 }
@@ -132,7 +132,7 @@ void VideoPlayer::onDisabled() {
 }
 
 void VideoPlayer::onLateUpdate() {
-    if (ownClip.isGone() && stream) close();
+    if (ownClip.isObjectDestroyed() && stream) close();
     if (playing) advance();
     draw();
     // Last, since the callback may destroy this player or give it another video.
@@ -163,7 +163,7 @@ void VideoPlayer::advance() {
         if (playing) end();
     }
     hear(playing && isRunning);
-    if (isRunning) stream->alignSound(position, soundTolerance + step);
+    if (isRunning) stream->synchroniseSound(position, maxSoundOffset + step);
 }
 
 void VideoPlayer::show(Image image) {
@@ -203,7 +203,7 @@ void VideoPlayer::hear(bool on) {
     const auto info = stream->info();
     if (!info || !info->hasSound) return;
     if (!sound)
-        sound = AudioClip::fed("video", VideoFile::soundChannels, VideoFile::sampleRate,
+        sound = AudioClip::fed("video", VideoFile::soundChannelCount, VideoFile::sampleRate,
                                [stream = stream](std::span<float> samples) { stream->readSound(samples); });
     if (!source) source = object().add<AudioSource>();
     source->clip(sound);

@@ -19,7 +19,7 @@ constexpr std::size_t maxReadyPictures = 3;
 constexpr std::int64_t minReadySound = VideoFile::sampleRate / 2;
 constexpr std::int64_t maxReadySound = VideoFile::sampleRate * 10;
 /// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
-constexpr std::int64_t maxIgnoredGap = VideoFile::sampleRate / 100;
+constexpr std::int64_t maxIgnoredSoundGap = VideoFile::sampleRate / 100;
 
 /// Returns the time as a number of sound frames. A frame has one sample for each channel.
 std::int64_t toSoundFrames(double seconds) {
@@ -60,7 +60,7 @@ struct DecodingThreads {
 
 }  // namespace
 
-std::shared_ptr<VideoStream> VideoStream::start(Source source) {
+std::shared_ptr<VideoStream> VideoStream::start(VideoOpener source) {
     const auto stream = std::make_shared<VideoStream>();
     DecodingThreads::getInstance().add(
         {stream, std::async(std::launch::async, [stream = stream, source = std::move(source)]() mutable {
@@ -150,7 +150,7 @@ void VideoStream::fail(const std::string& reason) {
     if (!std::exchange(wasFailureReported, true)) failure = reason;
 }
 
-void VideoStream::work(const Source& source) {
+void VideoStream::work(const VideoOpener& source) {
     try {
         std::shared_ptr<VideoBytes> opened = source();
         {
@@ -233,15 +233,15 @@ void VideoStream::handleFileEnd(VideoFile& file) {
 }
 
 std::int64_t VideoStream::soundEnd() const {
-    return soundStart + static_cast<std::int64_t>(sound.size()) / VideoFile::soundChannels;
+    return soundStart + static_cast<std::int64_t>(sound.size()) / VideoFile::soundChannelCount;
 }
 
 void VideoStream::addSound(double time, std::span<const float> samples) {
-    constexpr std::int64_t channels = VideoFile::soundChannels;
+    constexpr std::int64_t channels = VideoFile::soundChannelCount;
     const std::lock_guard lock(mutex);
     const std::int64_t place = toSoundFrames(loopStart + time);
     std::int64_t gap = place - soundEnd();
-    if (std::abs(gap) <= maxIgnoredGap) gap = 0;
+    if (std::abs(gap) <= maxIgnoredSoundGap) gap = 0;
     if (gap > 0) {
         sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, maxReadySound) * channels), 0.0f);
     } else if (gap < 0) {
@@ -257,7 +257,7 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
 }
 
 void VideoStream::readSound(std::span<float> samples) {
-    constexpr std::int64_t channels = VideoFile::soundChannels;
+    constexpr std::int64_t channels = VideoFile::soundChannelCount;
     const std::lock_guard lock(mutex);
     const auto silentFrames =
         std::min<std::int64_t>(silence, static_cast<std::int64_t>(samples.size()) / channels);
@@ -272,19 +272,19 @@ void VideoStream::readSound(std::span<float> samples) {
     if (soundEnd() - soundStart < minReadySound) changed.notify_all();
 }
 
-void VideoStream::alignSound(double time, double tolerance) {
+void VideoStream::synchroniseSound(double time, double tolerance) {
     const std::lock_guard lock(mutex);
     const std::int64_t wanted = toSoundFrames(time);
     const std::int64_t ahead = soundStart - silence - wanted;
     if (std::abs(ahead) <= toSoundFrames(tolerance)) return;
     silence = std::max<std::int64_t>(soundStart - wanted, 0);
     if (wanted <= soundStart) return;
-    const auto late =
-        std::min(static_cast<std::size_t>((wanted - soundStart) * VideoFile::soundChannels), sound.size());
+    const auto late = std::min(static_cast<std::size_t>((wanted - soundStart) * VideoFile::soundChannelCount),
+                               sound.size());
     sound.erase(sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(late));
     // Skips only sound that has been decoded, even if `wanted` is later. After a long sleep of the phone, the
     // pictures continue from where they were, and the sound must do the same.
-    soundStart += static_cast<std::int64_t>(late) / VideoFile::soundChannels;
+    soundStart += static_cast<std::int64_t>(late) / VideoFile::soundChannelCount;
 }
 
 }  // namespace engine

@@ -20,12 +20,12 @@ namespace engine {
 /// Include this header only from engine/video.
 class VideoStream {
 public:
-    using Source = std::function<std::shared_ptr<VideoBytes>()>;
+    using VideoOpener = std::function<std::shared_ptr<VideoBytes>()>;
     using Picture = VideoFile::Picture;
 
     /// Starts the thread, which calls `source` to open the video. If that throws an error, takeFailure()
     /// returns the reason.
-    static std::shared_ptr<VideoStream> start(Source source);
+    static std::shared_ptr<VideoStream> start(VideoOpener source);
     /// Makes the thread end soon, without waiting for it.
     void stop();
     /// Stops all streams and waits for their threads.
@@ -62,10 +62,10 @@ public:
     /// Fills `samples` with the next part of the sound. Called on the thread that mixes all sounds.
     void readSound(std::span<float> samples);
     /// Moves the sound to this time if it is off by more than the tolerance. Both are in seconds.
-    void alignSound(double time, double tolerance);
+    void synchroniseSound(double time, double tolerance);
 
 private:
-    void work(const Source& source);
+    void work(const VideoOpener& source);
     void decode(VideoFile& file);
     void handleFileEnd(VideoFile& file);
     void addSound(double time, std::span<const float> samples);

@@ -182,11 +182,11 @@ CentreServer::CentreServer(const std::string& gateway, int port)
 Answer CentreServer::answer(const Request& request) {
     const std::lock_guard lock(mutex);
     try {
-        if (request.path == "/v4/text/check") return {200, moderate(request.form)};
+        if (request.path == "/v4/text/check") return {200, moderateText(request.form)};
         if (request.path.starts_with(paymentPath)) return {200, charge(request)};
         return answerForm(request);
     } catch (const std::exception& complaint) {
-        recordedErrors.push_back(request.path + ": " + complaint.what());
+        recordedClientErrors.push_back(request.path + ": " + complaint.what());
         return {400, complaint.what()};
     }
 }
@@ -261,7 +261,7 @@ std::string CentreServer::charge(const Request& request) {
     throw RequestError("there is no order " + given);
 }
 
-std::string CentreServer::moderate(const std::map<std::string, std::string>& form) const {
+std::string CentreServer::moderateText(const std::map<std::string, std::string>& form) const {
     std::string signedText;
     for (const char* name : {"account", "businessId", "content", "dataId", "extLon1", "extLon2", "extStr1",
                              "extStr2", "ip", "nickname", "nonce", "secretId", "timestamp", "version"}) {
@@ -292,7 +292,7 @@ void CentreServer::moderationKey(const std::string& key) {
 
 std::vector<std::string> CentreServer::clientErrors() const {
     const std::lock_guard lock(mutex);
-    return recordedErrors;
+    return recordedClientErrors;
 }
 
 std::vector<std::string> CentreServer::forms() const {

@@ -51,10 +51,10 @@ private:
     std::string content(const std::string& path, const std::string& function, const std::string& form);
     std::string createOrder(const std::string& form);
     std::string charge(const Request& request);
-    std::string moderate(const std::map<std::string, std::string>& form) const;
+    std::string moderateText(const std::map<std::string, std::string>& form) const;
 
     mutable std::mutex mutex;  // guards all members below
-    std::vector<std::string> recordedErrors;
+    std::vector<std::string> recordedClientErrors;
     std::vector<std::string> received;
     ServerList servers;
     // The answers by path, set by serverList(). The path "" stands for all other paths.

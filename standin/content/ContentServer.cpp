@@ -40,7 +40,7 @@ Answer ContentServer::answer(const Request& request) {
     if (const auto bytes = read(folder + path)) return {200, *bytes};
     const std::lock_guard lock(mutex);
     if (path == tools::versionFile) return {200, files.versions};
-    if (path == tools::listFile) return {200, files.list};
+    if (path == tools::contentListFile) return {200, files.list};
     if (path == tools::updateSwitchFile) return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
     return {404};
 }

@@ -35,7 +35,7 @@ const std::map<std::string, standin::Fault> faultsByName{
     {"refused", standin::Fault::unavailable},
 };
 
-standin::ClientErrorReport serve(standin::Words words) {
+standin::GetClientErrors serve(standin::Words words) {
     const auto word = [&](std::size_t index, const char* usual) {
         return index < words.plain.size() ? words.plain[index] : usual;
     };

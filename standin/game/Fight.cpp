@@ -24,7 +24,7 @@ enum Hurt { plain, critical, missed, healing };
 constexpr int burning = 1004;
 constexpr int buffAdded = 0, buffRemoved = 1;
 
-constexpr int maxEnergy = 100, energyPerSkill = 50;
+constexpr int maxEnergy = 100, energyGainPerSkill = 50;
 
 struct Fighter {
     int id = 0;
@@ -50,14 +50,14 @@ int readHitValue(const json& written) {
 /// Computes a fight, one action after the other.
 class FightSimulation {
 public:
-    protocol::ProtoFightVo add(const json& entry, bool isLeft) {
+    protocol::ProtoFightVo add(const json& entry, bool isOnLeftSide) {
         const std::string name = entry.at("name");
         const int health = entry.at("health");
         const int place = entry.at("place");
         const int id = static_cast<int>(fighters.size()) + 1;
         if (health <= 0 || !fighters.try_emplace(name, Fighter{id, health, health, 0, {}}).second)
             throw std::runtime_error(name + " has no health, or the name of another fighter");
-        if (place < 1 || place > 6 || !places.emplace(isLeft, place).second)
+        if (place < 1 || place > 6 || !places.emplace(isOnLeftSide, place).second)
             throw std::runtime_error(name + " needs a free place from 1 to 6");
         protocol::ProtoFightVo fighter;
         fighter.set_id(id);
@@ -67,9 +67,9 @@ public:
         fighter.set_max_hp(health);
         const int look = entry.at("look");
         // A look is a row of "tb_monster" or, from 100000 on, of "tb_hero_clothes".
-        constexpr int firstHeroLook = 100000;
-        fighter.set_kind(look < firstHeroLook ? monster : hero);
-        if (look < firstHeroLook)
+        constexpr int firstHeroLookId = 100000;
+        fighter.set_kind(look < firstHeroLookId ? monster : hero);
+        if (look < firstHeroLookId)
             fighter.set_show_monster(look);
         else
             fighter.mutable_show_hero()->set_cloth(look);
@@ -137,7 +137,7 @@ private:
         if (costs > attacker.energy)
             throw std::runtime_error("the skill costs more energy than its fighter has");
         const int left =
-            costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyPerSkill, maxEnergy);
+            costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyGainPerSkill, maxEnergy);
         change.set_key(attacker.id);
         change.set_value(left - attacker.energy);
         attacker.energy = left;

@@ -31,8 +31,8 @@ namespace {
 
 constexpr std::int32_t heartbeat = 10100005;
 constexpr std::int32_t replyNumberOffset = 40'000'000;
-constexpr std::int32_t firstPushNumber = 80'000'000;
-constexpr std::int32_t uselessMessage = 80999998;
+constexpr std::int32_t firstPushMessageNumber = 80'000'000;
+constexpr std::int32_t uselessMessageNumber = 80999998;
 constexpr std::int32_t nameTakenError = -1020;
 constexpr std::int64_t firstRoleId = 9'007'199'254'740'993;  // larger than a Lua number can store exactly
 
@@ -67,8 +67,8 @@ struct Listener {
 
 /// The connection of one client.
 struct Line {
-    Line(int handle, bool isGateway, const ConnectionSettings& settings)
-        : handle(handle), isGateway(isGateway), reader(settings) {}
+    Line(int handle, bool isToGateway, const ConnectionSettings& settings)
+        : handle(handle), isToGateway(isToGateway), reader(settings) {}
     ~Line() { closeSocket(); }
     Line(const Line&) = delete;
 
@@ -78,7 +78,7 @@ struct Line {
     }
 
     int handle;
-    const bool isGateway;
+    const bool isToGateway;
     RequestReader reader;
     std::string account;
     std::string server;  // the server that the player has chosen, like "s1"
@@ -237,7 +237,7 @@ void GameServers::Inside::readFrom(Line& line) {
         line.reader.add({bytes, static_cast<std::size_t>(count)});
         while (const auto request = line.reader.next()) answer(line, *request);
     } catch (const std::exception& complaint) {
-        clientErrors.push_back((line.isGateway ? "gateway: " : "game server: ") +
+        clientErrors.push_back((line.isToGateway ? "gateway: " : "game server: ") +
                                std::string(complaint.what()));
         line.closeSocket();
     }
@@ -254,18 +254,18 @@ void GameServers::Inside::writeTo(Line& line) const {
 void GameServers::Inside::send(Line& line, std::int32_t number, std::int32_t error, std::string_view body) {
     if (line.closesAfterSending) return;
     std::string bytes = reply(number, error, body);
-    for (int i = 0; i < faults.uselessPackets; ++i) bytes += reply(uselessMessage, 0, {});
-    if (faults.cutAnswerAt >= 0) {
-        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(faults.cutAnswerAt)));
-        faults.cutAnswerAt = -1;
+    for (int i = 0; i < faults.uselessPackets; ++i) bytes += reply(uselessMessageNumber, 0, {});
+    if (faults.cutAnswerAtByte >= 0) {
+        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(faults.cutAnswerAtByte)));
+        faults.cutAnswerAtByte = -1;
         line.closesAfterSending = true;
     }
     line.outgoing += bytes;
 }
 
 void GameServers::Inside::answer(Line& line, const Message& request) {
-    if (faults.closesAtOnce) return line.closeSocket();
-    if (line.isGateway)
+    if (faults.closesAtFirstRequest) return line.closeSocket();
+    if (line.isToGateway)
         answerGatewayRequest(line, request);
     else
         answerGameRequest(line, request);
@@ -311,11 +311,11 @@ void GameServers::Inside::answerGameRequest(Line& line, const Message& request) 
         case 10100003: return createRole(line, parse<protocol::Proto10100003>(request.body));
         case 10100004: {
             const auto wish = parse<protocol::Proto10100004>(request.body);
-            if (faults.enterError != 0) return send(line, number, faults.enterError);
+            if (faults.enterGameError != 0) return send(line, number, faults.enterGameError);
             for (OwnedRole& owned : roles)
                 if (owned.belongsTo(line) && owned.role.role_id() == wish.role_id()) {
                     send(line, number);
-                    if (faults.withholdsRoleData) return;
+                    if (faults.sendsNoRoleData) return;
                     sendRoleData(line, owned.role);
                     return owned.role.set_is_new(0);
                 }
@@ -419,7 +419,7 @@ void GameServers::Inside::sendRoleData(Line& line, const protocol::ProtoGateRole
     show.set_level(role.level());
     show.set_hero(role.career() == 1 ? 100701 : 100801);
     send(line, 80101001, data);
-    for (auto pushed = answers.lower_bound(firstPushNumber); pushed != answers.end(); ++pushed)
+    for (auto pushed = answers.lower_bound(firstPushMessageNumber); pushed != answers.end(); ++pushed)
         send(line, pushed->first, 0, pushed->second);
 }
 
@@ -531,7 +531,7 @@ void GameServers::pushBytes(const std::string& bytes) {
 void GameServers::closeConnections(End end) {
     const std::lock_guard lock(inside->mutex);
     for (const auto& line : inside->lines) {
-        if (line->isGateway || line->handle < 0) continue;
+        if (line->isToGateway || line->handle < 0) continue;
         // With close() alone, the connection would only end when the thread no longer polls it.
         const sockaddr nobody{AF_UNSPEC, {}};
         if (end == End::reset)

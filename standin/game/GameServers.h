@@ -10,15 +10,15 @@ namespace standin {
 
 /// Faults that real servers, connections and logins have now and then. By default, there are none.
 struct ServerFaults {
-    int gatewayError = 0;  ///< the gateway's error: -1002 or -1003 for "log in again", -125 for "full"
-    int loginError = 0;    ///< the game server's error at the login
-    int enterError = 0;    ///< the error when a role enters the game, like -1010 or -1011
-    bool withholdsRoleData = false;  ///< the role enters the game, but the server doesn't send its data
-    int queue = 0;              ///< players who must wait before the login; one of them gets in each second
-    bool isSilent = false;      ///< the servers receive requests, but answer nothing
-    bool closesAtOnce = false;  ///< closes the connection at the first request
-    int cutAnswerAt = -1;       ///< the next answer and the connection end after this many bytes; only once
-    bool staysOpen = false;     ///< if `cutAnswerAt` cuts an answer, the connection stays open and silent
+    int gatewayError = 0;    ///< the gateway's error: -1002 or -1003 for "log in again", -125 for "full"
+    int loginError = 0;      ///< the game server's error at the login
+    int enterGameError = 0;  ///< the error when a role enters the game, like -1010 or -1011
+    bool sendsNoRoleData = false;  ///< the role enters the game, but the server doesn't send its data
+    int queue = 0;          ///< players who must wait before the login; one of them gets in each second
+    bool isSilent = false;  ///< the servers receive requests, but answer nothing
+    bool closesAtFirstRequest = false;  ///< closes the connection at the first request
+    int cutAnswerAtByte = -1;  ///< the next answer and the connection end after this many bytes; only once
+    bool staysOpen = false;    ///< if `cutAnswerAtByte` cuts an answer, the connection stays open and silent
     bool sendsSingleBytes = false;  ///< each byte is sent alone
     int uselessPackets = 0;         ///< this many useless packets are sent together with each answer
 };

@@ -11,7 +11,7 @@ namespace {
 using nlohmann::json;
 using protocol::ProtoPosition;
 
-constexpr std::int64_t personIdBase = 9'000'000'000'000'000;  // lower than the IDs of all roles
+constexpr std::int64_t personIdOffset = 9'000'000'000'000'000;  // lower than the IDs of all roles
 
 struct Person {
     protocol::ProtoScenePlayer player;
@@ -44,7 +44,7 @@ struct People::Inside {
         person.words = entry.value("says", person.words);
         person.rests = person.waits = entry.value("rests", 10.0);
         if (person.rests < 1) throw std::runtime_error("\"rests\" must be at least 1 second");
-        person.player.set_id(personIdBase + static_cast<std::int64_t>(people.size()));
+        person.player.set_id(personIdOffset + static_cast<std::int64_t>(people.size()));
         person.player.set_name(entry.at("name"));
         person.player.set_show_hero_id(entry.at("hero"));
         *person.player.mutable_pos() = person.places.at(0);

@@ -74,7 +74,7 @@ void RequestReader::checkToken(std::string_view token) {
     // The packet has only the lowest 32 bits of the time. Their signed value overflows in 2038, but the
     // difference stays right.
     const auto difference = static_cast<std::int32_t>(std::time(nullptr) - read<std::int32_t>(plain, 0));
-    require(std::llabs(difference) <= settings.maxSecondsBetweenClocks,
+    require(std::llabs(difference) <= settings.maxClockDifferenceSeconds,
             "a clock that differs by " + std::to_string(difference) + " s");
 }
 

@@ -13,7 +13,7 @@ struct ConnectionSettings {
     std::string tokenKey = "sample--";
     std::int64_t tokenStartVector = 1;
     /// By how much the client's clock may differ from the server's.
-    std::int64_t maxSecondsBetweenClocks = 300;
+    std::int64_t maxClockDifferenceSeconds = 300;
 };
 
 struct Message {

@@ -38,16 +38,16 @@ ServerFaults readFaults(standin::Words& words) {
     };
     return {.gatewayError = take("gateway-error"),
             .loginError = take("login-error"),
-            .enterError = take("enter-error"),
+            .enterGameError = take("enter-error"),
             .queue = take("queue"),
             .isSilent = take("silent") != 0,
-            .closesAtOnce = take("hangs-up") != 0,
-            .cutAnswerAt = take("cut-at", -1),
+            .closesAtFirstRequest = take("hangs-up") != 0,
+            .cutAnswerAtByte = take("cut-at", -1),
             .sendsSingleBytes = take("crumbs") != 0,
             .uselessPackets = take("heap")};
 }
 
-standin::ClientErrorReport serve(standin::Words words) {
+standin::GetClientErrors serve(standin::Words words) {
     const std::string people = words.take("people"), fight = words.take("fight"),
                       answers = words.take("answers");
     const ServerFaults faults = readFaults(words);

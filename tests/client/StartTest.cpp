@@ -162,7 +162,7 @@ TEST(Client, onAndroidPackagedFilesAreReadFromTheApk) {
 }
 
 /// Runs the client's program in a process of its own, as from a shell.
-class ClientProgram : public testing::Test {
+class ClientProgramTest : public testing::Test {
 protected:
     int run(const std::string& arguments, const std::string& launcher = "") {
         const std::string command =
@@ -176,7 +176,7 @@ protected:
     std::string log;
 };
 
-TEST_F(ClientProgram, theClientPlaysARecordingWithoutAScreenAndQuits) {
+TEST_F(ClientProgramTest, theClientPlaysARecordingWithoutAScreenAndQuits) {
     engine::files::write(folder / "tour",
                          "0 press 5 5\n0.1 release\n0.3 picture " + folder / "a.png" + "\n0.3 quit\n");
     engine::files::write(folder / "game.apk", engine::makeZip({{"assets/sdkConfig.txt", "{}"}}));
@@ -189,7 +189,7 @@ TEST_F(ClientProgram, theClientPlaysARecordingWithoutAScreenAndQuits) {
     EXPECT_EQ(engine::Image::decode(engine::files::read(folder / "a.png")).width(), 1280);
 }
 
-TEST_F(ClientProgram, aSignalEndsTheClientEvenDuringAnEndlessScript) {
+TEST_F(ClientProgramTest, aSignalEndsTheClientEvenDuringAnEndlessScript) {
     engine::files::write(folder / "scripts/main.lua", R"(
         function onFrame()
             print "looping"
@@ -219,7 +219,7 @@ TEST_F(ClientProgram, aSignalEndsTheClientEvenDuringAnEndlessScript) {
     EXPECT_THAT(log, HasSubstr("client: the end"));
 }
 
-TEST_F(ClientProgram, theClientRefusesInvalidSettingsAndLogsTheirNames) {
+TEST_F(ClientProgramTest, theClientRefusesInvalidSettingsAndLogsTheirNames) {
     engine::files::write(folder / "settings", "{\"loginKey\": \"hunter2\"}");
     EXPECT_EQ(run("--settings " + folder / "settings"), 1);
     EXPECT_THAT(log, HasSubstr("\"loginKey\" must have 32 characters"));

@@ -41,7 +41,7 @@ protected:
     ServerList list{"127.0.0.1:6010"};
 };
 
-TEST_F(ServerListTest, aLoginOffersOneServerAndTheListHasAllOfThem) {
+TEST_F(ServerListTest, aLoginOffersOneServerAndTheServerListContainsAll) {
     read(R"({"zone": {"1": "Near", "2": "Far"}, "server": [
              {"name": "Old"}, {"name": "Full", "online": 5000}, {"name": "New", "default": 1, "zone": 2},
              {"name": "Broken", "status": -1}, {"name": "Tomorrow", "opens": 18}]})");

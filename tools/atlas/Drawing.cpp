@@ -29,29 +29,41 @@ struct Make {
     engine::Vector4 room{};  ///< space between the face and the sprite's edges: left, bottom, right, top
     float edge = 0;          ///< width of the line around the face
     float rim = 0;           ///< brightness of the face's upper edge
-    float lowerRim = 0;      ///< height of the face's darker lower edge
-    float innerShadow = 0;   ///< darkness of the shadow that the upper edge casts on the face
-    float shadow = 0;        ///< darkness of the shadow that the face casts
-    bool hasNoFace = false;  ///< the sprite has no face, only letters or an icon
-    bool fadesOut = false;   ///< the sprite fades out toward its edges
+    float darkLowerEdgeHeight = 0;      ///< height of the face's darker lower edge
+    float innerShadow = 0;              ///< darkness of the shadow that the upper edge casts on the face
+    float shadow = 0;                   ///< darkness of the shadow that the face casts
+    bool hasOnlyLettersOrIcon = false;  ///< the sprite has no face, only letters or an icon
+    bool fadesTowardEdges = false;      ///< the sprite fades out toward its edges
 };
 constexpr float round = 1000;
 // Space for the shadow of a sprite that looks raised. Panels look higher than buttons.
-constexpr engine::Vector4 raised{2, 4, 2, 1}, raisedHigh{5, 8, 5, 3};
+constexpr engine::Vector4 raised{2, 4, 2, 1}, roomForPanelShadow{5, 8, 5, 3};
 constexpr Make makes[]{
     {.name = "plain"},
-    {.name = "glow", .fadesOut = true},
-    {.name = "digit", .hasNoFace = true},
-    {.name = "bare", .hasNoFace = true},
-    {.name = "button", .radius = 12, .room = raised, .edge = 1, .rim = 0.5f, .lowerRim = 3, .shadow = 0.5f},
+    {.name = "glow", .fadesTowardEdges = true},
+    {.name = "digit", .hasOnlyLettersOrIcon = true},
+    {.name = "bare", .hasOnlyLettersOrIcon = true},
+    {.name = "button",
+     .radius = 12,
+     .room = raised,
+     .edge = 1,
+     .rim = 0.5f,
+     .darkLowerEdgeHeight = 3,
+     .shadow = 0.5f},
     {.name = "pressed", .radius = 12, .room = {2, 2, 2, 3}, .edge = 1, .innerShadow = 0.35f},
-    {.name = "round", .radius = round, .room = raised, .edge = 1, .rim = 0.5f, .lowerRim = 3, .shadow = 0.5f},
+    {.name = "round",
+     .radius = round,
+     .room = raised,
+     .edge = 1,
+     .rim = 0.5f,
+     .darkLowerEdgeHeight = 3,
+     .shadow = 0.5f},
     {.name = "panel",
      .radius = 12,
-     .room = raisedHigh,
+     .room = roomForPanelShadow,
      .edge = 2,
      .rim = 0.2f,
-     .lowerRim = 1,
+     .darkLowerEdgeHeight = 1,
      .shadow = 0.6f},
     {.name = "plate", .radius = 10, .edge = 1, .rim = 0.1f},
     {.name = "field", .radius = 10, .edge = 1.5f, .innerShadow = 0.6f},
@@ -60,7 +72,7 @@ constexpr Make makes[]{
     {.name = "box", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .innerShadow = 0.5f},
     {.name = "ticked", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .rim = 0.3f},
     {.name = "trough", .radius = round, .edge = 1, .innerShadow = 0.6f},
-    {.name = "bar", .radius = round, .edge = 1, .rim = 0.5f, .lowerRim = 1.5f},
+    {.name = "bar", .radius = round, .edge = 1, .rim = 0.5f, .darkLowerEdgeHeight = 1.5f},
 };
 
 const Make& styleOf(const Sprite& sprite) {
@@ -83,7 +95,7 @@ struct Box {
 
 /// The coloured area of a sprite, without the shadow around it. Its position is relative to the sprite's
 /// lower left corner, in units of the user interface, y upward.
-Box faceOf(const Sprite& sprite) {
+Box colouredAreaOf(const Sprite& sprite) {
     const Make& make = styleOf(sprite);
     const Vector2 low(make.room.x, make.room.y);
     const Vector2 high = Vector2(sprite.width, sprite.height) - Vector2(make.room.z, make.room.w);
@@ -109,7 +121,8 @@ void lay(Colour& below, const Colour& colour, float part) {
 
 constexpr Colour white{1, 1, 1, 1}, black{0, 0, 0, 1};
 
-Colour faceColourAt(const Make& make, const Paint& paint, const Box& face, const Vector2& place) {
+Colour backgroundColourAt(const Make& make, const SurfacePaint& paint, const Box& face,
+                          const Vector2& place) {
     const float height = std::clamp((place.y - face.middle.y) / face.half.y * 0.5f + 0.5f, 0.0f, 1.0f);
     const auto inside = [&](float up) { return cover(face.outside(place + Vector2(0, up))); };
     const float here = inside(0), outside = face.outside(place);
@@ -119,14 +132,14 @@ Colour faceColourAt(const Make& make, const Paint& paint, const Box& face, const
     // stretched.
     Colour sum = make.shadow > 0 ? black : paint.bottom;
     sum.a = 0;
-    if (make.hasNoFace) return sum;
+    if (make.hasOnlyLettersOrIcon) return sum;
     if (make.shadow > 0) {
         const float reach = make.room.y;
         const float soft =
             std::clamp(1 - face.outside(place + Vector2(0, reach * 0.4f)) / (reach * 0.6f), 0.0f, 1.0f);
         lay(sum, black, make.shadow * soft * soft * opacity);
     }
-    if (make.fadesOut) {
+    if (make.fadesTowardEdges) {
         const float part = std::max(1 - glm::length((place - face.middle) / face.half), 0.0f);
         lay(sum, paint.top, std::pow(part, 1.5f));
         return sum;
@@ -141,11 +154,11 @@ Colour faceColourAt(const Make& make, const Paint& paint, const Box& face, const
         const float deep = std::clamp(1 + face.outside(place + Vector2(0, 3)) / 5, 0.0f, 1.0f);
         shade(black, make.innerShadow * deep * deep);
     }
-    if (make.lowerRim > 0) shade(black, 0.35f * (1 - inside(-make.lowerRim)));
+    if (make.darkLowerEdgeHeight > 0) shade(black, 0.35f * (1 - inside(-make.darkLowerEdgeHeight)));
     if (make.edge > 0) {
         // The line around the face is faint at the lower edge, where no light falls on it.
         shade(paint.edge, cover(std::abs(outside + make.edge / 2) - make.edge / 2) *
-                              (make.lowerRim > 1 ? 0.35f * height : 1));
+                              (make.darkLowerEdgeHeight > 1 ? 0.35f * height : 1));
     }
     if (make.rim > 0) shade(white, make.rim * (1 - inside(1.5f)) * cover(outside + make.edge * 0.5f));
     lay(sum, colour, here);
@@ -171,8 +184,9 @@ Colour dropShadowColour(const Colour& ink) {
 }
 
 void drawIcon(Image& atlas, const Sprite& sprite, const Icon& icon) {
-    const Box face = faceOf(sprite);
-    const float reach = styleOf(sprite).hasNoFace ? 2 : 1.24f;  // the icon's size / half of the face's size
+    const Box face = colouredAreaOf(sprite);
+    const float reach =
+        styleOf(sprite).hasOnlyLettersOrIcon ? 2 : 1.24f;  // the icon's size / half of the face's size
     const float scale = Icon::gridSize / (reach * std::min(face.half.x, face.half.y));
     const auto part = [&](const Vector2& place) {
         const Vector2 from = (place - face.middle) * scale;
@@ -188,7 +202,7 @@ void drawIcon(Image& atlas, const Sprite& sprite, const Icon& icon) {
 class Writing {
 public:
     Writing(const Sprite& sprite, const Vector2& room) {
-        const auto& font = engine::FontFace::builtIn();
+        const auto& font = engine::FontFace::builtInFont();
         if (!font) throw engine::Error("there is no font to write with");
         const std::u32string letters = engine::text::characters(sprite.letters);
         std::vector<engine::FontFace::Glyph> glyphs;
@@ -200,7 +214,7 @@ public:
         width = sprite.width * density;
         height = sprite.height * density;
         covers.resize(static_cast<std::size_t>(width * height));
-        const Vector2 middle = faceOf(sprite).middle * static_cast<float>(density);
+        const Vector2 middle = colouredAreaOf(sprite).middle * static_cast<float>(density);
         float x = middle.x - length * size / 2;
         for (const auto& glyph : glyphs) {
             add(font->draw(glyph.number, {.size = size, .isBold = true}),
@@ -236,7 +250,7 @@ private:
 };
 
 void write(Image& atlas, const Sprite& sprite) {
-    const Vector2 room = faceOf(sprite).half * 2.0f * Vector2(0.76f, 0.44f);
+    const Vector2 room = colouredAreaOf(sprite).half * 2.0f * Vector2(0.76f, 0.44f);
     const Writing writing(sprite, room);
     paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
         lay(pixel, dropShadowColour(sprite.paint.ink), writing.at(place + Vector2(0, 1)));
@@ -245,7 +259,7 @@ void write(Image& atlas, const Sprite& sprite) {
 }
 
 /// Draws the text of a sprite that consists only of text. An outline keeps it readable on any background.
-void writeWithOutline(Image& atlas, const Sprite& sprite) {
+void drawOutlinedText(Image& atlas, const Sprite& sprite) {
     constexpr float outline = 2;
     const float height = static_cast<float>(sprite.height);
     const Writing writing(sprite, Vector2(sprite.width - 2 * outline, height * 1.05f));
@@ -271,20 +285,20 @@ void writeWithOutline(Image& atlas, const Sprite& sprite) {
 BorderWidths borderOf(const Sprite& sprite) {
     if (sprite.make == "painted") return sprite.border;
     const Make& make = styleOf(sprite);
-    if (make.hasNoFace || make.fadesOut || sprite.make == "plain") return {};
-    const Box face = faceOf(sprite);
+    if (make.hasOnlyLettersOrIcon || make.fadesTowardEdges || sprite.make == "plain") return {};
+    const Box face = colouredAreaOf(sprite);
     const float room = std::max(std::max(make.room.x, make.room.y), std::max(make.room.z, make.room.w));
-    const int wanted = static_cast<int>(std::ceil(face.radius + room + make.lowerRim));
+    const int wanted = static_cast<int>(std::ceil(face.radius + room + make.darkLowerEdgeHeight));
     const int width = std::min({wanted, (sprite.width - 1) / 2, (sprite.height - 1) / 2});
     return {width, width, width, width};
 }
 
 void draw(Image& atlas, const Sprite& sprite, const Look& look) {
     const Make& make = styleOf(sprite);
-    if (sprite.make == "digit") return writeWithOutline(atlas, sprite);
-    const Box face = faceOf(sprite);
+    if (sprite.make == "digit") return drawOutlinedText(atlas, sprite);
+    const Box face = colouredAreaOf(sprite);
     paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
-        pixel = faceColourAt(make, sprite.paint, face, place);
+        pixel = backgroundColourAt(make, sprite.paint, face, place);
     });
     if (sprite.letters.empty()) return;
     if (!sprite.letters.starts_with('@')) return write(atlas, sprite);
@@ -303,9 +317,9 @@ void cut(Image& atlas, const Sprite& sprite, const Image& painting) {
         Colour sum{};
         for (int up = -1; up <= 1; ++up)
             for (int right = -1; right <= 1; ++right) {
-                const int fromX = std::clamp(x + right, 0, width - 1);
-                const int fromY = std::clamp(y + up, 0, height - 1);
-                const Colour near = painting.pixel(left + fromX, bottom + fromY);
+                const int neighbourX = std::clamp(x + right, 0, width - 1);
+                const int neighbourY = std::clamp(y + up, 0, height - 1);
+                const Colour near = painting.pixel(left + neighbourX, bottom + neighbourY);
                 sum = {sum.r + near.r * near.a, sum.g + near.g * near.a, sum.b + near.b * near.a,
                        sum.a + near.a};
             }

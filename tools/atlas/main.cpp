@@ -56,7 +56,7 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
             sprites.push_back(sprite);
             continue;
         }
-        sprite.paint = look.findColour(word());
+        sprite.paint = look.findSurfacePaint(word());
         sprite.letters = line;
         sprites.push_back(sprite);
     }
@@ -68,7 +68,7 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
 constexpr int gap = 8;
 
 /// Places the sprites in rows, in their order. Returns the height that they need.
-int layOut(std::vector<Sprite>& sprites, int width) {
+int arrangeSprites(std::vector<Sprite>& sprites, int width) {
     int x = gap, y = gap, rowHeight = 0;
     for (Sprite& sprite : sprites) {
         const int wide = sprite.width * density, high = sprite.height * density;
@@ -87,13 +87,13 @@ int layOut(std::vector<Sprite>& sprites, int width) {
     return y + rowHeight + gap;
 }
 
-Image layOutAtlas(std::vector<Sprite>& sprites) {
+Image arrangeSpritesInNewAtlas(std::vector<Sprite>& sprites) {
     std::ranges::stable_sort(sprites, std::greater(), &Sprite::height);
     int minWidth = 0;
     for (const Sprite& sprite : sprites) minWidth = std::max(minWidth, sprite.width * density + 2 * gap);
     int width = 64;
-    while (width < minWidth || layOut(sprites, width) > width) width *= 2;
-    return Image(width, layOut(sprites, width));
+    while (width < minWidth || arrangeSprites(sprites, width) > width) width *= 2;
+    return Image(width, arrangeSprites(sprites, width));
 }
 
 void repeatEdges(Image& atlas, const Sprite& sprite) {
@@ -106,13 +106,13 @@ void repeatEdges(Image& atlas, const Sprite& sprite) {
         }
 }
 
-void makeAtlas(const std::string& lookFile, const std::string& paintingFile, const std::string& tableFile,
-               const std::string& folder) {
-    const Look look = Look::read(engine::files::readText(lookFile));
+void makeAtlas(const std::string& coloursAndIconsFile, const std::string& paintingFile,
+               const std::string& tableFile, const std::string& folder) {
+    const Look look = Look::read(engine::files::readText(coloursAndIconsFile));
     const Image painting = Image::decode(engine::files::read(paintingFile));
     const std::string table = engine::files::readText(tableFile);
     std::vector<Sprite> sprites = read(table, look);
-    Image atlas = layOutAtlas(sprites);
+    Image atlas = arrangeSpritesInNewAtlas(sprites);
     std::string list;
     for (const Sprite& sprite : sprites) {
         if (sprite.make == "painted")

@@ -58,8 +58,9 @@ private:
         } else if (what == "bone") {
             const std::string name(words.next()), above(words.isEmpty() ? "" : words.next());
             const Vector3 place = words.isEmpty() ? Vector3() : words.vector();
-            const bool isLoose = !words.isEmpty() && words.next() == "loose";
-            forEachSide(name, [&](const Side& side) { addBone(side, name, above, place, isLoose); });
+            const bool maySinkIntoGround = !words.isEmpty() && words.next() == "loose";
+            forEachSide(name,
+                        [&](const Side& side) { addBone(side, name, above, place, maySinkIntoGround); });
         } else if (what == "move") {
             const std::string name(words.next());
             const Vector3 offset = words.vector();
@@ -125,11 +126,11 @@ private:
         const Vector3 degrees = words.vector();
         const Vector3 offset = words.isEmpty() ? Vector3() : words.vector();
         // Numbers for a left bone are always mirrored, even if the line names only this bone.
-        const bool isLeft = name.ends_with('l') && has(name.substr(0, name.size() - 1) + "r");
+        const bool isLeftBone = name.ends_with('l') && has(name.substr(0, name.size() - 1) + "r");
         const auto turn = [&](const Side& side) {
             current->turns[bone(side, name)] = {side.turned(degrees), side.placed(offset)};
         };
-        isLeft ? turn(Side{-1}) : forEachSide(name, turn);
+        isLeftBone ? turn(Side{-1}) : forEachSide(name, turn);
     }
 
     void readKeyframe(Words& words) {
@@ -164,11 +165,11 @@ private:
     }
 
     void addBone(const Side& side, const std::string& name, const std::string& above, const Vector3& place,
-                 bool isLoose) {
-        Bone made{side.named(name), std::nullopt, side.placed(place), isLoose};
+                 bool maySinkIntoGround) {
+        Bone made{side.named(name), std::nullopt, side.placed(place), maySinkIntoGround};
         if (!above.empty() && above != "-") {
             made.above = bone(side, above);
-            made.isLoose = isLoose || figure.bones[*made.above].isLoose;
+            made.maySinkIntoGround = maySinkIntoGround || figure.bones[*made.above].maySinkIntoGround;
         }
         if (has(made.name)) throw FormatError("there are two bones \"{}\"", made.name);
         figure.bones.push_back(std::move(made));

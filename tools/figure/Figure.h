@@ -14,7 +14,7 @@
 struct Ring {
     std::size_t bone = 0;
     /// Another bone that moves the ring as much as the first one does, like skin at a joint.
-    std::size_t otherBone = 0;
+    std::size_t secondBone = 0;
     engine::Vector3 centre;  ///< its position in the model
     float width = 0;
     float depth = 0;
@@ -37,8 +37,8 @@ struct BoneCollider {
 struct Bone {
     std::string name;
     std::optional<std::size_t> above;
-    engine::Vector3 place;  ///< its position relative to the parent bone
-    bool isLoose = false;   ///< part of a cape or a weapon, so the figure never stands on it
+    engine::Vector3 place;           ///< its position relative to the parent bone
+    bool maySinkIntoGround = false;  ///< part of a cape or a weapon, so the figure never stands on it
     std::optional<BoneCollider> solid{};
 };
 

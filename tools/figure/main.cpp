@@ -74,7 +74,7 @@ public:
         }
         float lowest = std::numeric_limits<float>::max();
         for (std::size_t i = 0; i < places.size(); ++i)
-            if (!figure.bones[owners[i].first].isLoose)
+            if (!figure.bones[owners[i].first].maySinkIntoGround)
                 lowest = std::min(lowest, (engine::transformPoint(moves[owners[i].first], places[i]).y +
                                            engine::transformPoint(moves[owners[i].second], places[i]).y) /
                                               2);
@@ -126,12 +126,13 @@ private:
             const Vector3 point = ring.centre + across * (std::sin(angle) * ring.width * size) +
                                   deep * (std::cos(angle) * ring.depth * size);
             places.push_back(point);
-            owners.emplace_back(ring.bone, ring.otherBone);
+            owners.emplace_back(ring.bone, ring.secondBone);
             points.add(toJsonList(point));
             colours.add(toJsonList({colour.r, colour.g, colour.b}));
-            weights.add(ring.bone == ring.otherBone ? toJsonList({static_cast<float>(ring.bone), 1})
-                                                    : toJsonList({static_cast<float>(ring.bone), 0.5f,
-                                                                  static_cast<float>(ring.otherBone), 0.5f}));
+            weights.add(ring.bone == ring.secondBone
+                            ? toJsonList({static_cast<float>(ring.bone), 1})
+                            : toJsonList({static_cast<float>(ring.bone), 0.5f,
+                                          static_cast<float>(ring.secondBone), 0.5f}));
         }
         return first;
     }
@@ -156,17 +157,17 @@ std::string bonePath(const Figure& figure, std::size_t bone) {
     return own.above ? bonePath(figure, *own.above) + "/" + own.name : own.name;
 }
 
-Pose::Turn turnOf(const Pose& pose, std::size_t bone) {
+Pose::Turn rotationAndOffsetOf(const Pose& pose, std::size_t bone) {
     const auto found = pose.turns.find(bone);
     return found == pose.turns.end() ? Pose::Turn() : found->second;
 }
 
 /// How far the figure must be moved up to touch the ground in a pose.
-float heightToGround(const Figure& figure, const Body& body, const Pose& pose) {
+float verticalOffsetToGround(const Figure& figure, const Body& body, const Pose& pose) {
     if (pose.isInAir) return 0;
     std::vector<engine::Matrix> bonePlacements;
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
-        const Pose::Turn turn = turnOf(pose, bone);
+        const Pose::Turn turn = rotationAndOffsetOf(pose, bone);
         bonePlacements.push_back(engine::placement(figure.bones[bone].place + turn.offset,
                                                    engine::Rotation::fromEuler(turn.degrees), {1, 1, 1}));
     }
@@ -210,7 +211,7 @@ public:
 
 private:
     using Part = engine::AnimationClip::Part;
-    struct Nothing final : engine::ContentReferences {
+    struct Nothing final : engine::ReferenceResolver {
         engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
 
@@ -223,7 +224,8 @@ private:
 
 /// The positions of the first bone, which moves all others. Between two poses on the ground, the figure stays
 /// on the ground. When it jumps or lands, it doesn't sink into the ground.
-Json positionsOnGround(const Figure& figure, const Body& body, const Action& action, const Playing& playing) {
+Json rootBonePositionsOnGround(const Figure& figure, const Body& body, const Action& action,
+                               const Playing& playing) {
     constexpr float seconds = 0.05f;  // between two positions
     Json places{Json::List()};
     for (std::size_t i = 0; i < action.moments.size(); ++i) {
@@ -242,22 +244,22 @@ Json positionsOnGround(const Figure& figure, const Body& body, const Action& act
     return places;
 }
 
-Json clipOf(const Figure& figure, const Body& body, const Action& action) {
+Json makeAnimationClip(const Figure& figure, const Body& body, const Action& action) {
     Json objects{Json::Members()};
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
         Json turns{Json::List()}, places{Json::List()};
-        bool isTurned = false, isMoved = false;
+        bool isRotated = false, isMoved = false;
         for (const Action::Keyframe& moment : action.moments) {
-            Pose::Turn turn = turnOf(moment.pose, bone);
-            if (bone == 0) turn.offset.y += heightToGround(figure, body, moment.pose);
-            isTurned = isTurned || turn.degrees != Vector3();
+            Pose::Turn turn = rotationAndOffsetOf(moment.pose, bone);
+            if (bone == 0) turn.offset.y += verticalOffsetToGround(figure, body, moment.pose);
+            isRotated = isRotated || turn.degrees != Vector3();
             isMoved = isMoved || turn.offset != Vector3();
             turns.add(makeKeyframe(moment.time, turn.degrees));
             places.add(makeKeyframe(moment.time, figure.bones[bone].place + turn.offset));
         }
-        if (!isTurned && !isMoved && bone > 0) continue;
+        if (!isRotated && !isMoved && bone > 0) continue;
         Json tracks{Json::Members()};
-        if (isTurned) tracks.set("rotation", std::move(turns));
+        if (isRotated) tracks.set("rotation", std::move(turns));
         if (isMoved || bone == 0) tracks.set("position", std::move(places));
         objects.set(bonePath(figure, bone), std::move(tracks));
     }
@@ -276,12 +278,12 @@ Json clipOf(const Figure& figure, const Body& body, const Action& action) {
     Json clip{Json::Members()};
     clip.set("length", length).set("objects", objects).set("events", std::move(events));
     Json root = objects[bonePath(figure, 0)];
-    root.set("position", positionsOnGround(figure, body, action, Playing(figure, clip)));
+    root.set("position", rootBonePositionsOnGround(figure, body, action, Playing(figure, clip)));
     clip.set("objects", objects.set(bonePath(figure, 0), std::move(root)));
     return clip;
 }
 
-Json controllerOf(const Figure& figure, const std::string& name) {
+Json makeAnimatorController(const Figure& figure, const std::string& name) {
     Json states{Json::Members()}, ways{Json::List()};
     const std::string& first = figure.actions.front().name;
     for (const Action& action : figure.actions) {
@@ -335,7 +337,7 @@ Json makeSwingingComponent(const Figure& figure, const std::string& name) {
     return manager.set("class", "DynamicManager").set("bones", std::move(chains));
 }
 
-Json templateOf(const Figure& figure, const std::string& name) {
+Json makeFigureTemplate(const Figure& figure, const std::string& name) {
     // In the list, each bone comes after its parent. So the loop goes from the last to the first: then each
     // object has all its children before it is added to its own parent.
     std::vector<Json> objects;
@@ -394,16 +396,16 @@ void makeFigure(const std::string& file, const std::string& folder) {
     };
     const Body body(figure);
     write(".mesh.json", body.json(figure));
-    write(".template.json", templateOf(figure, name));
+    write(".template.json", makeFigureTemplate(figure, name));
     Json material{Json::Members()}, values{Json::Members()};
     material.set("shader", "XE/Character/CharacterMain");
     // A flat figure shows its own colours, without any light or shadow.
     if (figure.isFlat) material.set("values", values.set("_Glow", 1));
     write(".material.json", material);
     if (figure.actions.empty()) return;
-    if (!figure.isFlat) write(".controller.json", controllerOf(figure, name));
+    if (!figure.isFlat) write(".controller.json", makeAnimatorController(figure, name));
     for (const Action& action : figure.actions)
-        write("_" + action.name + ".animation.json", clipOf(figure, body, action));
+        write("_" + action.name + ".animation.json", makeAnimationClip(figure, body, action));
 }
 
 }  // namespace

@@ -48,7 +48,7 @@ using engine::Vector3;
 constexpr float lift = 0.01f;
 constexpr int samplesPerSide = 4;  ///< samples along each side of a pixel
 
-struct PortraitSun {
+struct PortraitSunlight {
     Vector3 colour;
     float tilt = 0, turn = 0, softness = 0;
 };
@@ -59,16 +59,16 @@ struct PortraitLamp {
 };
 
 /// What the table says about the portrait of one figure.
-struct PortraitLight {
+struct PortraitSettings {
     int width = 0, height = 0;
     Vector3 above{}, around{};
-    std::vector<PortraitSun> suns;
+    std::vector<PortraitSunlight> suns;
     std::vector<Vector3> glowColours;
     float middle = 0, half = 0;
     std::vector<PortraitLamp> lamps;
 
-    static PortraitLight read(const std::string& file, const std::string& name) {
-        PortraitLight light;
+    static PortraitSettings read(const std::string& file, const std::string& name) {
+        PortraitSettings light;
         bool isForThisFigure = false;
         const std::string text = engine::files::readText(file);
         for (const std::string_view line : engine::text::split(text, "\n")) {
@@ -172,9 +172,9 @@ private:
     std::vector<Matrix> moves;  ///< from the resting position to the pose
 };
 
-class PortraitPainter {
+class PortraitRenderer {
 public:
-    PortraitPainter(const PosedFigure& posedFigure, const PortraitLight& light)
+    PortraitRenderer(const PosedFigure& posedFigure, const PortraitSettings& light)
         : posedFigure(posedFigure),
           light(light),
           columns(light.width * samplesPerSide),
@@ -182,14 +182,14 @@ public:
           scale(static_cast<float>(rows) / 2 / light.half),
           looks(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows)) {
         for (std::size_t i = 0; i < posedFigure.surfaces.size(); ++i) cover(i);
-        findSurfaceSpots();
-        addLight();
+        findPixelFragments();
+        computeLight();
     }
 
     engine::Image finished() const {
         std::vector<Vector3> colours(static_cast<std::size_t>(light.width * light.height), Vector3(0));
         std::vector<float> shares(colours.size(), 0);
-        for (const SurfaceSpot& spot : surfaceSpots) {
+        for (const PixelFragment& spot : pixelFragments) {
             const float share = spot.looks / (samplesPerSide * samplesPerSide);
             colours[spot.pixel] += finalColour(spot) * share;
             shares[spot.pixel] += share;
@@ -201,7 +201,7 @@ public:
                 Vector3 colour = colours[pixel];
                 float share = shares[pixel];
                 for (const PortraitLamp& lamp : light.lamps) {
-                    const float around = haloOf(lamp, x, y);
+                    const float around = haloOpacityAt(lamp, x, y);
                     colour = colour * (1 - around) + glm::max(colour, lamp.colour) * around;
                     share += (1 - share) * around;
                 }
@@ -219,7 +219,7 @@ private:
         std::uint32_t surface = 0;
     };
     /// The part of a pixel that one surface covers.
-    struct SurfaceSpot {
+    struct PixelFragment {
         std::size_t pixel = 0;
         std::uint32_t surface = 0;
         float looks = 0;
@@ -229,13 +229,13 @@ private:
     // The distance from the camera to the figure. A shorter one would distort the face.
     float distance() const { return light.half * 9; }
 
-    Vector2 toPicture(const Vector3& place) const {
+    Vector2 toSampleCoordinates(const Vector3& place) const {
         const float samplesPerMetre = distance() / (distance() + place.z) * scale;
         return {place.x * samplesPerMetre + static_cast<float>(columns) / 2,
                 place.y * samplesPerMetre + static_cast<float>(rows) / 2};
     }
 
-    Vector3 fromPicture(int x, int y, float depth) const {
+    Vector3 positionOfSample(int x, int y, float depth) const {
         const float step = (distance() + depth) / distance() / scale;
         return {(static_cast<float>(x) + 0.5f - static_cast<float>(columns) / 2) * step,
                 (static_cast<float>(y) + 0.5f - static_cast<float>(rows) / 2) * step, depth};
@@ -247,7 +247,8 @@ private:
 
     void cover(std::size_t surface) {
         const Vector3* const corners = &posedFigure.corners[surface * 3];
-        const Vector2 a = toPicture(corners[0]), b = toPicture(corners[1]), c = toPicture(corners[2]);
+        const Vector2 a = toSampleCoordinates(corners[0]), b = toSampleCoordinates(corners[1]),
+                      c = toSampleCoordinates(corners[2]);
         const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
         if (std::abs(area) < 1e-6f) return;
         const auto bound = [](float place, int most) {
@@ -271,43 +272,43 @@ private:
     }
 
     /// The light is computed only once for each surface in a pixel, not for each sample.
-    void findSurfaceSpots() {
+    void findPixelFragments() {
         for (int i = 0; i < light.width * light.height; ++i) {
-            const std::size_t first = surfaceSpots.size();
+            const std::size_t first = pixelFragments.size();
             for (int k = 0; k < samplesPerSide * samplesPerSide; ++k) {
                 const int x = i % light.width * samplesPerSide + k % samplesPerSide,
                           y = i / light.width * samplesPerSide + k / samplesPerSide;
                 const Look& look = sampleAt(x, y);
                 if (look.depth == std::numeric_limits<float>::max()) continue;
-                auto spot = surfaceSpots.begin() + static_cast<std::ptrdiff_t>(first);
-                while (spot != surfaceSpots.end() && spot->surface != look.surface) ++spot;
-                if (spot == surfaceSpots.end())
-                    spot = surfaceSpots.insert(spot, {static_cast<std::size_t>(i), look.surface});
+                auto spot = pixelFragments.begin() + static_cast<std::ptrdiff_t>(first);
+                while (spot != pixelFragments.end() && spot->surface != look.surface) ++spot;
+                if (spot == pixelFragments.end())
+                    spot = pixelFragments.insert(spot, {static_cast<std::size_t>(i), look.surface});
                 ++spot->looks;
-                spot->place += fromPicture(x, y, look.depth);
+                spot->place += positionOfSample(x, y, look.depth);
             }
         }
-        for (SurfaceSpot& spot : surfaceSpots) spot.place /= spot.looks;
+        for (PixelFragment& spot : pixelFragments) spot.place /= spot.looks;
     }
 
-    void addLight() {
+    void computeLight() {
         constexpr int count = 80;
         for (int i = 0; i < count; ++i) {
             const Vector3 towards = skyDirection(i, count, -0.4f);
-            addParallelLight(towards,
-                             glm::mix(light.around, light.above, std::max(towards.y, 0.0f)) * (2.0f / count),
-                             256);
+            addLightFromDirection(
+                towards, glm::mix(light.around, light.above, std::max(towards.y, 0.0f)) * (2.0f / count),
+                256);
         }
-        for (const PortraitSun& sun : light.suns) {
+        for (const PortraitSunlight& sun : light.suns) {
             constexpr int rays = 24;
             for (int i = 0; i < rays; ++i)
-                addParallelLight(sunDirection(i, rays, sun.tilt, sun.turn, sun.softness),
-                                 sun.colour * (1.0f / rays), 1024);
+                addLightFromDirection(sunDirection(i, rays, sun.tilt, sun.turn, sun.softness),
+                                      sun.colour * (1.0f / rays), 1024);
         }
         for (const PortraitLamp& lamp : light.lamps) {
             const Vector3 place = posedFigure.positionOnBone(lamp.bone, lamp.place);
             const DepthMap map = DepthMap::around(place, 9, posedFigure.corners);
-            for (SurfaceSpot& spot : surfaceSpots) {
+            for (PixelFragment& spot : pixelFragments) {
                 const Vector3 normal = posedFigure.surfaces[spot.surface].normal, way = place - spot.place;
                 const float facing = glm::dot(normal, normalized(way));
                 if (facing > 0)
@@ -317,9 +318,9 @@ private:
         }
     }
 
-    void addParallelLight(const Vector3& towards, const Vector3& colour, int pixels) {
+    void addLightFromDirection(const Vector3& towards, const Vector3& colour, int pixels) {
         const DepthMap map = DepthMap::along(-towards, 2.2f, pixels, posedFigure.corners);
-        for (SurfaceSpot& spot : surfaceSpots) {
+        for (PixelFragment& spot : pixelFragments) {
             const Vector3 normal = posedFigure.surfaces[spot.surface].normal;
             if (const float facing = glm::dot(normal, towards); facing > 0)
                 spot.light += colour * (facing * map.seen(spot.place + normal * lift));
@@ -327,7 +328,7 @@ private:
     }
 
     /// Bright colours keep their hue instead of turning white.
-    Vector3 finalColour(const SurfaceSpot& spot) const {
+    Vector3 finalColour(const PixelFragment& spot) const {
         const Vector3 own = posedFigure.surfaces[spot.surface].colour;
         for (const Vector3& glow : light.glowColours)
             if (glm::distance(own, glow) < 0.01f) return own;
@@ -338,9 +339,9 @@ private:
         return colour * ((1 - (1 - begin) * std::exp((begin - most) / (1 - begin))) / most);
     }
 
-    float haloOf(const PortraitLamp& lamp, int x, int y) const {
-        const Vector2 middle =
-            toPicture(posedFigure.positionOnBone(lamp.bone, lamp.place)) / static_cast<float>(samplesPerSide);
+    float haloOpacityAt(const PortraitLamp& lamp, int x, int y) const {
+        const Vector2 middle = toSampleCoordinates(posedFigure.positionOnBone(lamp.bone, lamp.place)) /
+                               static_cast<float>(samplesPerSide);
         const float away =
             glm::distance(middle, Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f);
         const float left = std::max(1 - away / (0.42f * scale / samplesPerSide), 0.0f);
@@ -348,11 +349,11 @@ private:
     }
 
     const PosedFigure& posedFigure;
-    const PortraitLight& light;
+    const PortraitSettings& light;
     const int columns, rows;
     const float scale;
     std::vector<Look> looks;
-    std::vector<SurfaceSpot> surfaceSpots;
+    std::vector<PixelFragment> pixelFragments;
 };
 
 }  // namespace
@@ -367,9 +368,9 @@ int main(int count, char** arguments) {
     }
     try {
         const std::string name = std::filesystem::path(arguments[2]).stem();
-        const PortraitLight light = PortraitLight::read(arguments[1], name);
+        const PortraitSettings light = PortraitSettings::read(arguments[1], name);
         const PosedFigure posedFigure(arguments[2], arguments[3], light.middle);
-        engine::files::write(arguments[4], PortraitPainter(posedFigure, light).finished().encodePng());
+        engine::files::write(arguments[4], PortraitRenderer(posedFigure, light).finished().encodePng());
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "drawportrait: %s\n", error.what());

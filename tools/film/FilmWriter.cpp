@@ -105,8 +105,8 @@ struct FilmWriter::Parts {
         const AVCodec* codec = avcodec_find_encoder(AV_CODEC_ID_AAC);
         sound.codec = avcodec_alloc_context3(codec);
         sound.codec->sample_fmt = AV_SAMPLE_FMT_FLTP;
-        sound.codec->sample_rate = soundRate;
-        sound.codec->time_base = {1, soundRate};
+        sound.codec->sample_rate = soundSampleRate;
+        sound.codec->time_base = {1, soundSampleRate};
         sound.codec->bit_rate = 96000;
         av_channel_layout_default(&sound.codec->ch_layout, 1);
         open(sound, codec);

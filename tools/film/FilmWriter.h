@@ -10,7 +10,7 @@
 /// fail.
 class FilmWriter {
 public:
-    static constexpr int soundRate = 48000;
+    static constexpr int soundSampleRate = 48000;
 
     struct Options {
         int width = 0;  ///< an even number, like the height

@@ -16,7 +16,7 @@ using engine::FormatError;
 using engine::Image;
 using engine::Vector2;
 
-float sineOfTurns(float turns) {
+float sineOfFullTurns(float turns) {
     return std::sin(turns * 2 * std::numbers::pi_v<float>);
 }
 float fraction(float value) {
@@ -60,7 +60,7 @@ private:
 
 }  // namespace
 
-Scene::Scene(std::string_view table, const LoadPainting& loadPainting) {
+Scene::Scene(std::string_view table, const LoadLayerImage& loadLayerImage) {
     engine::Vector2 field{};
     for (const std::string_view line : engine::text::split(table, "\n")) {
         Words words(line.substr(0, line.find('#')));
@@ -85,7 +85,7 @@ Scene::Scene(std::string_view table, const LoadPainting& loadPainting) {
             layer.waterLine = words.number();
             continue;
         }
-        layer.picture = multiplied(loadPainting(std::string(name)));
+        layer.picture = multiplied(loadLayerImage(std::string(name)));
         measure(layer);
         if (layers.size() == 1) {
             density = static_cast<float>(layer.picture.width) / field.x;
@@ -95,9 +95,9 @@ Scene::Scene(std::string_view table, const LoadPainting& loadPainting) {
         while (!words.isEmpty()) {
             const std::string_view what = words.next();
             if (what == "sways") {
-                layer.sway = words.number();
+                layer.swayDistance = words.number();
             } else if (what == "drifts") {
-                layer.drift = words.number();
+                layer.driftDistance = words.number();
             } else if (what == "glows") {
                 layer.minBrightness = words.number();
                 layer.pulses = words.count();
@@ -140,15 +140,15 @@ Scene::Picture Scene::multiplied(const Image& image) {
 
 void Scene::measure(Layer& layer) {
     const Picture& picture = layer.picture;
-    layer.firstRow = picture.height;
-    layer.firstColumn = picture.width;
+    layer.firstVisibleRow = picture.height;
+    layer.firstVisibleColumn = picture.width;
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x) {
             if (picture.row(y)[x] == 0) continue;
-            layer.firstRow = std::min(layer.firstRow, y);
-            layer.lastRow = y;
-            layer.firstColumn = std::min(layer.firstColumn, x);
-            layer.lastColumn = std::max(layer.lastColumn, x);
+            layer.firstVisibleRow = std::min(layer.firstVisibleRow, y);
+            layer.lastVisibleRow = y;
+            layer.firstVisibleColumn = std::min(layer.firstVisibleColumn, x);
+            layer.lastVisibleColumn = std::max(layer.lastVisibleColumn, x);
         }
 }
 
@@ -164,13 +164,14 @@ Image Scene::draw(float time) const {
             continue;
         }
         if (layer.lanes > 0) {
-            drawSwarm(canvas, layer, time);
+            drawManyCopies(canvas, layer, time);
             continue;
         }
-        const float pulse = 0.5f + 0.5f * sineOfTurns(static_cast<float>(layer.pulses) * time + layer.phase);
+        const float pulse =
+            0.5f + 0.5f * sineOfFullTurns(static_cast<float>(layer.pulses) * time + layer.phase);
         const float light = layer.minBrightness + (1 - layer.minBrightness) * pulse;
-        const Vector2 sway{layer.sway * sineOfTurns(time), 0};
-        if (layer.drift == 0) {
+        const Vector2 sway{layer.swayDistance * sineOfFullTurns(time), 0};
+        if (layer.driftDistance == 0) {
             lay(canvas, layer, sway, 1, light);
             continue;
         }
@@ -179,7 +180,7 @@ Image Scene::draw(float time) const {
         for (const float half : {0.0f, 0.5f}) {
             const float way = fraction(time + half);
             const float seen = 0.5f - 0.5f * std::cos(way * 2 * std::numbers::pi_v<float>);
-            lay(canvas, layer, sway + Vector2(layer.drift * (way - 0.5f), 0), 1, light * seen);
+            lay(canvas, layer, sway + Vector2(layer.driftDistance * (way - 0.5f), 0), 1, light * seen);
         }
     }
 
@@ -196,9 +197,10 @@ Image Scene::draw(float time) const {
 
 /// Draws many copies of a layer, like sparks. They move in lanes, one after the other. At the end of the
 /// film, each copy is where the next one was at the beginning, so that the film can be repeated.
-void Scene::drawSwarm(Picture& canvas, const Layer& layer, float time) const {
-    const Vector2 middle =
-        Vector2(layer.firstColumn + layer.lastColumn, layer.firstRow + layer.lastRow) / 2.0f;
+void Scene::drawManyCopies(Picture& canvas, const Layer& layer, float time) const {
+    const Vector2 middle = Vector2(layer.firstVisibleColumn + layer.lastVisibleColumn,
+                                   layer.firstVisibleRow + layer.lastVisibleRow) /
+                           2.0f;
     const Vector2 way = layer.to - layer.from;
     const Vector2 sideways = glm::normalize(Vector2(-way.y, way.x));
     for (int lane = 0; lane < layer.lanes; ++lane) {
@@ -206,11 +208,12 @@ void Scene::drawSwarm(Picture& canvas, const Layer& layer, float time) const {
         for (int i = 0; i < layer.each; ++i) {
             const float life =
                 fraction((time + static_cast<float>(i) + late) / static_cast<float>(layer.each));
-            const float swing = layer.wave * sineOfTurns(life * (1 + std::round(kind * 2)) + kind);
+            const float swing = layer.wave * sineOfFullTurns(life * (1 + std::round(kind * 2)) + kind);
             const Vector2 where =
                 layer.from + way * life + sideways * (off * layer.spread * (0.35f + 0.65f * life) + swing);
             const float seen = std::min({life * 8, (1 - life) * 4, 1.0f});
-            const float flicker = 0.9f + 0.1f * sineOfTurns(time * static_cast<float>(5 + lane % 4) + kind);
+            const float flicker =
+                0.9f + 0.1f * sineOfFullTurns(time * static_cast<float>(5 + lane % 4) + kind);
             const float size = (layer.size.x + (layer.size.y - layer.size.x) * life) * (0.75f + 0.5f * kind);
             lay(canvas, layer, place(where) + cut - middle * size, size, seen * flicker);
         }
@@ -233,19 +236,20 @@ void Scene::lay(Picture& canvas, const Layer& layer, const Vector2& offset, floa
                          std::min(static_cast<int>(std::ceil(end)), most));
     };
     const auto [left, right] =
-        range(origin.x, layer.firstColumn, layer.lastColumn, picture.width, canvas.width);
-    const auto [top, bottom] = range(origin.y, layer.firstRow, layer.lastRow, picture.height, canvas.height);
-    const auto toPainting = [size](int place, float from) {
+        range(origin.x, layer.firstVisibleColumn, layer.lastVisibleColumn, picture.width, canvas.width);
+    const auto [top, bottom] =
+        range(origin.y, layer.firstVisibleRow, layer.lastVisibleRow, picture.height, canvas.height);
+    const auto toPaintingCoordinate = [size](int place, float from) {
         return std::max(static_cast<int>((static_cast<float>(place) - from) / size * 65536), 0);
     };
     const int step = static_cast<int>(65536 / size);
     for (int y = top; y < bottom; ++y) {
-        const int v = toPainting(y, origin.y);
+        const int v = toPaintingCoordinate(y, origin.y);
         const auto down = static_cast<std::uint32_t>(v >> 8 & 255);
         const std::uint32_t* const upper = picture.row(std::min(v >> 16, picture.height - 2));
         const std::uint32_t* const lower = upper + picture.width;
         std::uint32_t* const to = canvas.row(y);
-        int u = toPainting(left, origin.x);
+        int u = toPaintingCoordinate(left, origin.x);
         for (int x = left; x < right; ++x, u += step) {
             const int near = std::min(u >> 16, picture.width - 2), far = near + 1;
             if ((upper[near] | upper[far] | lower[near] | lower[far]) == 0) continue;
@@ -267,9 +271,9 @@ void Scene::mirror(Picture& canvas, int line, float time) {
         const float away = static_cast<float>(y - line);
         const float wave = 420 / (away + 14);  // waves are closer together near the far shore
         const float trembling =
-            sineOfTurns(wave * 1.7f + time * 4) + 0.6f * sineOfTurns(wave * 3.1f - time * 3 + 0.3f);
+            sineOfFullTurns(wave * 1.7f + time * 4) + 0.6f * sineOfFullTurns(wave * 3.1f - time * 3 + 0.3f);
         const float sideways = trembling * (0.5f + away * 0.011f);
-        const float up = away * 1.05f + sineOfTurns(wave * 2.3f + time * 5) * (0.4f + away * 0.014f);
+        const float up = away * 1.05f + sineOfFullTurns(wave * 2.3f + time * 5) * (0.4f + away * 0.014f);
         const int from = std::clamp(line - 1 - static_cast<int>(std::lround(up)), 0, line - 1);
         const auto clear =
             static_cast<std::uint32_t>(std::clamp(205 - away * 0.35f + trembling * 14, 90.0f, 235.0f));

@@ -17,8 +17,8 @@ class Scene {
 public:
     /// Loads the painting of one layer. The constructor throws a FormatError if something in the table is
     /// wrong.
-    using LoadPainting = std::function<engine::Image(const std::string& name)>;
-    Scene(std::string_view table, const LoadPainting& loadPainting);
+    using LoadLayerImage = std::function<engine::Image(const std::string& name)>;
+    Scene(std::string_view table, const LoadLayerImage& loadLayerImage);
 
     int width = 0;
     int height = 0;
@@ -41,18 +41,18 @@ private:
     };
     struct Layer {
         Picture picture;
-        int firstRow = 0;  ///< the first row that isn't transparent
-        int lastRow = 0;
-        int firstColumn = 0;
-        int lastColumn = 0;
+        int firstVisibleRow = 0;  ///< the first row that isn't transparent
+        int lastVisibleRow = 0;
+        int firstVisibleColumn = 0;
+        int lastVisibleColumn = 0;
 
-        float sway = 0;
-        float drift = 0;
+        float swayDistance = 0;
+        float driftDistance = 0;
         float minBrightness = 1;  ///< the lowest brightness of a glowing layer
         int pulses = 0;
         float phase = 0;
 
-        // Only for layers of which many copies are drawn, see drawSwarm().
+        // Only for layers of which many copies are drawn, see drawManyCopies().
         int lanes = 0;
         int each = 1;
         engine::Vector2 from{}, to{};
@@ -67,7 +67,7 @@ private:
     static void measure(Layer& layer);
     void lay(Picture& canvas, const Layer& layer, const engine::Vector2& offset, float size,
              float opacity) const;
-    void drawSwarm(Picture& canvas, const Layer& layer, float time) const;
+    void drawManyCopies(Picture& canvas, const Layer& layer, float time) const;
     static void mirror(Picture& canvas, int line, float time);
 
     engine::Vector2 place(const engine::Vector2& paintingPosition) const;

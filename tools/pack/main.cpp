@@ -55,7 +55,7 @@ constexpr struct {
                       .key = &publisher});
          const engine::Json now = engine::Json::read(made.versions);
          for (const auto& [name, value] : now.members()) versions.set(name, value);
-         engine::files::write(folder + tools::listFile, made.list);
+         engine::files::write(folder + tools::contentListFile, made.list);
          engine::files::write(file, versions.write());
      }},
 };

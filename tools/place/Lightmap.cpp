@@ -83,17 +83,17 @@ bool arrangeLightmapParts(std::vector<Part>& parts, std::size_t model, int side)
 /// place. Distant facets have a lower resolution.
 std::vector<Part> makeLightmapParts(const Place& place, int side) {
     std::vector<Part> parts;
-    std::vector<float> relativeResolution;
+    std::vector<float> relativeResolutions;
     for (const Facet& facet : place.facets) {
         parts.push_back(makeLightmapPart(facet));
         float distance = std::numeric_limits<float>::max();
         for (const Vector3& corner : facet.corners) distance = std::min(distance, glm::length(corner));
-        relativeResolution.push_back(std::min(1.0f, place.near / 2 / std::max(distance, 1.0f)));
+        relativeResolutions.push_back(std::min(1.0f, place.near / 2 / std::max(distance, 1.0f)));
     }
     for (float pixelsPerMetre = 64; pixelsPerMetre > 0.2f; pixelsPerMetre *= 0.95f) {
         for (std::size_t i = 0; i < parts.size(); ++i) {
             Part& part = parts[i];
-            part.pixelsPerMetre = pixelsPerMetre * relativeResolution[i];
+            part.pixelsPerMetre = pixelsPerMetre * relativeResolutions[i];
             part.width = static_cast<int>(std::ceil(part.size.x * part.pixelsPerMetre)) + 2;
             part.height = static_cast<int>(std::ceil(part.size.y * part.pixelsPerMetre)) + 2;
         }
@@ -125,7 +125,7 @@ Vector2 nearest(const std::vector<Vector2>& corners, const Vector2& point) {
 }
 
 /// The point of a surface that belongs to one pixel of a lightmap.
-struct SurfaceSpot {
+struct SurfacePoint {
     Vector3 place;
     Vector3 normal;
     Vector3 light{};
@@ -144,7 +144,7 @@ public:
             while (!arrangeLightmapParts(parts, sides.size(), needed)) needed += 16;
             sides.push_back(needed);
         }
-        for (std::size_t i = 0; i < parts.size(); ++i) addSurfaceSpots(i);
+        for (std::size_t i = 0; i < parts.size(); ++i) addSurfacePoints(i);
         for (const Facet& facet : place.facets) {
             if (place.paints[facet.paint].glows) continue;
             for (std::size_t i = 1; i + 1 < facet.corners.size(); ++i)
@@ -153,27 +153,27 @@ public:
     }
 
     void run() {
-        addSky();
-        for (const Sun& sun : place.suns) addSun(sun);
+        addSkyLight();
+        for (const Sun& sun : place.suns) addSunlight(sun);
         for (const Lamp& lamp : place.lamps)
-            addLamp(lamp.place, Vector3(0), rgb(lamp.colour) * lamp.strength, lamp.reach, 0.3f);
-        addReflections();
+            addLampLight(lamp.place, Vector3(0), rgb(lamp.colour) * lamp.strength, lamp.reach, 0.3f);
+        addReflectedLight();
     }
 
     /// Finds the facets that can't be seen from any direction.
-    std::vector<bool> hiddenFacets() {
+    std::vector<bool> findHiddenFacets() {
         constexpr int count = 50;
-        for (int i = 0; i < count; ++i) addParallelLight(skyDirection(i, count, -1), Vector3(1));
-        std::vector<bool> areHidden(place.facets.size(), true);
-        for (const SurfaceSpot& spot : surfaceSpots)
-            if (spot.light.x > 0.02f) areHidden[spot.facet] = false;
-        return areHidden;
+        for (int i = 0; i < count; ++i) addLightFromDirection(skyDirection(i, count, -1), Vector3(1));
+        std::vector<bool> isFacetHidden(place.facets.size(), true);
+        for (const SurfacePoint& spot : surfacePoints)
+            if (spot.light.x > 0.02f) isFacetHidden[spot.facet] = false;
+        return isFacetHidden;
     }
 
     Lightmap finished() const {
         std::vector<std::vector<std::uint8_t>> pictures;
         for (const int side : sides) pictures.emplace_back(static_cast<std::size_t>(side * side) * 4, 128);
-        for (const SurfaceSpot& spot : surfaceSpots) {
+        for (const SurfacePoint& spot : surfacePoints) {
             const std::size_t model = parts[spot.facet].model;
             const auto side = static_cast<std::uint32_t>(sides[model]);
             // Dithering: the rounding changes from pixel to pixel, so that dark areas show no steps.
@@ -202,7 +202,7 @@ public:
     }
 
 private:
-    void addSurfaceSpots(std::size_t index) {
+    void addSurfacePoints(std::size_t index) {
         const Part& part = parts[index];
         const Vector3 normal = place.facets[index].normal();
         for (int y = 0; y < part.height; ++y)
@@ -212,7 +212,7 @@ private:
                 const Vector2 flat =
                     nearest(part.corners, (Vector2(static_cast<float>(x), static_cast<float>(y)) - 0.5f) /
                                               part.pixelsPerMetre);
-                surfaceSpots.push_back(
+                surfacePoints.push_back(
                     {.place = part.origin + part.right * flat.x + part.up * flat.y,
                      .normal = normal,
                      .pixel = static_cast<std::uint32_t>((part.y + y) * sides[part.model] + part.x + x),
@@ -222,40 +222,41 @@ private:
     }
 
     /// Adds light from one direction. A surface that faces this direction gets all of `light`.
-    void addParallelLight(const Vector3& towards, const Vector3& light, int pixels = 512) {
+    void addLightFromDirection(const Vector3& towards, const Vector3& light, int pixels = 512) {
         const DepthMap map = DepthMap::along(-towards, place.near, pixels, casters);
-        for (SurfaceSpot& spot : surfaceSpots)
+        for (SurfacePoint& spot : surfacePoints)
             if (const float facing = glm::dot(spot.normal, towards); facing > 0)
                 spot.light += light * (facing * map.seen(spot.place + spot.normal * lift));
     }
 
-    void addSky() {
-        if (!(place.skyStrength > 0)) return;
+    void addSkyLight() {
+        if (!(place.skyBrightness > 0)) return;
         constexpr int count = 90;
         for (int i = 0; i < count; ++i) {
             const Vector3 towards = skyDirection(i, count, 0);
-            const Vector3 light = glm::mix(rgb(place.horizon), rgb(place.zenith), std::pow(towards.y, 0.6f));
-            addParallelLight(towards, light * (place.skyStrength * 2 / count));
+            const Vector3 light =
+                glm::mix(rgb(place.horizonColour), rgb(place.zenithColour), std::pow(towards.y, 0.6f));
+            addLightFromDirection(towards, light * (place.skyBrightness * 2 / count));
         }
     }
 
-    void addSun(const Sun& sun) {
+    void addSunlight(const Sun& sun) {
         const bool isSoft = sun.size > 8;
         const int count = isSoft ? 40 : 16;
         for (int i = 0; i < count; ++i)
-            addParallelLight(sunDirection(i, count, sun.tilt, sun.turn, sun.size),
-                             rgb(sun.colour) * (sun.strength / static_cast<float>(count)),
-                             isSoft ? 512 : 1024);
+            addLightFromDirection(sunDirection(i, count, sun.tilt, sun.turn, sun.size),
+                                  rgb(sun.colour) * (sun.strength / static_cast<float>(count)),
+                                  isSoft ? 512 : 1024);
     }
 
     /// Adds the light of a lamp. It fades with the distance like that of the engine's own lamps, and
     /// `smallest` makes it weaker close to the lamp. If `normal` isn't 0, the lamp shines only to that side,
     /// like a lit surface.
-    void addLamp(const Vector3& at, const Vector3& normal, const Vector3& light, float reach,
-                 float smallest) {
+    void addLampLight(const Vector3& at, const Vector3& normal, const Vector3& light, float reach,
+                      float smallest) {
         const bool isOneSided = normal != Vector3(0);
         const DepthMap map = DepthMap::around(at, reach, casters);
-        for (SurfaceSpot& spot : surfaceSpots) {
+        for (SurfacePoint& spot : surfacePoints) {
             const Vector3 way = at - spot.place;
             const float squaredDistance = glm::dot(way, way);
             if (squaredDistance > reach * reach) continue;
@@ -271,23 +272,23 @@ private:
 
     /// Adds the light that surfaces reflect. To save time, only a few chosen spots reflect light, and each of
     /// them reflects the light of many.
-    void addReflections() {
+    void addReflectedLight() {
         constexpr int count = 100;
-        const auto thrown = [&](const SurfaceSpot& spot) {
-            const Paint& paint = place.paints[place.facets[spot.facet].paint];
+        const auto thrown = [&](const SurfacePoint& spot) {
+            const SurfacePaint& paint = place.paints[place.facets[spot.facet].paint];
             return paint.glows ? Vector3(0) : rgb(paint.colour) * spot.light;
         };
-        const auto weight = [&](const SurfaceSpot& spot) {
+        const auto weight = [&](const SurfacePoint& spot) {
             const Vector3 light = thrown(spot);
             return glm::length(spot.place) > place.near ? 0.0
                                                         : double{light.x + light.y + light.z} * spot.area;
         };
         double all = 0;
-        for (const SurfaceSpot& spot : surfaceSpots) all += weight(spot);
+        for (const SurfacePoint& spot : surfacePoints) all += weight(spot);
         if (!(all > 0)) return;
-        std::vector<std::pair<SurfaceSpot, Vector3>> chosen;
+        std::vector<std::pair<SurfacePoint, Vector3>> chosen;
         double sum = 0;
-        for (const SurfaceSpot& spot : surfaceSpots) {
+        for (const SurfacePoint& spot : surfacePoints) {
             sum += weight(spot);
             if (sum < all * (static_cast<double>(chosen.size()) + 0.5) / count) continue;
             const Vector3 light = thrown(spot);
@@ -298,7 +299,7 @@ private:
         // close to it.
         constexpr float smallest = 14;
         for (const auto& [spot, light] : chosen)
-            addLamp(spot.place + spot.normal * lift, spot.normal, light / pi, place.near / 2, smallest);
+            addLampLight(spot.place + spot.normal * lift, spot.normal, light / pi, place.near / 2, smallest);
     }
 
     static constexpr float lift = 0.04f;  ///< distance from a surface, so that it casts no shadow on itself
@@ -306,16 +307,16 @@ private:
     const Place& place;
     std::vector<Part> parts;
     std::vector<int> sides;  ///< side lengths of the models' lightmaps, in pixels
-    std::vector<SurfaceSpot> surfaceSpots;
+    std::vector<SurfacePoint> surfacePoints;
     std::vector<Vector3> casters;  ///< three corners for each triangle that casts a shadow
 };
 
 }  // namespace
 
 Lightmap Lightmap::of(Place& place) {
-    const std::vector<bool> areHidden = LightmapBaker(place, place.lightmapSize / 2).hiddenFacets();
+    const std::vector<bool> isFacetHidden = LightmapBaker(place, place.lightmapSize / 2).findHiddenFacets();
     std::size_t index = 0;
-    std::erase_if(place.facets, [&](const Facet&) { return areHidden[index++]; });
+    std::erase_if(place.facets, [&](const Facet&) { return isFacetHidden[index++]; });
     LightmapBaker baker(place, place.lightmapSize);
     baker.run();
     return baker.finished();

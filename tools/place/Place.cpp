@@ -73,9 +73,9 @@ private:
         } else if (what == "shape") {
             current = &shapes[std::string(words.next())];
         } else if (what == "sky") {
-            place.zenith = words.colour();
-            place.horizon = words.colour();
-            place.skyStrength = words.number();
+            place.zenithColour = words.colour();
+            place.horizonColour = words.colour();
+            place.skyBrightness = words.number();
         } else if (what == "sun") {
             const engine::Colour colour = words.colour();
             const float strength = words.number(), tilt = words.number(), turn = words.number();
@@ -102,7 +102,7 @@ private:
             current->lamps.push_back({words.vector(), colour, strength, reach});
             return;
         }
-        paint = findColour(words.next());
+        paint = findColourIndex(words.next());
         if (what == "box")
             readBox(words);
         else if (what == "roof")
@@ -163,13 +163,13 @@ private:
         const int sides = checkedCount(words.number(), 3);
         const Vector3 foot = words.vector();
         const float below = words.number(), height = words.number(), above = words.number();
-        const float maxOffset = words.numberOr(0);
+        const float maxCornerOffset = words.numberOr(0);
         std::vector<Vector3> lower, upper;
         for (int i = 0; i < sides; ++i) {
             const Vector3 way = cornerDirection(i, sides);
             const auto corner = [&](float radius, float y) {
                 const Vector3 at = foot + way * radius + Vector3(0, y, 0);
-                return at + randomOffset(at) * Vector3(1, 0, 1) * maxOffset;
+                return at + randomOffset(at) * Vector3(1, 0, 1) * maxCornerOffset;
             };
             lower.push_back(corner(below, 0));
             upper.push_back(above > 0 ? corner(above, height) : foot + Vector3(0, height, 0));
@@ -187,11 +187,11 @@ private:
     void readDisc(Words& words) {
         const int sides = checkedCount(words.number(), 3);
         const Vector3 middle = words.vector();
-        const float radius = words.number(), maxOffset = words.numberOr(0);
+        const float radius = words.number(), maxCornerOffset = words.numberOr(0);
         Facet facet{{}, paint};
         for (int i = 0; i < sides; ++i) {
             const Vector3 at = middle + cornerDirection(i, sides) * radius;
-            facet.corners.push_back(at + randomOffset(at) * Vector3(1, 0, 1) * maxOffset);
+            facet.corners.push_back(at + randomOffset(at) * Vector3(1, 0, 1) * maxCornerOffset);
         }
         current->facets.push_back(std::move(facet));
     }
@@ -206,14 +206,14 @@ private:
     void readBall(Words& words) {
         const int sides = checkedCount(words.number(), 3);
         const Vector3 centre = words.vector(), size = words.vector();
-        const float maxOffset = words.numberOr(0);
+        const float maxCornerOffset = words.numberOr(0);
         const int rows = std::max(sides / 2, 2);
         const auto corner = [&](int row, int side) {
             const float angle = glm::radians(180.0f * static_cast<float>(row) / static_cast<float>(rows));
             const bool isEnd = row == 0 || row == rows;
             const Vector3 way = isEnd ? Vector3() : cornerDirection(side % sides, sides) * std::sin(angle);
             const Vector3 at = centre + (way - Vector3(0, std::cos(angle), 0)) * size;
-            return at + randomOffset(at) * maxOffset;
+            return at + randomOffset(at) * maxCornerOffset;
         };
         std::vector<std::vector<Vector3>> faces;
         for (int row = 0; row < rows; ++row)
@@ -262,9 +262,9 @@ private:
         constexpr int parts = 8;
         constexpr float strong = 0.025f;
         const Vector3 from = words.vector(), to = words.vector();
-        const float sag = words.number();
+        const float hangingDepth = words.number();
         const auto at = [&](float share) {
-            return from + (to - from) * share - Vector3(0, sag * 4 * share * (1 - share), 0);
+            return from + (to - from) * share - Vector3(0, hangingDepth * 4 * share * (1 - share), 0);
         };
         const Vector3 side = normalized(glm::cross(to - from, engine::axis::up)) * strong;
         for (int part = 0; part < parts; ++part) {
@@ -287,18 +287,18 @@ private:
         const std::string name(words.next());
         Shape piece = shape(name);
         const Vector3 at = words.vector();
-        float turnAndSize[] = {0, 1};
-        for (float& number : turnAndSize)
+        float angleAndSize[] = {0, 1};
+        for (float& number : angleAndSize)
             if (!words.isEmpty() && !words.nextIsPair()) number = words.number();
         while (!words.isEmpty()) {
             const std::string_view pair = words.next();
-            const std::size_t from = findColour(pair.substr(0, pair.find('='))),
-                              to = findColour(pair.substr(pair.find('=') + 1));
+            const std::size_t from = findColourIndex(pair.substr(0, pair.find('='))),
+                              to = findColourIndex(pair.substr(pair.find('=') + 1));
             for (Facet& facet : piece.facets)
                 if (facet.paint == from) facet.paint = to;
         }
         const std::size_t first = current->facets.size();
-        const Matrix standing = add(piece, at, turnAndSize[0], turnAndSize[1]);
+        const Matrix standing = add(piece, at, angleAndSize[0], angleAndSize[1]);
         if (!isModel) return;
         if (std::ranges::count(place.models, name, &Model::name) > 0)
             throw FormatError("there is a model \"{}\" already", name);
@@ -389,8 +389,8 @@ private:
         if (&found->second == current) throw FormatError("\"{}\" can't hold itself", name);
         return found->second;
     }
-    std::size_t findColour(std::string_view name) const {
-        const auto found = std::ranges::find(place.paints, name, &Paint::name);
+    std::size_t findColourIndex(std::string_view name) const {
+        const auto found = std::ranges::find(place.paints, name, &SurfacePaint::name);
         if (found == place.paints.end()) throw FormatError("there is no colour \"{}\"", name);
         return static_cast<std::size_t>(found - place.paints.begin());
     }

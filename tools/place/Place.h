@@ -19,7 +19,7 @@ struct Facet {
 };
 
 /// A named colour for surfaces, like "wall".
-struct Paint {
+struct SurfacePaint {
     std::string name;
     engine::Colour colour;
     bool glows = false;  ///< shines by itself, and doesn't block the light of lamps
@@ -89,11 +89,11 @@ struct Place {
 
     std::vector<Facet> facets;
     std::vector<Lamp> lamps;
-    std::vector<Paint> paints;
+    std::vector<SurfacePaint> paints;
     std::vector<Model> models = std::vector<Model>(1);  ///< the first one is the place itself
 
-    engine::Colour zenith, horizon;
-    float skyStrength = 0.5f;
+    engine::Colour zenithColour, horizonColour;
+    float skyBrightness = 0.5f;
     std::vector<Sun> suns;
     float near = 30;
     int lightmapSize = 1024;

@@ -19,7 +19,7 @@
 namespace {
 
 /// All surfaces have the same material. Where they glow, the fourth number of their colour is 0.
-std::string meshOf(const Place& place, std::size_t model, const Lightmap& light) {
+std::string makeMeshJson(const Place& place, std::size_t model, const Lightmap& light) {
     const engine::Matrix toModel = glm::inverse(place.models[model].standing);
     std::string points, colours, places, triangles;
     std::size_t count = 0;
@@ -34,7 +34,7 @@ std::string meshOf(const Place& place, std::size_t model, const Lightmap& light)
     for (std::size_t i = 0; i < place.facets.size(); ++i) {
         const Facet& facet = place.facets[i];
         if (facet.model != model) continue;
-        const Paint& paint = place.paints[facet.paint];
+        const SurfacePaint& paint = place.paints[facet.paint];
         for (std::size_t k = 0; k < facet.corners.size(); ++k) {
             const engine::Vector3 at = engine::transformPoint(toModel, facet.corners[k]);
             add(points, at.x, at.y, at.z);
@@ -69,7 +69,7 @@ int main(int count, char** arguments) {
         const Lightmap light = Lightmap::of(place);
         for (std::size_t i = 0; i < place.models.size(); ++i) {
             const std::string built = std::string(arguments[2]) + "/" + place.models[i].name;
-            engine::files::write(built + ".mesh.json", meshOf(place, i, light));
+            engine::files::write(built + ".mesh.json", makeMeshJson(place, i, light));
             engine::files::write(built + "_light.png", light.pictures[i].encodePng());
         }
         return 0;

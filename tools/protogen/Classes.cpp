@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::string_view headerText = R"(#pragma once
+constexpr std::string_view headerTemplate = R"(#pragma once
 
 #include "client/proto/ProtoList.h"
 {includes}
@@ -24,7 +24,7 @@ public:
 }}  // namespace client
 )";
 
-constexpr std::string_view sourceText = R"({includes}#include "client/proto/ProtoClass.h"
+constexpr std::string_view sourceFileTemplate = R"({includes}#include "client/proto/ProtoClass.h"
 
 #include <cstddef>
 
@@ -36,17 +36,17 @@ namespace client {{
 }}  // namespace client
 )";
 
-constexpr std::string_view tableText = R"(
-static constexpr auto fieldsOf{shortName} = protoFields({{
+constexpr std::string_view fieldTableTemplate = R"(
+static constexpr auto fieldsOf{shortName} = makeProtoFields({{
 {rows}}});
 constexpr ProtoClass {name}::protoClass =
-    makeClass<{name}>("{name}", fieldsOf{shortName});
+    makeProtoClass<{name}>("{name}", fieldsOf{shortName});
 const ProtoClass& {name}::getClass() const {{
     return protoClass;
 }}
 )";
 
-constexpr std::string_view registryText = R"({includes}#include "client/proto/ProtoFactory.h"
+constexpr std::string_view registryTemplate = R"({includes}#include "client/proto/ProtoFactory.h"
 
 namespace client {{
 
@@ -100,11 +100,11 @@ std::string header(const Message& message) {
     for (const Member& member : message.members) members += declaration(member);
     std::string comment;
     if (!message.isStructure()) comment = fmt::format("/// A {} about {}.\n", message.kind, message.topic);
-    return fmt::format(headerText, fmt::arg("includes", includes), fmt::arg("comment", comment),
+    return fmt::format(headerTemplate, fmt::arg("includes", includes), fmt::arg("comment", comment),
                        fmt::arg("name", message.name), fmt::arg("members", members));
 }
 
-std::string tableRow(const Message& message, const Member& member) {
+std::string fieldTableRow(const Message& message, const Member& member) {
     std::string row =
         fmt::format("    {{\"{}\", ProtoType::{}{}, offsetof({}, {})", member.name, typeOf(member).code,
                     member.isList ? "List" : "", message.name, cppName(member));
@@ -117,8 +117,8 @@ std::string tableRow(const Message& message, const Member& member) {
 
 std::string table(const Message& message) {
     std::string rows;
-    for (const Member& member : message.members) rows += tableRow(message, member);
-    return fmt::format(tableText, fmt::arg("name", message.name),
+    for (const Member& member : message.members) rows += fieldTableRow(message, member);
+    return fmt::format(fieldTableTemplate, fmt::arg("name", message.name),
                        fmt::arg("shortName", message.name.substr(5)), fmt::arg("rows", rows));
 }
 
@@ -129,7 +129,7 @@ std::string source(const Module& module) {
         includes += include(message.name);
         tables += table(message);
     }
-    return fmt::format(sourceText, fmt::arg("includes", includes), fmt::arg("tables", tables));
+    return fmt::format(sourceFileTemplate, fmt::arg("includes", includes), fmt::arg("tables", tables));
 }
 
 }  // namespace
@@ -149,5 +149,6 @@ void writeRegistry(const Schema& schema, const std::filesystem::path& file) {
         includes += include(name);
         rows += fmt::format("    &{}::protoClass,\n", name);
     }
-    writeIfChanged(file, fmt::format(registryText, fmt::arg("includes", includes), fmt::arg("rows", rows)));
+    writeIfChanged(file,
+                   fmt::format(registryTemplate, fmt::arg("includes", includes), fmt::arg("rows", rows)));
 }

@@ -8,8 +8,8 @@
 
 namespace {
 
-const std::set<std::string> plainTypes = {"int",    "long",   "uint",  "ulong", "float",
-                                          "double", "string", "bytes", "bool"};
+const std::set<std::string> scalarTypes = {"int",    "long",   "uint",  "ulong", "float",
+                                           "double", "string", "bytes", "bool"};
 
 [[noreturn]] void fail(const std::string& place, const std::string& what) {
     throw std::runtime_error(place + ": " + what);
@@ -43,7 +43,7 @@ Member parseMember(const std::string& line, const std::string& place) {
         member.type.resize(member.type.size() - 2);
     }
     if (member.type == "bool" && member.isList) fail(place, "the protocol has no lists of bool");
-    member.isStructure = !plainTypes.contains(member.type);
+    member.isStructure = !scalarTypes.contains(member.type);
     return member;
 }
 

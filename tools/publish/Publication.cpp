@@ -22,9 +22,9 @@ std::string read(const std::string& path) {
     return bytes;
 }
 
-bool isListed(const std::string& path) {
+bool belongsInContentList(const std::string& path) {
     return !path.starts_with("/_app/") && !path.starts_with("/Tolk/") && !path.ends_with(".web") &&
-           path != versionFile && path != listFile && path != updateSwitchFile;
+           path != versionFile && path != contentListFile && path != updateSwitchFile;
 }
 
 /// File names from an old archive may have another encoding than UTF-8. Phones would read them as other
@@ -40,13 +40,13 @@ bool isUtf8(const std::string& path) {
 
 /// File systems allow names of 255 bytes, and while a phone stores a file, it adds an ending like
 /// "_QZ.4194304-12345.new".
-constexpr std::size_t maxNameBytes = 225;
+constexpr std::size_t maxFileNameBytes = 225;
 
 /// Throws if a phone couldn't store a file with this path in its local folder.
 void checkPath(const std::string& path) {
-    if (path.size() - (path.rfind('/') + 1) > maxNameBytes)
-        throw std::invalid_argument("no phone can keep a name of more than " + std::to_string(maxNameBytes) +
-                                    " bytes: " + path);
+    if (path.size() - (path.rfind('/') + 1) > maxFileNameBytes)
+        throw std::invalid_argument("no phone can keep a name of more than " +
+                                    std::to_string(maxFileNameBytes) + " bytes: " + path);
     constexpr std::string_view own[]{"/update.data",    "/signed.data",    "/resVersion.txt",
                                      "/appVersion.txt", "/dllVersion.txt", "/codeVersion.txt",
                                      "/codeSign.txt",   "/unpackFile.txt"};
@@ -59,7 +59,7 @@ std::string makeContentList(const std::string& folder, const std::vector<std::st
                             const std::vector<std::string>& mandatory) {
     std::string list;
     for (std::size_t i = 0; i < paths.size(); ++i) {
-        if (!isListed(paths[i])) continue;
+        if (!belongsInContentList(paths[i])) continue;
         if (paths[i].find_first_of(",\r\n") != std::string::npos || !isUtf8(paths[i]))
             throw std::invalid_argument(
                 "a file's name can't have commas, line breaks or bytes that aren't UTF-8: " + paths[i]);

@@ -14,7 +14,7 @@ namespace {
 using engine::readNumber;
 using engine::text::split;
 
-constexpr double fullTurn = 2 * std::numbers::pi;
+constexpr double fullCircle = 2 * std::numbers::pi;
 
 /// Frames for which the pitch is computed only once, since it changes slowly.
 constexpr std::size_t block = 32;
@@ -77,7 +77,7 @@ std::vector<double> Instrument::pitches(const Note& note, std::size_t frames, do
         const double second = static_cast<double>(i) / rate;
         const double depth = vibrato / 1200 * std::min(second / 0.6, 1.0);  // the vibrato grows slowly
         pitches.push_back(std::exp2(glide * std::min(second / note.seconds, 1.0) +
-                                    depth * std::sin(fullTurn * 5.2 * second + vibratoPhase) +
+                                    depth * std::sin(fullCircle * 5.2 * second + vibratoPhase) +
                                     drop / 12 * std::exp(-second / 0.03)));
     }
     return pitches;
@@ -94,7 +94,7 @@ std::vector<float> Instrument::play(const Note& note) const {
     const auto between = [&random](double from, double to) {
         return from + (to - from) * static_cast<double>(random()) / static_cast<double>(random.max());
     };
-    const std::vector<double> pitch = pitches(note, samples.size(), between(0, fullTurn));
+    const std::vector<double> pitch = pitches(note, samples.size(), between(0, fullCircle));
 
     std::vector<double> players{0};
     if (chorus > 0) players = {-chorus, 0, chorus * 0.8};
@@ -103,9 +103,9 @@ std::vector<float> Instrument::play(const Note& note) const {
         // Soft notes have fewer high tones.
         const double brightness = std::pow(note.strength, std::max(tone.ratio - 1, 0.0f) * 0.3);
         const double share = brightness / static_cast<double>(players.size());
-        for (const double cents : players) {
-            const double step = fullTurn * note.from * tone.ratio * std::exp2(cents / 1200) / rate;
-            SineWave wave(players.size() > 1 ? between(0, fullTurn) : 0);
+        for (const double detuneCents : players) {
+            const double step = fullCircle * note.from * tone.ratio * std::exp2(detuneCents / 1200) / rate;
+            SineWave wave(players.size() > 1 ? between(0, fullCircle) : 0);
             for (std::size_t i = 0; i < samples.size(); ++i) {
                 if (i % block == 0) wave.step(std::min(step * pitch[i / block], std::numbers::pi));
                 samples[i] += static_cast<float>(wave.next() * level[i] * share);

@@ -44,7 +44,7 @@ using enum client::SimpleClip::ClipType;
 
 // Duration of a dialogue line in the timeline. At the end of the line, the client stops the timeline until
 // the player has read it.
-constexpr double dialogueSeconds = 2;
+constexpr double dialogueLineSeconds = 2;
 constexpr double moment = 0.1;  // duration of sudden changes, like a new background
 
 Json toJsonList(std::initializer_list<float> numbers) {
@@ -119,20 +119,20 @@ private:
     void guide(Words& words) {
         const int row = named(words.next()).row;
         Json form = text(words);
-        for (const auto& [name, value] : bubbleLayout.members()) form.set(name, value);
-        add("dialogueGuide", dialogueSeconds, heroGuide, form.set("heroHeadId", row).set("fontSize", 20));
-        addVisibleTime("button", start, dialogueSeconds + moment);
-        start += dialogueSeconds;
+        for (const auto& [name, value] : speechBubbleLayout.members()) form.set(name, value);
+        add("dialogueGuide", dialogueLineSeconds, heroGuide, form.set("heroHeadId", row).set("fontSize", 20));
+        addVisibleTime("button", start, dialogueLineSeconds + moment);
+        start += dialogueLineSeconds;
         add("effects", moment, hideHeroGuide);
     }
     void bubble(Words& words) {
         const auto next = [&words] { return words.number(); };
         for (const char* name : {"heroHeadStartPos", "txtBgPos", "txtBgSize", "txtPos"}) {
             const float x = next(), y = next();
-            bubbleLayout.set(
+            speechBubbleLayout.set(
                 name, std::string_view(name) == "txtBgSize" ? toJsonList({x, y}) : toJsonList({x, y, 0}));
         }
-        bubbleLayout.set("txtWidth", static_cast<int>(next()));
+        speechBubbleLayout.set("txtWidth", static_cast<int>(next()));
     }
     void leave(Words&) {
         Json rows{Json::List()};
@@ -163,8 +163,8 @@ private:
     /// The timeline stops at the end of a line until the player has read it. So the text box stays a little
     /// longer than the line.
     void write(const std::string& track, Json line) {
-        add(track, dialogueSeconds, dialogue, std::move(line));
-        addVisibleTime("words", start, dialogueSeconds + moment / 2);
+        add(track, dialogueLineSeconds, dialogue, std::move(line));
+        addVisibleTime("words", start, dialogueLineSeconds + moment / 2);
     }
     void town(Words&) { town(); }
     void town() {
@@ -186,7 +186,7 @@ private:
             form.set("showTweenPos", true).set("showEndPos", place);
             form.set("showFadeIn", true).set("showStartAplha", 0).set("showFadeInTime", 0.25f);
         }
-        add("heroes", dialogueSeconds, showHero, std::move(form));
+        add("heroes", dialogueLineSeconds, showHero, std::move(form));
     }
 
     Hero& named(std::string_view name) {
@@ -230,7 +230,7 @@ private:
 
     std::vector<std::pair<std::string, Hero>> heroes;
     std::vector<std::pair<std::string, Json>> tracks;
-    Json bubbleLayout{Json::Members()};
+    Json speechBubbleLayout{Json::Members()};
     // Times in the timeline, in seconds: the start of the current line of the text, the start of the last
     // line that isn't indented, and the end of all lines so far.
     double start = 0, begun = 0, over = 0;

@@ -19,7 +19,7 @@ namespace client {
 namespace {
 
 // Two hundred actors stand around the camera, which sees fifty of them.
-constexpr int all = 200, visibleActors = 50;
+constexpr int all = 200, visibleActorCount = 50;
 constexpr const char* model = "/model/hero/alma.ab";
 
 struct Hero : AnData {
@@ -70,10 +70,10 @@ engine::SceneObject& start() {
             data->hp = data->maxHp = 1;
             data->noDelay = true;
             data->px = static_cast<float>(i % 10 * 50 - 225);
-            data->pz = static_cast<float>((i < visibleActors ? 1 : -1) * (1000 + i / 10 * 50));
+            data->pz = static_cast<float>((i < visibleActorCount ? 1 : -1) * (1000 + i / 10 * 50));
             ThingUtil::instance().addAnimal(1, data, nullptr);
         }
-        while (shown < visibleActors) {
+        while (shown < visibleActorCount) {
             runFrame();
             std::this_thread::yield();
             shown = 0;
@@ -97,7 +97,7 @@ void modelsWithoutActors(benchmark::State& state) {
     static const bool isPrepared = [] {
         engine::SceneObject& hero = start();
         engine::SceneObject& crowd = engine::SceneObject::make("crowd");
-        for (int i = 0; i < visibleActors; ++i) hero.copy(crowd);
+        for (int i = 0; i < visibleActorCount; ++i) hero.copy(crowd);
         LoadManager::getInstance().getResource(model, "bench");  // keeps the model's clips loaded
         ThingUtil::instance().clear();
         runFrame();

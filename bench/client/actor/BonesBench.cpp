@@ -68,7 +68,7 @@ void swingingBonesOfModels(benchmark::State& state) {
         engine::Frame::getInstance().run();
         for (const SwingingModel& one : crowd())
             for (const SceneObject* bone : one.bones)
-                benchmark::DoNotOptimize(bone->transform().toWorld()[3][0]);
+                benchmark::DoNotOptimize(bone->transform().localToWorldMatrix()[3][0]);
     }
 }
 BENCHMARK(swingingBonesOfModels)->Unit(benchmark::kMicrosecond);
@@ -111,12 +111,12 @@ void swingBonesInPlainLoop(benchmark::State& state) {
             }
             // Pulls the positions back toward the pose, and keeps the distances between them.
             for (int k = 1; k < bones; ++k) {
-                const Vector3 poseOffset = engine::transformVector(chain[k - 1].world, chain[k].place);
-                const float length = glm::length(poseOffset);
+                const Vector3 offsetInPose = engine::transformVector(chain[k - 1].world, chain[k].place);
+                const float length = glm::length(offsetInPose);
                 Vector3& position = chain[k].position;
                 const Vector3 above = chain[k - 1].position;
-                position += (above + poseOffset - position) * elasticity;
-                const Vector3 back = above + poseOffset - position;
+                position += (above + offsetInPose - position) * elasticity;
+                const Vector3 back = above + offsetInPose - position;
                 const float distance = glm::length(back), most = length * (1 - stiffness) * 2;
                 if (distance > most) position += back * ((distance - most) / distance);
                 const Vector3 up = above - position;

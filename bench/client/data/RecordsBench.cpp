@@ -28,7 +28,7 @@ void startScriptsWithTables() {
 
 /// Reads all values that an actor reads from its record.
 template <class Data>
-double readAll(const Data& data) {
+double sumAllValues(const Data& data) {
     return static_cast<double>(data.nickname().size() + data.modelFolder().size() + data.srcCid().size() +
                                data.modelName().size()) +
            data.scale().x + data.nameHight() + data.actSpeed() + data.flyHurtType() + data.attrType() +
@@ -38,7 +38,7 @@ double readAll(const Data& data) {
 
 /// For comparison: the same values in a plain struct. It is derived from AnData like MonsterData, so that
 /// both can be compared in size.
-class PlainData : public AnData {
+class PlainMonsterData : public AnData {
 public:
     struct Row {
         std::string nickname, modelFolder, modelSrc, modelName;
@@ -49,13 +49,13 @@ public:
         bool repelled, isBoss, showFlash;
         engine::Colour flashColor;
     };
-    explicit PlainData(const Row& row) : row(row) {}
+    explicit PlainMonsterData(const Row& row) : row(row) {}
 
     Row row;
 };
 
-double readAll(const PlainData& data) {
-    const PlainData::Row& row = data.row;
+double sumAllValues(const PlainMonsterData& data) {
+    const PlainMonsterData::Row& row = data.row;
     return static_cast<double>(row.nickname.size() + row.modelFolder.size() + row.modelSrc.size() +
                                row.modelName.size()) +
            row.scale.x + row.nameHight + row.actSpeed + row.flyHurtType + row.attrType + row.volume +
@@ -63,20 +63,20 @@ double readAll(const PlainData& data) {
            row.flashWidth;
 }
 
-std::vector<std::shared_ptr<MonsterData>> makeRecords() {
+std::vector<std::shared_ptr<MonsterData>> makeMonsterRecords() {
     std::vector<std::shared_ptr<MonsterData>> records;
     for (std::size_t i = 0; i < recordCount; ++i) {
         records.push_back(engine::make<MonsterData>());
         records.back()->objId = 1 + static_cast<std::int64_t>(i) % kinds;
         records.back()->spd = 0;
-        benchmark::DoNotOptimize(readAll(*records.back()));
+        benchmark::DoNotOptimize(sumAllValues(*records.back()));
     }
     return records;
 }
 
-std::vector<std::shared_ptr<PlainData>> makePlainRecords() {
-    static const std::vector<PlainData::Row> rows = [] {
-        std::vector<PlainData::Row> made;
+std::vector<std::shared_ptr<PlainMonsterData>> makePlainMonsterRecords() {
+    static const std::vector<PlainMonsterData::Row> rows = [] {
+        std::vector<PlainMonsterData::Row> made;
         for (std::int64_t id = 1; id <= kinds; ++id)
             made.push_back({"A monster with number " + std::to_string(id),
                             "monster/",
@@ -97,10 +97,10 @@ std::vector<std::shared_ptr<PlainData>> makePlainRecords() {
                             {1, 0, 0, 1}});
         return made;
     }();
-    std::vector<std::shared_ptr<PlainData>> records;
+    std::vector<std::shared_ptr<PlainMonsterData>> records;
     for (std::size_t i = 0; i < recordCount; ++i) {
-        records.push_back(engine::make<PlainData>(rows[i % kinds]));
-        benchmark::DoNotOptimize(readAll(*records.back()));
+        records.push_back(engine::make<PlainMonsterData>(rows[i % kinds]));
+        benchmark::DoNotOptimize(sumAllValues(*records.back()));
     }
     return records;
 }
@@ -114,8 +114,8 @@ void makeAndReadRecords(benchmark::State& state) {
     state.counters["bytesEach"] = static_cast<double>(mallinfo2().uordblks - before) / recordCount;
     for (auto _ : state) benchmark::DoNotOptimize(makeAll());
 }
-BENCHMARK(makeAndReadRecords<makeRecords>)->Unit(benchmark::kMicrosecond);
-BENCHMARK(makeAndReadRecords<makePlainRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(makeAndReadRecords<makeMonsterRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(makeAndReadRecords<makePlainMonsterRecords>)->Unit(benchmark::kMicrosecond);
 
 template <auto makeAll>
 void readRecordsAgain(benchmark::State& state) {
@@ -123,12 +123,12 @@ void readRecordsAgain(benchmark::State& state) {
     const auto records = makeAll();
     for (auto _ : state) {
         double sum = 0;
-        for (const auto& record : records) sum += readAll(*record);
+        for (const auto& record : records) sum += sumAllValues(*record);
         benchmark::DoNotOptimize(sum);
     }
 }
-BENCHMARK(readRecordsAgain<makeRecords>)->Unit(benchmark::kMicrosecond);
-BENCHMARK(readRecordsAgain<makePlainRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(readRecordsAgain<makeMonsterRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(readRecordsAgain<makePlainMonsterRecords>)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

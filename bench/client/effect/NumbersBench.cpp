@@ -28,7 +28,7 @@ namespace client {
 namespace {
 
 // Damage numbers fly for a second each, which is 60 frames. New ones start in each frame.
-constexpr int flyingNumbers = 500, framesPerSecond = 60;
+constexpr int damageNumberCount = 500, framesPerSecond = 60;
 
 void runFrame() {
     engine::Clock::getInstance().advance(1.0 / framesPerSecond);
@@ -40,7 +40,7 @@ void runFrame() {
 
 void startDamageNumbers() {
     static int thrown = 0, frames = 0;
-    for (const int wanted = ++frames * flyingNumbers / framesPerSecond; thrown < wanted; ++thrown)
+    for (const int wanted = ++frames * damageNumberCount / framesPerSecond; thrown < wanted; ++thrown)
         TextTweenDelay::getInstance().addTextTween(
             {.roleId = thrown,
              .attSource = TextTweenDefine::HURT_SOURCE,
@@ -58,7 +58,7 @@ engine::SceneObject& arena() {
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Clock::getInstance().hold();
         engine::registerEngineClasses();
-        UICreate::registPoolableTypes();
+        UICreate::registerPoolableTypes();
         const std::string atlas = "/uiatlas/fightNumAtlas.ab";
         engine::files::write(UrlManager::ResourcesRootPath() + atlas,
                              engine::files::read(SAMPLE_CONTENT + atlas));

@@ -53,13 +53,13 @@ void start() {
         engine::SceneObject::make("pool");
         BuildSceneUtil::buildScene();
         WindowMananger::getInstance().init();
-        addLoginWindows();
+        registerLoginWindows();
         return true;
     }();
     benchmark::DoNotOptimize(isStarted);
 }
 
-std::string answerWithServers(std::int64_t count) {
+std::string serverListAnswer(std::int64_t count) {
     Json::List servers;
     for (std::int64_t i = 0; i < count; ++i)
         servers.push_back(Json::Members{{"name", fmt::format("S{} Emberhill", i)},
@@ -93,7 +93,7 @@ std::shared_ptr<ServerListData> read(const std::string& answer) {
 }
 
 void readServerList(benchmark::State& state) {
-    const std::string answer = answerWithServers(state.range(0));
+    const std::string answer = serverListAnswer(state.range(0));
     for (auto _ : state) benchmark::DoNotOptimize(read(answer));
 }
 BENCHMARK(readServerList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
@@ -101,7 +101,7 @@ BENCHMARK(readServerList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
 /// Measures the frame in which the window with the server list is built.
 void openServerList(benchmark::State& state) {
     start();
-    const auto list = read(answerWithServers(state.range(0)));
+    const auto list = read(serverListAnswer(state.range(0)));
     const auto close = [] {
         for (int i = 0; i < 20; ++i) runFrame();
         closeWindow("ServerListWindow");
@@ -123,7 +123,7 @@ BENCHMARK(openServerList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
 /// A touch drags the server list up and down, by one line in each frame.
 void scrollServerList(benchmark::State& state) {
     start();
-    openWindow("ServerListWindow", read(answerWithServers(state.range(0))));
+    openWindow("ServerListWindow", read(serverListAnswer(state.range(0))));
     for (int i = 0; i < 200; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) runFrame();
     engine::Input& input = engine::Input::getInstance();
     const auto move = [&](engine::TouchPhase phase, int step) {

@@ -93,7 +93,7 @@ struct Scripts {
     Scripts() {
         state.findTable("_G").set("schema", engine::files::read(SCHEMA));
         state.findTable("_G").set("body", body);
-        state.runText(R"(
+        state.runCode(R"(
             assert(pb.load(schema))
             fight = pb.decode("protocol.Proto50102002", body)
             function decode() return pb.decode("protocol.Proto50102002", body) end

@@ -81,7 +81,7 @@ private:
     std::thread thread;
 };
 
-void discardReceived(int line) {
+void discardReceivedBytes(int line) {
     static char bytes[1 << 20];
     while (recv(line, bytes, sizeof(bytes), 0) > 0) {
     }
@@ -118,7 +118,7 @@ std::shared_ptr<Connection> connectTo(const Server& server) {
     Deployment& deployment = Deployment::getInstance();
     deployment.checksumPrefix = "sample-";
     deployment.tokenKey = "sample--";
-    engine::network::pretendReachability(engine::network::Reachability::local);
+    engine::network::simulateReachability(engine::network::Reachability::local);
     // On the main connection, the client would log in. On a chat connection, it sends nothing by itself.
     const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);
     connection->connect("127.0.0.1", server.port);
@@ -134,27 +134,28 @@ double seconds(Function&& function) {
 }
 
 /// Measures both functions in turns, so that a busy machine slows both down.
-void compare(benchmark::State& state, const std::function<void()>& ours, const std::function<void()>& bare) {
-    double ourSeconds = 0;
-    double bareSeconds = 0;
+void compare(benchmark::State& state, const std::function<void()>& connectionLoop,
+             const std::function<void()>& bare) {
+    double connectionSeconds = 0;
+    double bareLoopSeconds = 0;
     for (auto _ : state)
         for (int turn = 0; turn < turns; ++turn) {
-            bareSeconds += seconds(bare);
-            ourSeconds += seconds(ours);
+            bareLoopSeconds += seconds(bare);
+            connectionSeconds += seconds(connectionLoop);
         }
-    state.counters["ours_ns"] = ourSeconds / packets * 1e9;
-    state.counters["bare_ns"] = bareSeconds / packets * 1e9;
-    state.counters["ratio"] = ourSeconds / bareSeconds;
+    state.counters["ours_ns"] = connectionSeconds / packets * 1e9;
+    state.counters["bare_ns"] = bareLoopSeconds / packets * 1e9;
+    state.counters["ratio"] = connectionSeconds / bareLoopSeconds;
 }
 
 void sendMillionPackets(benchmark::State& state) {
-    const Server connectionServer(discardReceived);
-    const Server bareServer(discardReceived);
+    const Server connectionServer(discardReceivedBytes);
+    const Server bareLoopServer(discardReceivedBytes);
     const auto connection = connectTo(connectionServer);
-    const int line = connectSocket(bareServer.port);
+    const int line = connectSocket(bareLoopServer.port);
     const engine::Cipher cipher(engine::Cipher::Kind::des, "sample--", {.mode = engine::Cipher::Mode::cbc});
 
-    const auto ours = [&] {
+    const auto connectionLoop = [&] {
         for (int i = 0; i < packets / turns; ++i) connection->sendBytes(number, body);
     };
     const auto bare = [&] {
@@ -170,7 +171,7 @@ void sendMillionPackets(benchmark::State& state) {
             if (::send(line, bytes.data(), size, MSG_NOSIGNAL) < 0) std::abort();
         }
     };
-    compare(state, ours, bare);
+    compare(state, connectionLoop, bare);
     connection->close();
     close(line);
 }
@@ -181,14 +182,14 @@ void receiveMillionPackets(benchmark::State& state) {
     // each turn may use up a few too many. The last turn would then wait for packets forever.
     const auto serve = [](int line) { sendPackets(line, packets + 1000); };
     const Server connectionServer(serve);
-    const Server bareServer(serve);
+    const Server bareLoopServer(serve);
     const auto connection = connectTo(connectionServer);
-    const int line = connectSocket(bareServer.port);
+    const int line = connectSocket(bareLoopServer.port);
     int heard = 0;
     MsgUtil::addEventListener(std::to_string(number), [&](const engine::Value&) { ++heard; });
 
     std::size_t allocated = 0;
-    const auto ours = [&] {
+    const auto connectionLoop = [&] {
         const std::size_t before = allocations;
         const int end = heard + packets / turns;
         while (heard < end) connection->onBagTimer();
@@ -214,7 +215,7 @@ void receiveMillionPackets(benchmark::State& state) {
                 waiting.append(bytes, static_cast<std::size_t>(recv(line, bytes, sizeof(bytes), 0)));
         }
     };
-    compare(state, ours, bare);
+    compare(state, connectionLoop, bare);
     benchmark::DoNotOptimize(sum);
     state.counters["allocations"] = static_cast<double>(allocated) / packets;
     connection->close();
@@ -223,7 +224,7 @@ void receiveMillionPackets(benchmark::State& state) {
 BENCHMARK(receiveMillionPackets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void tickWithoutTraffic(benchmark::State& state) {
-    const Server server(discardReceived);
+    const Server server(discardReceivedBytes);
     const auto connection = connectTo(server);
     for (auto _ : state) connection->onBagTimer();
     connection->close();

@@ -22,7 +22,7 @@ std::string loginReply() {
     return ProtobufNet::Serialize(reply);
 }
 
-std::string pushWithPlayerData() {
+std::string playerDataMessage() {
     Proto80101001 push;
     push.id = 420000010023;
     push.show.id = push.id;
@@ -82,7 +82,7 @@ void compare(const std::string& name, const std::string& body) {
 
 const bool isRegistered = [] {
     compare<Proto50100001, protocol::Proto50100001>("login reply", loginReply());
-    compare<Proto80101001, protocol::Proto80101001>("player push", pushWithPlayerData());
+    compare<Proto80101001, protocol::Proto80101001>("player push", playerDataMessage());
     compare<Proto50102002, protocol::Proto50102002>("fight", ProtobufNet::Serialize(sampleFight()));
     return true;
 }();

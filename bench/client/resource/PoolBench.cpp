@@ -34,8 +34,8 @@ constexpr std::size_t instanceCount = 10'000;
 
 /// Makes a loaded bundle with one effect, without using the LoadManager.
 std::shared_ptr<M3dLoadParam> effect() {
-    struct LoadedHolder : M3dLoadParam {
-        LoadedHolder() {
+    struct LoadParamWithBundle : M3dLoadParam {
+        LoadParamWithBundle() {
             _ab = engine::Bundle::open(
                 bundleOf({{"spark", "template",
                            R"({"name": "spark", "children": [{"name": "glow", "components":
@@ -43,7 +43,7 @@ std::shared_ptr<M3dLoadParam> effect() {
         }
     };
     engine::registerEngineClasses();
-    return engine::make<LoadedHolder>();
+    return engine::make<LoadParamWithBundle>();
 }
 
 /// Takes all instances of the effect from the pool, makes them children of an object, and returns them to the

@@ -70,8 +70,8 @@ const std::vector<Figure>& crowd() {
     return made;
 }
 
-void readBones(const Figure& figure) {
-    for (const Transform* bone : figure.bones) benchmark::DoNotOptimize(bone->toWorld()[3][0]);
+void readBonePositions(const Figure& figure) {
+    for (const Transform* bone : figure.bones) benchmark::DoNotOptimize(bone->localToWorldMatrix()[3][0]);
 }
 
 void animators(benchmark::State& state) {
@@ -79,7 +79,7 @@ void animators(benchmark::State& state) {
     for (auto _ : state) {
         Clock::getInstance().advance(0.016);
         Frame::getInstance().run();
-        for (const Figure& figure : crowd()) readBones(figure);
+        for (const Figure& figure : crowd()) readBonePositions(figure);
     }
 }
 BENCHMARK(animators);
@@ -106,7 +106,8 @@ void animateInPlainLoop(benchmark::State& state) {
                 const Vector3 place = part.position.empty() ? Vector3() : part.position.at(at);
                 matrices[i] = placement(place, {turn.x, turn.y, turn.z, turn.w}, {1, 1, 1});
                 matrices[i] =
-                    (i % 5 == 0 ? figure.object->transform().toWorld() : matrices[i - 1]) * matrices[i];
+                    (i % 5 == 0 ? figure.object->transform().localToWorldMatrix() : matrices[i - 1]) *
+                    matrices[i];
             }
             benchmark::DoNotOptimize(matrices[bones - 1][3][0]);
         }

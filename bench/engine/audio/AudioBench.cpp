@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 constexpr double seconds = 1;
-constexpr std::int32_t clipRate = 44100;
+constexpr std::int32_t clipSampleRate = 44100;
 
 std::vector<float> toneSamples(int number, std::int32_t frames, std::int32_t channels) {
     std::vector<float> samples;
@@ -26,12 +26,12 @@ std::vector<float> toneSamples(int number, std::int32_t frames, std::int32_t cha
     return samples;
 }
 
-class PlayingSources {
+class PlayingAudioSources {
 public:
-    explicit PlayingSources(std::int64_t count) : count(static_cast<int>(count)) {
+    explicit PlayingAudioSources(std::int64_t count) : count(static_cast<int>(count)) {
         Clock::getInstance().hold();
     }
-    ~PlayingSources() {
+    ~PlayingAudioSources() {
         Scenes::getInstance().dispose();
         Asset::disposeAll();
     }
@@ -51,10 +51,10 @@ private:
 };
 
 void mixSounds(benchmark::State& state) {
-    const PlayingSources sources(state.range(0));
+    const PlayingAudioSources sources(state.range(0));
     sources.play([](int i) -> AudioClip& {
-        AudioClip& clip = AudioClip::make("tone", clipRate, 1, clipRate);
-        clip.samples(toneSamples(i, clipRate, 1));
+        AudioClip& clip = AudioClip::make("tone", clipSampleRate, 1, clipSampleRate);
+        clip.samples(toneSamples(i, clipSampleRate, 1));
         return clip;
     });
     for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
@@ -80,9 +80,9 @@ void mixSoundsInOpenAl(benchmark::State& state) {
     for (int i = 0; i < state.range(0); ++i) {
         ALuint buffer = 0, source = 0;
         alGenBuffers(1, &buffer);
-        const std::vector<float> samples = toneSamples(i, clipRate, 1);
+        const std::vector<float> samples = toneSamples(i, clipSampleRate, 1);
         alBufferData(buffer, AL_FORMAT_MONO_FLOAT32, samples.data(),
-                     static_cast<ALsizei>(samples.size() * sizeof(float)), clipRate);
+                     static_cast<ALsizei>(samples.size() * sizeof(float)), clipSampleRate);
         alGenSources(1, &source);
         alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
         alSourcei(source, AL_LOOPING, AL_TRUE);
@@ -98,8 +98,8 @@ BENCHMARK(mixSoundsInOpenAl)->Arg(1)->Arg(64)->Unit(benchmark::kMillisecond);
 
 /// Measures music, which is decoded while it plays.
 void playMusic(benchmark::State& state) {
-    const PlayingSources sources(state.range(0));
-    const std::string file = encodeOgg(toneSamples(0, clipRate * 30, 2), 2, clipRate);
+    const PlayingAudioSources sources(state.range(0));
+    const std::string file = encodeOgg(toneSamples(0, clipSampleRate * 30, 2), 2, clipSampleRate);
     sources.play([&file](int /*number*/) -> AudioClip& { return AudioClip::fromBytes("music", file); });
     for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
 }
@@ -107,8 +107,8 @@ BENCHMARK(playMusic)->Arg(1)->Unit(benchmark::kMillisecond);
 
 /// Measures the time from the compressed bytes of a short sound, like a button's click, to its first samples.
 void startSound(benchmark::State& state) {
-    const PlayingSources sources(1);
-    const std::string file = encodeOgg(toneSamples(0, clipRate / 4, 1), 1, clipRate);
+    const PlayingAudioSources sources(1);
+    const std::string file = encodeOgg(toneSamples(0, clipSampleRate / 4, 1), 1, clipSampleRate);
     auto& source = SceneObject::make("speaker").add<AudioSource>();
     for (auto _ : state) {
         AudioClip& clip = AudioClip::fromBytes("click", file);

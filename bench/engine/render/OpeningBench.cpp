@@ -22,7 +22,7 @@ namespace engine {
 namespace {
 
 /// The text of a square mesh with `side` x `side` points.
-std::string meshText(int side) {
+std::string squareMeshJson(int side) {
     std::string points, uv, triangles;
     const auto add = [](std::string& list, const std::string& entry) {
         list += (list.empty() ? "" : ",") + entry;
@@ -42,13 +42,13 @@ std::string meshText(int side) {
 
 /// A bundle with a town: 120 houses with 60 meshes, 20 materials and 8 large textures.
 std::string townBundle() {
-    std::vector<ZipInput> files{{"bundle.json", ""}};
+    std::vector<ZipMember> files{{"bundle.json", ""}};
     Json assets{Json::List()};
     const auto add = [&](const std::string& name, const char* kind, std::string bytes) {
         assets.add(Json().set("name", name).set("kind", kind).set("file", name));
         files.push_back({name, std::move(bytes)});
     };
-    const std::string mesh = meshText(40);
+    const std::string mesh = squareMeshJson(40);
     for (int i = 0; i < 60; ++i) add(fmt::format("house{}.mesh.json", i), "mesh", mesh);
     for (int i = 0; i < 8; ++i) {
         Image image(2048, 2048);

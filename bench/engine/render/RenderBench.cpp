@@ -88,20 +88,20 @@ void frameWithOneChangedDrawCall(benchmark::State& state) {
 BENCHMARK(frameWithOneChangedDrawCall)->Arg(1)->Arg(50)->Arg(500);
 
 /// Measures how a DrawList finds, culls and sorts its draw calls, without the graphics device.
-void drawList(benchmark::State& state) {
+void buildDrawList(benchmark::State& state) {
     const Sprites sprites(state.range(0));
     for (auto _ : state) benchmark::DoNotOptimize(DrawList(sprites.camera).items().size());
 }
-BENCHMARK(drawList)->Arg(50)->Arg(500);
+BENCHMARK(buildDrawList)->Arg(50)->Arg(500);
 
 /// One model fills a picture of 1280 x 720. Argument 0 draws it without effects, and 1 at 0.8 of the
 /// resolution. Each other argument adds one effect, like bloom.
-void pictureWithEffect(benchmark::State& state) {
+void frameWithPostEffect(benchmark::State& state) {
     smallScreen().reset();
     Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
     const Graphics graphics(window);
     Camera& camera = SceneObject::make("eye").add<Camera>();
-    SceneObject& wall = makeObject(PrimitiveShape::quad, "wall");
+    SceneObject& wall = makePrimitiveObject(PrimitiveShape::quad, "wall");
     wall.transform().position({0, 0, 5});
     wall.transform().localScale({20, 20, 1});
     Volume& volume = SceneObject::make("volume").add<Volume>();
@@ -119,9 +119,9 @@ void pictureWithEffect(benchmark::State& state) {
     camera.object().destroyNow();
     wall.destroyNow();
 }
-BENCHMARK(pictureWithEffect)->DenseRange(0, 5)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(frameWithPostEffect)->DenseRange(0, 5)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-void firstPicture(benchmark::State& state) {
+void drawFirstFrame(benchmark::State& state) {
     smallScreen().reset();
     for (auto _ : state) {
         Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
@@ -131,7 +131,7 @@ void firstPicture(benchmark::State& state) {
         benchmark::DoNotOptimize(Graphics::picture().width());
     }
 }
-BENCHMARK(firstPicture)->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK(drawFirstFrame)->Iterations(3)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine

@@ -83,7 +83,7 @@ COUNTED(values, glUniformMatrix4fv, (GLint a, GLsizei b, GLboolean c, const GLfl
 namespace engine {
 namespace {
 
-constexpr int modelCount = 1200, materialCount = 20, heroCount = 200, visibleHeroes = 50, boneCount = 30;
+constexpr int modelCount = 1200, materialCount = 20, heroCount = 200, visibleHeroCount = 50, boneCount = 30;
 
 /// A round tower that consists of `rings` rings.
 Mesh::Shape tower(int rings, float width, float height) {
@@ -154,7 +154,7 @@ public:
 
     /// Turns the hips of all heroes, as an animation does. That moves all their other bones, too.
     void moveHeroes(float time) {
-        for (const Handle<Transform>& hips : allHips)
+        for (const Handle<Transform>& hips : hipsOfAllHeroes)
             hips->localRotation(Rotation::fromEuler({0, time * 90, 0}));
     }
 
@@ -167,7 +167,7 @@ public:
 private:
     void addHero(int number) {
         SceneObject& object = SceneObject::make("hero", root);
-        const bool isVisible = number < visibleHeroes;
+        const bool isVisible = number < visibleHeroCount;
         object.transform().localPosition({1.1f * static_cast<float>(number % 10 - 5), 0,
                                           isVisible ? -2 - 1.1f * static_cast<float>(number / 10) : -60});
         auto& model = object.add<SkinnedMeshRenderer>();
@@ -179,10 +179,10 @@ private:
             above->transform().localPosition({0, i == 0 ? 0 : 1.8f / boneCount, 0});
             model.bones.emplace_back(above->transform());
         }
-        allHips.push_back(model.bones[0]);
+        hipsOfAllHeroes.push_back(model.bones[0]);
     }
 
-    std::vector<Handle<Transform>> allHips;
+    std::vector<Handle<Transform>> hipsOfAllHeroes;
 };
 
 /// Draws everything that the town's camera sees, in the simplest possible way.
@@ -420,9 +420,9 @@ private:
         for (const GLuint place : {0, 1}) glEnableVertexAttribArray(place);
         if (mesh.shape().weights.empty()) return arrays;
         fill(GL_ARRAY_BUFFER, mesh.shape().weights);
-        constexpr GLsizei weightSize = sizeof(Mesh::Weights);
-        glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, weightSize, at(offsetof(Mesh::Weights, bones)));
-        glVertexAttribPointer(4, 4, GL_FLOAT, GL_FALSE, weightSize, at(offsetof(Mesh::Weights, shares)));
+        constexpr GLsizei weightSize = sizeof(Mesh::BoneWeights);
+        glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, weightSize, at(offsetof(Mesh::BoneWeights, bones)));
+        glVertexAttribPointer(4, 4, GL_FLOAT, GL_FALSE, weightSize, at(offsetof(Mesh::BoneWeights, shares)));
         for (const GLuint place : {3, 4}) glEnableVertexAttribArray(place);
         return arrays;
     }

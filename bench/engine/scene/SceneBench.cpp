@@ -56,7 +56,7 @@ void updateComponentsInPlainLoop(benchmark::State& state) {
 BENCHMARK(updateComponentsInPlainLoop);
 
 template <class Function>
-void callAll(benchmark::State& state, const Function& make) {
+void measureCallbacks(benchmark::State& state, const Function& make) {
     std::vector<decltype(make(*town()[0]))> calls;
     for (int i = 0; i < 1000; ++i) calls.push_back(make(*town()[i]));
     for (auto _ : state)
@@ -64,13 +64,13 @@ void callAll(benchmark::State& state, const Function& make) {
 }
 
 void callback(benchmark::State& state) {
-    callAll(state, [](Floater& floater) { return VoidCallback{&floater, &Floater::step}; });
+    measureCallbacks(state, [](Floater& floater) { return VoidCallback{&floater, &Floater::step}; });
 }
 BENCHMARK(callback);
 
 void callbackAsStdFunction(benchmark::State& state) {
-    callAll(state,
-            [](Floater& floater) { return std::function<void()>(std::bind(&Floater::step, &floater)); });
+    measureCallbacks(
+        state, [](Floater& floater) { return std::function<void()>(std::bind(&Floater::step, &floater)); });
 }
 BENCHMARK(callbackAsStdFunction);
 
@@ -87,7 +87,7 @@ BENCHMARK(callThroughPointers<Floater*>)->Name("handleAsPointer");
 
 /// Returns the name of another object in each call. Successive objects are far apart, so that no search is
 /// faster because of the previous one.
-std::string nextName() {
+std::string nextObjectName() {
     static int i = 0;
     i = (i + 7919) % objectCount;
     return "object " + std::to_string(i);
@@ -95,7 +95,7 @@ std::string nextName() {
 
 void findByName(benchmark::State& state) {
     town();
-    for (auto _ : state) benchmark::DoNotOptimize(Scenes::getInstance().find(nextName()));
+    for (auto _ : state) benchmark::DoNotOptimize(Scenes::getInstance().find(nextObjectName()));
 }
 BENCHMARK(findByName);
 
@@ -104,7 +104,7 @@ void findByNameInAMap(benchmark::State& state) {
     for (SceneObject& row : Scenes::getInstance().loaded()[0]->roots())
         for (SceneObject& object : row.children()) objects[object.name()] = &object;
     for (auto _ : state) {
-        SceneObject* found = objects.find(nextName())->second;
+        SceneObject* found = objects.find(nextObjectName())->second;
         benchmark::DoNotOptimize(Handle<SceneObject>(found->isLive() ? found : nullptr));
     }
 }

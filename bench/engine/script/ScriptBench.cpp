@@ -65,7 +65,7 @@ struct Scripts {
         lua_rawset(L, -3);
         lua_setfield(L, LUA_REGISTRYINDEX, "hand.objects");
 
-        state.runText(R"(
+        state.runCode(R"(
             function method(lamp, n) for i = 1, n do lamp:add(i, 2) end end
             function property(lamp, n) local sum = 0; for i = 1, n do sum = sum + lamp.brightness end end
             function take(lamp) end

@@ -65,7 +65,7 @@ void runFrame() {
 /// Reads the positions of the objects in the world, as if they were drawn.
 void readPositions() {
     for (const SceneObject* object : scene().objects)
-        benchmark::DoNotOptimize(object->transform().toWorld()[3][0]);
+        benchmark::DoNotOptimize(object->transform().localToWorldMatrix()[3][0]);
 }
 
 void frameWithoutTimeline(benchmark::State& state) {

@@ -21,7 +21,7 @@ namespace {
 constexpr int sprites = 5'000;
 constexpr int labels = 500;
 
-SceneObject& makeRoot() {
+SceneObject& makeUiRoot() {
     SceneObject& root = SceneObject::make("root");
     root.add<UiRoot>();
     root.add<Panel>();
@@ -58,16 +58,16 @@ void fill(SceneObject& root, std::vector<Widget*>& widgets) {
     }
 }
 
-struct FilledScreen {
-    SceneObject& root = makeRoot();
+struct ScreenFullOfWidgets {
+    SceneObject& root = makeUiRoot();
     Camera& camera = makeCamera();
     std::vector<Widget*> widgets;
-    FilledScreen() {
+    ScreenFullOfWidgets() {
         fill(root, widgets);
         for (int i = 0; i < 3; ++i) Frame::getInstance().run();
     }
-    static FilledScreen& getInstance() {
-        static FilledScreen& instance = *new FilledScreen;
+    static ScreenFullOfWidgets& getInstance() {
+        static ScreenFullOfWidgets& instance = *new ScreenFullOfWidgets;
         return instance;
     }
 };
@@ -78,7 +78,7 @@ void draw(benchmark::State& state, const Camera& camera, std::size_t calls) {
 }
 
 void unchangedScreen(benchmark::State& state) {
-    const FilledScreen& screen = FilledScreen::getInstance();
+    const ScreenFullOfWidgets& screen = ScreenFullOfWidgets::getInstance();
     for (auto _ : state) {
         Panel::layOutAll();
         draw(state, screen.camera, 2);
@@ -88,7 +88,7 @@ BENCHMARK(unchangedScreen)->Unit(benchmark::kMicrosecond);
 
 /// Moves a single widget: with argument 0 a sprite, with the other argument a label.
 void oneMovingWidget(benchmark::State& state) {
-    const FilledScreen& screen = FilledScreen::getInstance();
+    const ScreenFullOfWidgets& screen = ScreenFullOfWidgets::getInstance();
     Transform& moving = screen.widgets[static_cast<std::size_t>(state.range(0))]->transform();
     for (auto _ : state) {
         moving.localPosition(moving.localPosition() + Vector3(0.001f, 0, 0));
@@ -100,7 +100,7 @@ BENCHMARK(oneMovingWidget)->Arg(0)->Arg(sprites + labels - 1)->Unit(benchmark::k
 
 /// For comparison: a game without widgets would write the same rectangles into one mesh in each frame.
 void rectanglesInOneMesh(benchmark::State& state) {
-    const FilledScreen& screen = FilledScreen::getInstance();
+    const ScreenFullOfWidgets& screen = ScreenFullOfWidgets::getInstance();
     std::vector<Mesh::Vertex> corners;  // only the lower left corner of each rectangle
     for (const Widget* widget : {screen.widgets.front(), screen.widgets.back()})
         for (std::size_t i = 0; const Mesh::Vertex& vertex : widget->drawCall()->mesh.shape().vertices)
@@ -126,7 +126,7 @@ BENCHMARK(rectanglesInOneMesh)->Unit(benchmark::kMicrosecond);
 void firstLayout(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
-        SceneObject& root = makeRoot();
+        SceneObject& root = makeUiRoot();
         std::vector<Widget*> widgets;
         fill(root, widgets);
         state.ResumeTiming();

@@ -85,7 +85,7 @@ BENCHMARK(frame)->DenseRange(0, 2)->UseManualTime()->Iterations(600)->Unit(bench
 /// Measures the decoding thread's work for one picture.
 void decode(benchmark::State& state) {
     const std::atomic<bool> isStopped = false;
-    VideoFile file(VideoBytes::inMemory(std::make_shared<const std::string>(videoBytes())), {}, isStopped);
+    VideoFile file(VideoBytes::fromMemory(std::make_shared<const std::string>(videoBytes())), {}, isStopped);
     for (auto _ : state)
         if (!file.next(0, 0)) file.rewind();
 }

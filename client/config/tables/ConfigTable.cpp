@@ -26,8 +26,8 @@ public:
     float float32() override { return bytes.readFloat32(); }
     std::string text() override { return bytes.readString(); }
     std::string lines() override { return text(); }
-    std::int32_t entryCount32(std::int32_t) override { return bytes.readInt32(); }
-    std::int32_t entryCount16(std::int32_t) override { return bytes.readInt16(); }
+    std::int32_t entryCountAsInt32(std::int32_t) override { return bytes.readInt32(); }
+    std::int32_t entryCountAsInt16(std::int32_t) override { return bytes.readInt16(); }
 
 private:
     ByteArray& bytes;
@@ -68,11 +68,11 @@ public:
     }
     std::string text() override { return write(std::string(take())); }
     std::string lines() override { return write(withLineBreaks(std::string(take()))); }
-    std::int32_t entryCount32(std::int32_t fieldsPerEntry) override {
+    std::int32_t entryCountAsInt32(std::int32_t fieldsPerEntry) override {
         packed.writeInt32(entries(fieldsPerEntry));
         return entries(fieldsPerEntry);
     }
-    std::int32_t entryCount16(std::int32_t fieldsPerEntry) override {
+    std::int32_t entryCountAsInt16(std::int32_t fieldsPerEntry) override {
         packed.writeInt16(static_cast<std::int16_t>(entries(fieldsPerEntry)));
         return entries(fieldsPerEntry);
     }
@@ -99,7 +99,8 @@ private:
     WriteByteArray packed;
 };
 
-std::vector<TextRowReader::Row> groupLines(const std::vector<std::string_view>& lines, std::size_t size) {
+std::vector<TextRowReader::Row> groupLinesIntoRows(const std::vector<std::string_view>& lines,
+                                                   std::size_t size) {
     std::vector<TextRowReader::Row> rows;
     for (auto line = lines.begin(); lines.end() - line >= static_cast<std::ptrdiff_t>(size); line += size)
         rows.emplace_back(line, line + size);
@@ -108,15 +109,15 @@ std::vector<TextRowReader::Row> groupLines(const std::vector<std::string_view>& 
 
 std::vector<TextRowReader::Row> split(std::string_view text, TableTextFormat form) {
     const auto lines = engine::text::split(text, "\n");
-    if (form == TableTextFormat::twoLinesPerRow) return groupLines(lines, 2);
+    if (form == TableTextFormat::twoLinesPerRow) return groupLinesIntoRows(lines, 2);
     std::vector<TextRowReader::Row> rows;
     if (form == TableTextFormat::threeLinesPerRow) {
-        rows = groupLines(lines, 3);
+        rows = groupLinesIntoRows(lines, 3);
         rows.push_back({"roleName", "1", "1"});
         return rows;
     }
     if (form == TableTextFormat::everySecondLine) {
-        for (const auto& pair : groupLines(lines, 2)) rows.push_back({pair[1]});
+        for (const auto& pair : groupLinesIntoRows(lines, 2)) rows.push_back({pair[1]});
     } else if (form == TableTextFormat::line) {
         for (const std::string_view line : lines)
             if (!line.empty()) rows.push_back({line});

@@ -20,9 +20,11 @@ public:
     FirstConfigData() : IConfigDataBase(TableTextFormat::threeLinesPerRow) {}
 
     /// The tables for the client's C++ code.
-    std::vector<FirstConfigStruct> getOneTypeList() const { return rowsWith(&FirstConfigStruct::type, 1); }
-    std::vector<FirstConfigStruct> getFirstFileList() const { return rowsWith(&FirstConfigStruct::sort, 1); }
-    std::vector<FirstConfigStruct> getSecondFileList() const { return rowsWith(&FirstConfigStruct::sort, 2); }
+    std::vector<FirstConfigStruct> getOneTypeList() const { return rowsWhere(&FirstConfigStruct::type, 1); }
+    std::vector<FirstConfigStruct> getFirstFileList() const { return rowsWhere(&FirstConfigStruct::sort, 1); }
+    std::vector<FirstConfigStruct> getSecondFileList() const {
+        return rowsWhere(&FirstConfigStruct::sort, 2);
+    }
     /// The row for the table `name`. If there is none, the result is a row with sort -1 and no name.
     const FirstConfigStruct& getFileData(const std::string& name) const;
 
@@ -30,7 +32,8 @@ public:
 
 private:
     void read(TableRowReader& rows) override;
-    std::vector<FirstConfigStruct> rowsWith(std::int32_t FirstConfigStruct::*field, std::int32_t value) const;
+    std::vector<FirstConfigStruct> rowsWhere(std::int32_t FirstConfigStruct::*field,
+                                             std::int32_t value) const;
 
     const FirstConfigStruct staticFcs{.fileName = {}, .sort = -1};
 };

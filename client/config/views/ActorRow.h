@@ -18,7 +18,7 @@ public:
 
     Column<std::string> name{this, "name"};
     Column<std::int32_t> monster_type{this, "monster_type"};
-    Column<bool> boss{this, "boss", [](Cell& cell) { return cell.as<std::int32_t>() > 0; }};
+    Column<bool> boss{this, "boss", [](TableCell& cell) { return cell.as<std::int32_t>() > 0; }};
     Column<std::int32_t> camp{this, "camp"};
     Column<std::int32_t> gender{this, "gender"};
 
@@ -35,7 +35,7 @@ public:
 
     Column<float> spd{this, "spd"};
     Column<std::int32_t> sky_hit{this, "sky_hit"};
-    Column<bool> repelled{this, "repelled", [](Cell& cell) { return cell.as<std::int32_t>() == 0; }};
+    Column<bool> repelled{this, "repelled", [](TableCell& cell) { return cell.as<std::int32_t>() == 0; }};
     Column<std::int32_t> career{this, "career", hurtType};
     /// Like `career`, but for the table "tb_hero", where the column has this spelling.
     Column<std::int32_t> carrer{this, "carrer", hurtType};
@@ -45,30 +45,30 @@ public:
     Column<std::int32_t> volume{this, "volume"};
 
 private:
-    static std::string folderOrDefault(Cell& cell) {
+    static std::string folderOrDefault(TableCell& cell) {
         const std::string folder = cell.as<std::string>();
         return (folder.empty() ? "monster" : folder) + "/";
     }
-    static float positiveOrOne(Cell& cell) {
+    static float positiveOrOne(TableCell& cell) {
         const auto scale = cell.as<float>();
         return scale > 0 ? scale : 1;
     }
-    static float heightOrDefault(Cell& cell) {
+    static float heightOrDefault(TableCell& cell) {
         const auto height = cell.as<float>();
         return height != 0 ? height : 1.7f;
     }
-    static std::int32_t hurtType(Cell& cell) {
+    static std::int32_t hurtType(TableCell& cell) {
         const auto career = cell.as<std::int32_t>();
         return career == 3 || career == 5 ? 8 : 0;
     }
-    static engine::Colour colourOrWhite(Cell& cell) {
+    static engine::Colour colourOrWhite(TableCell& cell) {
         if (cell.length() == 0) return {};
         const auto part = [&](std::int32_t place) {
             return static_cast<float>(cell[place].as<std::int32_t>() & 0xff) / 255;
         };
         return {part(1), part(2), part(3), part(4)};
     }
-    static float widthOrDefault(Cell& cell) {
+    static float widthOrDefault(TableCell& cell) {
         const auto width = cell.as<float>();
         return width != 0 || cell.exists() ? width : 0.5f;
     }

@@ -6,7 +6,7 @@
 #include <cstdint>
 
 // How to bind the columns of a class like SkillConfigData for scripts. A Column becomes a property, with
-// `.readOnlyField<&SkillConfigData::name>("name")`. A StepColumn becomes a method, with
+// `.readOnlyField<&SkillConfigData::name>("name")`. A ListColumn becomes a method, with
 // `.method<step<&SkillConfigData::getActionByStep>>("getActionByStep")`.
 
 namespace engine::script::detail {
@@ -24,10 +24,10 @@ struct Member<client::Column<T>> {
 namespace client {
 
 template <class View, class T>
-View viewOfColumn(StepColumn<T> View::*);
+View classOfColumn(ListColumn<T> View::*);
 
 template <auto column>
 constexpr auto step =
-    [](const decltype(viewOfColumn(column))& view, std::int32_t number) { return (view.*column)(number); };
+    [](const decltype(classOfColumn(column))& view, std::int32_t number) { return (view.*column)(number); };
 
 }  // namespace client

@@ -2,13 +2,13 @@
 
 namespace client {
 
-bool Cell::find(const ConfigPath& what) {
+bool TableCell::find(const ConfigPath& what) {
     const std::optional<bool> answer = LuaConfigUtil::hasConfigIfScriptsLoaded(what);
     certain = certain && answer;
     return answer.value_or(false);
 }
 
-std::string Cell::nameOrId() const {
+std::string TableCell::nameOrId() const {
     const std::string& text = LuaConfigUtil::getConfigString(path);
     return text.empty() ? path.rowId() : text;
 }

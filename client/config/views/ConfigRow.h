@@ -29,7 +29,7 @@ namespace client {
 ///         Column<std::vector<std::string>> sounds{this, "sounds"};
 ///         Column<std::int32_t> minLv{this, "level", 1};  ///< the first element of the list "level"
 ///         Column<float> width{this, "width", [](Cell& cell) { return cell.as<float>() / 100; }};
-///         StepColumn<std::int32_t> getPrice{this, "prices"};
+///         ListColumn<std::int32_t> getPrice{this, "prices"};
 ///     };
 ///
 /// The first call of `chair->width()` reads the value from the scripts, and later calls return the cached
@@ -44,17 +44,17 @@ public:
     ConfigRow& operator=(const ConfigRow&) = delete;
 
 private:
-    friend class Cell;
+    friend class TableCell;
     const std::string idText;  ///< the id if it is a text, because `path` doesn't copy it
     ConfigPath path;
 };
 
 /// A cell of a table: the value of one column in one row, or one element of that value if it is a list. Cells
 /// only exist while a column is read.
-class Cell {
+class TableCell {
 public:
-    explicit Cell(const ConfigPath& path) : path(path) {}
-    Cell(const ConfigRow& row, const ConfigPathStep& column) : path(row.path / column) {}
+    explicit TableCell(const ConfigPath& path) : path(path) {}
+    TableCell(const ConfigRow& row, const ConfigPathStep& column) : path(row.path / column) {}
 
     /// Converts the value to the type T. A bool is true if the value is 1. A Vector3 is read from a list of
     /// three numbers, and a Rotation from a list of three angles.
@@ -62,7 +62,7 @@ public:
     T as() const;
     std::int32_t length() const { return LuaConfigUtil::getConfigLen(path); }
     /// An element of a list. `place` counts from 1.
-    Cell operator[](std::int32_t place) const { return Cell(path / place); }
+    TableCell operator[](std::int32_t place) const { return TableCell(path / place); }
 
     bool exists() { return find(path); }
     bool rowExists() { return find(path.row()); }
@@ -81,20 +81,20 @@ private:
 };
 
 template <class T>
-T readCell(Cell& cell) {
+T readCell(TableCell& cell) {
     return cell.as<T>();
 }
 /// For a column that not every row has. If it is missing, the value is 0, false or empty.
 template <class T>
-T readIfExists(Cell& cell) {
+T readIfExists(TableCell& cell) {
     return cell.exists() ? cell.as<T>() : T();
 }
 /// For a value that is an integer in the table, but a float in the C++ code.
-inline float readIntAsFloat(Cell& cell) {
+inline float readIntAsFloat(TableCell& cell) {
     return static_cast<float>(cell.as<std::int32_t>());
 }
 /// For the names of files and folders. If the cell is empty, the row's id is the name.
-inline std::string readNameOrId(Cell& cell) {
+inline std::string readNameOrId(TableCell& cell) {
     return cell.nameOrId();
 }
 
@@ -102,7 +102,7 @@ inline std::string readNameOrId(Cell& cell) {
 template <class T>
 class Column {
 public:
-    using Read = T (*)(Cell& cell);
+    using Read = T (*)(TableCell& cell);
 
     Column(const ConfigRow* row, const char* name, Read read = &readCell<T>) : Column(row, name, {}, read) {}
     Column(const ConfigRow* row, const char* name, std::optional<std::int32_t> element,
@@ -117,8 +117,8 @@ public:
 
 private:
     void readAndCache() const {
-        const Cell whole(*row, name);
-        Cell cell = element ? whole[*element] : whole;
+        const TableCell whole(*row, name);
+        TableCell cell = element ? whole[*element] : whole;
         value = read(cell);
         isCached = cell.canBeCached();
     }
@@ -134,9 +134,9 @@ private:
 /// A column that contains a list, for example with one value for each action of a skill. `step` is the index
 /// in that list, counted from 1.
 template <class T>
-class StepColumn {
+class ListColumn {
 public:
-    StepColumn(const ConfigRow* row, const char* name, typename Column<T>::Read read = &readCell<T>)
+    ListColumn(const ConfigRow* row, const char* name, typename Column<T>::Read read = &readCell<T>)
         : row(row), name(name), read(read) {}
 
     const T& operator()(std::int32_t step) const {
@@ -156,7 +156,7 @@ using Views = std::unordered_map<Id, std::shared_ptr<View>>;
 
 /// Returns the view of the row `id`. The first call creates it, even if the table has no such row.
 template <class View, class Id>
-std::shared_ptr<View> findOrCreateView(Views<View, Id>& views, const Id& id) {
+std::shared_ptr<View> findOrCreateRowView(Views<View, Id>& views, const Id& id) {
     const auto known = views.find(id);
     return known != views.end() ? known->second : views.emplace(id, engine::make<View>(id)).first->second;
 }
@@ -167,7 +167,7 @@ template <class T>
 struct IsList<std::vector<T>> : std::true_type {};
 
 template <class T>
-T Cell::as() const {
+T TableCell::as() const {
     if constexpr (std::is_same_v<T, std::int32_t>) {
         return LuaConfigUtil::getConfigInt(path);
     } else if constexpr (std::is_same_v<T, std::int64_t>) {

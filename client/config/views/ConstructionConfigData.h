@@ -13,7 +13,7 @@ class ConstructionConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// Null if there is no such building.
     static std::shared_ptr<ConstructionConfigData> getConfigDataBysId(std::int64_t sid) {
-        return LuaConfigUtil::hasConfig({configStr, sid}) ? findOrCreateView(dic, sid) : nullptr;
+        return LuaConfigUtil::hasConfig({configStr, sid}) ? findOrCreateRowView(dic, sid) : nullptr;
     }
     explicit ConstructionConfigData(std::int64_t sId) : ConfigRow(configStr, sId), _structreId(sId) {}
 
@@ -49,7 +49,7 @@ public:
 
 private:
     static constexpr const char* configStr = "tb_structure";
-    static engine::Vector3 uniformScale(Cell& cell) { return engine::Vector3(cell.as<float>()); }
+    static engine::Vector3 uniformScale(TableCell& cell) { return engine::Vector3(cell.as<float>()); }
     static std::string lightMapPath(const std::string& file);
 
     const std::int64_t _structreId;

@@ -27,8 +27,8 @@ public:
     Column<float> delayTime{this, "delayTime", readIntAsFloat};
     Column<std::int32_t> time{this, "time"};
     Column<float> interval{this, "interval"};
-    StepColumn<std::int32_t> getIntervalByStep{this, "effectIntervals"};
-    StepColumn<std::int32_t> getFlyHoldTimeByStep{this, "fly_holdtime"};
+    ListColumn<std::int32_t> getIntervalByStep{this, "effectIntervals"};
+    ListColumn<std::int32_t> getFlyHoldTimeByStep{this, "fly_holdtime"};
 
     Column<std::int32_t> type{this, "type"};  ///< where the effect appears; 2: at its target
     Column<std::int32_t> pos_type{this, "pos_type"};

@@ -19,7 +19,9 @@ public:
 
 protected:
     FightTextConfigVo(const char* table, std::int32_t id) : ConfigRow(table, id) {}
-    static std::string textIfRowExists(Cell& cell) { return cell.rowExists() ? cell.as<std::string>() : ""; }
+    static std::string textIfRowExists(TableCell& cell) {
+        return cell.rowExists() ? cell.as<std::string>() : "";
+    }
 };
 
 /// A label like FightTextConfigVo, which can also show an effect on the actor.
@@ -54,19 +56,19 @@ public:
 
 struct FightActionTypeConfigData {
     static std::shared_ptr<FightActionTypeConfigVo> getActionTypeConfig(std::int32_t type) {
-        return findOrCreateView(dic, type);
+        return findOrCreateRowView(dic, type);
     }
     static inline Views<FightActionTypeConfigVo> dic;
 };
 struct FightEquSkillConfigData {
     static std::shared_ptr<FightEquSkillConfigVo> getEquSkillConfig(std::int32_t id) {
-        return findOrCreateView(dic, id);
+        return findOrCreateRowView(dic, id);
     }
     static inline Views<FightEquSkillConfigVo> dic;
 };
 struct FightFetterConfigData {
     static std::shared_ptr<FightFetterConfigVo> getFetterypeConfig(std::int32_t id) {
-        return findOrCreateView(dic, id);
+        return findOrCreateRowView(dic, id);
     }
     static inline Views<FightFetterConfigVo> dic;
 };

@@ -16,7 +16,7 @@ class ItemConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null, even for an unknown id.
     static std::shared_ptr<ItemConfigData> getItemConfig(std::int32_t id) {
-        return findOrCreateView(itemDic, id);
+        return findOrCreateRowView(itemDic, id);
     }
     explicit ItemConfigData(std::int32_t id) : ConfigRow("item", id) {}
 
@@ -43,7 +43,7 @@ public:
     Column<std::vector<engine::Rotation>> offsetFightRot{this, "fightRot"};
 
 private:
-    static std::string nameOrDefault(Cell& cell) {
+    static std::string nameOrDefault(TableCell& cell) {
         const std::string text = cell.as<std::string>();
         return text.empty() ? "drop_box" : text;
     }

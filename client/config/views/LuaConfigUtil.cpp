@@ -86,7 +86,7 @@ const T* find(Answers<T>& answers, const char* function, const ConfigPath& path)
     globals.push(L);
     script::detail::pushErrorHandler(L);
     script::stack::getField(L, -2, function);
-    if (script::stack::functionFit(L, -1) != script::Fit::exact) return nullptr;
+    if (script::stack::fitForFunctionParameter(L, -1) != script::ArgumentFit::exact) return nullptr;
     for (const ConfigPathStep& step : path) push(L, step);
     script::detail::call(L, static_cast<int>(path.end() - path.begin()), 1);
     try {

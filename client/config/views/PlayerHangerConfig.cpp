@@ -9,7 +9,7 @@ std::shared_ptr<PlayerHangerItem> PlayerHangerConfig::getHangerItem(const std::s
     if (id.empty()) engine::log::plain("getHangerItem:{}", id);
     const auto number = engine::tryReadNumber<std::int32_t>(id);
     if (!LuaConfigUtil::hasConfig({"tb_playerHanger", number ? ConfigPathStep(*number) : id})) return nullptr;
-    return findOrCreateView(dic, number ? std::to_string(*number) : id);
+    return findOrCreateRowView(dic, number ? std::to_string(*number) : id);
 }
 
 }  // namespace client

@@ -28,7 +28,7 @@ class SceneConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null, even for an unknown id.
     static std::shared_ptr<SceneConfigData> getConfigDataBySceneId(std::int32_t sid) {
-        return findOrCreateView(dic, sid);
+        return findOrCreateRowView(dic, sid);
     }
     /// Always null, because no type of fight has a scene of its own.
     static std::shared_ptr<SceneConfigData> getConfigDataByFightType(std::int32_t) { return nullptr; }
@@ -90,18 +90,20 @@ public:
     Column<bool> high_quality_shadow_enable{this, "high_quality_shadow_enable"};
 
 private:
-    static std::vector<std::shared_ptr<EffectSceneConfigData>> effects(Cell& cell);
-    static std::vector<std::int64_t> constructions(Cell& cell);
-    static engine::Colour ambientColour(Cell& cell);
-    static engine::Vector3 vectorFromHundredths(Cell& cell) { return cell.as<engine::Vector3>() * 0.01f; }
-    static float hundredths(Cell& cell) { return readIntAsFloat(cell) * 0.01f; }
+    static std::vector<std::shared_ptr<EffectSceneConfigData>> effects(TableCell& cell);
+    static std::vector<std::int64_t> constructions(TableCell& cell);
+    static engine::Colour ambientColour(TableCell& cell);
+    static engine::Vector3 vectorFromHundredths(TableCell& cell) {
+        return cell.as<engine::Vector3>() * 0.01f;
+    }
+    static float hundredths(TableCell& cell) { return readIntAsFloat(cell) * 0.01f; }
     template <int usual>
-    static float positiveOrDefault(Cell& cell) {
+    static float positiveOrDefault(TableCell& cell) {
         const auto value = cell.as<float>();
         return value > 0 ? value : usual;
     }
     template <int usual>
-    static float nonZeroOrDefault(Cell& cell) {
+    static float nonZeroOrDefault(TableCell& cell) {
         const auto value = cell.as<float>();
         return value == 0 ? usual : value;
     }

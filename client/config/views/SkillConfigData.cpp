@@ -11,13 +11,13 @@ SkillConfigData::SkillConfigData(std::int32_t id) : ConfigRow("tb_skill", id), _
     if (!LuaConfigUtil::hasConfig({"tb_skill", id})) engine::log::error("no skill:{}", id);
 }
 
-float SkillConfigData::secondsToMoveBack(Cell& cell) {
+float SkillConfigData::secondsToMoveBack(TableCell& cell) {
     return cell.exists() ? readIntAsFloat(cell) / 1000 : 0.5f;
 }
 
 /// Reads the ids of effects, without duplicates. In the table, they are names or numbers, and 0 means no
 /// effect.
-std::vector<std::string> SkillConfigData::readEffectIds(Cell& cell) {
+std::vector<std::string> SkillConfigData::readEffectIds(TableCell& cell) {
     std::vector<std::string> ids;
     for (std::string& id : cell.as<std::vector<std::string>>())
         if (!id.empty() && id != "0" && std::ranges::count(ids, id) == 0) ids.push_back(std::move(id));
@@ -38,12 +38,12 @@ bool SkillConfigData::getIsShowHitEffectByStep(std::int32_t step) const {
 }
 
 std::string SkillConfigData::getHurtEffByStep(std::int32_t step, const std::string& key) const {
-    const Cell effects(*this, key);
+    const TableCell effects(*this, key);
     const std::int32_t count = effects.length();
     return effects[count == 1 ? 1 : std::min(step, count)].as<std::string>();
 }
 
-std::vector<std::shared_ptr<SkillCamShakeData>> SkillConfigData::readCamShakes(Cell& cell) {
+std::vector<std::shared_ptr<SkillCamShakeData>> SkillConfigData::readCamShakes(TableCell& cell) {
     std::vector<std::shared_ptr<SkillCamShakeData>> shakes;
     const std::int32_t count = cell.length();
     for (std::int32_t i = 1; i <= count; ++i) shakes.push_back(engine::make<SkillCamShakeData>(i, cell[i]));

@@ -18,7 +18,7 @@ class SkillConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null. If the table has no row for the skill, an error is logged once.
     static std::shared_ptr<SkillConfigData> getBaseSkill(std::int32_t id) {
-        return findOrCreateView(dic, id);
+        return findOrCreateRowView(dic, id);
     }
     explicit SkillConfigData(std::int32_t id);
 
@@ -37,13 +37,13 @@ public:
     std::int32_t endActType() const { return 0; }
 
     // The attacker's actions.
-    Column<std::int32_t> actionsCount{this, "actions", [](Cell& cell) { return cell.length(); }};
-    StepColumn<std::int32_t> getActionByStep{this, "actions"};
-    StepColumn<std::int32_t> getActPlayTimePointByStep{this, "actTimePoint"};
-    StepColumn<std::int32_t> getPosTypeByStep{this, "pos_type"};
-    StepColumn<float> getDirOffsetDic{this, "dirOffset", readIntAsFloat};
-    StepColumn<std::string> getSoundByStep{this, "sound"};
-    StepColumn<float> getEffAttTimeByStep{this, "effAttControl", framesOrDefault<1>};
+    Column<std::int32_t> actionsCount{this, "actions", [](TableCell& cell) { return cell.length(); }};
+    ListColumn<std::int32_t> getActionByStep{this, "actions"};
+    ListColumn<std::int32_t> getActPlayTimePointByStep{this, "actTimePoint"};
+    ListColumn<std::int32_t> getPosTypeByStep{this, "pos_type"};
+    ListColumn<float> getDirOffsetDic{this, "dirOffset", readIntAsFloat};
+    ListColumn<std::string> getSoundByStep{this, "sound"};
+    ListColumn<float> getEffAttTimeByStep{this, "effAttControl", framesOrDefault<1>};
     Column<std::int32_t> time_stop{this, "time_stop"};
     Column<float> skillPlayTime{this, "skillPlayTime", framesOrDefault<30>};
     Column<float> finishHoldTime{this, "finish_hold_time"};
@@ -56,7 +56,8 @@ public:
     Column<std::vector<std::string>> everyOtherEffsList{this, "everyOtherEffect", readEffectIds};
     Column<std::string> flyEffStr{this, "flyEff"};
     Column<std::string> flyEndEff{this, "flyEndEff"};
-    Column<bool> everyFlyEff{this, "everyFlyEff", [](Cell& cell) { return cell.as<std::int32_t>() > 0; }};
+    Column<bool> everyFlyEff{this, "everyFlyEff",
+                             [](TableCell& cell) { return cell.as<std::int32_t>() > 0; }};
 
     // The hits of the skill.
     Column<std::int32_t> firstHurtTime{this, "first_hurt_time"};
@@ -82,23 +83,23 @@ public:
     Column<std::string> skillKillSound{this, "kill_sound"};
     Column<std::string> skillBackSound{this, "back_sound"};
 
-    StepColumn<float> getShakeTime{this, "shake_time"};
-    StepColumn<float> getShakeGapPos{this, "shake_gapPos"};
-    StepColumn<float> getShakeDelay{this, "shake_delay"};
-    StepColumn<std::string> getShakeAnimator{this, "shake_animator", readIfExists};
+    ListColumn<float> getShakeTime{this, "shake_time"};
+    ListColumn<float> getShakeGapPos{this, "shake_gapPos"};
+    ListColumn<float> getShakeDelay{this, "shake_delay"};
+    ListColumn<std::string> getShakeAnimator{this, "shake_animator", readIfExists};
     /// How the camera shakes at the time skillNowTime, or null if it doesn't shake. Times are in seconds.
     std::shared_ptr<SkillCamShakeData> getSkillCamShakeData(float skillStartTime, float skillNowTime,
                                                             float gameSpeed, float fps) const;
 
 private:
     template <int usual>
-    static float framesOrDefault(Cell& cell) {
+    static float framesOrDefault(TableCell& cell) {
         const float frames = readIntAsFloat(cell);
         return frames < 1 ? usual : frames;
     }
-    static float secondsToMoveBack(Cell& cell);
-    static std::vector<std::string> readEffectIds(Cell& cell);
-    static std::vector<std::shared_ptr<SkillCamShakeData>> readCamShakes(Cell& cell);
+    static float secondsToMoveBack(TableCell& cell);
+    static std::vector<std::string> readEffectIds(TableCell& cell);
+    static std::vector<std::shared_ptr<SkillCamShakeData>> readCamShakes(TableCell& cell);
 
     const std::int32_t _skillId;
     Column<std::vector<std::int32_t>> showHurtWaitTime{this, "show_hurt_wait_time"};

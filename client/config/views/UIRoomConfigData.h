@@ -13,15 +13,15 @@ class UIRoomConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// Null if there is no such room.
     static std::shared_ptr<UIRoomConfigData> getConfigDataBysId(std::int64_t id) {
-        return LuaConfigUtil::hasConfig({configStr, id}) ? findOrCreateView(dic, id) : nullptr;
+        return LuaConfigUtil::hasConfig({configStr, id}) ? findOrCreateRowView(dic, id) : nullptr;
     }
     static std::int32_t getConfigLength() { return LuaConfigUtil::getConfigLength(configStr); }
     explicit UIRoomConfigData(std::int64_t id) : ConfigRow(configStr, id), _uiroomId(id) {}
 
     std::int64_t uiroomId() const { return _uiroomId; }
     Column<std::string> funName{this, "fun_name"};
-    Column<std::string> modelSrc{this, "prefab_src", nameOrNullText};
-    Column<std::string> modelName{this, "prefab_name", nameOrNullText};
+    Column<std::string> modelSrc{this, "prefab_src", nameOrDefault};
+    Column<std::string> modelName{this, "prefab_name", nameOrDefault};
     Column<engine::Vector3> modelPos{this, "model_pos"};
     Column<std::int32_t> dirY{this, "dir_y"};
     Column<std::int32_t> neverShow{this, "never_show"};
@@ -36,7 +36,7 @@ public:
 private:
     static constexpr const char* configStr = "tb_uiroom";
     /// The name "null" stands for a room without a model.
-    static std::string nameOrNullText(Cell& cell) {
+    static std::string nameOrDefault(TableCell& cell) {
         const std::string text = cell.as<std::string>();
         return text.empty() ? "null" : text;
     }

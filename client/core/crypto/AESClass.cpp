@@ -79,9 +79,9 @@ std::optional<engine::Bytes> AESClass::AesDecrypt(const engine::Bytes& toEncrypt
         return engine::Bytes{cipher(key, mode, pad).decrypt(toEncryptArray.data)};
     } catch (const engine::Error& error) {
         // Logs only the first bytes, which show what kind of file it was. A bundle has millions of bytes.
-        constexpr std::size_t maxBytesShown = 200;
+        constexpr std::size_t maxBytesLogged = 200;
         std::string line = std::string(error.what()) + "\nDe fail: ";
-        for (const char byte : std::string_view(toEncryptArray.data).substr(0, maxBytesShown))
+        for (const char byte : std::string_view(toEncryptArray.data).substr(0, maxBytesLogged))
             line += std::to_string(static_cast<unsigned char>(byte)) + ",";
         // LogManager is for the main thread only, but large files are decrypted in the background.
         if (engine::mainThread::isCurrent())

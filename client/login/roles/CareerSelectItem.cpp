@@ -25,11 +25,11 @@ void CareerSelectItem::setCareer(std::int32_t value) {
 void CareerSelectItem::setSelected(bool selected) {
     bSelected = selected;
     showFrame(*bg, selected);
-    showCareerIcon(*careerImg, career, selected);
+    showCharacterClassIcon(*careerImg, career, selected);
 }
 
 void CareerSelectItem::onItemClick(const SceneObject& /*pressed*/) {
-    if (!bSelected) MsgUtil::callFunc(OtherEvents::SELECTE_CREATEROLE_CAREER, career);
+    if (!bSelected) MsgUtil::callFunc(EventNames::SELECTE_CREATEROLE_CAREER, career);
 }
 
 }  // namespace client

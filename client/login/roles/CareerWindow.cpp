@@ -14,17 +14,17 @@
 namespace client {
 namespace {
 
-constexpr double secondsBetweenStartPresses = 3;
+constexpr double minSecondsBetweenStartPresses = 3;
 
-/// The language text with the number careerTextOffset + n describes career n.
-constexpr std::int64_t careerTextOffset = 123614;
+/// The language text with the number characterClassTextOffset + n describes career n.
+constexpr std::int64_t characterClassTextOffset = 123614;
 
 // The description is written from top to bottom, one character per line, on a narrow background.
 constexpr std::int32_t descriptionWidth = 34;
 constexpr std::int32_t minDescriptionHeight = 152;
 
 /// Shows the sprite of this career in its original size.
-void showCareerSprite(AtlasImage& image, const char* name, std::int32_t career) {
+void showCharacterClassSprite(AtlasImage& image, const char* name, std::int32_t career) {
     image.setAltas("login", name + std::to_string(career));
     image.resetSize();
 }
@@ -37,15 +37,15 @@ CareerWindow::CareerWindow() {
 
 void CareerWindow::buildShowItem() {
     FullSizeWindow::buildShowItem();
-    MsgUtil::addEventListener(OtherEvents::ON_HIDE_WINDOWN, {this, &CareerWindow::onHide});
+    MsgUtil::addEventListener(EventNames::ON_HIDE_WINDOWN, {this, &CareerWindow::onHide});
 
     const auto addSprite = [this](const char* sprite, std::int32_t w, std::int32_t h, std::int32_t depth) {
         const auto made = UICreate::createUIAtlasImage(content, "login", sprite, 0, 0, w, h);
         made->setDepth(depth);
         return made;
     };
-    leftBg = addSprite("createRoleLeftBg", 214, MainWinDefine::V_height, 3);
-    leftBg->pivot(engine::Pivot::left);
+    leftBackground = addSprite("createRoleLeftBg", 214, MainWinDefine::V_height, 3);
+    leftBackground->pivot(engine::Pivot::left);
     btnBack = addSprite("backBtn", 0, 0, 4);
     btnBack->name("btnBack");
     btnBack->addClickFuntion({this, &CareerWindow::onBack});
@@ -63,8 +63,8 @@ void CareerWindow::buildShowItem() {
 void CareerWindow::place() {
     const auto right = static_cast<float>(MainWinDefine::safeHalfWidth());
     const auto top = static_cast<float>(MainWinDefine::V_height / 2);
-    leftBg->SetDimensions(214 + GlobalVar::screenOffset, MainWinDefine::V_height);
-    leftBg->setLocation(static_cast<float>(-MainWinDefine::DEFAULT_H_WIDTH), 0);
+    leftBackground->SetDimensions(214 + GlobalVar::screenOffset, MainWinDefine::V_height);
+    leftBackground->setLocation(static_cast<float>(-MainWinDefine::DEFAULT_H_WIDTH), 0);
     btnBack->setLocation(95 - right, top - 37);
     btnStart->setLocation(right - 150, 110 - top);
     careerNameImg->setLocation(right - 140, top - 130);
@@ -79,10 +79,10 @@ void CareerWindow::onScreenResize(const engine::Value& argument) {
     place();
 }
 
-void CareerWindow::showCareer(std::int32_t career) {
-    showCareerSprite(*careerNameImg, "createRoleName_", career);
-    showCareerSprite(*careerDescImg, "createRoleDesc_", career);
-    const std::string description = LanUtil::getValue(std::to_string(careerTextOffset + career));
+void CareerWindow::showCharacterClass(std::int32_t career) {
+    showCharacterClassSprite(*careerNameImg, "createRoleName_", career);
+    showCharacterClassSprite(*careerDescImg, "createRoleDesc_", career);
+    const std::string description = LanUtil::getValue(std::to_string(characterClassTextOffset + career));
     careerDescTxt->text(description);
     careerDescBg->setEnable(!description.empty());
     const std::int32_t height = careerDescTxt->height();
@@ -92,7 +92,7 @@ void CareerWindow::showCareer(std::int32_t career) {
 
 bool CareerWindow::acceptsStartPress() {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (now - lastTime < secondsBetweenStartPresses) return false;
+    if (now - lastTime < minSecondsBetweenStartPresses) return false;
     lastTime = now;
     return true;
 }
@@ -116,7 +116,7 @@ void showFrame(AtlasImage& frame, bool selected) {
         frame.SetDimensions(84, 84);
 }
 
-void showCareerIcon(AtlasImage& sign, std::int32_t career, bool selected) {
+void showCharacterClassIcon(AtlasImage& sign, std::int32_t career, bool selected) {
     sign.setAltas("login",
                   (selected ? "createRole_selected_" : "createRole_normal_") + std::to_string(career));
     const std::int32_t size = selected ? 90 : 84;

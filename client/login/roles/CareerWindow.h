@@ -21,7 +21,7 @@ protected:
     /// Positions all controls for the current size of the screen.
     virtual void place();
 
-    void showCareer(std::int32_t career);
+    void showCharacterClass(std::int32_t career);
 
     virtual void onStart(const SceneObject& button) = 0;
     /// True if a press of the start button counts. Within 3 seconds, only one press may send a request.
@@ -34,7 +34,7 @@ protected:
 private:
     void onHide(const engine::Value& argument);
 
-    std::shared_ptr<AtlasImage> leftBg;
+    std::shared_ptr<AtlasImage> leftBackground;
     std::shared_ptr<AtlasImage> btnStart;
     std::shared_ptr<AtlasImage> btnBack;
     std::shared_ptr<AtlasImage> careerNameImg;
@@ -46,6 +46,6 @@ private:
 
 /// These functions draw a button at the left edge: its frame, and the icon of a career inside the frame.
 void showFrame(AtlasImage& frame, bool selected);
-void showCareerIcon(AtlasImage& sign, std::int32_t career, bool selected);
+void showCharacterClassIcon(AtlasImage& sign, std::int32_t career, bool selected);
 
 }  // namespace client

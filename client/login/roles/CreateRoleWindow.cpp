@@ -36,9 +36,9 @@ std::int32_t nameErrorTextId(const std::string& name) {
 void CreateRoleWindow::buildShowItem() {
     CareerWindow::buildShowItem();
     MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME, {this, &CreateRoleWindow::onRandomNameBack});
-    MsgUtil::addEventListener(OtherEvents::SELECTE_CREATEROLE_CAREER,
+    MsgUtil::addEventListener(EventNames::SELECTE_CREATEROLE_CAREER,
                               {this, &CreateRoleWindow::onSelectCareer});
-    MsgUtil::addEventListener(OtherEvents::CREATE_ROLE_BACK, {this, &CreateRoleWindow::onCreateRoleBack});
+    MsgUtil::addEventListener(EventNames::CREATE_ROLE_BACK, {this, &CreateRoleWindow::onCreateRoleBack});
 
     nameBg = UICreate::createUIAtlasImage(content, "login", "createRoleNameBg", 0, 0, 310, 50);
     nameBg->setDepth(4);
@@ -76,12 +76,12 @@ void CreateRoleWindow::place() {
 }
 
 void CreateRoleWindow::career(std::int32_t value) {
-    _career = value;
+    chosenCharacterClass = value;
     careerItem1->setSelected(value == 1);
     careerItem2->setSelected(value == 2);
     gender = value == 2 ? 2 : 1;
     onRandom({});
-    showCareer(value);
+    showCharacterClass(value);
     stage->career(value);
 }
 
@@ -114,7 +114,7 @@ void CreateRoleWindow::onStart(const SceneObject& /*button*/) {
     if (!acceptsStartPress()) return;
     Proto10100003 request;
     request.name = name;
-    request.career = _career;
+    request.career = chosenCharacterClass;
     ServerProxy::ask(request);
 }
 

@@ -10,7 +10,7 @@ using engine::script::Table;
 
 /// Returns the Lua table that the value contains, or an empty Table if it contains something else.
 Table asTable(const Value& value) {
-    return value.kind() == Value::Kind::table ? Table(value.asScript()) : Table();
+    return value.kind() == Value::Kind::table ? Table(value.asScriptValue()) : Table();
 }
 
 /// Reads a role from a GateRole or a Lua table. Null for any other value.

@@ -45,7 +45,7 @@ void RoleSelectItem::setRoleData(const std::shared_ptr<GateRole>& role) {
 void RoleSelectItem::setSelected(bool selected) {
     bSelected = selected;
     showFrame(*bg, selected);
-    if (roleData) showCareerIcon(*addImg, roleData->data.career, selected);
+    if (roleData) showCharacterClassIcon(*addImg, roleData->data.career, selected);
 }
 
 bool RoleSelectItem::checkSelectedByRoleId(std::int64_t roleId) {
@@ -54,7 +54,7 @@ bool RoleSelectItem::checkSelectedByRoleId(std::int64_t roleId) {
 }
 
 void RoleSelectItem::onItemClick(const SceneObject& /*pressed*/) {
-    if (!bSelected) MsgUtil::callFunc(OtherEvents::SELECTE_ROLEDATA_UPDATE, roleData);
+    if (!bSelected) MsgUtil::callFunc(EventNames::SELECTE_ROLEDATA_UPDATE, roleData);
 }
 
 }  // namespace client

@@ -13,8 +13,8 @@ namespace client {
 void SelectRoleWindow::buildShowItem() {
     _bgPath = "/images/loading/" + PlayerData::getInstance().phpData.login_bg;
     CareerWindow::buildShowItem();
-    MsgUtil::addEventListener(OtherEvents::SELECTE_ROLEDATA_UPDATE, {this, &SelectRoleWindow::onSelectRole});
-    MsgUtil::addEventListener(OtherEvents::SELECT_ROLE_BACK, {this, &SelectRoleWindow::onSelectRoleBack});
+    MsgUtil::addEventListener(EventNames::SELECTE_ROLEDATA_UPDATE, {this, &SelectRoleWindow::onSelectRole});
+    MsgUtil::addEventListener(EventNames::SELECT_ROLE_BACK, {this, &SelectRoleWindow::onSelectRoleBack});
     for (auto& item : roleItems) item = engine::make<RoleSelectItem>(content);
     place();
 }
@@ -46,7 +46,7 @@ void SelectRoleWindow::onSelectRole(const engine::Value& role) {
         return hide();
     }
     for (const auto& item : roleItems) item->checkSelectedByRoleId(selectRoleData->data.role_id);
-    showCareer(selectRoleData->data.career);
+    showCharacterClass(selectRoleData->data.career);
 }
 
 void SelectRoleWindow::onStart(const SceneObject& /*button*/) {

@@ -29,7 +29,7 @@ void BulletinManager::bulietinRequest() {
 void BulletinManager::stop() {
     ++stops;
     FrameTimerManager::getInstance().removeCallback({this, &BulletinManager::RequestBulietErrorCD});
-    MsgUtil::removeEventListener(OtherEvents::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
+    MsgUtil::removeEventListener(EventNames::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
 }
 
 void BulletinManager::doBulietinRequest() {
@@ -62,11 +62,11 @@ void BulletinManager::onPhpDataBulietin(const std::string& text, const engine::V
     if (text.empty() || text == "\"\"") return;
     bulletinStr = text;
     if (LuaManager::getInstance().getTable("DataCenter")) return showBulletin();
-    MsgUtil::addEventListener(OtherEvents::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
+    MsgUtil::addEventListener(EventNames::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
 }
 
 void BulletinManager::onMainLuaLoaded(const engine::Value& /*argument*/) {
-    MsgUtil::removeEventListener(OtherEvents::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
+    MsgUtil::removeEventListener(EventNames::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
     if (LuaManager::getInstance().getTable("DataCenter")) showBulletin();
 }
 

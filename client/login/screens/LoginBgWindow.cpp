@@ -94,8 +94,8 @@ void LoginBgWindow::buildShowItem() {
     if (!WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow)) run(awaitVideo());
 
     if (const auto camera = engine::Camera::main()) BuildSceneUtil::makeOrthographic(*camera);
-    MsgUtil::addEventListener(OtherEvents::LOGIN_BG_CHANGE, {this, &LoginBgWindow::onBgChange});
-    MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED, {this, &LoginBgWindow::onFielVersionLoaded});
+    MsgUtil::addEventListener(EventNames::LOGIN_BG_CHANGE, {this, &LoginBgWindow::onBgChange});
+    MsgUtil::addEventListener(EventNames::FIEL_VERSION_LOADED, {this, &LoginBgWindow::onFielVersionLoaded});
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::start_game_page);
     GameWorld::initBlurVolume();
 }
@@ -124,9 +124,9 @@ engine::Routine LoginBgWindow::LoadLogo() {
 /// Keeps the game's last frame on the screen after a logout. Otherwise the screen would be empty until the
 /// video begins.
 engine::Routine LoginBgWindow::awaitVideo() {
-    constexpr double maxSeconds = 0.5;
+    constexpr double maxWaitSeconds = 0.5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    for (const double start = now(); video->frame() == 0 && now() < start + maxSeconds;) {
+    for (const double start = now(); video->frame() == 0 && now() < start + maxWaitSeconds;) {
         engine::Graphics::skipsNextFrame = true;
         co_await engine::nextFrame();
     }
@@ -168,7 +168,7 @@ void LoginBgWindow::onVideoLoaded() {
 
 void LoginBgWindow::onVideoComplete() {
     isLoadVideo = true;
-    MsgUtil::callFunc(OtherEvents::LOGIN_VIDEO_LOADED);
+    MsgUtil::callFunc(EventNames::LOGIN_VIDEO_LOADED);
 }
 
 void LoginBgWindow::onBgChange(const engine::Value& path) {
@@ -203,12 +203,12 @@ void LoginBgWindow::place() {
     loginIconImg->setLocation(clear - 225, top - 111);
 
     // The video fills the whole screen. If their proportions differ, two edges of the video are cut off.
-    const bool isVideoWider = videoWidth * h > w * videoHeight;
-    if (isVideoWider)
+    const bool isVideoWiderThanScreen = videoWidth * h > w * videoHeight;
+    if (isVideoWiderThanScreen)
         video->SetDimensions(h * videoWidth / videoHeight, h);
     else
         video->SetDimensions(w, w * videoHeight / videoWidth);
-    video->setVideoAspectRatio(!isVideoWider);
+    video->setVideoAspectRatio(!isVideoWiderThanScreen);
 }
 
 void LoginBgWindow::dispose() {

@@ -26,15 +26,15 @@ namespace client {
 namespace {
 
 // Names of the stored settings. They keep the developer's input, so that the next login can show it again.
-constexpr const char* idSetting = "userId";
-constexpr const char* addressSetting = "test_single_server";
-constexpr const char* portSetting = "test_single_port";
+constexpr const char* userIdSetting = "userId";
+constexpr const char* serverAddressSetting = "test_single_server";
+constexpr const char* serverPortSetting = "test_single_port";
 constexpr const char* serverNameSetting = "test_server_name";
-constexpr const char* signSetting = "test_sign";
+constexpr const char* serverFlagSetting = "test_sign";
 
 /// Makes a text white with a dark outline, so that it is readable on the video.
 template <class Control>
-void outlineText(Control& control) {
+void makeTextReadableOnVideo(Control& control) {
     control.colorStr("4294967295");
     control.effectStyle(2);
     control.effectColorStr("4278190080");
@@ -55,7 +55,7 @@ std::string currentUnixTime() {
 
 void LoginWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    SessionState::markLoginOpened();
+    SessionState::markLoginWindowOpened();
     addSprite(content, "accountBg", "ui_notice_dltt", 0, -146, 350, 57, 3);
     addSprite(content, "passwordBg", "ui_notice_dltt", 0, -206, 350, 57, 3);
     addSprite(content, "dian1", "ui_notice_xiaobiaozhi", -108, -146, 44, 44, 4);
@@ -66,7 +66,7 @@ void LoginWindow::buildShowItem() {
     lblLoginId = addInput(content, "lblLoginId", "", -30, -148);
     lblLoginId->onValidate({this, &LoginWindow::OnNameValidate});
     if (engine::isWindows()) lblLoginId->overflowMethod(engine::Label::Overflow::resizeFreely);
-    lblLoginId->text(engine::StoredSettings::getInstance().getString(idSetting, "enter_name"));
+    lblLoginId->text(engine::StoredSettings::getInstance().getString(userIdSetting, "enter_name"));
     hideTypedText(*addInput(content, "lblPwd", "", -30, -208));
 
     addSprite(content, "loginBtn", "ui_notice_dlzh", 0, -256, 259, 52, 3)
@@ -77,7 +77,7 @@ void LoginWindow::buildShowItem() {
 
     setOffsetObject(dian2);
     if (const auto rig = CameraControl::Instance()) rig->checkLoginCameraRoot();
-    MsgUtil::callFunc(OtherEvents::LOGINWIN_LOADED);
+    MsgUtil::callFunc(EventNames::LOGINWIN_LOADED);
 }
 
 std::shared_ptr<AtlasImage> LoginWindow::addSprite(const SceneObject& parent, const std::string& name,
@@ -94,7 +94,7 @@ std::shared_ptr<TextField> LoginWindow::addLabel(const SceneObject& parent, cons
     auto made = UICreate::createLabel(parent, LanUtil::getValue(key), x, y, 40, 20, 20);
     made->name(name);
     made->overflowMethod(engine::Label::Overflow::resizeFreely);
-    outlineText(*made);
+    makeTextReadableOnVideo(*made);
     return made;
 }
 
@@ -102,7 +102,7 @@ std::shared_ptr<TextInput> LoginWindow::addInput(const SceneObject& parent, cons
                                                  const std::string& text, std::int32_t x, std::int32_t y) {
     auto made = UICreate::createInput(parent, text, x, y, 180, 40, 20);
     made->name(name);
-    outlineText(*made);
+    makeTextReadableOnVideo(*made);
     return made;
 }
 
@@ -115,10 +115,10 @@ char32_t LoginWindow::OnNameValidate(const std::string& /*text*/, int /*position
 void LoginWindow::onCustomClick(const SceneObject& /*button*/) {
     if (customServerForm) return customServerForm->shown(!customServerForm->shown());
     customServerForm = UICreate::createHolon(content);
-    ipInput = CreateTest(customServerForm, "ip", 150, 10022, addressSetting);
-    portInput = CreateTest(customServerForm, "port", 95, 10038, portSetting);
+    ipInput = CreateTest(customServerForm, "ip", 150, 10022, serverAddressSetting);
+    portInput = CreateTest(customServerForm, "port", 95, 10038, serverPortSetting);
     serverInput = CreateTest(customServerForm, "serverName", 40, 123633, serverNameSetting);
-    signInput = CreateTest(customServerForm, "sign", -15, 10039, signSetting);
+    signInput = CreateTest(customServerForm, "sign", -15, 10039, serverFlagSetting);
     secretKeyInput = CreateTest(customServerForm, "secretKey", -70, 10040, "");
     hideTypedText(*secretKeyInput);
 }
@@ -136,7 +136,7 @@ void LoginWindow::onStartClick(const SceneObject& /*button*/) {
     std::string id = lblLoginId->text();
     std::erase_if(id, [](char letter) { return letter == '\n' || letter == '\r'; });
     if (id.empty()) return OperateAlert::show(LanUtil::getValue(107484));
-    engine::StoredSettings::getInstance().setString(idSetting, id);
+    engine::StoredSettings::getInstance().setString(userIdSetting, id);
     ServerConfig::userID = id;
     BuglyUtil::SetUserId(id);
 
@@ -154,9 +154,9 @@ void LoginWindow::connectToCustomServer(const std::string& id) {
         return OperateAlert::show(LanUtil::getValue(10038) + " \"" + portInput->text() + "\"?");
 
     engine::StoredSettings& settings = engine::StoredSettings::getInstance();
-    settings.setString(addressSetting, ipInput->text());
-    settings.setString(portSetting, portInput->text());
-    settings.setString(signSetting, signInput->text());
+    settings.setString(serverAddressSetting, ipInput->text());
+    settings.setString(serverPortSetting, portInput->text());
+    settings.setString(serverFlagSetting, signInput->text());
     settings.setString(serverNameSetting, serverInput->text());
 
     ServerConfig::single_server = ipInput->text();

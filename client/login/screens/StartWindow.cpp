@@ -26,7 +26,7 @@
 namespace client {
 namespace {
 
-constexpr double secondsBetweenSdkLogins = 2;
+constexpr double minSecondsBetweenSdkLogins = 2;
 
 bool hasSdk() {
     return SDKPlatform::CUR_PLATFORM != nosdk;
@@ -36,7 +36,7 @@ bool hasSdk() {
 
 void StartWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    SessionState::markLoginOpened();
+    SessionState::markLoginWindowOpened();
     if (const auto camera = engine::Camera::main()) camera->clear = engine::Camera::Clear::colour;
 
     const auto loginBtn =
@@ -46,7 +46,7 @@ void StartWindow::buildShowItem() {
     loginBtn->addClickFuntion({this, &StartWindow::onStartClick});
     setOffsetObject(loginBtn);
 
-    MsgUtil::addEventListener(OtherEvents::LOGIN_VIDEO_LOADED, {this, &StartWindow::onVideoLoaded});
+    MsgUtil::addEventListener(EventNames::LOGIN_VIDEO_LOADED, {this, &StartWindow::onVideoLoaded});
     if (!hasSdk() && NoServerUtil::noServer) {
         NoServerUtil::enterGame();
         return hide();
@@ -81,7 +81,7 @@ void StartWindow::loginSceneLoaded(std::int32_t /*sceneId*/) {
 
     const auto storedLoginMessage = std::exchange(ServerConfig::switchingUserInfo, std::nullopt);
     if (!storedLoginMessage) return onStartClick(nullptr);
-    MsgUtil::callFunc(OtherEvents::LOGIN_BG_CHANGE,
+    MsgUtil::callFunc(EventNames::LOGIN_BG_CHANGE,
                       "/images/loading/" + PlayerData::getInstance().phpData.sdk_login_bg);
     SDKMessageHandle::HandleMessage(*storedLoginMessage);
 }
@@ -93,7 +93,7 @@ void StartWindow::onStartClick(const SceneObject& /*button*/) {
     }
     C_GameReported::Instance().reportedData(ReportType::OPEN_LOGIN);
     const double now = engine::Clock::getInstance().realSeconds();
-    if (now - time <= secondsBetweenSdkLogins) return;
+    if (now - time <= minSecondsBetweenSdkLogins) return;
     time = now;
     ServerConfig::userID.clear();
     // If the SDK throws while this window is being built, the window must not close: the player needs its

@@ -18,7 +18,7 @@ namespace {
 constexpr const char* lastLoginSetting = "LASTTIME_LOGIN_INFO";
 
 /// Returns one word of a language text that lists several, such as "New、Busy、Full".
-std::string wordAt(std::int32_t text, std::int32_t place) {
+std::string wordOfLanguageText(std::int32_t text, std::int32_t place) {
     const std::string all = LanUtil::getValue(text);
     const auto words = engine::text::split(all, "、");
     return place >= 0 && std::cmp_less(place, words.size()) ? std::string(words[place]) : "";
@@ -31,7 +31,7 @@ std::vector<ServerRoleData> readRoles(const engine::Json& list) {
     return roles;
 }
 
-void readAccount(const engine::Json& user) {
+void storeAccount(const engine::Json& user) {
     if (user["openId"].isNull()) throw engine::FormatError("the answer doesn't say who the player is");
     ServerConfig::userID = user["openId"].toText();
     BuglyUtil::SetUserId(ServerConfig::userID);
@@ -65,7 +65,7 @@ OneServerData::OneServerData(const engine::Json& config)
       open_time(config["open_time"].toInt64()) {}
 
 std::string OneServerData::getState() const {
-    return wordAt(123610, ad_status);
+    return wordOfLanguageText(123610, ad_status);
 }
 
 std::string OneServerData::getStateIcon() const {
@@ -99,7 +99,7 @@ void ServerListData::readFromJson(const engine::Json& answer) {
         addTab(name.toText(), engine::readNumber<std::int32_t>(zone));
     std::ranges::stable_sort(allZoneList, {}, &ServerButtinListData::zone);
 
-    readAccount(answer["user"]);
+    storeAccount(answer["user"]);
     isBan = answer["user"]["is_ban"].toInt32() == 1;
 }
 
@@ -121,7 +121,7 @@ ServerListData::Server ServerListData::getDefaultServer() const {
     return recommendedServer ? recommendedServer : newest ? newest : first;
 }
 
-ServerListData::Server ServerListData::getServer(const std::string& flag) const {
+ServerListData::Server ServerListData::getServerByFlag(const std::string& flag) const {
     for (const auto& [zone, servers] : allServerDic) {
         const auto found =
             std::ranges::find(servers, flag, [](const Server& server) { return server->flag; });

@@ -77,7 +77,7 @@ public:
     /// The server to offer to the player. Null if there is no server.
     Server getDefaultServer() const;
     /// Finds a server by its `flag`. Null if the server isn't in the list.
-    Server getServer(const std::string& flag) const;
+    Server getServerByFlag(const std::string& flag) const;
 
     bool isBan = false;  ///< the account is locked
     std::vector<std::shared_ptr<ServerButtinListData>> allZoneList;

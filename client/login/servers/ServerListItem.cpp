@@ -15,21 +15,21 @@
 namespace client {
 namespace {
 
-constexpr const char* listAtlas = "loginAtlas";
+constexpr const char* serverListAtlas = "loginAtlas";
 constexpr const char* white = "4294967295";
 constexpr const char* amber = "4294951004";
-constexpr float textSpacing = 8;
+constexpr float gapBetweenTexts = 8;
 // Where the next cell in the row begins, measured from the middle of this cell.
 constexpr float nextCellX = 262;
 
 std::shared_ptr<AtlasImage> addSprite(const DisplayObject::SceneObject& content, const char* sprite,
                                       std::int32_t x, std::int32_t w, std::int32_t h, std::int32_t depth) {
-    const auto made = UICreate::createUIAtlasImage(content, listAtlas, sprite, x, 0, w, h);
+    const auto made = UICreate::createUIAtlasImage(content, serverListAtlas, sprite, x, 0, w, h);
     made->setDepth(depth);
     return made;
 }
 
-std::shared_ptr<AtlasImage> addStatusIcon(const DisplayObject::SceneObject& content, std::int32_t x) {
+std::shared_ptr<AtlasImage> addDefaultStatusIcon(const DisplayObject::SceneObject& content, std::int32_t x) {
     const auto made = addSprite(content, "ui_notice_weihu", x, 28, 28, 2);
     made->setScale(0.67f, 0.67f);
     return made;
@@ -70,13 +70,13 @@ void ServerTitleItem::updateSelected() {
 }
 
 void ServerTitleItem::onCellClick() {
-    if (tab && !isSelected()) MsgUtil::callFunc(OtherEvents::SELECTE_SERVER_INDEX, tab->zone);
+    if (tab && !isSelected()) MsgUtil::callFunc(EventNames::SELECTE_SERVER_INDEX, tab->zone);
 }
 
 void ServerItemBase::doSetData(const engine::Value& data) {
     DragListCell::doSetData(data);
     server = data.asShared<OneServerData>();
-    if (server) statusIcon->setAltas(listAtlas, server->getStateIcon());
+    if (server) statusIcon->setAltas(serverListAtlas, server->getStateIcon());
 }
 
 bool ServerItemBase::isSelected() const {
@@ -93,7 +93,7 @@ void ServerListItem::buildShowItem() {
     bg = addSprite(content, "ui_notice_baizidi03", 0, 248, 44, 1);
     signTxt = addText(content, 85, 10, 24, 1, 2);
     signTxt->colorStr(amber);
-    statusIcon = addStatusIcon(content, -63);
+    statusIcon = addDefaultStatusIcon(content, -63);
     txt = addText(content, -35, -1, 26, 0, 2, engine::Pivot::left);
 }
 
@@ -101,9 +101,9 @@ void ServerListItem::doSetData(const engine::Value& data) {
     ServerItemBase::doSetData(data);
     signTxt->text(server ? server->getState() : "");
     const float sign = signTxt->printedSize().x;
-    const float room = nextCellX - sign - textSpacing - txt->x();
+    const float room = nextCellX - sign - gapBetweenTexts - txt->x();
     txt->fitTextInWidth(server ? server->name : "", room);
-    signTxt->setLocation(txt->x() + txt->printedSize().x + textSpacing + sign / 2, signTxt->y());
+    signTxt->setLocation(txt->x() + txt->printedSize().x + gapBetweenTexts + sign / 2, signTxt->y());
 }
 
 void ServerListItem::updateSelected() {
@@ -114,7 +114,7 @@ void MyServerListItem::buildShowItem() {
     bg = addSprite(content, "ui_notice_baizidi02", 0, 817, 44, 1);
     nameTxt = addText(content, 18, 0, 24, 2, 3);
     lvTxt = addText(content, 280, 0, 26, 1, 3);
-    statusIcon = addStatusIcon(content, -312);
+    statusIcon = addDefaultStatusIcon(content, -312);
     txt = addText(content, -296, 0, 26, 0, 2, engine::Pivot::left);
 }
 
@@ -125,7 +125,7 @@ void MyServerListItem::doSetData(const engine::Value& data) {
     nameTxt->text(role.role_name);
     lvTxt->text(fmt::format("Lv.{}{}", role.level < 10 ? "0" : "", role.level));
     txt->fitTextInWidth(server ? server->name : "",
-                        nameTxt->x() - nameTxt->printedSize().x / 2 - textSpacing - txt->x());
+                        nameTxt->x() - nameTxt->printedSize().x / 2 - gapBetweenTexts - txt->x());
 }
 
 void MyServerListItem::updateSelected() {

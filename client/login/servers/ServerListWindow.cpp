@@ -61,7 +61,7 @@ ServerListWindow::ServerListWindow() {
 
 void ServerListWindow::buildShowItem() {
     Window::buildShowItem();
-    SessionState::markLoginOpened();
+    SessionState::markLoginWindowOpened();
     if (maskBg) maskBg->setAltas("commonAtlas3", "ui_common_black80");
 
     const auto imgBg =
@@ -92,8 +92,8 @@ void ServerListWindow::buildShowItem() {
     addLists();
 
     MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, {this, &ServerListWindow::onSelectedServer});
-    MsgUtil::addEventListener(OtherEvents::SELECTE_SERVER_INDEX, {this, &ServerListWindow::onSelectIndex});
-    MsgUtil::addEventListener(OtherEvents::ON_HIDE_WINDOWN, {this, &ServerListWindow::onHide});
+    MsgUtil::addEventListener(EventNames::SELECTE_SERVER_INDEX, {this, &ServerListWindow::onSelectIndex});
+    MsgUtil::addEventListener(EventNames::ON_HIDE_WINDOWN, {this, &ServerListWindow::onHide});
     closeWindow(WindowDefine::StartWindow);
     closeWindow(WindowDefine::LoginWindow);
 }

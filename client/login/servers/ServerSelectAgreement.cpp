@@ -95,7 +95,7 @@ void ServerSelectAgreement::onLoadError(LoadRequest& request) {
     LoadManager::getInstance().removeLoad(request.url(),
                                           {this, &ServerSelectAgreement::agreementtLodComplete});
     loading.clear();
-    OperateAlert::show(LanUtil::getValue(LanUtil::notConnected));
+    OperateAlert::show(LanUtil::getValue(LanUtil::notConnectedTextId));
 }
 
 void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request,

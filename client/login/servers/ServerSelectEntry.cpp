@@ -32,7 +32,7 @@ namespace {
 
 using engine::IpAddress;
 
-constexpr double secondsBetweenPresses = 1;
+constexpr double minSecondsBetweenPresses = 1;
 
 // Numbers of language texts.
 constexpr std::int32_t maintenanceTextId = 10007;
@@ -51,7 +51,7 @@ void openMessageBox(const std::string& text) {
         .open();
 }
 
-void reportFailure(const char* reason) {
+void reportEntryFailure(const char* reason) {
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::enter_fail,
                                               engine::Json::Members{{"generic_enum", reason}});
 }
@@ -81,7 +81,7 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
     const Server server = ServerListData::selectServerData;
     if (!passesChecks(server, account, agreement)) return false;
     if (server->status == OneServerData::underMaintenance) {
-        reportFailure("maintenance");
+        reportEntryFailure("maintenance");
         openMessageBox(LanUtil::getValue(maintenanceTextId));
         return true;
     }
@@ -97,7 +97,7 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
         openMessageBox(LanUtil::formateStr({LanUtil::getValue(serverFullTextId), ""}));
         return true;
     }
-    findAddress(server);
+    findAddressAndConnect(server);
     return false;
 }
 
@@ -110,18 +110,18 @@ bool ServerSelectEntry::passesChecks(const Server& server, const std::shared_ptr
         say(text);
         return false;
     };
-    if (!hasNetwork()) return refuse(LanUtil::notConnected);
+    if (!hasNetwork()) return refuse(LanUtil::notConnectedTextId);
     if (!scripts.getTable("DataCenter")) return false;
     if (!server || !account) return refuse(123611);
     if (account->isBan) {
-        reportFailure("seal");
+        reportEntryFailure("seal");
         return refuse(10035);
     }
     if (server->is_create == 0) return refuse(serverClosedTextId);
     if (!scripts.isBind()) return refuse(10028);
 
     const double now = engine::Clock::getInstance().realSeconds();
-    if (now - lastTime < secondsBetweenPresses) return false;
+    if (now - lastTime < minSecondsBetweenPresses) return false;
     lastTime = now;
     stop();
     if (SDKPlatform::ShowAgreement < 1 || !agreement || agreement->isTicked()) return true;
@@ -129,7 +129,7 @@ bool ServerSelectEntry::passesChecks(const Server& server, const std::shared_ptr
     return false;
 }
 
-void ServerSelectEntry::findAddress(const Server& server) {
+void ServerSelectEntry::findAddressAndConnect(const Server& server) {
     openWindow(WindowDefine::ActivityIndicatorWindow);
     MsgUtil::addEventListener(EventsDefine::NETWORK_CHANGE, {this, &ServerSelectEntry::onNetworkChange});
     if (const auto address = IpAddress::parse(server->server_addr)) return connect(*server, *address);
@@ -142,12 +142,12 @@ void ServerSelectEntry::findAddress(const Server& server) {
         [asking = std::weak_ptr(std::static_pointer_cast<ServerSelectEntry>(shared_from_this())),
          host = server->server_addr, number = latestLookupNumber] {
             engine::mainThread::post([asking, number, address = lookUpAddress(host)] {
-                if (const auto entry = asking.lock()) entry->onAddressFound(number, address);
+                if (const auto entry = asking.lock()) entry->onLookupFinished(number, address);
             });
         });
 }
 
-void ServerSelectEntry::onAddressFound(std::uint32_t number, const Address& address) {
+void ServerSelectEntry::onLookupFinished(std::uint32_t number, const Address& address) {
     if (number != latestLookupNumber) return;
     if (!address) return onAddressNotFound(0);
     const Server server = std::exchange(wanted, nullptr);
@@ -157,7 +157,7 @@ void ServerSelectEntry::onAddressFound(std::uint32_t number, const Address& addr
 
 void ServerSelectEntry::onAddressNotFound(float /*elapsed*/) {
     stop();
-    say(LanUtil::notConnected);
+    say(LanUtil::notConnectedTextId);
 }
 
 void ServerSelectEntry::wait() {
@@ -187,7 +187,7 @@ void ServerSelectEntry::onNetworkChange(const engine::Value& /*argument*/) {
     if (hasNetwork() || !WindowMananger::getInstance().isWindowShowing(WindowDefine::ActivityIndicatorWindow))
         return;
     closeWindow(WindowDefine::ActivityIndicatorWindow);
-    say(LanUtil::notConnected);
+    say(LanUtil::notConnectedTextId);
 }
 
 void ServerSelectEntry::dispose() {

@@ -33,8 +33,8 @@ private:
 
     bool passesChecks(const Server& server, const std::shared_ptr<ServerListData>& account,
                       const std::shared_ptr<ServerSelectAgreement>& agreement);
-    void findAddress(const Server& server);
-    void onAddressFound(std::uint32_t number, const Address& address);
+    void findAddressAndConnect(const Server& server);
+    void onLookupFinished(std::uint32_t number, const Address& address);
     void onAddressNotFound(float elapsed);
     void connect(const OneServerData& server, const engine::IpAddress& address);
     void onNetworkChange(const engine::Value& argument);

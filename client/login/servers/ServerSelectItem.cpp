@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* barAtlas = "loginAtlas";
 constexpr std::int32_t depthAboveBar = 4;
-constexpr float nameWidth = 248;  // so that the name ends before serverChangeIcon
+constexpr float maxNameWidth = 248;  // so that the name ends before serverChangeIcon
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void ServerSelectItem::buildShowItem() {
 void ServerSelectItem::setData(const ServerListData::Server& server) {
     stateIcon->setEnable(server != nullptr);
     if (server) stateIcon->setAltas(barAtlas, server->getStateIcon());
-    serverNameTxt->fitTextInWidth(server ? server->name : "", nameWidth);
+    serverNameTxt->fitTextInWidth(server ? server->name : "", maxNameWidth);
 }
 
 }  // namespace client

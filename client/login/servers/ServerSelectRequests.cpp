@@ -34,7 +34,7 @@ constexpr std::int32_t maxTries = 3;
 constexpr float secondsBetweenTries = 0.5f;
 
 /// The fields that every request to the centre server has.
-Json::Members commonFields() {
+Json::Members commonRequestFields() {
     return {{"uid", ServerConfig::userID},
             {"sdkUserId", ServerConfig::sdkUserId},
             {"userId", ServerConfig::sId},
@@ -78,7 +78,7 @@ void sendLoginToSdk(const Json& answer) {
 }
 
 /// Stores the signature that proves the player's identity to every game server.
-void storeSignature(const OneServerData& server) {
+void storeLoginSignature(const OneServerData& server) {
     ServerConfig::flag = server.sign;
     ServerConfig::time = engine::toText(server.tick);
 }
@@ -93,7 +93,7 @@ void saveLastLogin() {
 void ServerSelectRequests::ask(ServerRequest& question, Json::Members form) {
     drop(question);
     question.form = std::move(form);
-    question.failedAttempts = 0;
+    question.failedAttemptCount = 0;
     question.isPending = true;
     send(question);
 }
@@ -114,7 +114,7 @@ void ServerSelectRequests::send(ServerRequest& question) {
 }
 
 void ServerSelectRequests::onError(ServerRequest& question) {
-    question.isPending = question.again && ++question.failedAttempts < maxTries;
+    question.isPending = question.again && ++question.failedAttemptCount < maxTries;
     if (!question.again) return LoadRecommendServerError();
     if (!question.isPending) return OperateAlert::show(question.failure);
     FrameTimerManager::getInstance().addDelay(question.timer, secondsBetweenTries, {this, question.again},
@@ -129,7 +129,7 @@ void ServerSelectRequests::drop(ServerRequest& question) {
 
 void ServerSelectRequests::cancelAllRequests() {
     for (ServerRequest* question : {&login, &recom, &list}) drop(*question);
-    cancelStateRequest();
+    cancelServerStateRequest();
 }
 
 void ServerSelectRequests::dispose() {
@@ -141,7 +141,7 @@ void ServerSelectRequests::dispose() {
 
 void ServerSelectRequests::RequestRecommendServer() {
     cancelAllRequests();
-    Json::Members form = commonFields();
+    Json::Members form = commonRequestFields();
     form.set("ChannelSortId", SDKInfo::ChannelSortId);
     form.set("CurrSDKChannelSortId", SDKInfo::CurrSDKChannelSortId);
     form.set("device", ServerConfig::IMEI.value_or(""));
@@ -162,7 +162,7 @@ void ServerSelectRequests::paltformLoginBack() {
 
 void ServerSelectRequests::loadNewRecomServer() {
     cancelAllRequests();
-    Json::Members form = commonFields();
+    Json::Members form = commonRequestFields();
     form.set("account", ServerConfig::userID);
     form.set("pefix_ext", sdkLoginData());
     ask(recom, std::move(form));
@@ -172,8 +172,8 @@ void ServerSelectRequests::OnRequestLoginBack(const std::string& text) {
     if (!LoadRecommendServerBack(text)) return;
     const auto& server = ServerListData::selectServerData;
     if (!server) return;
-    storeSignature(*server);
-    scheduleStateRequest(*server);
+    storeLoginSignature(*server);
+    scheduleServerStateRequest(*server);
 }
 
 bool ServerSelectRequests::LoadRecommendServerBack(const std::string& text) {
@@ -206,7 +206,7 @@ bool ServerSelectRequests::SetCurServerData(const Json& answer, const ServerList
         return false;
     }
     account = fresh;
-    const auto sameServer = chosen ? fresh->getServer(chosen->flag) : nullptr;
+    const auto sameServer = chosen ? fresh->getServerByFlag(chosen->flag) : nullptr;
     onSelectedServer(sameServer ? sameServer : fresh->getDefaultServer());
     return true;
 }
@@ -227,7 +227,7 @@ void ServerSelectRequests::LoadRecommendServerError() {
 
 // The state of the chosen server.
 
-void ServerSelectRequests::scheduleStateRequest(const OneServerData& server) {
+void ServerSelectRequests::scheduleServerStateRequest(const OneServerData& server) {
     const auto now = engine::readNumber<std::int64_t>(TimeTransform::GetUnix());
     if (server.open_time < now) return;
     // The delay is random, so that not all waiting clients send their request in the same second.
@@ -238,17 +238,17 @@ void ServerSelectRequests::scheduleStateRequest(const OneServerData& server) {
 
 void ServerSelectRequests::OnDelayRequestServerState(float /*elapsed*/) {
     const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
-    if (!last.isNull()) sendStateRequest(last["server_flag"], last["account"]);
+    if (!last.isNull()) sendServerStateRequest(last["server_flag"], last["account"]);
 }
 
 void ServerSelectRequests::RequestServerState() {
     if (const auto& server = ServerListData::selectServerData)
-        sendStateRequest(server->flag, ServerConfig::userID);
+        sendServerStateRequest(server->flag, ServerConfig::userID);
 }
 
-void ServerSelectRequests::sendStateRequest(const Json& serverFlag, const Json& account) {
+void ServerSelectRequests::sendServerStateRequest(const Json& serverFlag, const Json& account) {
     if (state.isPending) return;
-    Json::Members form = commonFields();
+    Json::Members form = commonRequestFields();
     form.set("server_flag", serverFlag);
     form.set("account", account);
     form.set("pefix_ext", sdkLoginData());
@@ -260,7 +260,7 @@ void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
     SetCurServerData(readAnswer(text), ServerListData::selectServerData);
 }
 
-void ServerSelectRequests::cancelStateRequest() {
+void ServerSelectRequests::cancelServerStateRequest() {
     drop(state);
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectRequests::OnDelayRequestServerState});
 }
@@ -273,12 +273,12 @@ void ServerSelectRequests::RequestServerList() {
         if (!login.isPending && !recom.isPending) RequestRecommendServer();
         return;
     }
-    isListShown = false;
-    ask(list, serverListForm());
+    hasOpenedServerList = false;
+    ask(list, serverListRequestFields());
 }
 
-Json::Members ServerSelectRequests::serverListForm() {
-    Json::Members form = commonFields();
+Json::Members ServerSelectRequests::serverListRequestFields() {
+    Json::Members form = commonRequestFields();
     form.set("pefix_ext", sdkLoginData());
     if (const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs(); !last.isNull()) {
         form.set("server_flag", last["server_flag"]);
@@ -301,13 +301,13 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     }
     // If the login has offered no server, ServerConfig still has the signature of the previous account.
     if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
-        storeSignature(*server);
+        storeLoginSignature(*server);
     // The list isn't opened again if the player has closed it since the previous answer to this request. It
     // isn't opened either while he is entering a server.
     const WindowMananger& windows = WindowMananger::getInstance();
-    const bool isListClosed =
-        std::exchange(isListShown, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);
-    if (!isListClosed && !windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow))
+    const bool hasPlayerClosedList =
+        std::exchange(hasOpenedServerList, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);
+    if (!hasPlayerClosedList && !windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow))
         openWindow(WindowDefine::ServerListWindow, servers);
 }
 

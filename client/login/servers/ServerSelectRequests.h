@@ -34,14 +34,14 @@ public:
     /// Asks for all servers and shows them in ServerListWindow.
     void RequestServerList();
     /// The form fields of the request for all servers.
-    static engine::Json::Members serverListForm();
+    static engine::Json::Members serverListRequestFields();
 
     /// Requests the current state of the chosen server, because the server was closed or full when the player
     /// tried to enter it. The server stays chosen.
     void RequestServerState();
     /// Cancels the request for the server's state, because the player has chosen a server, and a late answer
     /// mustn't change that.
-    void cancelStateRequest();
+    void cancelServerStateRequest();
     void dispose();
 
     /// The latest answer that could be read. Null until the login is answered.
@@ -60,7 +60,7 @@ private:
         const char* timer = "";
         const char* failure = "";  ///< shown to the player after the last attempt
         engine::Json::Members form = {};
-        std::int32_t failedAttempts = 0;
+        std::int32_t failedAttemptCount = 0;
         std::uint32_t number = 0;  ///< grows with each request, so that answers to earlier ones are ignored
         bool isPending = false;
     };
@@ -82,8 +82,8 @@ private:
     bool SetCurServerData(const engine::Json& answer, const ServerListData::Server& chosen = nullptr);
     void LoadRecommendServerError();
 
-    void scheduleStateRequest(const OneServerData& server);
-    void sendStateRequest(const engine::Json& serverFlag, const engine::Json& account);
+    void scheduleServerStateRequest(const OneServerData& server);
+    void sendServerStateRequest(const engine::Json& serverFlag, const engine::Json& account);
     void OnDelayRequestServerState(float elapsed);
     void OnRequestServerStateBack(const std::string& text);
     void RequestServerStateErrorCD(float) { send(state); }
@@ -93,7 +93,7 @@ private:
 
     Choose onSelectedServer;
     std::shared_ptr<ServerListData> account;
-    bool isListShown = false;  // whether the list was shown since the latest RequestServerList()
+    bool hasOpenedServerList = false;  // whether the list was shown since the latest RequestServerList()
 
     ServerRequest login{.address = &UrlManager::prefixRequestLoginStr,
                         .answered = &ServerSelectRequests::OnRequestLoginBack,

@@ -59,8 +59,8 @@ bool hasCustomerService() {
 
 void ServerSelectWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    SessionState::markLoginOpened();
-    SessionState::endInterruption();
+    SessionState::markLoginWindowOpened();
+    SessionState::endConnectionInterruption();
     FightPlayManager::instance().isInFight = false;
     C_GameReported::Instance().reportedData(ReportType::ENTER_SERVER_WIN);
 
@@ -90,7 +90,7 @@ void ServerSelectWindow::buildShowItem() {
     UICreate::createImage(content, "/images/common/ui_common_ecjt08.png", 0, 0, 0, 0)->setEnable(false);
     UICreate::createUIAtlasImage(content, "commonAtlas5", "ui_common_guanbi02", 0, 0, 0, 0)->setEnable(false);
 
-    MsgUtil::callFunc(OtherEvents::LOGIN_BG_CHANGE,
+    MsgUtil::callFunc(EventNames::LOGIN_BG_CHANGE,
                       "/images/loading/" + PlayerData::getInstance().phpData.login_bg);
     const auto listen = [this](std::string_view event, void (ServerSelectWindow::*onEvent)(const Value&)) {
         MsgUtil::addEventListener(event, {this, onEvent});
@@ -98,9 +98,9 @@ void ServerSelectWindow::buildShowItem() {
     listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, &ServerSelectWindow::paltformLoginBack);
     listen(EventsDefine::SELECTE_SERVER, &ServerSelectWindow::onSelectedServer);
     listen(EventsDefine::REQUEST_RECOMMOND_SERVER, &ServerSelectWindow::loadNewRecomServer);
-    listen(OtherEvents::SERVER_ENTER_CLCIK, &ServerSelectWindow::enter);
-    listen(OtherEvents::SERVER_SELECT_BACK, &ServerSelectWindow::onServerSelectBack);
-    listen(OtherEvents::ON_HIDE_WINDOWN, &ServerSelectWindow::onHide);
+    listen(EventNames::SERVER_ENTER_CLCIK, &ServerSelectWindow::enter);
+    listen(EventNames::SERVER_SELECT_BACK, &ServerSelectWindow::onServerSelectBack);
+    listen(EventNames::ON_HIDE_WINDOWN, &ServerSelectWindow::onHide);
     closeWindow(WindowDefine::StartWindow);
     setOffsetObject(enterIcon);
     if (const auto rig = CameraControl::Instance()) rig->checkLoginCameraRoot();
@@ -138,7 +138,7 @@ void ServerSelectWindow::onSelectedServer(const Value& server) {
         C_GameReported::Instance().reportedDataV2(
             ReportedTypeV2::select_server,
             engine::Json::Members{{"server_id", engine::toText(chosen->sort)}});
-    requests->cancelStateRequest();
+    requests->cancelServerStateRequest();
 }
 
 void ServerSelectWindow::loadNewRecomServer(const Value&) {
@@ -227,8 +227,8 @@ void ServerSelectWindow::onBackClick(const SceneObject&) {
 void ServerSelectWindow::onServerSelectBack(const Value&) {
     const WindowMananger& windows = WindowMananger::getInstance();
     const ShownWindow top = windows.getTopWindow();
-    const bool isEntering = windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow);
-    if (top && top->winName() != winName() && !isEntering) return closeWindow(top->winName());
+    const bool isEnteringServer = windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow);
+    if (top && top->winName() != winName() && !isEnteringServer) return closeWindow(top->winName());
     LuaUtil::relogin();
 }
 

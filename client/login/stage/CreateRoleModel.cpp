@@ -20,7 +20,7 @@ namespace {
 
 using engine::Handle;
 
-constexpr const char* heroModels = "cj_all";
+constexpr const char* heroBundleName = "cj_all";
 constexpr double secondsBetweenRenderQueueUpdates = 0.5;
 constexpr std::int32_t heroRenderQueue = 3000;
 
@@ -36,7 +36,7 @@ constexpr HeroObjectNames names[] = {
     {"QS", "qs_Action", "qs_camAction", "Camera001/Camera (3)"},
 };
 
-std::string voiceOf(std::int32_t career) {
+std::string voiceSoundName(std::int32_t career) {
     return "chuangjue" + std::to_string(career);
 }
 
@@ -53,7 +53,7 @@ void CreateRoleModel::DestoryCreateRoleModel() {
 
 void CreateRoleModel::loadModel(std::int32_t career, const CallBack& callBack) {
     this->callBack = callBack;
-    if (isComplete) {
+    if (areHeroesLoaded) {
         if (!isVisable) setVisible(true);
         std::exchange(this->callBack, nullptr)();
         return setModel(career);
@@ -62,7 +62,7 @@ void CreateRoleModel::loadModel(std::int32_t career, const CallBack& callBack) {
     if (std::exchange(isLoadingModel, true)) return;
     models.release({this, &CreateRoleModel::loadBodyComplete});  // frees what a failed attempt has left
     StageLoading::begin(StageLoading::models);
-    models.load(heroModels, {this, &CreateRoleModel::loadBodyComplete},
+    models.load(heroBundleName, {this, &CreateRoleModel::loadBodyComplete},
                 {this, &CreateRoleModel::OnLoadCreateRoleError}, {this, &CreateRoleModel::OnProcessLoad});
 }
 
@@ -70,8 +70,9 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
     if (!models.isLoading()) return;
     isLoadingModel = false;
     models.hold("chuangjue");
-    isComplete = models.createModel(heroModels) && engine::guarded(heroModels, [this] { findHeroes(); });
-    if (!isComplete) {  // the bundle lacks a hero, or a part of a hero such as his camera
+    areHeroesLoaded =
+        models.createModel(heroBundleName) && engine::guarded(heroBundleName, [this] { findHeroes(); });
+    if (!areHeroesLoaded) {  // the bundle lacks a hero, or a part of a hero such as his camera
         heroes = {};
         models.release({this, &CreateRoleModel::loadBodyComplete});
     } else if (isVisable) {
@@ -81,13 +82,13 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
         hide();
     }
     // `callBack` is cleared before end() is called, because end() may call loadModel() again.
-    const CallBack done = isComplete ? std::exchange(callBack, nullptr) : nullptr;
+    const CallBack done = areHeroesLoaded ? std::exchange(callBack, nullptr) : nullptr;
     StageLoading::end(StageLoading::models);
     done();
 }
 
 void CreateRoleModel::findHeroes() {
-    for (std::size_t i = 0; i < careerCount; ++i) {
+    for (std::size_t i = 0; i < heroCount; ++i) {
         const Object root = models.avatar()->find(names[i].root);
         Hero& hero = heroes[i];
         hero = {.action = root->find(names[i].action),
@@ -109,9 +110,9 @@ void CreateRoleModel::findHeroes() {
 void CreateRoleModel::setModel(std::int32_t career) {
     StopAudio();
     curType = career;
-    if (!isComplete) return;
+    if (!areHeroesLoaded) return;
     bShowAction = true;
-    for (std::size_t i = 0; i < careerCount; ++i) {
+    for (std::size_t i = 0; i < heroCount; ++i) {
         const Hero& hero = heroes[i];
         const bool isChosen = &hero == current();
         hero.effect->shown(isChosen);
@@ -126,12 +127,12 @@ void CreateRoleModel::setModel(std::int32_t career) {
         hero.animator->integer("action", isChosen);
         hero.action->transform().localEuler({0, 0, 0});
     }
-    if (career > 0) AudioManager::play(voiceOf(career));
+    if (career > 0) AudioManager::play(voiceSoundName(career));
 }
 
 void CreateRoleModel::setVisible(bool visible) {
     isVisable = visible;
-    if (isComplete) visible ? show() : hide();
+    if (areHeroesLoaded) visible ? show() : hide();
 }
 
 void CreateRoleModel::show() {
@@ -140,15 +141,15 @@ void CreateRoleModel::show() {
     FrameTimerManager::getInstance().add("createRole_SetRenderQueue", 0.01f,
                                          {this, &CreateRoleModel::createRoleResetQueue});
     const Object windows = ContainerUtil::getConainer("UI Root");
-    if (!windows || uiRootPosition) return;
-    uiRootPosition = windows->transform().localPosition();
+    if (!windows || originalUiRootPosition) return;
+    originalUiRootPosition = windows->transform().localPosition();
     windows->transform().localPosition({10, 0, 0});
 }
 
 void CreateRoleModel::hide() {
     FrameTimerManager::getInstance().removeCallback({this, &CreateRoleModel::createRoleResetQueue});
     StopAudio();
-    const auto place = std::exchange(uiRootPosition, std::nullopt);
+    const auto place = std::exchange(originalUiRootPosition, std::nullopt);
     if (const Object windows = ContainerUtil::getConainer("UI Root"); windows && place)
         windows->transform().localPosition(*place);
     if (!models.avatar()) return;
@@ -171,12 +172,12 @@ void CreateRoleModel::createRoleResetQueue(float /*elapsed*/) {
 }
 
 void CreateRoleModel::StopAudio() const {
-    if (curType > 0) AudioManager::stopLogin(voiceOf(curType));
+    if (curType > 0) AudioManager::stopLogin(voiceSoundName(curType));
 }
 
 const CreateRoleModel::Hero* CreateRoleModel::current() const {
     const auto place = static_cast<std::size_t>(curType - 1);
-    return isComplete && place < careerCount ? &heroes[place] : nullptr;
+    return areHeroesLoaded && place < heroCount ? &heroes[place] : nullptr;
 }
 
 float CreateRoleModel::modellocalEulerAngles() const {
@@ -197,8 +198,8 @@ Handle<engine::Transform> CreateRoleModel::turned() const {
 }
 
 void CreateRoleModel::dispose() {
-    if (isComplete) hide();
-    isComplete = false;
+    if (areHeroesLoaded) hide();
+    areHeroesLoaded = false;
     isLoadingModel = false;
     callBack = nullptr;
     for (const Hero& hero : std::exchange(heroes, {}))
@@ -208,12 +209,12 @@ void CreateRoleModel::dispose() {
     StageLoading::end(StageLoading::models);
 }
 
-void CreateRoleModel::OnProcessLoad(LoadRequest& /*request*/, float portion) {
-    StageLoading::progress(StageLoading::models, portion);
+void CreateRoleModel::OnProcessLoad(LoadRequest& /*request*/, float loadedPortion) {
+    StageLoading::progress(StageLoading::models, loadedPortion);
 }
 
 void CreateRoleModel::OnLoadCreateRoleError(LoadRequest& request) {
-    StageBundle::logFailure("OnLoadCreateRoleError", request);
+    StageBundle::logLoadError("OnLoadCreateRoleError", request);
     isLoadingModel = false;
     StageLoading::end(StageLoading::models);
 }

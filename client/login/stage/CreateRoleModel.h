@@ -33,7 +33,7 @@ public:
     /// Loads the heroes, and shows the one of this career. `callBack` is called once they are loaded, but not
     /// if the load fails. If this is called again during the load, only the latest call counts.
     void loadModel(std::int32_t career, const CallBack& callBack);
-    bool isLoadComplete() const { return isComplete; }
+    bool isLoadComplete() const { return areHeroesLoaded; }
     /// Starts the intro animation of this career's hero. Careers count from 1.
     void setModel(std::int32_t career);
     void setVisible(bool visible);
@@ -59,13 +59,13 @@ private:
         engine::Handle<engine::Animator> animator;
         engine::Handle<AnimationListener> listener;
     };
-    static constexpr std::size_t careerCount = 3;
+    static constexpr std::size_t heroCount = 3;
 
     void loadBodyComplete(LoadRequest& request, const engine::Value& param);
     void findHeroes();
     void show();
     void hide();
-    void OnProcessLoad(LoadRequest& request, float portion);
+    void OnProcessLoad(LoadRequest& request, float loadedPortion);
     void OnLoadCreateRoleError(LoadRequest& request);
     void createRoleResetQueue(float elapsed);
     void onExitAnimation() { bShowAction = false; }
@@ -76,15 +76,15 @@ private:
 
     CallBack callBack;
     StageBundle models;
-    std::array<Hero, careerCount> heroes;
+    std::array<Hero, heroCount> heroes;
     std::int32_t curType = 0;  ///< the career whose hero is shown; 0 if there was none yet
     bool bShowAction = false;  ///< true during the hero's intro animation
-    bool isComplete = false;
+    bool areHeroesLoaded = false;
     bool isLoadingModel = false;
     bool isVisable = true;
     double lastSetTime = 0;
     /// Position of the UI root before it was moved aside. Empty while it is in its usual place.
-    std::optional<engine::Vector3> uiRootPosition;
+    std::optional<engine::Vector3> originalUiRootPosition;
 };
 
 }  // namespace client

@@ -37,7 +37,7 @@ void CreateRoleSceneController::DestoryCreateRoleScene() {
 void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShuidiEff) {
     this->callBack = callBack;
     this->needShuidiEff = needShuidiEff;
-    if (isComplete) {
+    if (isEverythingLoaded) {
         if (!isVisable)
             setVisible(true);
         else if (ripples.avatar())
@@ -100,7 +100,7 @@ void CreateRoleSceneController::loadEffectComplete(LoadRequest& /*request*/, con
 /// Loads the ripples on the water, unless they are loaded or loading already, or nobody has requested them.
 void CreateRoleSceneController::loadShuidiEff() {
     if (!needShuidiEff || ripples.avatar() || ripples.isLoading()) return;
-    isComplete = false;
+    isEverythingLoaded = false;
     isLoading = true;
     StageLoading::begin(StageLoading::scene);
     ripples.load(rippleEffectName, {this, &CreateRoleSceneController::loadShuidiEffectComplete},
@@ -120,7 +120,7 @@ void CreateRoleSceneController::loadShuidiEffectComplete(LoadRequest& /*request*
 void CreateRoleSceneController::checkLoadComplete(bool playMusic) {
     if (!isInitScene || !sceneEffect.avatar() || (needShuidiEff && !ripples.avatar())) return;
     if (playMusic && isVisable) AudioManager::play(music);
-    isComplete = true;
+    isEverythingLoaded = true;
     isLoading = false;
     const CallBack done = std::exchange(callBack, nullptr);
     StageLoading::end(StageLoading::scene);
@@ -137,7 +137,7 @@ void CreateRoleSceneController::setVisible(bool visible) {
     if (isInitScene)
         if (const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName))
             for (engine::SceneObject& object : loaded->roots()) object.shown(visible);
-    if (isComplete) visible ? AudioManager::play(music) : AudioManager::stopLogin(music);
+    if (isEverythingLoaded) visible ? AudioManager::play(music) : AudioManager::stopLogin(music);
 }
 
 void CreateRoleSceneController::setPosAndRotation(const engine::Vector3& position,
@@ -161,7 +161,7 @@ void CreateRoleSceneController::dispose() {
     // meanwhile, that one stays active.
     if (before && Scenes::getInstance().active().name() == createRoleSceneName)
         Scenes::getInstance().active(*before);
-    isComplete = false;
+    isEverythingLoaded = false;
     isLoading = false;
     isInitScene = false;
     callBack = nullptr;
@@ -178,23 +178,23 @@ void CreateRoleSceneController::dispose() {
 }
 
 void CreateRoleSceneController::onCheckSceneDispose() {
-    MsgUtil::callFunc(OtherEvents::DISPOSE_SCENE_DONE);
+    MsgUtil::callFunc(EventNames::DISPOSE_SCENE_DONE);
 }
 
-void CreateRoleSceneController::OnProcessLoad(LoadRequest& /*request*/, float portion) {
-    StageLoading::progress(StageLoading::scene, portion);
+void CreateRoleSceneController::OnProcessLoad(LoadRequest& /*request*/, float loadedPortion) {
+    StageLoading::progress(StageLoading::scene, loadedPortion);
 }
 
 void CreateRoleSceneController::OnLoadCreateRoleSceneError(LoadRequest& request) {
-    StageBundle::logFailure("OnLoadCreateRoleSceneError", request);
+    StageBundle::logLoadError("OnLoadCreateRoleSceneError", request);
     fail();
 }
 void CreateRoleSceneController::OnLoadCreateRoleEffError(LoadRequest& request) {
-    StageBundle::logFailure("OnLoadCreateRoleEffError", request);
+    StageBundle::logLoadError("OnLoadCreateRoleEffError", request);
     fail();
 }
 void CreateRoleSceneController::OnLoadShuidieEffError(LoadRequest& request) {
-    StageBundle::logFailure("OnLoadShuidieEffError", request);
+    StageBundle::logLoadError("OnLoadShuidieEffError", request);
     fail();
 }
 

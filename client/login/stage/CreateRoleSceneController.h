@@ -31,7 +31,7 @@ public:
     /// `needShuidiEff` adds ripples on the water. Another call during the load only replaces these two
     /// arguments.
     void LoadScene(const CallBack& callBack, bool needShuidiEff);
-    bool isLoadComplete() const { return isComplete; }
+    bool isLoadComplete() const { return isEverythingLoaded; }
 
     /// Shows or hides the scene and its effects, and plays or stops its music.
     void setVisible(bool visible);
@@ -50,7 +50,7 @@ private:
     void checkLoadComplete(bool playMusic);
     void onCheckSceneDispose();
 
-    void OnProcessLoad(LoadRequest& request, float portion);
+    void OnProcessLoad(LoadRequest& request, float loadedPortion);
     void OnLoadCreateRoleSceneError(LoadRequest& request);
     void OnLoadCreateRoleEffError(LoadRequest& request);
     void OnLoadShuidieEffError(LoadRequest& request);
@@ -62,7 +62,7 @@ private:
     CallBack callBack;
     bool needShuidiEff = false;
     bool isLoading = false;
-    bool isComplete = false;
+    bool isEverythingLoaded = false;
     bool isVisable = true;
 
     StageBundle scene;

@@ -42,7 +42,7 @@ void CreateRoleStage::onLoaded() {
     if (CreateRoleSceneController::getInstance().isLoadComplete()) AudioManager::stop(AudioDefine::BG_PLAYER);
     if (!CreateRoleModel::getInstance().isLoadComplete()) return;
     isShown = true;
-    hideLogin();
+    hideLoginBackground();
     CreateRoleModel::getInstance().loadModel(chosen, {});
     drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &CreateRoleStage::turned));
     drag->enable(window, 0, 0, MainWinDefine::V_width, MainWinDefine::V_height, 0);
@@ -50,8 +50,8 @@ void CreateRoleStage::onLoaded() {
 
 /// The cameras of the heroes draw before the main camera. So the main camera now only adds the windows,
 /// without the background of the login, which would cover the heroes.
-void CreateRoleStage::hideLogin() {
-    hideWorld();
+void CreateRoleStage::hideLoginBackground() {
+    hideCurrentScene();
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, false);
     mainCamera = engine::Camera::main();
     if (!mainCamera) return;
@@ -60,7 +60,7 @@ void CreateRoleStage::hideLogin() {
 }
 
 /// Hides the scene of the game or of the login. Otherwise the heroes would stand in the middle of it.
-void CreateRoleStage::hideWorld() {
+void CreateRoleStage::hideCurrentScene() {
     const auto place = Scene3DManager::instance().curShowScene();
     for (const auto& object : {place ? place->sceneRoot() : nullptr, ContainerUtil::getConainer("Thing")}) {
         if (!object || !object->shown()) continue;
@@ -69,7 +69,7 @@ void CreateRoleStage::hideWorld() {
     }
 }
 
-void CreateRoleStage::showLogin() {
+void CreateRoleStage::showLoginBackground() {
     for (const DisplayObject::SceneObject& object : std::exchange(hidden, {}))
         if (object) object->shown(true);
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, true);
@@ -90,7 +90,7 @@ void CreateRoleStage::close() {
     CreateRoleSceneController::DestoryCreateRoleScene();
     if (drag) drag->dispose();
     drag = nullptr;
-    if (std::exchange(isShown, false)) showLogin();
+    if (std::exchange(isShown, false)) showLoginBackground();
     AudioManager::play(AudioDefine::LOGIN_WIN_BG);  // CreateRoleModel::dispose() has stopped all sounds
 }
 

@@ -40,9 +40,9 @@ public:
 
 private:
     void onLoaded();
-    void hideLogin();
-    void hideWorld();
-    void showLogin();
+    void hideLoginBackground();
+    void hideCurrentScene();
+    void showLoginBackground();
     engine::Handle<engine::Transform> turned() const;
 
     DisplayObject::SceneObject window;
@@ -52,7 +52,7 @@ private:
     /// Objects of the game that are hidden until the stage closes.
     std::vector<DisplayObject::SceneObject> hidden;
 
-    // The main camera, and its settings from before hideLogin().
+    // The main camera, and its settings from before hideLoginBackground().
     engine::Handle<engine::Camera> mainCamera;
     std::int32_t layers = 0;
     engine::Camera::Clear clear{};

@@ -34,7 +34,7 @@ void StageBundle::release(const DownCompleteDelegate& done) {
     holder.giveBack();
 }
 
-void StageBundle::logFailure(std::string_view where, LoadRequest& request) {
+void StageBundle::logLoadError(std::string_view where, LoadRequest& request) {
     const std::string reason = request.wwwObj() ? request.wwwObj()->error() : "";
     engine::log::error("{} error {}{}", where, request.isTimeOut ? ", is time out ," : "", reason);
 }

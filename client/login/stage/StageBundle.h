@@ -34,7 +34,7 @@ public:
     /// Frees the model and the bundle, or cancels the load. `done` is the callback that was passed to load().
     void release(const DownCompleteDelegate& done);
 
-    static void logFailure(std::string_view where, LoadRequest& request);
+    static void logLoadError(std::string_view where, LoadRequest& request);
 
 private:
     std::string url;  ///< empty while the bundle isn't in use

@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-void showStageProgress(std::int64_t all, std::int64_t done) {
+void showLoadingProgress(std::int64_t all, std::int64_t done) {
     const std::int32_t text = engine::isApple() ? 105035 : 105032;
     LoadingScreenData::show(all, done, LanUtil::getValue(text), LoadingScreenData::LOADING_NOR);
 }
@@ -31,12 +31,12 @@ void StageLoading::begin(Part part) {
     fill(part);
 }
 
-void StageLoading::progress(Part part, float portion) {
-    if (running & part) showStageProgress(100, 5 + static_cast<std::int64_t>(portion * 43));
+void StageLoading::progress(Part part, float loadedPortion) {
+    if (running & part) showLoadingProgress(100, 5 + static_cast<std::int64_t>(loadedPortion * 43));
 }
 
 void StageLoading::fill(Part part) {
-    if (running & part) showStageProgress(200, 200);
+    if (running & part) showLoadingProgress(200, 200);
 }
 
 void StageLoading::end(Part part) {

@@ -8,7 +8,7 @@ namespace client {
 /// A loaded atlas of the user interface.
 class AtlasLoadParam : public BundleLoadParam {
 public:
-    AtlasLoadParam() : BundleLoadParam(LocalCopy::always) {}
+    AtlasLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}
 
     const engine::Handle<engine::Atlas>& uiatlas() const { return _uiatlas; }
 

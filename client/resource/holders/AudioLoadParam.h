@@ -8,7 +8,7 @@ namespace client {
 /// A loaded sound.
 class AudioLoadParam : public BundleLoadParam {
 public:
-    AudioLoadParam() : BundleLoadParam(LocalCopy::always) {}
+    AudioLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}
 
     const engine::Handle<engine::AudioClip>& audioClip() const { return _audioClip; }
 

@@ -10,7 +10,7 @@ namespace client {
 /// A loaded file that is used as raw bytes.
 class BinrayLoadParam : public DecodingLoadParam {
 public:
-    BinrayLoadParam() : DecodingLoadParam(LocalCopy::ifEncrypted) {}
+    BinrayLoadParam() : DecodingLoadParam(CopyToLocalFolder::ifEncrypted) {}
 
     /// Empty if the file couldn't be decrypted.
     const std::optional<std::string>& bytes() const { return _bys; }

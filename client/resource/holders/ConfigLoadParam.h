@@ -12,7 +12,7 @@ class IConfigDataBase;
 /// A loaded table that is read by C++ code, not by scripts.
 class ConfigLoadParam : public DecodingLoadParam {
 public:
-    ConfigLoadParam() : DecodingLoadParam(LocalCopy::ifEncrypted) {}
+    ConfigLoadParam() : DecodingLoadParam(CopyToLocalFolder::ifEncrypted) {}
 
     /// The first call parses the file as the table `name`, even if the file has another name. Later calls
     /// return the same table, whatever `name` is. Null if there is no such table or the file is damaged.

@@ -11,7 +11,7 @@ namespace client {
 /// A loaded animator controller.
 class ControllerLoadParam : public BundleLoadParam {
 public:
-    ControllerLoadParam() : BundleLoadParam(LocalCopy::ifEncrypted) {}
+    ControllerLoadParam() : BundleLoadParam(CopyToLocalFolder::ifEncrypted) {}
 
     std::vector<engine::Handle<engine::Asset>> objects() const {
         return _ab ? _ab->all() : std::vector<engine::Handle<engine::Asset>>();

@@ -39,9 +39,10 @@ void DecodingLoadParam::Destroy(bool removeAll) {
 
 void DecodingLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
     const bool isEncrypted = UrlManager::isEncryptUrl(wwwObj.address());
-    if (isInlay && (copies == LocalCopy::always || (copies == LocalCopy::ifEncrypted && isEncrypted)) &&
+    if (isFromPackage &&
+        (copies == CopyToLocalFolder::always || (copies == CopyToLocalFolder::ifEncrypted && isEncrypted)) &&
         !UrlManager::serverRes() && !UrlManager::ResourcesRootPath().empty())
-        addressToCopy = wwwObj.address();
+        addressOfFileToCopy = wwwObj.address();
     std::string bytes = wwwObj.takeBytes();
     if (!isEncrypted) return decode(std::move(bytes));
 
@@ -59,15 +60,16 @@ void DecodingLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
 }
 
 void DecodingLoadParam::saveToSd() const {
-    if (!addressToCopy.empty()) UnpackFileManager::getInstance().saveEncryptResToSd(addressToCopy, url);
+    if (!addressOfFileToCopy.empty())
+        UnpackFileManager::getInstance().saveEncryptResToSd(addressOfFileToCopy, url);
 }
 
 void DecodingLoadParam::refuse(const std::string& reason) {
     fail(reason);
     isWrongFileType = true;
-    if (isLocal)
+    if (isFromLocalFolder)
         engine::guarded(url,
-                        [this] { isLocalCopyDamaged = FileLists::getInstance().deleteDamagedFile(url); });
+                        [this] { isLocalCopyDamaged = FileLists::getInstance().deleteFileIfDamaged(url); });
 }
 
 void DecodingLoadParam::fail(const std::string& reason) const {

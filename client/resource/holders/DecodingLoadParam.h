@@ -23,8 +23,8 @@ public:
 
 protected:
     /// Which packaged files are copied into the local folder, where they are read more quickly.
-    enum class LocalCopy { never, ifEncrypted, always };
-    explicit DecodingLoadParam(LocalCopy copies) : copies(copies) {}
+    enum class CopyToLocalFolder { never, ifEncrypted, always };
+    explicit DecodingLoadParam(CopyToLocalFolder copies) : copies(copies) {}
 
     void _decodeRes(engine::WebRequest& wwwObj) override;
     virtual void decode(std::string bytes) = 0;
@@ -33,7 +33,7 @@ protected:
     void after(std::shared_ptr<const engine::Progress> task, std::function<void()> next);
 
     /// Subclasses call this function when they have decoded the bytes. It copies the packaged file into the
-    /// local folder, if LocalCopy says so.
+    /// local folder, if CopyToLocalFolder says so.
     void saveToSd() const;
 
     /// Logs why the file can't be used. This object then stays without content.
@@ -43,8 +43,8 @@ protected:
     void refuse(const std::string& reason);
 
 private:
-    const LocalCopy copies;
-    std::string addressToCopy;  // set if the packaged file must be copied
+    const CopyToLocalFolder copies;
+    std::string addressOfFileToCopy;  // set if the packaged file must be copied
     std::shared_ptr<const engine::Progress> step;
     std::function<void()> next;
 };

@@ -8,7 +8,7 @@ namespace client {
 /// A loaded font of the user interface. Stays empty if it comes from a packaged archive.
 class FontLoadParam : public BundleLoadParam {
 public:
-    FontLoadParam() : BundleLoadParam(LocalCopy::never) {}
+    FontLoadParam() : BundleLoadParam(CopyToLocalFolder::never) {}
 
     const engine::Handle<engine::Font>& font() const { return _font; }
 

@@ -11,7 +11,7 @@ namespace client {
 /// A loaded text, which may be JSON. Stays empty if it comes from a packaged archive.
 class JsonLoadParam : public DecodingLoadParam {
 public:
-    JsonLoadParam() : DecodingLoadParam(LocalCopy::never) {}
+    JsonLoadParam() : DecodingLoadParam(CopyToLocalFolder::never) {}
 
     const std::string& text() const { return _text; }
     /// Null if the text isn't a JSON object.

@@ -20,7 +20,7 @@ public:
     void Destroy(bool removeAll = false) override;
 
 protected:
-    LazyBundleLoadParam() : DecodingLoadParam(LocalCopy::ifEncrypted) {}
+    LazyBundleLoadParam() : DecodingLoadParam(CopyToLocalFolder::ifEncrypted) {}
 
     void decode(std::string bytes) override { _bytes = std::move(bytes); }
 

@@ -11,7 +11,7 @@ namespace client {
 /// Loaded tables that are written in Lua: a single table, or a bundle of several.
 class LuaPackLoadParam : public BundleLoadParam {
 public:
-    LuaPackLoadParam() : BundleLoadParam(LocalCopy::never) {}
+    LuaPackLoadParam() : BundleLoadParam(CopyToLocalFolder::never) {}
 
     /// The Lua code of the tables, in the order of the bundle.
     std::vector<std::string> scripts() const;

@@ -63,7 +63,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
         }
         --instanceNum;  // the instance was destroyed together with its scene
     }
-    if (limitNum != -1 && hasReachedLimit(limitNum)) return nullptr;
+    if (limitNum != -1 && hasReachedInstanceLimit(limitNum)) return nullptr;
 
     if (!entry.model) {
         entry.model = _ab->find<engine::Template>(modelName);
@@ -80,7 +80,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
     return instance;
 }
 
-bool M3dLoadParam::hasReachedLimit(std::int32_t limitNum) {
+bool M3dLoadParam::hasReachedInstanceLimit(std::int32_t limitNum) {
     if (instanceNum < limitNum) return false;
     // Instances in the pools that were destroyed together with their scene don't count.
     for (auto& [name, entry] : list) instanceNum -= entry.pool.removeDestroyed();

@@ -41,7 +41,7 @@ private:
 /// Models can't be loaded from a packaged archive.
 class M3dLoadParam : public BundleLoadParam {
 public:
-    M3dLoadParam() : BundleLoadParam(LocalCopy::always) {}
+    M3dLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}
 
     const engine::Handle<engine::Bundle>& getAB() const { return _ab; }
 
@@ -68,7 +68,7 @@ protected:
     void onBundleOpened() override {}
 
 private:
-    bool hasReachedLimit(std::int32_t limitNum);
+    bool hasReachedInstanceLimit(std::int32_t limitNum);
 
     struct M3dLoadStruct {
         engine::Handle<engine::Template> model;  ///< null until the model is first needed

@@ -12,7 +12,7 @@ namespace client {
 /// archive, and every new request loads it again.
 class ManifestLoadParam : public BundleLoadParam {
 public:
-    ManifestLoadParam() : BundleLoadParam(LocalCopy::always) {}
+    ManifestLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}
 
     /// For each bundle, the names of all bundles that it needs, directly or through others.
     const engine::OrderedMap<std::string, std::vector<std::string>>& assetsDependenciesDic() const {

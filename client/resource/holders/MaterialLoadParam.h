@@ -15,7 +15,7 @@ namespace client {
 /// destroy its assets, because objects may still use them.
 class MaterialLoadParam : public BundleLoadParam {
 public:
-    MaterialLoadParam() : BundleLoadParam(LocalCopy::ifEncrypted) {}
+    MaterialLoadParam() : BundleLoadParam(CopyToLocalFolder::ifEncrypted) {}
 
     /// Null if the bundle has no such material.
     engine::Handle<engine::Material> getMaterial(const std::string& name);

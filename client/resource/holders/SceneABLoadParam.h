@@ -7,7 +7,7 @@ namespace client {
 /// A loaded bundle with scenes, which the engine loads by name. It can't be loaded from a packaged archive.
 class SceneABLoadParam : public BundleLoadParam {
 public:
-    SceneABLoadParam() : BundleLoadParam(LocalCopy::always) {}
+    SceneABLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}
 
     const engine::Handle<engine::Bundle>& getAB() const { return _ab; }
 

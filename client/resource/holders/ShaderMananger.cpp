@@ -20,7 +20,7 @@ void forEachMaterial(engine::SceneObject& go, const Change& change) {
 }
 
 template <class Renderer>
-void setProperty(engine::SceneObject& go, const std::string& name, std::int32_t value) {
+void setMaterialProperty(engine::SceneObject& go, const std::string& name, std::int32_t value) {
     forEachMaterial<Renderer>(go, [&](engine::Material& material) {
         if (!material.has(name)) return;
         material.set(name, static_cast<float>(value));
@@ -56,11 +56,11 @@ engine::Handle<engine::Material> ShaderMananger::getMaterial(const std::string& 
 void ShaderMananger::SetPropertiesInSkinnedMeshDefaultValue(engine::SceneObject& go,
                                                             const std::string& propetiesName,
                                                             std::int32_t value) {
-    setProperty<engine::SkinnedMeshRenderer>(go, propetiesName, value);
+    setMaterialProperty<engine::SkinnedMeshRenderer>(go, propetiesName, value);
 }
 void ShaderMananger::SetPropertiesInMeshDefaultValue(engine::SceneObject& go,
                                                      const std::string& propetiesName, std::int32_t value) {
-    setProperty<engine::MeshRenderer>(go, propetiesName, value);
+    setMaterialProperty<engine::MeshRenderer>(go, propetiesName, value);
 }
 
 void ShaderMananger::SetKeywordsInSkinnedMesh(engine::SceneObject& go,

@@ -20,7 +20,7 @@ public:
 
 protected:
     explicit TextureLoadParam(bool hasMipLevels)
-        : DecodingLoadParam(LocalCopy::ifEncrypted), hasMipLevels(hasMipLevels) {}
+        : DecodingLoadParam(CopyToLocalFolder::ifEncrypted), hasMipLevels(hasMipLevels) {}
 
     void decode(std::string bytes) override;
 

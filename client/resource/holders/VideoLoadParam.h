@@ -8,7 +8,7 @@ namespace client {
 /// A loaded video: the first asset of a bundle, or a plain video file.
 class VideoLoadParam : public BundleLoadParam {
 public:
-    VideoLoadParam() : BundleLoadParam(LocalCopy::ifEncrypted) {}
+    VideoLoadParam() : BundleLoadParam(CopyToLocalFolder::ifEncrypted) {}
 
     const engine::Handle<engine::VideoClip>& videoClip() const { return _videoClip; }
 

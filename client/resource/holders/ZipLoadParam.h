@@ -14,7 +14,7 @@ class ZipLoadParam : public DecodingLoadParam {
 public:
     using Files = std::unordered_map<std::string, std::string>;
 
-    ZipLoadParam() : DecodingLoadParam(LocalCopy::never) {}
+    ZipLoadParam() : DecodingLoadParam(CopyToLocalFolder::never) {}
 
     const Files& zipDic() const { return _zipDic; }
     /// Returns the bytes of a file. `path` is its name, or any path that ends with its name. Returns nothing

@@ -33,7 +33,7 @@ public:
     }
     ~AwaitedFile() {
         // The load is also cancelled after a failure, because LoadManager would go on trying.
-        if (!answer->hasArrived) LoadManager::getInstance().removeLoad(url, {answer, &Answer::complete});
+        if (!answer->hasFileArrived) LoadManager::getInstance().removeLoad(url, {answer, &Answer::complete});
     }
     AwaitedFile(const AwaitedFile&) = delete;
     AwaitedFile& operator=(const AwaitedFile&) = delete;
@@ -54,7 +54,7 @@ private:
             if (isDone) return;
             file = Held<T>(request, charge);
             if (!file) problem = "it is another kind of file";
-            isDone = hasArrived = true;
+            isDone = hasFileArrived = true;
         }
         void fail(LoadRequest& request) {
             const std::string reason = request.wwwObj() ? request.wwwObj()->error() : "";
@@ -67,7 +67,7 @@ private:
         Held<T> file;
         std::string problem;
         float progress = 0;
-        bool hasArrived = false;
+        bool hasFileArrived = false;
         bool isDone = false;
     };
 

@@ -10,7 +10,7 @@ namespace {
 
 /// Calls back all waiting callers. Each is removed first, so that a callback that throws isn't called again.
 template <class Answer>
-void callBackAll(LoadCallBackStruct& waiting, Answer answer) {
+void callBackAllRequesters(LoadCallBackStruct& waiting, Answer answer) {
     while (!waiting.list.empty()) {
         const Requester requester = std::move(waiting.list.front());
         waiting.list.erase(waiting.list.begin());
@@ -58,7 +58,7 @@ void LoadCallBackData::onFrameCompleteCallBack() {
     for (const auto& waiting : all) {
         if (!LoadManager::getInstance().hasResource(waiting->url)) continue;
         waiting->isDispose = true;
-        callBackAll(*waiting, [](const Requester& requester) {
+        callBackAllRequesters(*waiting, [](const Requester& requester) {
             requester.completeFun(*requester.loadRes, requester.customParam);
         });
     }
@@ -69,7 +69,8 @@ void LoadCallBackData::errorCallBack(const LoadRequest& param) {
     const std::int32_t index = getStructIndex(param.url());
     if (index < 0) return;
     const auto waiting = structList[index];
-    callBackAll(*waiting, [](const Requester& requester) { requester.errorFun(*requester.loadRes); });
+    callBackAllRequesters(*waiting,
+                          [](const Requester& requester) { requester.errorFun(*requester.loadRes); });
     waiting->isDispose = true;
 }
 

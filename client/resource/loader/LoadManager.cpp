@@ -44,7 +44,7 @@ std::string withBundleSuffix(const std::string& name) {
 /// as newer than the packaged file.
 bool isOutdated(const std::string& url, const LoadParam& copy) {
     const std::int32_t newest = UrlManager::isNewestFileInInlay(url);
-    if (!copy.isInlay) return copy.isLocal && newest != 1;
+    if (!copy.isFromPackage) return copy.isFromLocalFolder && newest != 1;
     const FileLists& lists = FileLists::getInstance();
     return newest == 2 ||
            (newest == 1 && lists.getLocalFileVo(url)->md5() != lists.getInlayFileVo(url)->md5());
@@ -141,7 +141,7 @@ void LoadManager::wait(const Request& request) {
         waitForLoading.erase(place);
         place = enqueue(first);
     }
-    ++groupOf(*request).waiting;
+    ++fileTypeGroupOf(*request).waiting;
 }
 
 LoadManager::Waiting::iterator LoadManager::enqueue(const Request& request) {
@@ -152,7 +152,7 @@ LoadManager::Waiting::iterator LoadManager::enqueue(const Request& request) {
 
 LoadManager::Request LoadManager::dequeue(Waiting::iterator place) {
     const Request request = place->second;
-    --groupOf(*request).waiting;
+    --fileTypeGroupOf(*request).waiting;
     queuePositions.erase(request->url());
     waitForLoading.erase(place);
     return request;
@@ -160,14 +160,15 @@ LoadManager::Request LoadManager::dequeue(Waiting::iterator place) {
 
 void LoadManager::startLoad(double loadStartTime) {
     const double now = realSeconds();
-    const auto canAnyGroupStart = [&] {
-        return std::ranges::any_of(
-            groups, [now](const FileTypeGroup& group) { return group.waiting > 0 && group.canStart(now); });
+    const auto canAnyGroupStartLoad = [&] {
+        return std::ranges::any_of(groups, [now](const FileTypeGroup& group) {
+            return group.waiting > 0 && group.canStartLoad(now);
+        });
     };
     auto place = waitForLoading.begin();
-    while (place != waitForLoading.end() && canAnyGroupStart()) {
-        FileTypeGroup& group = groupOf(*place->second);
-        if (!group.canStart(now)) {
+    while (place != waitForLoading.end() && canAnyGroupStartLoad()) {
+        FileTypeGroup& group = fileTypeGroupOf(*place->second);
+        if (!group.canStartLoad(now)) {
             ++place;
             continue;
         }
@@ -233,7 +234,7 @@ bool LoadManager::checkRunningLoads(double end) {
 
 void LoadManager::removeLoadingRequest(const Request& request) {
     std::erase(loading, request);
-    --groupOf(*request).loading;
+    --fileTypeGroupOf(*request).loading;
 }
 
 void LoadManager::setNextLoadTime(const Request& request) {
@@ -241,7 +242,7 @@ void LoadManager::setNextLoadTime(const Request& request) {
     // player wait.
     const bool isLoadingScreenShown =
         WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow);
-    FileTypeGroup& group = groupOf(*request);
+    FileTypeGroup& group = fileTypeGroupOf(*request);
     group.loadMark = realSeconds() + (isLoadingScreenShown ? 0 : group.pause);
 }
 
@@ -291,7 +292,7 @@ void LoadManager::onSocketConnected(const engine::Value& bc) {
     for (const auto& [url, request] : std::exchange(errorLoadingDic, {})) {
         if (++errorLoadingTimeDic[url] <= maxRetries) {
             requests.push_back(request);
-            ++groupOf(*request).waiting;
+            ++fileTypeGroupOf(*request).waiting;
         } else {
             drop(request);
         }
@@ -325,7 +326,7 @@ void LoadManager::returnResource(const std::shared_ptr<LoadParam>& lp, const std
     if (!lp) return;
     const std::shared_ptr<LoadParam> holder = lp;
     holder->returnTo(charge);
-    onFileReturned(holder, removeNow);
+    onFileGivenBack(holder, removeNow);
 }
 
 void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
@@ -334,10 +335,10 @@ void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const 
     if (!lp) return;
     const std::shared_ptr<M3dLoadParam> holder = lp;
     holder->returnTo(charge, modelStrm, go);
-    onFileReturned(holder, removeNow);
+    onFileGivenBack(holder, removeNow);
 }
 
-void LoadManager::onFileReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
+void LoadManager::onFileGivenBack(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
     const auto cached = asset_map.find(holder->url);
     if (cached == asset_map.end() || cached->second.holder != holder) {
         // This file is no longer in the cache, so it must be destroyed here after its last use.
@@ -481,7 +482,7 @@ void LoadManager::clearAllRes() {
     while (!asset_map.empty()) removeFromCache(asset_map.begin())->Destroy(true);
 }
 
-void LoadManager::forgetOlderCopies() {
+void LoadManager::removeOlderCopiesFromCache() {
     for (auto next = asset_map.begin(); next != asset_map.end();) {
         const auto cached = next++;
         const auto& [url, copy] = *cached;

@@ -197,7 +197,7 @@ public:
     void clearAllRes();
     /// Removes files from the cache if the file lists have a newer copy, so that the next request loads the
     /// newer one. Callers that use the older copy keep it.
-    void forgetOlderCopies();
+    void removeOlderCopiesFromCache();
     /// Logs the files that are in use.
     void showResList() const;
 
@@ -221,10 +221,12 @@ private:
         std::int32_t waiting = 0;
         std::int32_t loading = 0;
 
-        bool canStart(double now) const { return loading < loadingLimit && now >= loadMark; }
+        bool canStartLoad(double now) const { return loading < loadingLimit && now >= loadMark; }
     };
     static std::int32_t getLoadType(std::int32_t fileType);
-    FileTypeGroup& groupOf(const LoadRequest& request) { return groups[getLoadType(request.fileType)]; }
+    FileTypeGroup& fileTypeGroupOf(const LoadRequest& request) {
+        return groups[getLoadType(request.fileType)];
+    }
 
     /// Position of a request in the queue: larger priorities first, then smaller numbers.
     struct Place {
@@ -273,7 +275,7 @@ private:
     /// Removes a file from the cache, so that the next request loads it again. Callers that use it keep it.
     void forget(Cache::iterator cached);
     /// Must be called after an owner has returned a file, because the file may have to be freed then.
-    void onFileReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
+    void onFileGivenBack(const std::shared_ptr<LoadParam>& holder, bool removeNow);
 
     // Each path is in only one of these: waiting, loading, failed or cached.
     Waiting waitForLoading;

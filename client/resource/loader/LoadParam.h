@@ -22,8 +22,8 @@ class LoadParam : public engine::Shared {
 public:
     std::string url;  ///< path of the file below the resource root, or a full address
     std::int32_t fileType = 0;
-    bool isInlay = false;             ///< the file was read from the application package
-    bool isLocal = false;             ///< the file was read from the local folder
+    bool isFromPackage = false;       ///< the file was read from the application package
+    bool isFromLocalFolder = false;   ///< the file was read from the local folder
     bool isWrongFileType = false;     ///< the content isn't a file of this type
     bool isLocalCopyDamaged = false;  ///< the copy in the local folder was damaged and has been deleted
 

@@ -49,7 +49,7 @@ double gameTime() {
 }
 
 /// For UrlManager::getVersionTimestamp(): adds the current time to the address, so that no cache can answer.
-constexpr std::int32_t currentTimeQuery = 1;
+constexpr std::int32_t timestampTypeCurrentTime = 1;
 
 /// Whether the file is a script. Tables that are written in Lua count as scripts, too.
 bool isScript(std::int32_t fileType, const std::string& url) {
@@ -57,7 +57,7 @@ bool isScript(std::int32_t fileType, const std::string& url) {
 }
 
 /// Whether the player may need the file at once: for a message box during the update, or for the login.
-bool isNeededAtOnce(const std::string& url) {
+bool isNeededImmediately(const std::string& url) {
     return FileLists::getInstance().isUpdateEnd == 0 || UrlManager::isStartupResource(url);
 }
 
@@ -65,7 +65,7 @@ bool isNeededAtOnce(const std::string& url) {
 /// once, and for all files before the content server's list is loaded. Scripts must always be the newest.
 bool mayUseOlderCopy(std::int32_t fileType, const std::string& url) {
     if (UrlManager::serverRes() || isScript(fileType, url)) return false;
-    return !FileLists::getInstance().webFileParam || isNeededAtOnce(url);
+    return !FileLists::getInstance().webFileParam || isNeededImmediately(url);
 }
 
 }  // namespace
@@ -271,7 +271,7 @@ LoadRequest::State LoadRequest::checkWebRequest() {
 
 LoadRequest::State LoadRequest::onUnpublishedFile() {
     FileLists& lists = FileLists::getInstance();
-    if (isLocal()) {
+    if (loadsFromLocalFolder()) {
         lists.deleteLocalFile(_url);
         return loadFromElsewhere();
     }
@@ -281,8 +281,8 @@ LoadRequest::State LoadRequest::onUnpublishedFile() {
     if (!isScript(fileType, _url) && videoDownloadPath.empty() && lists.requestNewerList()) return running;
     // A cache in the network may have sent an older version. No cache can answer if the address contains the
     // current time.
-    if (_timestamp != currentTimeQuery) {
-        _timestamp = currentTimeQuery;
+    if (_timestamp != timestampTypeCurrentTime) {
+        _timestamp = timestampTypeCurrentTime;
         return restart();
     }
     return fail("it isn't the published file");
@@ -306,9 +306,10 @@ LoadRequest::State LoadRequest::fail(std::string_view reason) const {
 
 bool LoadRequest::checkTimeOut(std::string_view message) {
     // While the phone sleeps, or the player answers a call, nothing can arrive. So this time doesn't count.
-    constexpr double maxFrameSeconds = 5;
+    constexpr double maxFrameSecondsWithoutSleep = 5;
     const double now = gameTime();
-    const double sleptSeconds = std::max(engine::Clock::getInstance().frameSeconds() - maxFrameSeconds, 0.0);
+    const double sleptSeconds =
+        std::max(engine::Clock::getInstance().frameSeconds() - maxFrameSecondsWithoutSleep, 0.0);
     startTime = std::min(startTime + sleptSeconds, now);
     if (now - startTime <= timeOut.value_or(TIME_OUT)) return false;
     engine::log::error("{}{}", requestURl(), message);
@@ -318,7 +319,7 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
 
 bool LoadRequest::keepsThePlayerWaiting() const {
     constexpr double maxSecondsWithoutProgress = 5;
-    return gameTime() - startTime > maxSecondsWithoutProgress && isBackLoad && isNeededAtOnce(_url) &&
+    return gameTime() - startTime > maxSecondsWithoutProgress && isBackLoad && isNeededImmediately(_url) &&
            FileLists::getInstance().getInlayFileVo(_url)->hasDigest();
 }
 
@@ -379,8 +380,8 @@ void LoadRequest::genResource() {
     _param->url = _url;
     _param->fileType = fileType;
     _param->keepTime(_keepTime);
-    _param->isInlay = !_isReal && _us.type == 0;
-    _param->isLocal = isLocal();
+    _param->isFromPackage = !_isReal && _us.type == 0;
+    _param->isFromLocalFolder = loadsFromLocalFolder();
     // If decoding throws an exception, `_param` stays without content.
     engine::guarded(_url, [this] {
         if (loadFromType == LOAD_ZIP)

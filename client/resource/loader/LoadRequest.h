@@ -107,7 +107,7 @@ private:
     /// Whether the player waits for a download that doesn't advance, although the package has the file, too.
     bool keepsThePlayerWaiting() const;
 
-    bool isLocal() const { return !_isReal && _us.type == 1; }
+    bool loadsFromLocalFolder() const { return !_isReal && _us.type == 1; }
     /// Whether the file's digest must be compared with the file lists before the file is used.
     bool needsDigestCheck() const;
     /// Whether the file's digest is the published one. Also moves a downloaded video from its temporary file

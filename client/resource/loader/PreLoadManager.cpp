@@ -12,7 +12,7 @@
 namespace client {
 namespace {
 
-std::string keyOf(std::int32_t resType, const std::string& url) {
+std::string preLoadKeyOf(std::int32_t resType, const std::string& url) {
     return std::to_string(resType) + ":" + url;
 }
 
@@ -52,7 +52,7 @@ void PreLoadManager::preLoadEffect(const std::string& str, const engine::VoidCal
 
 void PreLoadManager::preLoadData(std::int32_t resType, const std::string& url, float keepTime,
                                  const std::string& eventStr) {
-    const std::string key = keyOf(resType, url);
+    const std::string key = preLoadKeyOf(resType, url);
     if (const auto entry = keepTimeDic.find(key); entry != keepTimeDic.end())
         entry->second.keepTime = keepTime;
     if (!eventStr.empty()) {
@@ -84,14 +84,14 @@ void PreLoadManager::onPreDataLoaded(LoadRequest& lr, const engine::Value& key) 
 
 void PreLoadManager::setUrlKeepTime(const std::string& url, std::int32_t resType, std::int32_t minSectionLv,
                                     std::int32_t MaxSectionLv) {
-    PreLoadDataStruct& entry = keepTimeDic[keyOf(resType, url)];
+    PreLoadDataStruct& entry = keepTimeDic[preLoadKeyOf(resType, url)];
     entry.minSectionLv = minSectionLv;
     entry.MaxSectionLv = MaxSectionLv;
 }
 
 float PreLoadManager::getUrlKeepTime(const std::string& url, std::int32_t resType) const {
     if (keepTimeDic.empty()) return -1;  // saves time, because every load calls this function
-    const auto entry = keepTimeDic.find(keyOf(resType, url));
+    const auto entry = keepTimeDic.find(preLoadKeyOf(resType, url));
     const std::int32_t level = PlayerData::getInstance().data().lvl;
     if (entry == keepTimeDic.end() || level < entry->second.minSectionLv ||
         level > entry->second.MaxSectionLv)

@@ -7,23 +7,23 @@
 namespace client {
 namespace {
 
-std::string daytimeName(const std::string& name) {
+std::string toDaytimeName(const std::string& name) {
     return engine::text::replaceAll(name, "night", "daytime");
 }
-std::string nightName(const std::string& name) {
+std::string toNightName(const std::string& name) {
     return engine::text::replaceAll(name, "daytime", "night");
 }
 
 }  // namespace
 
 void lightmapRenderInfo::lightmapColorName(const std::string& name) {
-    _lightmapColorName_daytime = daytimeName(name);
-    _lightmapColorName_night = nightName(name);
+    _lightmapColorName_daytime = toDaytimeName(name);
+    _lightmapColorName_night = toNightName(name);
 }
 
 void lightmapRenderInfo::lightmapDirName(const std::string& name) {
-    _lightmapDirName_daytime = daytimeName(name);
-    _lightmapDirName_night = nightName(name);
+    _lightmapDirName_daytime = toDaytimeName(name);
+    _lightmapDirName_night = toNightName(name);
 }
 
 LightingMapInfoData::LightingMapInfoData(const std::string& configStr) {

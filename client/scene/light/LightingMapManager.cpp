@@ -28,7 +28,7 @@ void forEachMeshRenderer(const engine::SceneObject& model, const Function& funct
 
 }  // namespace
 
-std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> LightingMapManager::modelOf =
+std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> LightingMapManager::modelOfActor =
     [](std::int64_t id) -> engine::Handle<engine::SceneObject> {
     const auto actor = ThingUtil::instance().getThingById(id);
     return actor ? actor->avatar() : nullptr;
@@ -41,7 +41,7 @@ LightingMapManager& LightingMapManager::instance() {
 
 void LightingMapManager::saveRoomLightData(const engine::Value& actor) {
     const std::int64_t id = actorId(actor);
-    const auto model = modelOf(id);
+    const auto model = modelOfActor(id);
     if (!model || _defaultLightMapInfo.contains(id)) return;
     LightmapsByRenderer& saved = _defaultLightMapInfo[id];
     const auto& maps = engine::lightmaps::all();
@@ -56,7 +56,7 @@ void LightingMapManager::saveRoomLightData(const engine::Value& actor) {
 
 void LightingMapManager::onSetRoomLight(const engine::Value& actor) {
     const std::int64_t id = actorId(actor);
-    const auto model = modelOf(id);
+    const auto model = modelOfActor(id);
     if (!model) return;
     const auto saved = _defaultLightMapInfo.find(id);
     if (saved == _defaultLightMapInfo.end()) return saveRoomLightData(actor);

@@ -40,7 +40,7 @@ public:
     static void applyLightmaps(const std::vector<RendererLightMapInfo>& list);
 
     /// Returns the model of an actor, or null if the actor has none. Tests replace this function.
-    static std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> modelOf;
+    static std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> modelOfActor;
 
 private:
     LightingMapManager() = default;

@@ -26,7 +26,7 @@ namespace {
 
 const Vector3 hallSunAngles(45, 191, 0);
 
-Colour colourOf(const Vector4& bytes) {
+Colour colourFromBytes(const Vector4& bytes) {
     return {bytes.x / 255, bytes.y / 255, bytes.z / 255, bytes.w / 255};
 }
 
@@ -60,7 +60,7 @@ void set(const Handle<Light>& light, float range, float innerAngle, float outerA
     light->spotAngle = outerAngle;
     light->innerSpotAngle = innerAngle;
     light->intensity = intensity;
-    light->colour = colourOf(lightColor);
+    light->colour = colourFromBytes(lightColor);
 }
 
 Handle<SceneObject> currentSceneRoot() {
@@ -110,16 +110,16 @@ void ModelLightManager::resetModelLight() {
 void ModelLightManager::setMainDirectLightSetting(const Vector4& lightColor, float intensity) {
     if (!_modelMainLight) return;
     _modelMainLight->intensity = intensity;
-    _modelMainLight->colour = colourOf(lightColor);
+    _modelMainLight->colour = colourFromBytes(lightColor);
 }
 
 void ModelLightManager::showHideModelMainLight(bool val) {
     if (!_modelMainLight) return;
     _modelMainLight->object().shown(val);
     if (!val) return;
-    Cell rotation({"tb_global_const", "mainscene_hall_directlight_rot", "jsonvalue"});
+    TableCell rotation({"tb_global_const", "mainscene_hall_directlight_rot", "jsonvalue"});
     if (rotation.exists()) setHalSceneDirectionalLightRot(rotation.as<Vector3>());
-    Cell strength({"tb_global_const", "mainscene_hall_directlight_shadow_strength", "strvalue"});
+    TableCell strength({"tb_global_const", "mainscene_hall_directlight_shadow_strength", "strvalue"});
     if (!strength.exists()) return;
     if (const auto number = engine::tryReadNumber<float>(strength.as<std::string>()))
         setHallSceneDirectionalLightShadowStrength(*number);
@@ -200,14 +200,14 @@ void ModelLightManager::checkRoomLightSetting(std::int32_t clothesId) {
     const auto light = place ? place->object().get<Light>() : nullptr;
     if (!light) return;
     const ConfigPath own{"tb_hero_clothes", clothesId, isRoleRoom ? "roleroom_light" : "summonroom_light"};
-    const Cell setting(LuaConfigUtil::hasConfig(own) ? own : room / "jsonvalue");
+    const TableCell setting(LuaConfigUtil::hasConfig(own) ? own : room / "jsonvalue");
     const auto number = [&](std::int32_t element) { return setting[element].as<float>(); };
-    light->colour = colourOf({number(1), number(2), number(3), number(4)});
+    light->colour = colourFromBytes({number(1), number(2), number(3), number(4)});
     light->intensity = number(5);
 }
 
 void ModelLightManager::setBloomIntensity(float intensityValue) {
-    const auto volume = PostProfile::globalVolume();
+    const auto volume = PostProfile::globalPostProcessingVolume();
     if (!volume || !volume->profile) return;
     for (const auto& effect : volume->profile->effects())
         if (effect->kind == engine::VolumeEffect::Kind::bloom) effect->set("intensity", intensityValue);

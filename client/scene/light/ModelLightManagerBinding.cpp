@@ -6,8 +6,8 @@ namespace client {
 void bindModelLightManager(const engine::script::Module& module) {
     using Manager = ModelLightManager;
     module.bindClass<Manager>("ModelLightManager")
-        .variableGetter<&Manager::instance>("instance")
-        .readOnly<bool, &Manager::PlanarShadowEnable>("PlanarShadowEnable")
+        .variableWithGetter<&Manager::instance>("instance")
+        .readOnlyProperty<bool, &Manager::PlanarShadowEnable>("PlanarShadowEnable")
         .method<&Manager::initModelLight>("initModelLight")
         .method<&Manager::resetModelLight>("resetModelLight")
         .method<&Manager::setMainDirectLightSetting>("setMainDirectLightSetting")

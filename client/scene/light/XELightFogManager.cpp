@@ -10,7 +10,7 @@ namespace client {
 using engine::Camera;
 using engine::Colour;
 using engine::RenderTexture;
-using engine::ShaderName;
+using engine::ShaderInputName;
 namespace shaderGlobals = engine::shaderGlobals;
 
 void XELightFogManager::SetGlobalFog() const {
@@ -79,9 +79,9 @@ void XELightFogManager::applySettings() {
 
 void XELightFogManager::onLateUpdate() {
     if (live.back() != this || !m_collectShadowMapCam || !m_charactorLight) return;
-    shaderGlobals::set(
-        "_CustomShadowMapLightSpaceMatrix",
-        engine::ShaderValue(m_collectShadowMapCam->deviceProjection(false) * m_collectShadowMapCam->view()));
+    shaderGlobals::set("_CustomShadowMapLightSpaceMatrix",
+                       engine::ShaderValue(m_collectShadowMapCam->projectionForShaders(false) *
+                                           m_collectShadowMapCam->view()));
     shaderGlobals::set("_CustomShadowStrengthen", customShadowStrengthen);
     SetLight();
 }

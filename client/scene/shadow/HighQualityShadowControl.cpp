@@ -51,7 +51,7 @@ void HighQualityShadowControl::UpdateAABB() {
 
 void HighQualityShadowControl::FitToScene() {
     if (!_shadowCaster || !mainLight) return;
-    const Matrix worldToLight = mainLight->transform().toLocal();
+    const Matrix worldToLight = mainLight->transform().worldToLocalMatrix();
     // Without bounds, the matrices are invalid, and the engine then draws the ordinary shadows of the scene.
     const Bounds box = bounds.value_or(Bounds{}).transformed(worldToLight);
     const float farthest = box.max.z + shadowClipDistance * _shadowCaster->localScale().x;

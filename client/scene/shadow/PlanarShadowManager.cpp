@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-bool isPlanarShadow(const engine::RendererFeature& feature) {
+bool isPlanarShadowFeature(const engine::RendererFeature& feature) {
     return feature.name == "PlanarShadowBefore" || feature.name == "PlanarShadowAfter";
 }
 
@@ -17,13 +17,13 @@ bool isPlanarShadow(const engine::RendererFeature& feature) {
 
 void PlanarShadowManager::SetRenderEnable(bool enabled) {
     for (engine::RendererFeature& feature : engine::RendererFeatures::getInstance().all)
-        if (isPlanarShadow(feature)) feature.isActive = enabled;
+        if (isPlanarShadowFeature(feature)) feature.isActive = enabled;
 }
 
 void PlanarShadowManager::SetGroundHeight(float height) {
     const auto& features = engine::RendererFeatures::getInstance().all;
     // All these features share one material.
-    const auto first = std::ranges::find_if(features, isPlanarShadow);
+    const auto first = std::ranges::find_if(features, isPlanarShadowFeature);
     if (first == features.end()) return;
     engine::log::plain("PlanarShadowManager  SetGroundHeight {}", engine::toText(height));
     first->overrideMaterial->set("_GroundHeight", height);

@@ -21,7 +21,7 @@ void ShadowAdjust::onUpdate() {
     transform().localPosition(place);
     if (target) transform().lookAt(target->transform().position());
     using engine::truncated;
-    MsgUtil::callFunc(OtherEvents::SHADOW_CAREAM_POS_UPDATE,
+    MsgUtil::callFunc(EventNames::SHADOW_CAREAM_POS_UPDATE,
                       fmt::format("{},{},{}", truncated(place.x), truncated(place.y), truncated(place.z)));
 }
 

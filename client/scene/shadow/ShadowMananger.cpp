@@ -67,7 +67,7 @@ void ShadowMananger::buildShadowCam() {
 void ShadowMananger::updateMatrix() {
     if (!_shadowState || !shadowCam) return;
     constexpr float depth = -0.02040815f;  // the shaders in the game's content rely on this value
-    engine::Matrix camProjection = shadowCam->deviceProjection(true);
+    engine::Matrix camProjection = shadowCam->projectionForShaders(true);
     camProjection[2][2] = camProjection[3][2] = depth;
     _matVP = camProjection * shadowCam->view();
     shaderGlobals::set("shadowMatrix", engine::ShaderValue(_matVP));

@@ -83,7 +83,7 @@ void CheckBox::setSelectedTxtColor(const std::string& color) {
 }
 
 void CheckBox::addBoxChange(const Table& table, const Function& fun) {
-    _changeLuaFun = engine::script::tableCallback<bool, const SceneObject&>(table, fun);
+    _changeLuaFun = engine::script::callbackWithTable<bool, const SceneObject&>(table, fun);
 }
 
 void CheckBox::onPressed(const SceneObject& /*target*/) {

@@ -67,7 +67,7 @@ protected:
     bool _isActive = true;
 
 private:
-    void onMade() final { buildShowItem(); }
+    void onConstructed() final { buildShowItem(); }
 };
 
 }  // namespace client

@@ -20,7 +20,7 @@ constexpr std::int32_t defaultPriority = 98;
 constexpr const char* defaultImageShader = "Unlit/Transparent Colored";
 
 /// Returns `loaded`, or an empty Held if the file isn't a picture. Players can upload any file as a picture.
-Held<TextureLoadParam> readableOrEmpty(Held<TextureLoadParam> loaded) {
+Held<TextureLoadParam> pictureOrEmpty(Held<TextureLoadParam> loaded) {
     return loaded && loaded->texture2d() ? std::move(loaded) : Held<TextureLoadParam>();
 }
 
@@ -51,7 +51,7 @@ void Image::setUrl(const std::string& path, std::int32_t priority, bool isReal) 
 
 void Image::load(const std::string& path, std::int32_t priority, bool isReal) {
     _url = path;
-    res = readableOrEmpty({path, imageOwnerTag});
+    res = pictureOrEmpty({path, imageOwnerTag});
     if (res) return resetImg();
 
     auto& loader = LoadManager::getInstance();
@@ -83,7 +83,7 @@ void Image::setDefUrl(const std::string& path, bool isThrow) {
 void Image::onImageLoaded(LoadRequest& request, const engine::Value& /*param*/) {
     // Do nothing if the control needs another picture by now, is back in its pool, or is destroyed.
     if (!content || request.url() != _url) return;
-    res = readableOrEmpty({request, imageOwnerTag});
+    res = pictureOrEmpty({request, imageOwnerTag});
     res ? resetImg() : loadDefaultPicture();
 }
 
@@ -140,11 +140,11 @@ void Image::resetSize() {
 }
 
 void Image::resetMaterial() {
-    dropMaterial();
+    releaseMaterial();
     const PhpDefineData& operators = PlayerData::getInstance().phpData;
     const bool adjustsColours = operators.no_func_open_tips == 1;
     const auto shown = picture();
-    if (!res || !shown || (!isRound && !adjustsColours)) return;
+    if (!res || !shown || (!hasRoundShape && !adjustsColours)) return;
 
     material = engine::Material::make(shown->material()->shader());
     material->mainTexture(res->texture2d());
@@ -153,7 +153,7 @@ void Image::resetMaterial() {
         material->set("_Saturation", operators.saturation);
         material->set("_Bright", operators.bright);
     }
-    if (isRound) {
+    if (hasRoundShape) {
         const auto w = static_cast<float>(width()), h = static_cast<float>(height());
         showRadius.w = h > 0 ? w / h : 0;
         material->set("_showRadius", showRadius);
@@ -162,14 +162,14 @@ void Image::resetMaterial() {
     shown->ownMaterial(material);
 }
 
-void Image::dropMaterial() {
+void Image::releaseMaterial() {
     if (!material) return;
     if (const auto shown = picture()) shown->ownMaterial(nullptr);
     std::exchange(material, nullptr)->destroy();
 }
 
 void Image::setRoundSize(std::int32_t kind, float centerX, float centerY, float r) {
-    isRound = true;
+    hasRoundShape = true;
     showRadius = {static_cast<float>(kind), 0, r, 1};
     showCenter = {centerX, centerY, 0, 1};
     resetMaterial();
@@ -235,25 +235,25 @@ void Image::setShader2(const std::string& name) {
 }
 
 void Image::addLoadCompleteFun(const Table& table, const Function& fun) {
-    const ClickFunction done = engine::script::tableCallback<const SceneObject&>(table, fun);
+    const ClickFunction done = engine::script::callbackWithTable<const SceneObject&>(table, fun);
     if (std::ranges::find(loadCompleteLuaList, done) == loadCompleteLuaList.end())
         loadCompleteLuaList.push_back(done);
 }
 
 void Image::removeLoadCompleteFun(const Table& table, const Function& fun) {
-    std::erase(loadCompleteLuaList, engine::script::tableCallback<const SceneObject&>(table, fun));
+    std::erase(loadCompleteLuaList, engine::script::callbackWithTable<const SceneObject&>(table, fun));
 }
 
 void Image::clearRes(bool removeNow) {
     drop(removeNow);
-    _needBlur = isRound = false;
+    _needBlur = hasRoundShape = false;
 }
 
 void Image::drop(bool removeNow) {
     if (!_url.empty()) LoadManager::getInstance().removeLoad(_url, {this, &Image::onImageLoaded});
     _url.clear();
     if (const auto shown = picture()) shown->texture(nullptr);
-    dropMaterial();
+    releaseMaterial();
     releaseBlurredTexture();
     res.giveBack(removeNow);
 }

@@ -79,7 +79,7 @@ private:
     void resetImg();
     void updateSize();
     void resetMaterial();
-    void dropMaterial();
+    void releaseMaterial();
     void releaseBlurredTexture();
     engine::Handle<engine::Picture> picture() const;
 
@@ -93,7 +93,7 @@ private:
     bool _needBlur = false;
     engine::Handle<engine::RenderTexture> blurred;
     engine::Handle<engine::Material> material;  ///< only for setRoundSize() and the colours of PhpDefineData
-    bool isRound = false;
+    bool hasRoundShape = false;
     engine::Vector4 showRadius;  ///< for the shader: kind of shape, 0, radius, aspect ratio
     engine::Vector4 showCenter;
 };

@@ -15,18 +15,18 @@ namespace {
 
 enum Code : std::int32_t { acceptable = 0, tooLarge = 1, tooManyBytes = 2, tooSmall = 3, unreadable = 4 };
 
-constexpr engine::ImageSize largestUploadSize{2000, 3000};
-constexpr int shortestUploadSide = 9;
+constexpr engine::ImageSize maxUploadDimensions{2000, 3000};
+constexpr int minUploadSideLength = 9;
 constexpr std::uint64_t maxUploadBytes = 5 * 1024 * 1024;
 
-Code checkSize(const engine::ImageSize& size) {
-    if (size.width < shortestUploadSide || size.height < shortestUploadSide) return tooSmall;
-    if (size.width > largestUploadSize.width || size.height > largestUploadSize.height) return tooLarge;
+Code checkPictureSize(const engine::ImageSize& size) {
+    if (size.width < minUploadSideLength || size.height < minUploadSideLength) return tooSmall;
+    if (size.width > maxUploadDimensions.width || size.height > maxUploadDimensions.height) return tooLarge;
     return acceptable;
 }
 
 void answer(const std::string& path, Code code) {
-    MsgUtil::callFunc(OtherEvents::CHECKIMG_UPLOAD, path + "|" + std::to_string(code));
+    MsgUtil::callFunc(EventNames::CHECKIMG_UPLOAD, path + "|" + std::to_string(code));
 }
 
 }  // namespace
@@ -58,7 +58,7 @@ void ImageManager::onLoaded(const LoadRequest& request) {
     if (Held<TextureLoadParam> picture(request, "Image"); picture && picture->texture2d()) {
         const engine::ImageSize size{picture->texture2d()->width(), picture->texture2d()->height()};
         const std::uint64_t bytes = std::uint64_t{4} * size.width * size.height;
-        code = checkSize(size);
+        code = checkPictureSize(size);
         if (code == acceptable && bytes > maxUploadBytes) code = tooManyBytes;
         picture.giveBack(code != acceptable);
     }
@@ -78,10 +78,10 @@ std::int32_t ImageManager::checkImg(const std::string& path) const {
 std::int32_t ImageManager::checkPic(const engine::Bytes& bytes) const {
     const engine::ImageSize size = engine::sizeOfImageFile(bytes.data);
     if (size.width == 0) return unreadable;
-    const Code code = checkSize(size);
+    const Code code = checkPictureSize(size);
     // An incomplete file may still contain the size of its picture, so the picture is decoded, too.
-    return code == acceptable && engine::Image::decode(bytes.data, largestUploadSize).isEmpty() ? unreadable
-                                                                                                : code;
+    return code == acceptable && engine::Image::decode(bytes.data, maxUploadDimensions).isEmpty() ? unreadable
+                                                                                                  : code;
 }
 
 engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showWidth, std::int32_t showHeight,
@@ -96,7 +96,7 @@ engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showW
     const engine::Image whole = engine::Image::decode(file, size);
     if (whole.isEmpty()) throw engine::Error("{} is no picture that can be cut", path);
     if (showWidth <= 0 || showHeight <= 0 || cutWidth <= 0 || cutHeight <= 0 ||
-        cutWidth > largestUploadSize.width || cutHeight > largestUploadSize.height)
+        cutWidth > maxUploadDimensions.width || cutHeight > maxUploadDimensions.height)
         throw engine::ArgumentError("no picture of {} x {} can be cut to {} x {}", showWidth, showHeight,
                                     cutWidth, cutHeight);
     const double scaleX = static_cast<double>(whole.width()) / showWidth;

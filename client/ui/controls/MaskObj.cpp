@@ -15,8 +15,8 @@ constexpr float planeSideLength = 10;
 
 void MaskObj::buildShowItem() {
     if (!content) return;
-    panel = engine::makeObject(t == 0 ? engine::PrimitiveShape::plane : engine::PrimitiveShape::quad,
-                               "MaskObj", content);
+    panel = engine::makePrimitiveObject(t == 0 ? engine::PrimitiveShape::plane : engine::PrimitiveShape::quad,
+                                        "MaskObj", content);
     panel->layer(content->layer());
     engine::destroy(panel->get<engine::Collider>());
     panel->transform().localPosition({0, 0, -10});

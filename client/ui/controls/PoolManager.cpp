@@ -46,11 +46,11 @@ bool PoolManager::returnPoolObject(const std::shared_ptr<IPoolable>& object) {
     if (const Pool* pool = find(type);
         pool && std::ranges::find(pool->objects, object) != pool->objects.end())
         return true;
-    const auto hasRoom = [type] {
+    const auto hasFreePoolSlot = [type] {
         const Pool* pool = find(type);
         return pool && pool->objects.size() < pool->poolSize;
     };
-    if (object->isPoolDispose() || !hasRoom()) {
+    if (object->isPoolDispose() || !hasFreePoolSlot()) {
         object->dispose();
         return false;
     }

@@ -18,7 +18,7 @@ constexpr std::int32_t narrowBarWidth = 37;    // up to this width, the highligh
 
 ProcessSliderDelegate toSliderDelegate(const engine::script::Table& table,
                                        const engine::script::Function& fun) {
-    return engine::script::tableCallback<float>(table, fun);
+    return engine::script::callbackWithTable<float>(table, fun);
 }
 
 }  // namespace
@@ -27,8 +27,8 @@ void ProgressBar::buildShowItem() {
     UIComponent::buildShowItem();
     if (content) name("ProgressBar");
     proBg = makePart<AtlasImage>();
-    proBg->addClickFuntion({this, &ProgressBar::onPressBg});
-    proBg->addMouseUpFuntion({this, &ProgressBar::onReleaseBg});
+    proBg->addClickFuntion({this, &ProgressBar::onBackgroundPressed});
+    proBg->addMouseUpFuntion({this, &ProgressBar::onBackgroundReleased});
     proBg->clickScale = false;
     proBar = makePart<AtlasImage>();
     proBar->pivot(engine::Pivot::left);
@@ -105,7 +105,7 @@ void ProgressBar::calculateClickBgValue() {
     setValueByPosition(localPointerPosition().x);
 }
 
-void ProgressBar::onPressBg(const SceneObject& /*target*/) {
+void ProgressBar::onBackgroundPressed(const SceneObject& /*target*/) {
     if (isSliding || !slider) return;
     isSliding = true;
     FrameTimerManager::getInstance().add("slider", 0.001f, {this, &ProgressBar::onSlide},
@@ -122,7 +122,7 @@ void ProgressBar::stopSliding() {
     FrameTimerManager::getInstance().removeCallback({this, &ProgressBar::onSlide});
 }
 
-void ProgressBar::onReleaseBg(const SceneObject& /*target*/) {
+void ProgressBar::onBackgroundReleased(const SceneObject& /*target*/) {
     stopSliding();
     slideEndListeners.call(static_cast<float>(_value));
 }

@@ -85,8 +85,8 @@ private:
 
     std::int32_t span() const { return std::max(_w - _barOffsetWidth, 0); }
     void setValueByPosition(float x);
-    void onPressBg(const SceneObject& target);
-    void onReleaseBg(const SceneObject& target);
+    void onBackgroundPressed(const SceneObject& target);
+    void onBackgroundReleased(const SceneObject& target);
     void onSlide(float deltaTime);
     void stopSliding();
 

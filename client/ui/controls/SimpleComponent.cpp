@@ -21,7 +21,7 @@ constexpr float growth = 1.1f;  // scale of a control while it is pressed
 
 SimpleComponent::ClickFunction toClickFunction(const engine::script::Table& table,
                                                const engine::script::Function& fun) {
-    return engine::script::tableCallback<const SimpleComponent::SceneObject&>(table, fun);
+    return engine::script::callbackWithTable<const SimpleComponent::SceneObject&>(table, fun);
 }
 
 }  // namespace
@@ -99,7 +99,7 @@ void SimpleComponent::setGray(bool show) {
 void SimpleComponent::mouseEnable(bool value) {
     _mouseEnable = value;
     if (value && widget) return checkListener();
-    if (!value && isPressed) showPressed(false);
+    if (!value && isPressed) updatePressedScale(false);
     if (listener) listener->enabled(value);
     if (box) box->enabled(value);
 }
@@ -168,15 +168,15 @@ void SimpleComponent::removeClickFuntion(const Table& table, const Function& fun
 }
 
 void SimpleComponent::addMouseUpFuntion(const ClickFunction& fun) {
-    add(mouseUpFunctions.core, fun);
+    add(mouseUpListeners.core, fun);
 }
 
 void SimpleComponent::addMouseUpFuntion(const Table& table, const Function& fun) {
-    add(mouseUpFunctions.scripts, toClickFunction(table, fun));
+    add(mouseUpListeners.scripts, toClickFunction(table, fun));
 }
 
 void SimpleComponent::removeMouseUpFuntion(const Table& table, const Function& fun) {
-    std::erase(mouseUpFunctions.scripts, toClickFunction(table, fun));
+    std::erase(mouseUpListeners.scripts, toClickFunction(table, fun));
 }
 
 void SimpleComponent::ClickListeners::call(const SceneObject& obj) const {
@@ -188,7 +188,7 @@ void SimpleComponent::ClickListeners::clear() {
     scripts.clear();
 }
 
-void SimpleComponent::showPressed(bool pressed) const {
+void SimpleComponent::updatePressedScale(bool pressed) const {
     if (clickScale && content) content->transform().localScale(pressed ? _scale * growth : _scale);
 }
 
@@ -198,9 +198,9 @@ void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
     if (!pressed && !wasPressed) return;  // the control was pressed before it went to its pool
     const auto self = shared_from_this();
     const SceneObject object = obj;
-    showPressed(pressed);
+    updatePressedScale(pressed);
     if (!pressed) AudioManager::play(clickSound);
-    (pressed ? clicks : mouseUpFunctions).call(object);
+    (pressed ? clicks : mouseUpListeners).call(object);
 }
 
 void SimpleComponent::callUIItemClick() {
@@ -211,14 +211,14 @@ void SimpleComponent::callUIItemClick() {
     clicks.call(object);
     if (!isPressed) return;  // a listener has returned the control to its pool
     isPressed = wasPressed;
-    mouseUpFunctions.call(object);
+    mouseUpListeners.call(object);
 }
 
 void SimpleComponent::clearListener() {
     if (box) box->enabled(false);
     if (listener) listener->enabled(false);
     clicks.clear();
-    mouseUpFunctions.clear();
+    mouseUpListeners.clear();
     clickScale = true;
 }
 

@@ -64,7 +64,7 @@ public:
     /// Adds a function that is called when the player lifts his finger, even outside the control.
     void addMouseUpFuntion(const ClickFunction& fun);
     void addMouseUpFuntion(const Table& table, const Function& fun);
-    void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUpFunctions.core, fun); }
+    void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUpListeners.core, fun); }
     void removeMouseUpFuntion(const Table& table, const Function& fun);
     virtual void clearListener();
     void callUIItemClick() override;
@@ -106,14 +106,14 @@ private:
     };
     void add(std::vector<ClickFunction>& functions, const ClickFunction& fun);
 
-    void showPressed(bool pressed) const;
+    void updatePressedScale(bool pressed) const;
 
     engine::Pivot _pivot = engine::Pivot::left;
     engine::Vector2 _boxCenterOffset;
     bool _mouseEnable = true;
     bool isPressed = false;
     ClickListeners clicks;
-    ClickListeners mouseUpFunctions;
+    ClickListeners mouseUpListeners;
 };
 
 /// The vector from the pivot of a rectangle to its middle. Its coordinates are truncated to integers.

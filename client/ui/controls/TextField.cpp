@@ -20,10 +20,10 @@ constexpr engine::Colour white{1, 1, 1, 1};
 
 TextFieldUrlClickFun toUrlClickFunction(const engine::script::Table& table,
                                         const engine::script::Function& fun) {
-    return engine::script::tableCallback<const std::string&>(table, fun);
+    return engine::script::callbackWithTable<const std::string&>(table, fun);
 }
 
-engine::TextAlignment alignmentOf(std::int32_t code) {
+engine::TextAlignment alignmentFromCode(std::int32_t code) {
     return static_cast<engine::TextAlignment>(code >= 1 && code <= 4 ? code : 0);
 }
 
@@ -59,7 +59,7 @@ void TextField::updateState() {
     shown->font(currentFont());
     shown->lineLimit(_maxLineCount);
     shown->spacing(_spacing);
-    shown->alignment(alignmentOf(_alignment));
+    shown->alignment(alignmentFromCode(_alignment));
     shown->effectDistance(_effectDistance);
     pivot(pivot());
 }
@@ -101,7 +101,7 @@ void TextField::spacingY(float value) {
 
 void TextField::alignment(std::int32_t value) {
     _alignment = value;
-    if (const auto shown = label()) shown->alignment(alignmentOf(value));
+    if (const auto shown = label()) shown->alignment(alignmentFromCode(value));
 }
 
 engine::Handle<engine::Font> TextField::currentFont() const {

@@ -94,12 +94,12 @@ char32_t TextInput::onCheckByteLenth(const std::string& text, int /*position*/, 
 }
 
 void TextInput::setLuaCallBackFuc(const Table& table, const Function& fun) {
-    inputCallBackFuc = engine::script::tableCallback<const std::string&>(table, fun);
+    inputCallBackFuc = engine::script::callbackWithTable<const std::string&>(table, fun);
     if (input) input->addChangeListener({this, &TextInput::onInputChange});
 }
 
 void TextInput::setSelectLuaCallBackFuc(const Table& table, const Function& fun) {
-    inputSelectCallBackFuc = engine::script::tableCallback<bool>(table, fun);
+    inputSelectCallBackFuc = engine::script::callbackWithTable<bool>(table, fun);
     if (content) engine::EventListener::of(*content).focus = {this, &TextInput::onSelectChange};
 }
 

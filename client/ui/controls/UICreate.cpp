@@ -56,7 +56,7 @@ void place(UIComponent& control, std::int32_t x, std::int32_t y, std::int32_t w,
 
 }  // namespace
 
-void UICreate::registPoolableTypes() {
+void UICreate::registerPoolableTypes() {
     PoolManager::registPoolableType<TextField>(50);
     PoolManager::registPoolableType<AtlasImage>(200);
     PoolManager::registPoolableType<Image>(30);

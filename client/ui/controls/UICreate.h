@@ -44,7 +44,7 @@ public:
     using Text = const std::string&;
 
     /// Creates a pool for each pooled class, large enough for a few windows. Called when the client starts.
-    static void registPoolableTypes();
+    static void registerPoolableTypes();
 
     /// Creates an empty scene object as a child of `p`, on the same layer. If `p` is null, it has no parent.
     static engine::SceneObject& createHolon(Parent p, float x = 0, float y = 0, float z = 0);

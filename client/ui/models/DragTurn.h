@@ -37,7 +37,7 @@ public:
 
     const std::shared_ptr<AtlasImage>& area() const { return rotBg; }
     /// Whether the player is turning the model now.
-    bool isTurning() const { return isRotStart; }
+    bool isPlayerRotatingModel() const { return isRotStart; }
 
 private:
     void onMouseDown(const DisplayObject::SceneObject& obj);

@@ -47,7 +47,7 @@ void UIDrawGraph::setDrawData(const std::vector<engine::Vector3>& vertices,
     shape.clear();
     for (const engine::Vector3& vertex : vertices) shape.vertices.push_back({vertex, {}, {}});
     for (const std::int32_t index : triangles) shape.triangles.push_back(static_cast<std::uint32_t>(index));
-    engine::softenEdges(shape, 1);
+    engine::antialiasEdges(shape, 1);
 }
 
 void UIDrawGraph::setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset) {

@@ -16,7 +16,7 @@ namespace client {
 namespace {
 
 constexpr const char* charge = "UIEffect";
-constexpr double secondsBetweenQueueUpdates = 0.5;
+constexpr double secondsBetweenRenderQueueUpdates = 0.5;
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void UIEffect::load(const std::string& url, const std::string& modelName, const 
 }
 
 void UIEffect::addLuaLoadedCallBack(const engine::script::Table& tb, const engine::script::Function& lf) {
-    luaCallBack = engine::script::tableCallback<>(tb, lf);
+    scriptLoadedCallback = engine::script::callbackWithTable<>(tb, lf);
 }
 
 void UIEffect::onEffectLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
@@ -58,7 +58,7 @@ void UIEffect::onEffectLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 
     const auto self = shared_from_this();
     if (callBack) callBack(std::static_pointer_cast<UIEffect>(self));
-    if (const auto hears = std::exchange(luaCallBack, {})) hears();
+    if (const auto hears = std::exchange(scriptLoadedCallback, {})) hears();
 }
 
 void UIEffect::showModel() {
@@ -132,7 +132,7 @@ void UIEffect::ResetQueue(float deltaTime) {
     if (!_activeInHierarchy) return;
     if (_onActiveStateChangeAutoPlay && !wasActive) setAction(_act);
     const double now = engine::Clock::getInstance().realSeconds();
-    if (deltaTime > 0 && now - lastSetTime < secondsBetweenQueueUpdates) return;
+    if (deltaTime > 0 && now - lastSetTime < secondsBetweenRenderQueueUpdates) return;
     if (!place.put(*content, sortType != JustOne)) return;
     lastSetTime = now;
     if (resizePariticl) EffectUitl::setParticleScaleMode(effectObj, true);
@@ -270,7 +270,7 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
 }
 
 void UIEffect::dispose() {
-    luaCallBack = {};
+    scriptLoadedCallback = {};
     UIComponent::dispose();
 }
 

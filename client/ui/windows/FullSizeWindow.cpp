@@ -20,7 +20,7 @@ void FullSizeWindow::buildShowItem() {
     imgBg->setDepth(-1);
     imgBg->resetBgSize(true);
     if (!_bgPath.empty()) imgBg->setUrl(_bgPath, 99, isRealImage);
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &FullSizeWindow::onScreenResize});
+    MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &FullSizeWindow::onScreenResize});
 }
 
 void FullSizeWindow::onScreenResize(const engine::Value& /*argument*/) {

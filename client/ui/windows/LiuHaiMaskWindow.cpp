@@ -27,19 +27,19 @@ void LiuHaiMaskWindow::onScreenResize(const engine::Value& /*argument*/) {
     placeBars(_topMaskBg, _downMaskBg, dy > 0, w, dy / 2, 0, h / 2 - dy / 4);
 }
 
-void LiuHaiMaskWindow::placeBars(Bar& first, Bar& second, bool isNeeded, std::int32_t w, std::int32_t h,
+void LiuHaiMaskWindow::placeBars(Bar& first, Bar& second, bool areBarsNeeded, std::int32_t w, std::int32_t h,
                                  std::int32_t x, std::int32_t y) {
     for (Bar* bar : {&first, &second}) {
         if (!*bar) {
-            if (!isNeeded) continue;
+            if (!areBarsNeeded) continue;
             *bar = UICreate::createUIAtlasImage(content, "commonAtlas2", "ui_common_huibiaoti", 0, 0, 0, 0);
             (*bar)->pivot(engine::Pivot::centre);
             (*bar)->setDepth(-2);
             (*bar)->clickScale = false;
             (*bar)->checkListener();  // so that a press reaches nothing behind it
         }
-        (*bar)->setEnable(isNeeded);
-        if (!isNeeded) continue;
+        (*bar)->setEnable(areBarsNeeded);
+        if (!areBarsNeeded) continue;
         (*bar)->SetDimensions(w, h);
         const auto side = static_cast<float>(bar == &first ? -1 : 1);
         (*bar)->setLocation(side * static_cast<float>(x), side * static_cast<float>(y));

@@ -107,7 +107,7 @@ void LoadingScreenWindow::buildShowItem() {
     onScreenResize({});
     contentPanel->alpha(invisibleAlpha);
     showDeadline = engine::Clock::getInstance().realSeconds() + maxHiddenSeconds;
-    MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED,
+    MsgUtil::addEventListener(EventNames::FIEL_VERSION_LOADED,
                               {this, &LoadingScreenWindow::onFielVersionLoaded});
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.add("OnLoadingTxtChange", 0.5f, {this, &LoadingScreenWindow::OnLoadingTxtChange},

@@ -37,7 +37,8 @@ struct MessageBox {
 
     /// Tells the player that something could not be loaded. The button calls `retry`. If more things fail
     /// while the box is open, it calls their `retry`, too.
-    static void askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t text = LangDefine::updateFailed);
+    static void askToRetry(const MsgUtil::funcDelegate& retry,
+                           std::int32_t text = LangDefine::updateFailedTextId);
 };
 
 }  // namespace client

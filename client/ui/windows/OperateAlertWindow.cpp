@@ -34,14 +34,14 @@ void OperateAlertWindow::setShowData(const engine::Value& data) {
     const auto toast = data.asShared<MsgStruct>();
     if (!toast) return;
     if (toast->showpos != OperateAlert::BOTTOM_POS && toast->showpos != OperateAlert::LEFT_BUTTOM_POS) return;
-    auto& waiting = (toast->showpos == OperateAlert::BOTTOM_POS ? bottom : bottomLeft).waiting;
+    auto& waiting = (toast->showpos == OperateAlert::BOTTOM_POS ? bottom : bottomLeftToasts).waiting;
     waiting.push_back(toast);
     if (waiting.size() > maxWaitingToasts) waiting.pop_front();
 }
 
 void OperateAlertWindow::onEnterFrame(float /*elapsed*/) {
     play(bottom, 0, 0);
-    play(bottomLeft, 200, -MainWinDefine::V_height / 2 + 115);
+    play(bottomLeftToasts, 200, -MainWinDefine::V_height / 2 + 115);
 }
 
 void OperateAlertWindow::play(ToastStack& stack, std::int32_t startX, std::int32_t startY) {

@@ -39,7 +39,7 @@ private:
     Item getOneItem();
 
     ToastStack bottom{.pause = 0.4f};
-    ToastStack bottomLeft{.pause = 0.1f};
+    ToastStack bottomLeftToasts{.pause = 0.1f};
     std::vector<Item> pools;  ///< hidden items that later toasts reuse
 };
 

@@ -60,25 +60,26 @@ std::shared_ptr<TextField> PromptWindow::addMessage(const std::string& text) {
 }
 
 void PromptWindow::addButton(Button which, const std::string& text, std::int32_t x) {
-    const bool isConfirm = which == Button::confirm;
-    const std::string name = isConfirm ? "subBtn" : "cancelBtn";
-    Part& part = isConfirm ? subBtn : cancelBtn;
+    const bool isConfirmButton = which == Button::confirm;
+    const std::string name = isConfirmButton ? "subBtn" : "cancelBtn";
+    Part& part = isConfirmButton ? subBtn : cancelBtn;
 
     part.holder = UICreate::createHolon(content, static_cast<float>(x), buttonY);
     part.holder->name(name + "Obj");
-    part.face = UICreate::createUIAtlasImage(
-        part.holder, "commonAtlas5", isConfirm ? "ui_common_tccylanan" : "ui_common_tccyan", 0, 0, 176, 68);
+    part.face = UICreate::createUIAtlasImage(part.holder, "commonAtlas5",
+                                             isConfirmButton ? "ui_common_tccylanan" : "ui_common_tccyan", 0,
+                                             0, 176, 68);
     part.face->name(name);
     part.face->pivot(engine::Pivot::centre);
     part.face->clickScale = false;
-    part.face->setDepth(isConfirm ? 11 : 10);
+    part.face->setDepth(isConfirmButton ? 11 : 10);
     part.face->addClickFuntion({this, &PromptWindow::onButtonDown});
     part.face->addMouseUpFuntion({this, &PromptWindow::onButtonUp});
     part.face->addMouseUpFuntion(
-        {this, isConfirm ? &PromptWindow::onSubClick : &PromptWindow::onCancelClick});
+        {this, isConfirmButton ? &PromptWindow::onSubClick : &PromptWindow::onCancelClick});
     part.text = addText(part.holder, text, 0, 4, 24);
     part.text->name(name + "Text");
-    part.text->setDepth(isConfirm ? 12 : 11);
+    part.text->setDepth(isConfirmButton ? 12 : 11);
 }
 
 void PromptWindow::answer(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*told) {

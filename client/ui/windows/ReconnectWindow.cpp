@@ -41,7 +41,7 @@ void ReconnectWindow::buildShowItem() {
     shade->alpha(0.8f);
     shade->setDepth(-10);
     onScreenResize({});
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &ReconnectWindow::onScreenResize});
+    MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &ReconnectWindow::onScreenResize});
 
     addMessage(LanUtil::getValue(100757));
     const bool canRetry = SessionState::connectCount <= CommonConfig::getManualConnectTime();
@@ -61,7 +61,7 @@ void ReconnectWindow::onSubClick(const SceneObject& button) {
         // Shown after the logout, because the logout removes all toasts.
         return OperateAlert::show(LanUtil::getValue(100762));
     }
-    connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), true);
+    connections.errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), true);
     hide();
 }
 

@@ -48,7 +48,7 @@ void ReconnectingWindow::buildShowItem() {
     bg = UICreate::createUIAtlasImage(content, "commonAtlas", "ui_common_black100", 0, 0, 0, 0);
     bg->setDepth(1);
     onScreenResize({});
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &ReconnectingWindow::onScreenResize});
+    MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &ReconnectingWindow::onScreenResize});
     const auto addText = [this](const std::string& text, float x) {
         auto made = UICreate::createLabel(content, text, 0, 0, 100, 30, 24);
         made->overflowMethod(engine::Label::Overflow::resizeFreely);
@@ -67,12 +67,12 @@ void ReconnectingWindow::buildShowItem() {
 }
 
 void ReconnectingWindow::doShowData(const engine::Value& data) {
-    const std::int32_t configuredAttempts = CommonConfig::getConnectTime();
-    // The client makes one attempt more than `configuredAttempts`. Without std::min(), the text would say
+    const std::int32_t configuredAttemptCount = CommonConfig::getConnectTime();
+    // The client makes one attempt more than `configuredAttemptCount`. Without std::min(), the text would say
     // "4/3".
-    const std::int32_t attempt = std::min(data.asInt32().value_or(0), configuredAttempts);
+    const std::int32_t attempt = std::min(data.asInt32().value_or(0), configuredAttemptCount);
     contentTxt->text(LanUtil::formateStr(
-        {LanUtil::getValue(100760), std::to_string(attempt), std::to_string(configuredAttempts)}));
+        {LanUtil::getValue(100760), std::to_string(attempt), std::to_string(configuredAttemptCount)}));
 }
 
 void ReconnectingWindow::onScreenResize(const engine::Value& /*argument*/) {

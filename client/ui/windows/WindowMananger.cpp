@@ -83,13 +83,13 @@ WindowMananger& WindowMananger::getInstance() {
 }
 
 void WindowMananger::init() {
-    UICreate::registPoolableTypes();
+    UICreate::registerPoolableTypes();
     FrameTimerManager::getInstance().add("onCheckScreenChange", 0,
                                          {this, &WindowMananger::onCheckScreenChange}, {.runsInPause = true});
     onCheckScreenChange(0);
     WindowDefine::initWindows();
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, {this, &WindowMananger::onWinShowHide});
-    MsgUtil::addEventListener(OtherEvents::windowComplettt, {this, &WindowMananger::hideBottomWindow});
+    MsgUtil::addEventListener(EventNames::windowComplettt, {this, &WindowMananger::hideBottomWindow});
 }
 
 void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
@@ -166,9 +166,9 @@ void WindowMananger::openLuaWindow(const std::string& winName, const Value& data
     const auto window = engine::make<LuaWindow>(winName);
     moduleDic[winName].lua = window;
     openings[winName] = {window};
-    const bool hasTable = callScriptFunction("setWindowTable", winName);
+    const bool isWindowTableSet = callScriptFunction("setWindowTable", winName);
     if (!isOpening(window)) return;  // the scripts have closed the window again
-    if (!hasTable) {
+    if (!isWindowTableSet) {
         openings.remove(winName);
         return;
     }
@@ -208,16 +208,16 @@ void WindowMananger::onPreLoadComplete(LoadRequest& request, const Value& /*para
     // Taking the file and giving it back counts as a use: the loader then keeps the file for its keepTime.
     // Otherwise it would soon free the file.
     Held<LoadParam>(request, "Pre").giveBack();
-    stopWaitingFor(request.url());
+    stopWaitingForFile(request.url());
 }
 
 void WindowMananger::onPreLoadError(LoadRequest& request) {
     engine::log::error("a window opens without {}", request.url());
-    stopWaitingFor(request.url());
+    stopWaitingForFile(request.url());
 }
 
 /// Called when a file is loaded or has failed. Shows the windows that have waited only for this file.
-void WindowMananger::stopWaitingFor(const std::string& path) {
+void WindowMananger::stopWaitingForFile(const std::string& path) {
     std::vector<std::string> ready;
     for (auto& [winName, opening] : openings)
         if (std::erase(opening.waiting, path) > 0 && opening.waiting.empty()) ready.push_back(winName);
@@ -255,11 +255,11 @@ void WindowMananger::hideWindow(const std::string& winName) {
     if (!showList.empty()) {
         engine::ValueList list;
         for (const std::string& name : shownWindowNames()) list.emplace_back(name);
-        tell(OtherEvents::TOP_WINDOW_NAME, list);
+        tell(EventNames::TOP_WINDOW_NAME, list);
     }
 
     showUncoveredWindows(*this);
-    tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
+    tell(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();
 }
 
@@ -288,7 +288,7 @@ void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
         if (isShown(window) && window->isMainMenuWin() && window->visible() != isMenuVisible)
             window->visible(isMenuVisible);
     resortLayer();
-    tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
+    tell(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();
 }
 

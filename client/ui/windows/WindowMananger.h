@@ -141,7 +141,7 @@ private:
     void startPreLoads(const std::string& winName);
     void onPreLoadComplete(LoadRequest& request, const engine::Value& param);
     void onPreLoadError(LoadRequest& request);
-    void stopWaitingFor(const std::string& path);
+    void stopWaitingForFile(const std::string& path);
     void showLuaWindow(const std::string& winName);
 
     // The order of the windows, and which of them are visible.

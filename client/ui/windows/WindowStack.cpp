@@ -48,14 +48,14 @@ void WindowMananger::resortLayer() {
 
     const std::uint32_t mine = ++sorting;
     std::int32_t zIndex = 0;
-    std::int32_t windowsInSharedStack = 0;
-    std::unordered_map<std::int32_t, std::int32_t> windowsPerLayer;
+    std::int32_t windowCountInSharedStack = 0;
+    std::unordered_map<std::int32_t, std::int32_t> windowCountByLayer;
     for (const ShownWindow& window : std::vector(showList)) {
         if (!window) continue;
         const std::int32_t layer = window->layer();
         const std::int32_t depth = layer <= MainWinDefine::TIPS_WINDOW_LAYER
-                                       ? firstDepth + depthStep * windowsInSharedStack++
-                                       : layer + depthStep * windowsPerLayer[layer]++;
+                                       ? firstDepth + depthStep * windowCountInSharedStack++
+                                       : layer + depthStep * windowCountByLayer[layer]++;
         window->updateWindowDepth(depth, zIndex++);
         // Stop if a script has opened or closed a window, because resortLayer() was called again for that.
         if (sorting != mine) return;
@@ -65,7 +65,7 @@ void WindowMananger::resortLayer() {
     if (!top) return;
     GlobalVar::showUIRoot(!top->is3DWin());
     const std::string name = top->winName();
-    tell(OtherEvents::TOP_WINDOW_CHANGE, name);
+    tell(EventNames::TOP_WINDOW_CHANGE, name);
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
 }
 
@@ -84,16 +84,16 @@ void WindowMananger::setReconnectWin() {
 
 ShownWindow WindowMananger::getTopWindow() const {
     ShownWindow top;
-    std::string topName;
+    std::string topWindowName;
     for (const ShownWindow& window : std::vector(showList)) {
         if (!window) continue;
         const bool isCandidate =
-            !top || topName == WindowDefine::guide ||
-            (topName == WindowDefine::mainMenu && window->winName() == WindowDefine::guide) ||
+            !top || topWindowName == WindowDefine::guide ||
+            (topWindowName == WindowDefine::mainMenu && window->winName() == WindowDefine::guide) ||
             window->windowDepth() > top->windowDepth();
         if (!isCandidate || isNeverTopWindow(window)) continue;
         top = window;
-        topName = top->winName();
+        topWindowName = top->winName();
     }
     return top;
 }
@@ -107,7 +107,7 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
     if (isNeverTopWindow(opened)) return;
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
-    tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
+    tell(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     const FrameTimerManager::OnTick0 hideCoveredWindows{this, &WindowMananger::delayHideBottomWin};
     if (timers.hasFunction(hideCoveredWindows, true)) {
@@ -175,7 +175,7 @@ void WindowMananger::hideBottomWindow(const Value& winName) {
     const std::string name = winName.text();
     const ShownWindow complete = getShowWindow(name);
     if (!complete || !complete->hideOther()) return;
-    tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
+    tell(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
     for (const ShownWindow& window : windowsBelowTop()) {
         if (!isShown(complete)) return;
         if (!isShown(window)) continue;
@@ -274,12 +274,12 @@ void WindowMananger::updateScreen() const {
     GlobalVar::screenRect = {0, 0, static_cast<float>(w), static_cast<float>(h)};
     engine::log::plain("screen {}x{}, for the windows {}x{}, {} units beside the notch", w, h,
                        MainWinDefine::V_width, MainWinDefine::V_height, GlobalVar::screenOffset);
-    tell(OtherEvents::SCREEN_RESIZE);
+    tell(EventNames::SCREEN_RESIZE);
 }
 
 void WindowMananger::setNotchWidth(std::int32_t pixels) {
     const auto units = static_cast<std::int32_t>(static_cast<float>(pixels) / GlobalVar::scaleRatio);
-    if (std::exchange(GlobalVar::screenOffset, units) != units) tell(OtherEvents::SCREEN_RESIZE);
+    if (std::exchange(GlobalVar::screenOffset, units) != units) tell(EventNames::SCREEN_RESIZE);
 }
 
 }  // namespace client

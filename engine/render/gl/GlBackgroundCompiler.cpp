@@ -28,14 +28,14 @@ double threadCpuSeconds() {
 
 /// Draws one triangle with a program, so that the driver compiles it. For this, the class has small textures,
 /// meshes and targets of every kind that the program may be drawn with.
-class WarmUpDrawer {
+class WarmUpRenderer {
 public:
-    WarmUpDrawer() {
+    WarmUpRenderer() {
         light.make();
         glGenBuffers(1, &bones);
         glBindBuffer(GL_UNIFORM_BUFFER, bones);
         glBufferData(GL_UNIFORM_BUFFER, GlShader::bonesBlockBytes, nullptr, GL_STATIC_DRAW);
-        glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::bonesBlock, bones);
+        glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::bonesBlockBinding, bones);
         samplers.make();
         GlShader::setUpContext();
     }
@@ -56,7 +56,7 @@ public:
             use(look, unit++);
         }
         for (GLuint i = 0; i < part.look.lightmaps.size(); ++i)
-            use(part.look.lightmaps[i], GlShader::lightmapUnit + i);
+            use(part.look.lightmaps[i], GlShader::lightmapTextureUnit + i);
         useTarget(part.look);
         GlShader::use(part.state);
         useMesh(part.look);
@@ -89,7 +89,7 @@ private:
     void use(const GlShader::TextureKind& look, GLuint unit) {
         glActiveTexture(GL_TEXTURE0 + unit);
         if (look.isDepth) {
-            glBindTexture(GL_TEXTURE_2D, depthFor(look).plain.name);
+            glBindTexture(GL_TEXTURE_2D, depthTextureFor(look).plain.name);
             glBindSampler(unit, 0);
             return;
         }
@@ -102,12 +102,12 @@ private:
             if (look.hasMipLevels) glGenerateMipmap(GL_TEXTURE_2D);
         }
         glBindTexture(GL_TEXTURE_2D, texture);
-        glBindSampler(unit, samplers.all[look.sampler]);
+        glBindSampler(unit, samplers.all[look.samplerIndex]);
     }
 
     /// Returns a depth texture. Depth is copied into it, so that the driver also compiles the program that it
     /// uses for copying depth.
-    GlDepth& depthFor(const GlShader::TextureKind& look) {
+    GlDepth& depthTextureFor(const GlShader::TextureKind& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
         depth->copyFrom(source.framebufferForDrawing());
@@ -141,7 +141,7 @@ private:
 /// Draws with a program until drawing is quick, because the driver then has the program in its cache. If
 /// drawing stays slow, the driver has no cache, for example because it has no folder to write to. Then
 /// `maxTries` becomes 1, because further tries are useless.
-void compileByDrawing(WarmUpDrawer& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
+void compileByDrawing(WarmUpRenderer& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
     constexpr double maxSecondsIfCached = 0.02;
     for (int i = 0; i < maxTries; ++i) {
         const double start = threadCpuSeconds();
@@ -189,7 +189,7 @@ GlBackgroundCompiler::Done GlBackgroundCompiler::add(Part part) {
 void GlBackgroundCompiler::work() {
     SDL_GL_MakeCurrent(window, context);
     {
-        WarmUpDrawer stage;
+        WarmUpRenderer stage;
         int maxTries = 4;
         std::unique_lock lock(mutex);
         while (true) {

@@ -32,10 +32,10 @@
 namespace engine {
 namespace {
 
-const ShaderName mainTextureInput("_MainTex");
+const ShaderInputName mainTextureInput("_MainTex");
 
 /// Textures with at most this number of pixels are always sent at once.
-constexpr int maxPixelsSentAtOnce = 256 * 256;
+constexpr int maxPixelsOfSmallTexture = 256 * 256;
 
 void* offset(std::size_t bytes) {
     return reinterpret_cast<void*>(bytes);
@@ -109,7 +109,7 @@ GlDevice::GlDevice(SDL_Window& window)
         getResetStatus =
             reinterpret_cast<decltype(getResetStatus)>(SDL_GL_GetProcAddress("glGetGraphicsResetStatusKHR"));
     static unsigned devices = 0;
-    GlObject::currentDevice = ++devices;
+    GlObject::currentDeviceNumber = ++devices;
     pictures += 2;
     instance = this;
 
@@ -129,7 +129,7 @@ GlDevice::GlDevice(SDL_Window& window)
 GlDevice::~GlDevice() {
     instance = nullptr;
     backgroundCompiler.reset();
-    GlObject::currentDevice = 0;
+    GlObject::currentDeviceNumber = 0;
     SDL_GL_DeleteContext(context);
 }
 
@@ -137,7 +137,7 @@ bool GlDevice::isLost() const {
     return SDL_GL_GetCurrentContext() != context || (getResetStatus && getResetStatus() != GL_NO_ERROR);
 }
 
-void GlDevice::compileInBackground() {
+void GlDevice::startBackgroundCompiler() {
     try {
         backgroundCompiler = std::make_unique<GlBackgroundCompiler>();
     } catch (const Error& error) {
@@ -146,29 +146,29 @@ void GlDevice::compileInBackground() {
     SDL_GL_MakeCurrent(&window, context);
 }
 
-struct GlDevice::SharedShader : CopyOnDevice {
+struct GlDevice::SharedShader : GpuCopy {
     std::shared_ptr<GlShader> shader;
 };
 
 GlShader& GlDevice::on(const Shader& shader) {
-    auto* copy = static_cast<SharedShader*>(shader.copyOnDevice.get());
+    auto* copy = static_cast<SharedShader*>(shader.gpuCopy.get());
     if (copy && copy->shader->isUsable()) return *copy->shader;
     auto made = std::make_unique<SharedShader>();
     std::erase_if(shaders, [](const auto& other) { return other.expired(); });
     for (const auto& other : shaders)
-        if (const auto known = other.lock(); known->hasSource(shader.source())) made->shader = known;
+        if (const auto known = other.lock(); known->hasSameSource(shader.source())) made->shader = known;
     if (!made->shader) shaders.emplace_back(made->shader = std::make_shared<GlShader>(shader.source()));
     copy = made.get();
-    shader.copyOnDevice = std::move(made);
+    shader.gpuCopy = std::move(made);
     return *copy->shader;
 }
 
 GlTexture& GlDevice::on(const Texture& texture) {
     if (const auto* drawn = dynamic_cast<const RenderTexture*>(&texture)) return on(*drawn, 0);
-    auto* copy = static_cast<GlTexture*>(texture.copyOnDevice.get());
+    auto* copy = static_cast<GlTexture*>(texture.gpuCopy.get());
     if (!copy || !copy->isUsable()) {
-        texture.copyOnDevice = std::make_unique<GlTexture>();
-        copy = static_cast<GlTexture*>(texture.copyOnDevice.get());
+        texture.gpuCopy = std::make_unique<GlTexture>();
+        copy = static_cast<GlTexture*>(texture.gpuCopy.get());
     } else if (texture.changed.left < texture.changed.right) {
         copy->update(texture);
     }
@@ -177,28 +177,28 @@ GlTexture& GlDevice::on(const Texture& texture) {
 
 /// If `samples` is 0, an existing target is returned whatever its number of samples is.
 GlTarget& GlDevice::on(const RenderTexture& texture, int samples) {
-    auto* copy = static_cast<GlTarget*>(texture.copyOnDevice.get());
+    auto* copy = static_cast<GlTarget*>(texture.gpuCopy.get());
     if (!copy || !copy->isUsable() || copy->width != texture.width() || copy->height != texture.height() ||
         (samples > 0 && copy->form.samples != samples)) {
         instance->state.reset();
-        texture.copyOnDevice = std::make_unique<GlTarget>(GlTarget::Form{
+        texture.gpuCopy = std::make_unique<GlTarget>(GlTarget::Form{
             texture.width(), texture.height(), texture.format() == RenderTexture::Format::colour,
             texture.depthBits(), std::max(samples, 1)});
-        copy = static_cast<GlTarget*>(texture.copyOnDevice.get());
+        copy = static_cast<GlTarget*>(texture.gpuCopy.get());
         if (instance->target) glBindFramebuffer(GL_FRAMEBUFFER, instance->target->framebufferForDrawing());
     }
     return *copy;
 }
 
 GlMesh& GlDevice::on(const Mesh& mesh) {
-    auto* copy = static_cast<GlMesh*>(mesh.copyOnDevice.get());
+    auto* copy = static_cast<GlMesh*>(mesh.gpuCopy.get());
     if (!copy || !copy->isUsable()) {
-        mesh.copyOnDevice = std::make_unique<GlMesh>();
-        copy = static_cast<GlMesh*>(mesh.copyOnDevice.get());
-        mesh.isCopyOnDeviceStale = true;
+        mesh.gpuCopy = std::make_unique<GlMesh>();
+        copy = static_cast<GlMesh*>(mesh.gpuCopy.get());
+        mesh.isGpuCopyStale = true;
     }
     glBindVertexArray(copy->arrays);
-    if (std::exchange(mesh.isCopyOnDeviceStale, false)) copy->upload(mesh.shape());
+    if (std::exchange(mesh.isGpuCopyStale, false)) copy->upload(mesh.shape());
     return *copy;
 }
 
@@ -255,29 +255,29 @@ void GlDevice::clearNow() {
     glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (colour ? GL_COLOR_BUFFER_BIT : 0));
 }
 
-void GlDevice::draw(const DrawList& list, bool mayDefer, const Shader* overrideShader) {
+void GlDevice::draw(const DrawList& list, bool mayDeferToLaterFrame, const Shader* overrideShader) {
     const Material* const sky = overrideShader ? nullptr : skyOf(list);
     std::optional<Lighting> lighting;
     if (needsLight(list, overrideShader) || (sky && on(*sky->shader()).isLit)) {
         lighting.emplace(list);
-        isShadowMapMissing = mayDefer && backgroundCompiler && !lighting->cascades.empty() &&
+        isShadowMapMissing = mayDeferToLaterFrame && backgroundCompiler && !lighting->cascades.empty() &&
                              !light.reserveShadowMapMemory(lighting->shadowMapSize);
         if (isShadowMapMissing) {
-            isComplete = false;
+            isFrameComplete = false;
             lighting->cascades.clear();
         }
-        drawShadowMap(*lighting, list, mayDefer);
+        drawShadowMap(*lighting, list, mayDeferToLaterFrame);
         light.send(*lighting);
     }
     clearNow();
-    if (sky) drawSky(*sky, list, mayDefer);
-    drawItems(list, mayDefer, overrideShader, lighting ? &*lighting : nullptr);
+    if (sky) drawSky(*sky, list, mayDeferToLaterFrame);
+    drawItems(list, mayDeferToLaterFrame, overrideShader, lighting ? &*lighting : nullptr);
     isShadowMapMissing = false;
 }
 
 /// Draws the sky as a box around the camera, behind everything. If the previous frame had a sky, this one has
 /// it, too, even if its shader or texture delays the frame.
-void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayDefer) {
+void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayDeferToLaterFrame) {
     const Camera& camera = list.camera;
     const float size = std::sqrt(std::max(camera.nearPlane, 0.001f) * std::min(camera.farPlane, 1e5f));
     const Matrix toWorld = placement(Vector3(inverse(list.view)[3]), {}, Vector3(size));
@@ -285,9 +285,10 @@ void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayDefer)
                               .material = &sky,
                               .toWorld = toWorld,
                               .toView = list.viewProjection() * toWorld,
-                              .isMirrored = !list.isReflected()};
+                              .isMirrored = !list.isMirrorView()};
     const bool mustShow = lastFrameWithSky + 1 >= pictures;
-    if (mayDefer && !mustShow && !canDrawWithoutDelay(item, *sky.shader(), GlShader::plain, true)) return;
+    if (mayDeferToLaterFrame && !mustShow && !canDrawWithoutDelay(item, *sky.shader(), GlShader::plain, true))
+        return;
     if (!use(sky, *sky.shader(), on(*sky.shader()).variant(sky, GlShader::plain), nullptr, false)) return;
     use(GlShader::stateOf(sky.shader()->source(), true));
     draw(item);
@@ -304,7 +305,7 @@ bool GlDevice::needsLight(const DrawList& list, const Shader* overrideShader) {
     return false;
 }
 
-void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, bool mayDefer) {
+void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, bool mayDeferToLaterFrame) {
     if (lighting.cascades.empty()) return;
     light.beginShadowMap(lighting.shadowMapSize);
     state.reset();
@@ -315,7 +316,7 @@ void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, boo
     for (const Lighting::Cascade& cascade : lighting.cascades) {
         glViewport(cascade.x, cascade.y, cascade.size, cascade.size);
         drawShadowCasters(DrawList(list, lighting.shadowRay, cascade.fit, cascade.worldToShadowMap),
-                          mayDefer);
+                          mayDeferToLaterFrame);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
     glBindFramebuffer(GL_FRAMEBUFFER, target->framebufferForDrawing());
@@ -323,27 +324,28 @@ void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, boo
 }
 
 /// Draws all models of the list with the same shader, which reads no values of their materials.
-void GlDevice::drawShadowCasters(const DrawList& list, bool mayDefer) {
+void GlDevice::drawShadowCasters(const DrawList& list, bool mayDeferToLaterFrame) {
     if (!list.poses().empty()) sendBones(list);
     GlShader::State look = GlShader::stateOf(casting.source(), false);
-    std::optional<std::uint32_t> inUse;  // features of the program in use
-    bool isReady = false;
+    std::optional<std::uint32_t> currentSetup;  // features of the program in use
+    bool isProgramReady = false;
     for (const DrawList::Item* item : list.items()) {
         const std::uint32_t features = featuresOf(*item, nullptr);
-        if (inUse != features) {
-            if (mayDefer && !canDrawWithoutDelay(*item, casting, features, false)) continue;
-            inUse = features;
-            isReady = use(*item->material, casting, variantFor(*item, casting, features, mayDefer), nullptr,
-                          mayDefer);
+        if (currentSetup != features) {
+            if (mayDeferToLaterFrame && !canDrawWithoutDelay(*item, casting, features, false)) continue;
+            currentSetup = features;
+            isProgramReady =
+                use(*item->material, casting, variantFor(*item, casting, features, mayDeferToLaterFrame),
+                    nullptr, mayDeferToLaterFrame);
         }
-        if (!isReady) continue;
+        if (!isProgramReady) continue;
         look.showsBacks = item->material->shader()->source().showsBacks;
         use(look);
         draw(*item);
     }
 }
 
-void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* overrideShader,
+void GlDevice::drawItems(const DrawList& list, bool mayDeferToLaterFrame, const Shader* overrideShader,
                          const Lighting* lighting) {
     if (!list.poses().empty()) sendBones(list);
     lightmap = -1;
@@ -359,8 +361,8 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
 
         bool operator==(const ProgramSetup&) const = default;
     };
-    ProgramSetup inUse;
-    bool isReady = false;
+    ProgramSetup currentSetup;
+    bool isProgramReady = false;
     for (const DrawList::Item* item : list.items()) {
         const Shader& shader = item->call || !overrideShader ? *item->material->shader() : *overrideShader;
         const ProgramSetup wanted{
@@ -369,21 +371,23 @@ void GlDevice::drawItems(const DrawList& list, bool mayDefer, const Shader* over
             .features = featuresOf(*item, lighting),
             .isWidget = item->call != nullptr,
             // In an orthographic view, a widget covers whatever was drawn before it.
-            .ignoresDepth = item->call && (list.isOrthographicView() || item->call->coversModels)};
+            .ignoresDepth = item->call && (list.isOrthographicView() || item->call->isDrawnOverModels)};
 
         // Only a model that wasn't in the previous frame may be left out. Widgets are always drawn.
-        const bool mayBeLeftOut = mayDefer && item->renderer && item->renderer->lastShownFrame + 1 < pictures;
+        const bool mayBeLeftOut =
+            mayDeferToLaterFrame && item->renderer && item->renderer->lastShownFrame + 1 < pictures;
         if (mayBeLeftOut && !canDrawWithoutDelay(*item, shader, wanted.features, false)) continue;
 
         // If a texture wasn't ready, the setup has failed, and the previous item was left out. An item that
         // must not be left out repeats the same setup, which then sends the texture without delay.
-        if (inUse != wanted || (!isReady && !mayBeLeftOut)) {
-            inUse = wanted;
-            isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayDefer),
-                          item->texture, mayBeLeftOut);
-            if (isReady) use(GlShader::stateOf(shader.source(), wanted.ignoresDepth));
+        if (currentSetup != wanted || (!isProgramReady && !mayBeLeftOut)) {
+            currentSetup = wanted;
+            isProgramReady =
+                use(*item->material, shader, variantFor(*item, shader, wanted.features, mayDeferToLaterFrame),
+                    item->texture, mayBeLeftOut);
+            if (isProgramReady) use(GlShader::stateOf(shader.source(), wanted.ignoresDepth));
         }
-        if (!isReady) continue;
+        if (!isProgramReady) continue;
         if (lighting && !item->call && !useLight(*lighting, *item, mayBeLeftOut)) continue;
 
         draw(*item);
@@ -397,20 +401,21 @@ bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& sha
                                    bool ignoresDepth) {
     if (!backgroundCompiler) return true;
     // on() may bind a texture. So this selects a texture unit that no program reads.
-    glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);
+    glActiveTexture(GL_TEXTURE0 + GlShader::spareTextureUnit);
     GlShader& program = on(shader);
-    const auto textureKindOf = [&](const Texture& texture, std::size_t sampler) {
-        const auto sizeKindOf = [](int side) {
+    const auto textureKindOf = [&](const Texture& texture, std::size_t samplerIndex) {
+        const auto sizeCategoryOf = [](int side) {
             return side == 1 ? 1 : std::has_single_bit(static_cast<unsigned>(side)) ? 4 : 3;
         };
         if (const auto* depth = dynamic_cast<const GlDepth*>(&on(texture)))
-            return GlShader::TextureKind{
-                .width = sizeKindOf(depth->width), .height = sizeKindOf(depth->height), .isDepth = true};
+            return GlShader::TextureKind{.width = sizeCategoryOf(depth->width),
+                                         .height = sizeCategoryOf(depth->height),
+                                         .isDepth = true};
         return GlShader::TextureKind{
-            .width = sizeKindOf(texture.width()),
-            .height = sizeKindOf(texture.height()),
+            .width = sizeCategoryOf(texture.width()),
+            .height = sizeCategoryOf(texture.height()),
             .hasMipLevels = texture.hasMipmaps && std::max(texture.width(), texture.height()) > 1,
-            .sampler = sampler};
+            .samplerIndex = samplerIndex};
     };
     const bool isForShadowMap = &shader == &casting;
     GlShader::Look look{.variant = program.variant(*item.material, features),
@@ -437,19 +442,20 @@ bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& sha
                                                  GlShader::stateOf(shader.source(), ignoresDepth), look,
                                                  std::move(names)});
     if (!known->second) return true;
-    isComplete = false;
+    isFrameComplete = false;
     if (!*known->second || isShadowMapMissing || std::exchange(hasNewProgram, true)) return false;
     known->second = nullptr;
     return true;
 }
 
 /// Returns the variant of the shader for this item. If light, fog or keywords change while a model is
-/// visible, it needs another variant. With `mayDefer`, it keeps the old one until the new one is compiled.
+/// visible, it needs another variant. With `mayDeferToLaterFrame`, it keeps the old one until the new one is
+/// compiled.
 std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
-                                   bool mayDefer) {
+                                   bool mayDeferToLaterFrame) {
     GlShader& program = on(shader);
     const std::uint64_t wanted = program.variant(*item.material, features);
-    if (!mayDefer || !backgroundCompiler || !item.renderer) return wanted;
+    if (!mayDeferToLaterFrame || !backgroundCompiler || !item.renderer) return wanted;
     constexpr std::uint32_t form = GlShader::clipped | GlShader::skinned | GlShader::baked;
     const auto shown = program.shown.try_emplace(features & form, wanted).first;
     if (program.isCompiled(wanted) || !program.isCompiled(shown->second) ||
@@ -510,16 +516,16 @@ const Texture& GlDevice::lightmapFor(const DrawList::Item& item, std::size_t kin
     return map && map->width() > 0 ? *map : white;
 }
 
-bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDefer) {
+bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDeferToLaterFrame) {
     if (program->lighting < 0) return true;
     const int number = item.renderer ? item.renderer->lightmapIndex : -1;
     if (number >= 0 && number != lightmap) {
         lightmap = -1;
         for (std::size_t i = 0; i < hasLightmapTexture.size(); ++i) {
             const Texture& map = lightmapFor(item, i);
-            const auto unit = static_cast<GLuint>(GlShader::lightmapUnit) + static_cast<GLuint>(i);
+            const auto unit = static_cast<GLuint>(GlShader::lightmapTextureUnit) + static_cast<GLuint>(i);
             glActiveTexture(GL_TEXTURE0 + unit);
-            if (!send(map, false, mayDefer)) return false;
+            if (!send(map, false, mayDeferToLaterFrame)) return false;
             on(map).bind(map, false);
             // This sampler reads no mip levels, because they mix the part of one model with those beside it.
             glBindSampler(unit, samplers.all[0]);
@@ -536,7 +542,7 @@ bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bo
 }
 
 bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t variant,
-                   const Texture* mainTexture, bool mayDefer) {
+                   const Texture* mainTexture, bool mayDeferToLaterFrame) {
     program = &on(shader).program(variant);
     if (!program->id) return false;
     glUseProgram(program->id);
@@ -553,7 +559,7 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
         } else {
             const Texture& texture = textureFor(material, input.name, *input.standard, mainTexture);
             glActiveTexture(GL_TEXTURE0 + input.unit);  // before send(), which may bind the texture, too
-            if (!send(texture, input.isPremultiplied, mayDefer)) return false;
+            if (!send(texture, input.isPremultiplied, mayDeferToLaterFrame)) return false;
             GlTexture& copy = on(texture);
             copy.bind(texture, input.isPremultiplied);
             glBindSampler(input.unit,
@@ -569,7 +575,7 @@ void GlDevice::use(const GlShader::State& wanted) {
     state = wanted;
 }
 
-const ShaderValue& GlDevice::valueFor(const Material& material, ShaderName name,
+const ShaderValue& GlDevice::valueFor(const Material& material, ShaderInputName name,
                                       const ShaderValue& standard) {
     const ShaderValue* value = material.own(name);
     if (!value) value = shaderGlobals::find(name);
@@ -578,8 +584,8 @@ const ShaderValue& GlDevice::valueFor(const Material& material, ShaderName name,
 
 /// The texture that the shader reads for this property. It is white if there is none, or if the device is
 /// drawing into that texture now.
-const Texture& GlDevice::textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
-                                    const Texture* mainTexture) const {
+const Texture& GlDevice::textureFor(const Material& material, ShaderInputName name,
+                                    const ShaderValue& standard, const Texture* mainTexture) const {
     const Texture* texture = std::get<Handle<Texture>>(valueFor(material, name, standard)).get();
     if (mainTexture && name == mainTextureInput) texture = mainTexture;
     return !texture || texture == targetTexture || texture->width() == 0 ? white : *texture;
@@ -591,19 +597,19 @@ std::size_t GlDevice::samplerIndexFor(const Texture& texture, const Shader& shad
            (texture.hasMipmaps ? GlSamplers::withMipLevels : 0);
 }
 
-bool GlDevice::send(const Texture& texture, bool isPremultiplied, bool mayDefer) {
+bool GlDevice::send(const Texture& texture, bool isPremultiplied, bool mayDeferToLaterFrame) {
     GlTexture& copy = on(texture);
-    const bool isLarge = texture.width() * texture.height() > maxPixelsSentAtOnce;
+    const bool isLarge = texture.width() * texture.height() > maxPixelsOfSmallTexture;
     while (!copy.isOnDevice(isPremultiplied)) {
-        if (mayDefer && isLarge && hasSentLargeTexture &&
+        if (mayDeferToLaterFrame && isLarge && hasSentLargeTexture &&
             textureSendingSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
-            return isComplete = false;
+            return isFrameComplete = false;
         const Clock& clock = Clock::getInstance();
         const double start = clock.realSeconds();
-        const bool sendsAtOnce = !mayDefer || !isLarge || texture.file.empty();
-        const auto progress =
-            sendsAtOnce ? copy.send(texture, isPremultiplied) : copy.sendNextRows(texture, isPremultiplied);
-        if (progress == GlTexture::Progress::waits) return isComplete = false;
+        const bool sendsWholeTexture = !mayDeferToLaterFrame || !isLarge || texture.file.empty();
+        const auto progress = sendsWholeTexture ? copy.send(texture, isPremultiplied)
+                                                : copy.sendNextRows(texture, isPremultiplied);
+        if (progress == GlTexture::Progress::waits) return isFrameComplete = false;
         textureSendingSeconds += clock.realSeconds() - start;
         hasSentLargeTexture |= isLarge;
     }
@@ -623,13 +629,13 @@ bool GlDevice::sendTextures(const Material& material) {
 /// Tells the program where to clip the draw call. Each entry of `rows` turns a position in the draw call into
 /// a number: -1 at one edge of a region, 1 at the opposite edge.
 void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
-    std::array<Vector4, 2 * GlShader::maxClips> rows{};
-    std::array<Vector2, GlShader::maxClips> sharpness;
-    sharpness.fill({1, 1});
-    for (std::size_t i = 0; i < std::min<std::size_t>(call.clips.size(), GlShader::maxClips); ++i) {
+    std::array<Vector4, 2 * GlShader::maxClipRegions> rows{};
+    std::array<Vector2, GlShader::maxClipRegions> edgeSharpness;
+    edgeSharpness.fill({1, 1});
+    for (std::size_t i = 0; i < std::min<std::size_t>(call.clips.size(), GlShader::maxClipRegions); ++i) {
         const DrawCall::Clip& clip = call.clips[i];
         if (!clip.space) continue;
-        const Matrix toRegion = clip.space->toLocal() * toWorld;
+        const Matrix toRegion = clip.space->worldToLocalMatrix() * toWorld;
         const Vector2 half = Vector2(clip.region.width, clip.region.height) * 0.5f;
         const Vector2 centre = Vector2(clip.region.x, clip.region.y) + half;
         for (int axis = 0; axis < 2; ++axis) {
@@ -637,12 +643,12 @@ void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
             rows[2 * i + axis] = Vector4(toRegion[0][axis], toRegion[1][axis], toRegion[2][axis],
                                          toRegion[3][axis] - centre[axis]) /
                                  reach;
-            sharpness[i][axis] = reach / std::max(clip.softness[axis], 1e-4f);
+            edgeSharpness[i][axis] = reach / std::max(clip.softness[axis], 1e-4f);
         }
     }
     glUniform4fv(program->clipRows, static_cast<GLsizei>(rows.size()), glm::value_ptr(rows[0]));
-    glUniform2fv(program->clipSharpness, static_cast<GLsizei>(sharpness.size()),
-                 glm::value_ptr(sharpness[0]));
+    glUniform2fv(program->clipSharpness, static_cast<GLsizei>(edgeSharpness.size()),
+                 glm::value_ptr(edgeSharpness[0]));
 }
 
 void GlDevice::finish(bool keepsDepth) {
@@ -655,7 +661,7 @@ void GlDevice::finish(bool keepsDepth) {
     }
     const GLenum depth = GL_DEPTH_STENCIL_ATTACHMENT;
     if (!keepsDepth && !target->form.isWindow) glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
-    target->plain.areMipLevelsCurrent = false;
+    target->plain.areMipLevelsUpToDate = false;
     target = nullptr;
     targetTexture = nullptr;
 }
@@ -688,10 +694,10 @@ void GlDevice::cover(const Texture& source, const Material& material) {
 
 void GlDevice::copyDepth(const RenderTexture& source, const Texture& target) {
     const GlTarget& from = on(source, 0);
-    auto* copy = dynamic_cast<GlDepth*>(target.copyOnDevice.get());
+    auto* copy = dynamic_cast<GlDepth*>(target.gpuCopy.get());
     if (!copy || !copy->fits(from.width, from.height)) {
-        target.copyOnDevice = std::make_unique<GlDepth>(from.width, from.height);
-        copy = static_cast<GlDepth*>(target.copyOnDevice.get());
+        target.gpuCopy = std::make_unique<GlDepth>(from.width, from.height);
+        copy = static_cast<GlDepth*>(target.gpuCopy.get());
     }
     if (!trial) copy->copyFrom(from.framebufferForDrawing());
     state.reset();
@@ -712,7 +718,7 @@ Image GlDevice::read(const RenderTexture& texture) {
 void GlDevice::show(const RenderTexture& picture, int verticalSync) {
     textureSendingSeconds = 0;
     hasSentLargeTexture = hasNewProgram = false;
-    wasComplete = std::exchange(isComplete, true);
+    wasLastFrameComplete = std::exchange(isFrameComplete, true);
     ++pictures;
     if (!isWindowVisible) {
         // Without a visible window, nothing else waits for the device, and the driver would keep more and
@@ -720,7 +726,7 @@ void GlDevice::show(const RenderTexture& picture, int verticalSync) {
         glFinish();
         return;
     }
-    if (picture.copyOnDevice) {
+    if (picture.gpuCopy) {
         const GlTarget& copy = on(picture, 0);
         glBindFramebuffer(GL_READ_FRAMEBUFFER, copy.framebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);

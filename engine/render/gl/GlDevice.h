@@ -46,9 +46,9 @@ public:
 
     /// From now on, another thread lets the driver compile new shaders. Where draw() allows it, models that
     /// need one appear some frames later instead of delaying the frame.
-    void compileInBackground();
+    void startBackgroundCompiler();
     /// False if something was left out of the latest frame because it wasn't ready.
-    bool isPictureComplete() const { return wasComplete; }
+    bool isPictureComplete() const { return wasLastFrameComplete; }
 
     /// Compiles the shader for materials like this one. Returns false if it can't be compiled.
     bool prepare(const Material& material);
@@ -65,11 +65,11 @@ public:
     /// something is drawn, because a shadow map may have to be drawn first. On a phone, it takes time to
     /// change the target in the middle of a picture.
     void clear(const std::optional<Colour>& colour);
-    /// With `mayDefer`, models whose textures or shaders would delay this frame are left out, and appear in a
-    /// later one. A model that was in the previous frame is always drawn, even if its new material delays
-    /// this frame. If `overrideShader` is given, it replaces the shaders of all models, but reads the values
-    /// of their materials.
-    void draw(const DrawList& list, bool mayDefer, const Shader* overrideShader = nullptr);
+    /// With `mayDeferToLaterFrame`, models whose textures or shaders would delay this frame are left out, and
+    /// appear in a later one. A model that was in the previous frame is always drawn, even if its new
+    /// material delays this frame. If `overrideShader` is given, it replaces the shaders of all models, but
+    /// reads the values of their materials.
+    void draw(const DrawList& list, bool mayDeferToLaterFrame, const Shader* overrideShader = nullptr);
     /// Ends the drawing to this target. If the depth isn't kept, a phone doesn't have to write it to its
     /// memory.
     void finish(bool keepsDepth = true);
@@ -88,7 +88,7 @@ public:
     Image read(const RenderTexture& texture);
     /// True if nothing was drawn to the texture since it got its memory.
     static bool isBlank(const RenderTexture& texture);
-    static void release(const Texture& texture) { texture.copyOnDevice.reset(); }
+    static void release(const Texture& texture) { texture.gpuCopy.reset(); }
 
     /// Ends a frame, and shows the finished picture in the window.
     void show(const RenderTexture& picture, int verticalSync);
@@ -105,34 +105,34 @@ private:
     void begin(GlTarget& wanted, const RenderTexture* texture);
     void clearNow();
     bool needsLight(const DrawList& list, const Shader* overrideShader);
-    void drawSky(const Material& sky, const DrawList& list, bool mayDefer);
-    void drawShadowMap(const Lighting& lighting, const DrawList& list, bool mayDefer);
-    void drawShadowCasters(const DrawList& list, bool mayDefer);
-    void drawItems(const DrawList& list, bool mayDefer, const Shader* overrideShader,
+    void drawSky(const Material& sky, const DrawList& list, bool mayDeferToLaterFrame);
+    void drawShadowMap(const Lighting& lighting, const DrawList& list, bool mayDeferToLaterFrame);
+    void drawShadowCasters(const DrawList& list, bool mayDeferToLaterFrame);
+    void drawItems(const DrawList& list, bool mayDeferToLaterFrame, const Shader* overrideShader,
                    const Lighting* lighting);
     bool canDrawWithoutDelay(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                              bool ignoresDepth);
     std::uint64_t variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
-                             bool mayDefer);
+                             bool mayDeferToLaterFrame);
     void sendBones(const DrawList& list);
     void draw(const DrawList::Item& item);
     /// Makes a program of `shader` ready for drawing, with the values of `material`. The shader may be
     /// another one than that of the material. Returns false if nothing can be drawn with it now.
     bool use(const Material& material, const Shader& shader, std::uint64_t variant,
-             const Texture* mainTexture, bool mayDefer);
+             const Texture* mainTexture, bool mayDeferToLaterFrame);
     /// Gives the program in use the light for this model. Returns false while the lightmap is missing.
-    bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDefer);
+    bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDeferToLaterFrame);
     void use(const GlShader::State& wanted);
-    static const ShaderValue& valueFor(const Material& material, ShaderName name,
+    static const ShaderValue& valueFor(const Material& material, ShaderInputName name,
                                        const ShaderValue& standard);
-    const Texture& textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
+    const Texture& textureFor(const Material& material, ShaderInputName name, const ShaderValue& standard,
                               const Texture* mainTexture) const;
     const Texture& lightmapFor(const DrawList::Item& item, std::size_t kind) const;
     static std::size_t samplerIndexFor(const Texture& texture, const Shader& shader,
                                        const Material& material);
     /// Sends the texture to the device, unless it is there already. Returns false if that has to wait for
     /// another frame.
-    bool send(const Texture& texture, bool isPremultiplied, bool mayDefer);
+    bool send(const Texture& texture, bool isPremultiplied, bool mayDeferToLaterFrame);
     void clip(const DrawCall& call, const Matrix& toWorld);
 
     static inline GlDevice* instance = nullptr;
@@ -167,10 +167,10 @@ private:
     // The state of the current frame.
     double textureSendingSeconds = 0;
     bool hasSentLargeTexture = false;
-    bool hasNewProgram = false;       ///< a program is used for the first time
-    bool isShadowMapMissing = false;  ///< the memory for the shadow map isn't ready
-    bool isComplete = true;           ///< nothing has been left out so far
-    bool wasComplete = true;          ///< the same about the previous frame
+    bool hasNewProgram = false;        ///< a program is used for the first time
+    bool isShadowMapMissing = false;   ///< the memory for the shadow map isn't ready
+    bool isFrameComplete = true;       ///< nothing has been left out so far
+    bool wasLastFrameComplete = true;  ///< the same about the previous frame
 
     std::unique_ptr<GlBackgroundCompiler> backgroundCompiler;
     /// Only set between startDryRun() and endDryRun(): whether everything has been ready so far.

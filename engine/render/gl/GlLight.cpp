@@ -11,7 +11,7 @@
 namespace engine {
 
 /// Memory of the size that the driver will need for the shadow map. It is allocated on another thread, and
-/// freed right before the driver allocates its own. GlTexture::MipLevels::room explains why.
+/// freed right before the driver allocates its own. GlTexture::PendingUpload::room explains why.
 struct GlLight::Room {
     std::vector<std::uint8_t> bytes;
     std::atomic<bool> isAllocated = false;
@@ -21,19 +21,19 @@ void GlLight::make() {
     glGenBuffers(1, &block);
     glBindBuffer(GL_UNIFORM_BUFFER, block);
     // White light, for lit materials that are used outside of a scene, for example to copy a picture.
-    Lighting::Block plain{};
+    Lighting::UniformBlock plain{};
     plain.ambient = {1, 1, 1, 1};
     plain.forward = {0, 0, 1, 1};
     glBufferData(GL_UNIFORM_BUFFER, sizeof(plain), &plain, GL_STREAM_DRAW);
-    glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::lightBlock, block);
+    glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::lightBlockBinding, block);
 }
 
 void GlLight::send(const Lighting& lighting) {
     glBindBuffer(GL_UNIFORM_BUFFER, block);
-    glBufferData(GL_UNIFORM_BUFFER, sizeof(Lighting::Block), &lighting.block, GL_STREAM_DRAW);
-    glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapUnit);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(Lighting::UniformBlock), &lighting.block, GL_STREAM_DRAW);
+    glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapTextureUnit);
     glBindTexture(GL_TEXTURE_2D, lighting.cascades.empty() ? 0 : shadowMap);
-    glBindSampler(GlShader::shadowMapUnit, 0);
+    glBindSampler(GlShader::shadowMapTextureUnit, 0);
 }
 
 bool GlLight::reserveShadowMapMemory(int size) {
@@ -55,7 +55,7 @@ void GlLight::beginShadowMap(int size) {
         side = size;
         glDeleteTextures(1, &shadowMap);
         glGenTextures(1, &shadowMap);
-        glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapUnit);
+        glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapTextureUnit);
         glBindTexture(GL_TEXTURE_2D, shadowMap);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, size, size);
         // Shaders that read the shadow map get how much light arrives, instead of the depth.

@@ -57,25 +57,25 @@ void GlMesh::upload(const Mesh::Shape& shape) {
     fillBuffer(GL_ARRAY_BUFFER, buffers[0], shape.vertices);
     fillBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1], checkedTriangles(shape));
     if (!shape.surfaces.empty()) {
-        using Surface = Mesh::Surface;
+        using VertexSurface = Mesh::VertexSurface;
         auto surfaces = shape.surfaces;
         surfaces.resize(shape.vertices.size());
         fillBuffer(GL_ARRAY_BUFFER, buffers[3], surfaces);
-        describeVertexAttribute(5, 3, GL_FLOAT, sizeof(Surface), offsetof(Surface, normal));
-        describeVertexAttribute(6, 2, GL_FLOAT, sizeof(Surface), offsetof(Surface, lightmapUv));
+        describeVertexAttribute(5, 3, GL_FLOAT, sizeof(VertexSurface), offsetof(VertexSurface, normal));
+        describeVertexAttribute(6, 2, GL_FLOAT, sizeof(VertexSurface), offsetof(VertexSurface, lightmapUv));
     }
     if (shape.inverseBindPoses.empty()) return;
-    using Weights = Mesh::Weights;
+    using BoneWeights = Mesh::BoneWeights;
     auto weights = shape.weights;
     weights.resize(shape.vertices.size());
-    for (Weights& weight : weights)
+    for (BoneWeights& weight : weights)
         for (std::uint8_t& bone : weight.bones)
             if (bone >= shape.inverseBindPoses.size()) bone = 0;
     fillBuffer(GL_ARRAY_BUFFER, buffers[2], weights);
     glEnableVertexAttribArray(3);
-    glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Weights),
-                           reinterpret_cast<void*>(offsetof(Weights, bones)));
-    describeVertexAttribute(4, 4, GL_FLOAT, sizeof(Weights), offsetof(Weights, shares));
+    glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(BoneWeights),
+                           reinterpret_cast<void*>(offsetof(BoneWeights, bones)));
+    describeVertexAttribute(4, 4, GL_FLOAT, sizeof(BoneWeights), offsetof(BoneWeights, shares));
 }
 
 }  // namespace engine

@@ -6,13 +6,13 @@ namespace engine {
 
 /// Base class of what is stored on the graphics device. An object can only be used while the device exists on
 /// which it was made. Only for engine/render.
-struct GlObject : CopyOnDevice {
-    bool isUsable() const { return device == currentDevice; }
+struct GlObject : GpuCopy {
+    bool isUsable() const { return device == currentDeviceNumber; }
 
-    static inline unsigned currentDevice = 0;  ///< number of the current device, or 0 if there is none
+    static inline unsigned currentDeviceNumber = 0;  ///< number of the current device, or 0 if there is none
 
 private:
-    const unsigned device = currentDevice;
+    const unsigned device = currentDeviceNumber;
 };
 
 }  // namespace engine

@@ -172,7 +172,7 @@ bool GlShader::callsLightFunction(std::string_view fragment) {
 }
 
 bool GlShader::isPremultiplied(const Shader::Source& source, const ShaderValues::Entry& property) {
-    static const ShaderName mainTexture("_MainTex");
+    static const ShaderInputName mainTexture("_MainTex");
     return source.blend != Shader::Blend::none && property.name == mainTexture &&
            std::holds_alternative<Handle<Texture>>(property.value);
 }
@@ -225,14 +225,14 @@ std::uint64_t GlShader::variant(const Material& material, std::uint32_t features
     std::uint64_t variant = isLit ? features : features & (clipped | skinned);
     if (usesShaderLevel) {
         const int level = Quality::getInstance().shaderLevel;
-        variant |= level >= 600 ? highLevelBit : level >= 300 ? middleLevelBit : 0;
+        variant |= level >= 600 ? highShaderLevelBit : level >= 300 ? middleShaderLevelBit : 0;
     }
     std::uint64_t bit = firstKeywordBit;
-    for (const ShaderName keyword : keywords) {
+    for (const ShaderInputName keyword : keywords) {
         if (material.keyword(keyword) || shaderGlobals::keyword(keyword)) variant |= bit;
         bit <<= 1;
     }
-    for (const ShaderName property : switches) {
+    for (const ShaderInputName property : switches) {
         if (material.isSet(property) || shaderGlobals::find(property)) variant |= bit;
         bit <<= 1;
     }
@@ -256,15 +256,15 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
     define(variant & shadowed, "SHADOWED");
     define(variant & foggy, "FOGGY");
     define(variant & baked, "BAKED");
-    defines += variant & highLevelBit     ? "#define LEVEL 600\n"
-               : variant & middleLevelBit ? "#define LEVEL 300\n"
-                                          : "#define LEVEL 200\n";
+    defines += variant & highShaderLevelBit     ? "#define LEVEL 600\n"
+               : variant & middleShaderLevelBit ? "#define LEVEL 300\n"
+                                                : "#define LEVEL 200\n";
     std::uint64_t bit = firstKeywordBit;
-    for (const ShaderName keyword : keywords) {
+    for (const ShaderInputName keyword : keywords) {
         define(variant & bit, keyword.text());
         bit <<= 1;
     }
-    for (const ShaderName property : switches) {
+    for (const ShaderInputName property : switches) {
         define(variant & bit, "SET" + property.text());
         bit <<= 1;
     }
@@ -304,13 +304,14 @@ GLuint GlShader::link(const Text& text) {
 }
 
 void GlShader::connectSharedUniforms(GLuint program) {
-    for (const auto& [name, place] : {std::pair("Bones", bonesBlock), std::pair("Light", lightBlock)}) {
+    for (const auto& [name, place] :
+         {std::pair("Bones", bonesBlockBinding), std::pair("Light", lightBlockBinding)}) {
         const GLuint block = glGetUniformBlockIndex(program, name);
         if (block != GL_INVALID_INDEX) glUniformBlockBinding(program, block, place);
     }
     for (const auto& [name, unit] :
-         {std::pair("shadowMap", shadowMapUnit), std::pair("lightmapColour", lightmapUnit),
-          std::pair("lightmapMask", shadowMaskUnit)})
+         {std::pair("shadowMap", shadowMapTextureUnit), std::pair("lightmapColour", lightmapTextureUnit),
+          std::pair("lightmapMask", shadowMaskTextureUnit)})
         glUniform1i(glGetUniformLocation(program, name), unit);
 }
 

@@ -33,7 +33,7 @@ public:
 
     /// A value that a program reads from the material. Each texture has its own texture unit.
     struct Input {
-        ShaderName name;
+        ShaderInputName name;
         const ShaderValue* standard;  ///< default value
         GLint location;
         GLint unit;
@@ -44,7 +44,7 @@ public:
     /// render textures would look wrong. All other textures are sent as they are, because their alpha channel
     /// may hold something else, like gloss or the brightness of a lightmap.
     static bool isPremultiplied(const Shader::Source& source, const ShaderValues::Entry& property);
-    bool hasSource(const Shader::Source& other) const { return source == other; }
+    bool hasSameSource(const Shader::Source& other) const { return source == other; }
     /// True if the shader calls one of the functions in light/LightShader.h.
     const bool isLit;
     struct Program {
@@ -78,7 +78,7 @@ public:
         int width = 1, height = 1;
         bool hasMipLevels = false;
         bool isDepth = false;
-        std::size_t sampler = 0;  ///< index in GlSamplers::all
+        std::size_t samplerIndex = 0;  ///< index in GlSamplers::all
 
         auto operator<=>(const TextureKind&) const = default;
     };
@@ -115,26 +115,27 @@ public:
     /// Tells the program where to find light, bones, shadow map and lightmaps. The program has to be in use.
     static void connectSharedUniforms(GLuint program);
 
-    static constexpr int maxClips = 4;
+    static constexpr int maxClipRegions = 4;
     static constexpr int maxBones = 256;
     static constexpr GLsizeiptr bonesBlockBytes = GLsizeiptr{3} * maxBones * 4 * sizeof(float);
 
     // The uniform blocks and texture units for everything that doesn't come from the material.
-    static constexpr GLuint bonesBlock = 0, lightBlock = 1;
-    static constexpr GLint spareUnit = 12, shadowMapUnit = 13, lightmapUnit = 14, shadowMaskUnit = 15;
+    static constexpr GLuint bonesBlockBinding = 0, lightBlockBinding = 1;
+    static constexpr GLint spareTextureUnit = 12, shadowMapTextureUnit = 13, lightmapTextureUnit = 14,
+                           shadowMaskTextureUnit = 15;
 
 private:
     // A variant is a number. Its lowest bits are the features. Then come two bits for the shader level, and
     // one for each keyword and each entry of `switches`.
-    static constexpr std::uint64_t middleLevelBit = 32, highLevelBit = 64, firstKeywordBit = 128;
+    static constexpr std::uint64_t middleShaderLevelBit = 32, highShaderLevelBit = 64, firstKeywordBit = 128;
 
     static bool callsLightFunction(std::string_view fragment);
     Program compile(std::uint64_t variant) const;
 
     const Shader::Source source;
-    std::vector<ShaderName> keywords;
+    std::vector<ShaderInputName> keywords;
     /// Properties for which the text checks with #ifdef whether they are set.
-    std::vector<ShaderName> switches;
+    std::vector<ShaderInputName> switches;
     const bool usesShaderLevel;
     std::map<std::uint64_t, Program> programs;
 };

@@ -18,11 +18,11 @@ GlTarget::GlTarget(const Form& form) : form(form) {
     if (form.samples > 1) {
         glGenFramebuffers(1, &multisampledFramebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, multisampledFramebuffer);
-        multisampledColour = addBuffer(format, GL_COLOR_ATTACHMENT0);
+        multisampledColour = addRenderbuffer(format, GL_COLOR_ATTACHMENT0);
     }
     if (form.depthBits > 0)
-        depth = form.depthBits > 16 ? addBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT)
-                                    : addBuffer(GL_DEPTH_COMPONENT16, GL_DEPTH_ATTACHMENT);
+        depth = form.depthBits > 16 ? addRenderbuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT)
+                                    : addRenderbuffer(GL_DEPTH_COMPONENT16, GL_DEPTH_ATTACHMENT);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     // Clears the texture, which would otherwise show what other programs have left in this memory.
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -38,7 +38,7 @@ GlTarget::~GlTarget() {
     glDeleteRenderbuffers(1, &depth);
 }
 
-GLuint GlTarget::addBuffer(GLenum format, GLenum place) const {
+GLuint GlTarget::addRenderbuffer(GLenum format, GLenum place) const {
     GLuint buffer = 0;
     glGenRenderbuffers(1, &buffer);
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);

@@ -30,7 +30,7 @@ struct GlTarget final : GlTexture {
     bool isBlank = true;  ///< nothing has been drawn to it yet
 
 private:
-    GLuint addBuffer(GLenum format, GLenum place) const;
+    GLuint addRenderbuffer(GLenum format, GLenum place) const;
 
     GLuint multisampledColour = 0;
     GLuint depth = 0;

@@ -35,7 +35,7 @@ std::vector<std::uint8_t> premultipliedPart(const Image& image, int left, int bo
     return result;
 }
 
-bool isPartOpaque(const Image& image, int left, int bottom, int width, int height) {
+bool isAreaOpaque(const Image& image, int left, int bottom, int width, int height) {
     std::uint8_t all = 255;
     for (int row = bottom; row < bottom + height; ++row) {
         const std::uint8_t* pixel =
@@ -79,11 +79,11 @@ void GlSamplers::make() {
 }
 
 /// A texture that is being sent to the device in steps, with all its mip levels.
-struct GlTexture::MipLevels {
-    explicit MipLevels(bool isPremultiplied) : isPremultiplied(isPremultiplied) {}
+struct GlTexture::PendingUpload {
+    explicit PendingUpload(bool isPremultiplied) : isPremultiplied(isPremultiplied) {}
 
     const bool isPremultiplied;
-    std::atomic<bool> areReady = false;
+    std::atomic<bool> areMipLevelsReady = false;
     bool isOpaque = false;
     std::vector<Pixels> all;
     /// Memory of the size that the driver will need for the texture. It is freed right before the driver
@@ -97,7 +97,7 @@ struct GlTexture::MipLevels {
 
     void make(const Image& image, bool hasMipLevels) {
         const int width = image.width(), height = image.height();
-        isOpaque = isPartOpaque(image, 0, 0, width, height);
+        isOpaque = isAreaOpaque(image, 0, 0, width, height);
         all.push_back(
             {width, height,
              isPremultiplied && !isOpaque ? premultipliedPart(image, 0, 0, width, height) : image.data()});
@@ -139,8 +139,8 @@ GlTexture::Progress GlTexture::send(const Texture& source, bool isPremultiplied)
     cancelUpload();
     measure(source);
     const Image& image = source.image();
-    isOpaque = isPartOpaque(image, 0, 0, width, height);
-    Form& form = formFor(isPremultiplied);
+    isOpaque = isAreaOpaque(image, 0, 0, width, height);
+    Form& form = deviceTextureFor(isPremultiplied);
     glGenTextures(1, &form.name);
     if (!form.name) return Progress::waits;
     glBindTexture(GL_TEXTURE_2D, form.name);
@@ -156,16 +156,16 @@ GlTexture::Progress GlTexture::send(const Texture& source, bool isPremultiplied)
 
 GlTexture::Progress GlTexture::sendNextRows(const Texture& source, bool isPremultiplied) {
     if (!coming) {
-        coming = std::make_shared<MipLevels>(isPremultiplied);
+        coming = std::make_shared<PendingUpload>(isPremultiplied);
         // The picture is moved to the background task. If other code asks for it later, it is decoded again
         // from the file.
         background::run([levels = coming, file = source.file, hasSmaller = source.hasMipmaps,
                          image = std::make_shared<Image>(std::exchange(source.picture, {}))] {
             levels->make(image->isEmpty() ? Image::decode(file) : *image, hasSmaller);
-            levels->areReady = true;
+            levels->areMipLevelsReady = true;
         });
     }
-    if (!coming->areReady) return Progress::waits;
+    if (!coming->areMipLevelsReady) return Progress::waits;
     if (!coming->name) {
         measure(source);
         std::exchange(coming->room, {});
@@ -186,7 +186,7 @@ GlTexture::Progress GlTexture::sendNextRows(const Texture& source, bool isPremul
     if (++coming->level < coming->all.size()) return Progress::continues;
 
     isOpaque = coming->isOpaque;
-    formFor(coming->isPremultiplied) = {coming->name, true};
+    deviceTextureFor(coming->isPremultiplied) = {coming->name, true};
     coming.reset();
     return isOnDevice(isPremultiplied) ? Progress::isDone : Progress::continues;
 }
@@ -195,7 +195,7 @@ void GlTexture::update(const Texture& source) {
     const auto [left, bottom, right, top] = std::exchange(source.changed, {});
     const Image& image = source.image();
     const int columns = right - left, rows = top - bottom;
-    const bool becomesTransparent = isOpaque && !isPartOpaque(image, left, bottom, columns, rows);
+    const bool becomesTransparent = isOpaque && !isAreaOpaque(image, left, bottom, columns, rows);
     if (coming || width != image.width() || height != image.height() || becomesTransparent) return forget();
     if (plain.name) {
         glBindTexture(GL_TEXTURE_2D, plain.name);
@@ -210,13 +210,13 @@ void GlTexture::update(const Texture& source) {
         glTexSubImage2D(GL_TEXTURE_2D, 0, left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
                         pixels.data());
     }
-    plain.areMipLevelsCurrent = multiplied.areMipLevelsCurrent = false;
+    plain.areMipLevelsUpToDate = multiplied.areMipLevelsUpToDate = false;
 }
 
 void GlTexture::bind(const Texture& source, bool isPremultiplied) {
-    Form& form = formFor(isPremultiplied);
+    Form& form = deviceTextureFor(isPremultiplied);
     glBindTexture(GL_TEXTURE_2D, form.name);
-    if (source.hasMipmaps && !std::exchange(form.areMipLevelsCurrent, true)) glGenerateMipmap(GL_TEXTURE_2D);
+    if (source.hasMipmaps && !std::exchange(form.areMipLevelsUpToDate, true)) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 }  // namespace engine

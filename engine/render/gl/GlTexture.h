@@ -26,7 +26,7 @@ class GlTexture : public GlObject {
 public:
     ~GlTexture() override;
 
-    bool isOnDevice(bool isPremultiplied) { return formFor(isPremultiplied).name; }
+    bool isOnDevice(bool isPremultiplied) { return deviceTextureFor(isPremultiplied).name; }
     enum class Progress { isDone, continues, waits };
     /// Sends the whole texture at once, however long that takes. Returns `waits` only if the device is lost.
     Progress send(const Texture& source, bool isPremultiplied);
@@ -47,7 +47,7 @@ public:
 protected:
     struct Form {
         GLuint name = 0;
-        bool areMipLevelsCurrent = false;
+        bool areMipLevelsUpToDate = false;
     };
     Form plain;
     bool isOpaque = false;
@@ -55,15 +55,15 @@ protected:
     int height = 0;
 
 private:
-    struct MipLevels;
+    struct PendingUpload;
 
-    Form& formFor(bool isPremultiplied) { return isPremultiplied && !isOpaque ? multiplied : plain; }
+    Form& deviceTextureFor(bool isPremultiplied) { return isPremultiplied && !isOpaque ? multiplied : plain; }
     void measure(const Texture& source);
     void cancelUpload();
     void forget();
 
     Form multiplied;
-    std::shared_ptr<MipLevels> coming;  ///< what sendNextRows() is sending, or null
+    std::shared_ptr<PendingUpload> coming;  ///< what sendNextRows() is sending, or null
 };
 
 }  // namespace engine

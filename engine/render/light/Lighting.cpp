@@ -97,11 +97,11 @@ Lighting::Lighting(const DrawList& view) {
         if (static_cast<std::uint32_t>(light->layers) & layers && light->brightness() > 0 &&
             lights.size() < maxLights)
             addLight(*light);
-    setSurroundings(view.isOrthographicView());
+    setAmbientLightAndFog(view.isOrthographicView());
     const Matrix toWorld = inverse(view.view);
     block.eye = toWorld[3];
-    block.forward = Vector4(-Vector3(toWorld[2]), view.isReflected() ? -1 : 1);
-    if (view.camera.rendersShadows && !view.isReflected()) addCascades(view);
+    block.forward = Vector4(-Vector3(toWorld[2]), view.isMirrorView() ? -1 : 1);
+    if (view.camera.rendersShadows && !view.isMirrorView()) addCascades(view);
 }
 
 void Lighting::addLight(const Light& light) {
@@ -111,17 +111,17 @@ void Lighting::addLight(const Light& light) {
     const float outer = std::cos(glm::radians(std::clamp(light.spotAngle, 0.1f, 179.0f)) / 2);
     const float inner = std::cos(glm::radians(std::clamp(light.innerSpotAngle, 0.0f, light.spotAngle)) / 2);
     const bool isSpotLight = light.type == Light::Type::spot;
-    const float sharpness = isSpotLight ? 1 / std::max(inner - outer, 1e-3f) : 0;
+    const float edgeSharpness = isSpotLight ? 1 / std::max(inner - outer, 1e-3f) : 0;
     block.places[place] = light.type == Light::Type::directional
                               ? Vector4(-direction, 0)
                               : Vector4(light.transform().position(), 1 / (range * range));
     block.colours[place] =
-        Vector4(Vector3(light.colour.r, light.colour.g, light.colour.b) * light.intensity, sharpness);
-    block.aims[place] = Vector4(direction, isSpotLight ? -outer * sharpness : 1);
+        Vector4(Vector3(light.colour.r, light.colour.g, light.colour.b) * light.intensity, edgeSharpness);
+    block.aims[place] = Vector4(direction, isSpotLight ? -outer * edgeSharpness : 1);
     lights.push_back(&light);
 }
 
-void Lighting::setSurroundings(bool isOrthographic) {
+void Lighting::setAmbientLightAndFog(bool isOrthographic) {
     const Surroundings& here = Surroundings::current();
     block.ambient = toVector(here.ambient);
     block.fogColour = toVector(here.fogColour);
@@ -169,7 +169,7 @@ void Lighting::addCascades(const DrawList& view) {
     const Light* const sun = Light::brightest(static_cast<std::uint32_t>(view.camera.layers), true);
     if (!sun || quality.shadows == ShadowQuality::none || !(quality.shadowDistance > 0)) return;
     using Given = HQMainLightShadowCasterPass;
-    const bool usesGivenMatrices =
+    const bool usesCustomMatrices =
         Given::HighQualityShadow && isUsable(Given::projMatrix * Given::viewMatrix);
 
     shadowRay = sun->transform().forward() * maxShadowCasterDistance;
@@ -190,7 +190,7 @@ void Lighting::addCascades(const DrawList& view) {
         const Matrix fit = glm::orthoRH_NO(centre.x - half, centre.x + half, centre.y - half, centre.y + half,
                                            -centre.z - half - maxShadowCasterDistance, -centre.z + half) *
                            worldToLight;
-        const Matrix worldToShadowMap = usesGivenMatrices ? Given::projMatrix * Given::viewMatrix : fit;
+        const Matrix worldToShadowMap = usesCustomMatrices ? Given::projMatrix * Given::viewMatrix : fit;
         const auto place = static_cast<int>(i);
         cascades.push_back({fit, worldToShadowMap, place % 2 * size, place / 2 * size, size});
         block.toShadowMap[i] = glm::translate(Matrix(1), Vector3(0.5f)) *
@@ -199,9 +199,9 @@ void Lighting::addCascades(const DrawList& view) {
         block.cascadePixels[place] =
             2 / std::max(lengthOfRow(worldToShadowMap, 0), 1e-6f) / static_cast<float>(size);
     }
-    const bool isSoft = quality.shadows == ShadowQuality::soft && sun->shadows == ShadowQuality::soft;
+    const bool hasSoftShadows = quality.shadows == ShadowQuality::soft && sun->shadows == ShadowQuality::soft;
     block.shadow = {std::min(sun->shadowStrength, 1.0f), static_cast<float>(slices.size()),
-                    1 / static_cast<float>(size), isSoft};
+                    1 / static_cast<float>(size), hasSoftShadows};
 }
 
 }  // namespace engine

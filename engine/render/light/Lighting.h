@@ -24,7 +24,7 @@ public:
 
     /// The values that shaders read. They are copied to the graphics device as they are, so they have to
     /// match the block "Light" in LightShader.h.
-    struct Block {
+    struct UniformBlock {
         std::array<Matrix, maxCascades> toShadowMap;  ///< from the world to coordinates 0 to 1 in a cascade
         Vector4 cascadeEnds;                          ///< distance from the camera where each cascade ends
         Vector4 cascadePixels;                        ///< size of each cascade's pixels in the world
@@ -39,7 +39,7 @@ public:
         std::array<Vector4, maxLights> aims;     ///< direction; w: where the edge of a spot light begins
     } block{};
 
-    /// The lights that shine on one model, as indices in Block::places. -1 means none.
+    /// The lights that shine on one model, as indices in UniformBlock::places. -1 means none.
     struct ModelLights {
         int sun = -1;
         std::array<int, maxSpotAndPointLights> further{-1, -1, -1, -1};
@@ -60,10 +60,10 @@ public:
 
 private:
     void addLight(const Light& light);
-    void setSurroundings(bool isOrthographic);
+    void setAmbientLightAndFog(bool isOrthographic);
     void addCascades(const DrawList& view);
 
-    std::vector<const Light*> lights;  ///< in the order of Block::places
+    std::vector<const Light*> lights;  ///< in the order of UniformBlock::places
 };
 
 }  // namespace engine

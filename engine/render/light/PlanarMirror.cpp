@@ -24,7 +24,7 @@ Matrix reflectionIn(const Vector4& plane) {
 
 /// The same projection, but with `plane` as its near plane, so that nothing below the mirror is drawn.
 /// `plane` is in the camera's space (https://terathon.com/lengyel/Lengyel-Oblique.pdf).
-Matrix clippedAt(const Vector4& plane, Matrix projection) {
+Matrix projectionClippedAt(const Vector4& plane, Matrix projection) {
     const Vector4 corner =
         glm::inverse(projection) * Vector4(std::copysign(1.0f, plane.x), std::copysign(1.0f, plane.y), 1, 1);
     const Vector4 scaled = plane * (2 / glm::dot(plane, corner));
@@ -60,7 +60,7 @@ void PlanarMirror::draw() {
 
     const Matrix view = camera->view() * reflectionIn(plane);
     const Matrix projection =
-        clippedAt(glm::transpose(glm::inverse(view)) * plane, camera->projection(camera->pixels()));
+        projectionClippedAt(glm::transpose(glm::inverse(view)) * plane, camera->projection(camera->pixels()));
     device->begin(*picture, 1);
     device->clear(camera->background);
     device->draw(DrawList(*camera, *renderer, static_cast<std::uint32_t>(layers), view, projection), false);

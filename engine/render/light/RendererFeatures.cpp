@@ -19,7 +19,7 @@ RendererFeatures::RendererFeatures() {
                        .isActive = false,
                        .overrideMaterial = shadow,
                        .layers = actors,
-                       .drawsOpaque = isBefore,
+                       .drawsOpaqueModels = isBefore,
                        .projectsOntoGround = true});
     all.push_back({.name = "PlanarReflection", .isActive = false});
 }

@@ -13,12 +13,12 @@ namespace {
 
 /// The names of the values that the shaders below read.
 namespace input {
-const ShaderName picture("_MainTex"), step("_Step"), taps("_Taps"), least("_Least");
-const ShaderName soft("_Soft"), glow("_Glow"), glowIntensity("_Glowing");
-const ShaderName depth("_Depth"), projection("_Projection"), softness("_Softness");
-const ShaderName vignette("_Vignette"), vignetteColour("_VignetteColour");
-const ShaderName hasBlur("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPTH"),
-    hasVignette("_HAS_VIGNETTE");
+const ShaderInputName picture("_MainTex"), step("_Step"), taps("_Taps"), least("_Least");
+const ShaderInputName soft("_Soft"), glow("_Glow"), glowIntensity("_Glowing");
+const ShaderInputName depth("_Depth"), projection("_Projection"), softness("_Softness");
+const ShaderInputName vignette("_Vignette"), vignetteColour("_VignetteColour");
+const ShaderInputName blurKeyword("_HAS_SOFT"), glowKeyword("_HAS_GLOW"), depthKeyword("_HAS_DEPTH"),
+    vignetteKeyword("_HAS_VIGNETTE");
 }  // namespace input
 
 /// Makes a picture smaller. Each new pixel is the average of all that it replaces, or small lights would
@@ -208,10 +208,10 @@ void VolumePasses::prepare(GlDevice& device, const RenderTexture& picture, const
                                               within(0.01f, 5 * vignette->number("smoothness"), 10)));
         finished.set(input::vignetteColour, vignette->vector("colour"));
     }
-    finished.keyword(input::hasBlur, soft.get());
-    finished.keyword(input::hasDepth, depthOfField);
-    finished.keyword(input::hasGlow, bloom);
-    finished.keyword(input::hasVignette, vignette);
+    finished.keyword(input::blurKeyword, soft.get());
+    finished.keyword(input::depthKeyword, depthOfField);
+    finished.keyword(input::glowKeyword, bloom);
+    finished.keyword(input::vignetteKeyword, vignette);
 }
 
 void VolumePasses::cover(GlDevice& device, const RenderTexture& picture) {

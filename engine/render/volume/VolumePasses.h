@@ -31,7 +31,7 @@ public:
     }
 
     /// Whether prepare() reads the depth of the picture.
-    bool needDepth() const { return of(Kind::depthOfField) != nullptr; }
+    bool needsDepth() const { return of(Kind::depthOfField) != nullptr; }
 
     /// Draws the smaller pictures that cover() needs. Call it between finish() and begin() of the device.
     void prepare(GlDevice& device, const RenderTexture& picture, const Matrix& projection);

@@ -17,13 +17,13 @@ struct EffectValue {
     std::string_view name;
     Vector4 first;  ///< default value
 };
-struct EffectKind {
+struct EffectDefaults {
     std::string_view name;
     std::array<EffectValue, 4> values;
 };
 
 /// The names and default values of all effects, in the order of VolumeEffect::Kind.
-const std::array<EffectKind, 4> effectKinds{{
+const std::array<EffectDefaults, 4> effectDefaults{{
     {"bloom", {{{"intensity", Vector4(0)}}}},
     {"vignette",
      {{{"centre", Vector4(0.5f, 0.5f, 0, 0)},
@@ -38,12 +38,12 @@ const std::array<EffectKind, 4> effectKinds{{
     {"depthOfField", {{{"start", Vector4(10)}, {"end", Vector4(30)}}}},
 }};
 
-const EffectKind& kindOf(const VolumeEffect& effect) {
-    return effectKinds[static_cast<std::size_t>(effect.kind)];
+const EffectDefaults& defaultsOf(const VolumeEffect& effect) {
+    return effectDefaults[static_cast<std::size_t>(effect.kind)];
 }
 
 std::optional<std::size_t> valueIndexOf(const VolumeEffect& effect, std::string_view name) {
-    const auto& values = kindOf(effect).values;
+    const auto& values = defaultsOf(effect).values;
     const auto found = std::ranges::find(values, name, &EffectValue::name);
     if (name.empty() || found == values.end()) return {};
     return found - values.begin();
@@ -63,12 +63,12 @@ std::unique_ptr<Asset> readVolumeProfile(AssetKind::Source source) {
     auto profile = std::make_unique<VolumeProfile>(source.name);
     const Json content = Json::read(source.bytes);
     for (const Json& entry : content["effects"].list()) {
-        const auto kind = std::ranges::find(effectKinds, entry["kind"].toText(), &EffectKind::name);
-        if (kind == effectKinds.end()) {
+        const auto kind = std::ranges::find(effectDefaults, entry["kind"].toText(), &EffectDefaults::name);
+        if (kind == effectDefaults.end()) {
             log::error("volume '{}': there is no effect \"{}\"", source.name, entry["kind"].toText());
             continue;
         }
-        VolumeEffect& effect = profile->add(static_cast<VolumeEffect::Kind>(kind - effectKinds.begin()));
+        VolumeEffect& effect = profile->add(static_cast<VolumeEffect::Kind>(kind - effectDefaults.begin()));
         for (const auto& [name, value] : entry.members()) try {
                 if (name == "active")
                     effect.isActive = value.toBoolean(true);
@@ -109,7 +109,7 @@ void VolumeEffect::add(const VolumeEffect& other) {
 Vector4 VolumeEffect::vector(std::string_view name) const {
     const auto place = valueIndexOf(*this, name);
     if (!place) return Vector4(0);
-    return given >> *place & 1 ? values[*place] : kindOf(*this).values[*place].first;
+    return given >> *place & 1 ? values[*place] : defaultsOf(*this).values[*place].first;
 }
 
 Colour VolumeEffect::colour(std::string_view name) const {
@@ -126,7 +126,7 @@ Handle<VolumeEffect> VolumeProfile::find(VolumeEffect::Kind kind) const {
 }
 
 void addVolumeAssetKind() {
-    AssetKind::add({.name = "volumeProfile", .endings = ".volume.json", .read = &readVolumeProfile});
+    AssetKind::add({.name = "volumeProfile", .fileExtensions = ".volume.json", .read = &readVolumeProfile});
 }
 
 }  // namespace engine

@@ -16,7 +16,7 @@ namespace engine {
 namespace {
 
 constexpr float boldness = 1.0f / 26;  // a bold letter is wider by this part of the font size
-constexpr float slant = 0.21f;
+constexpr float italicSlant = 0.21f;
 
 FT_Library library() {
     static const FT_Library instance = [] {
@@ -54,7 +54,7 @@ FontFace::~FontFace() {
     FT_Done_Face(face);
 }
 
-const std::shared_ptr<const FontFace>& FontFace::builtIn() {
+const std::shared_ptr<const FontFace>& FontFace::builtInFont() {
     static const std::shared_ptr<const FontFace>& instance = *new std::shared_ptr<const FontFace>([] {
         std::shared_ptr<const FontFace> made;
         guarded("built-in font", [&] { made = std::make_shared<FontFace>(files::read(BUILT_IN_FONT)); });
@@ -105,7 +105,7 @@ FontFace::Picture FontFace::draw(std::uint32_t glyph, const Form& form) const {
         FT_Outline_Translate(&outline, -gain / 2, -gain / 4);
     }
     if (form.isItalic) {
-        const FT_Matrix shear{0x10000, static_cast<FT_Fixed>(slant * 0x10000), 0, 0x10000};
+        const FT_Matrix shear{0x10000, static_cast<FT_Fixed>(italicSlant * 0x10000), 0, 0x10000};
         FT_Outline_Transform(&outline, &shear);
     }
     FT_Outline_Translate(&outline, static_cast<FT_Pos>(std::lround(form.moved * 64)), 0);

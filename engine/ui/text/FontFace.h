@@ -23,7 +23,7 @@ public:
 
     /// The built-in font, with Latin and Chinese letters. It replaces missing fonts, and supplies letters
     /// that other fonts lack. Null when its file can't be read, which is logged once.
-    static const std::shared_ptr<const FontFace>& builtIn();
+    static const std::shared_ptr<const FontFace>& builtInFont();
 
     /// Identifies this FontFace. No other one ever gets the same number.
     std::uint32_t number() const { return ownNumber; }

@@ -11,14 +11,14 @@
 namespace engine {
 namespace {
 
-constexpr int initialSize = 1024;
+constexpr int initialTextureSize = 1024;
 // A full texture of this size is cleared. If it was cleared recently, it grows instead.
-constexpr int preferredSize = 2048;
+constexpr int preferredTextureSize = 2048;
 constexpr int maxTextureSize = 4096;  // such a texture takes 64 MB
 // Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.
 constexpr int gap = 1;
 constexpr int whiteAreaSize = 4;
-constexpr float stepsPerPixel = 4;  // letters can stand at quarters of a pixel
+constexpr float roundingStepsPerPixel = 4;  // letters can stand at quarters of a pixel
 
 // The texture is cleared at most once in this number of frames, because all letters have to be drawn again
 // then. If the letters of a single frame don't fit, some of them aren't drawn.
@@ -47,8 +47,9 @@ FontFace::Picture outlined(const FontFace::Picture& letter, const GlyphAtlas::Lo
             const Vector2 step(std::abs(x), std::abs(y));
             const float radius = std::min(reach.x, reach.y) + 1;
             const float round = 1 - std::hypot(step.x / (reach.x + 1), step.y / (reach.y + 1));
-            const float weight = look.hasSquareCorners ? share(step.x, reach.x) * share(step.y, reach.y)
-                                                       : std::clamp(round * radius, 0.0f, 1.0f);
+            const float weight = look.outlineHasSquareCorners
+                                     ? share(step.x, reach.x) * share(step.y, reach.y)
+                                     : std::clamp(round * radius, 0.0f, 1.0f);
             for (int row = 0; weight > 0 && row < letter.height; ++row) {
                 const std::uint8_t* from = &letter.cover[static_cast<std::size_t>(row) * letter.width];
                 std::uint8_t* to =
@@ -108,10 +109,10 @@ GlyphAtlas::DrawnLetter GlyphAtlas::stamp(const FontFace& face, std::uint32_t gl
         key = key << bits | step;
     };
     roundAndAddToKey(known.form.size, 64, 20);
-    roundAndAddToKey(known.form.moved, stepsPerPixel, 3);
-    roundAndAddToKey(known.outline.x, stepsPerPixel, 6);
-    roundAndAddToKey(known.outline.y, stepsPerPixel, 6);
-    key = key << 3 | look.form.isBold << 2 | look.form.isItalic << 1 | int{look.hasSquareCorners};
+    roundAndAddToKey(known.form.moved, roundingStepsPerPixel, 3);
+    roundAndAddToKey(known.outline.x, roundingStepsPerPixel, 6);
+    roundAndAddToKey(known.outline.y, roundingStepsPerPixel, 6);
+    key = key << 3 | look.form.isBold << 2 | look.form.isItalic << 1 | int{look.outlineHasSquareCorners};
     auto found = letters.find({face.number(), glyph, key});
     if (found == letters.end()) {
         const StoredLetter letter = draw(face, glyph, known);
@@ -140,7 +141,7 @@ GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t gl
 
 void GlyphAtlas::begin() {
     if (!atlas) {
-        size = initialSize;
+        size = initialTextureSize;
         atlas = Texture::make(size, size);
         atlas->name("letters");
         atlas->hasMipmaps = false;
@@ -178,12 +179,13 @@ bool GlyphAtlas::findRoom(int width, int height, PixelPosition& spot) {
             rowHeight = 0;
         }
         if (std::max(width, next.y + height) <= size) break;
-        if (size >= preferredSize && mayBeCleared()) {
+        if (size >= preferredTextureSize && mayBeCleared()) {
             begin();
         } else if (!grow()) {
             hasOverflowed = true;
-            static bool isReported = false;
-            if (!std::exchange(isReported, true)) log::warn("letters: too many at once, some aren't drawn");
+            static bool isOverflowReported = false;
+            if (!std::exchange(isOverflowReported, true))
+                log::warn("letters: too many at once, some aren't drawn");
             return false;
         }
     }

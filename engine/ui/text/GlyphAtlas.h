@@ -24,7 +24,7 @@ public:
         FontFace::Form form;
         /// Width of the outline in pixels, at the sides (x) and above and below (y).
         Vector2 outline{};
-        bool hasSquareCorners = false;
+        bool outlineHasSquareCorners = false;
     };
     struct DrawnLetter {
         Rect uv;

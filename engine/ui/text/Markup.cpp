@@ -13,12 +13,12 @@ std::string toUtf8(std::u32string_view characters) {
     return bytes;
 }
 
-constexpr std::u32string_view linkMark = U"url=";
+constexpr std::u32string_view linkTagPrefix = U"url=";
 
 /// Reads the marks of a text one after the other, and stores the style that they have set so far.
-class MarkReader {
+class MarkupReader {
 public:
-    explicit MarkReader(FormattedText& text) : text(text) {}
+    explicit MarkupReader(FormattedText& text) : text(text) {}
 
     /// Applies a mark, which is the text between two brackets. Returns false if it isn't a mark. This must be
     /// quick for a long `mark`, too, since a text may have thousands of "[" before the first "]".
@@ -40,28 +40,28 @@ public:
             }
         } else if (mark == U"/url") {
             style.link = -1;
-        } else if (mark.starts_with(linkMark)) {
+        } else if (mark.starts_with(linkTagPrefix)) {
             style.link = static_cast<int>(text.links.size());
-            text.links.push_back(toUtf8(mark.substr(linkMark.size())));
+            text.links.push_back(toUtf8(mark.substr(linkTagPrefix.size())));
         } else if (const auto colour = colourFromHex(toUtf8(mark.substr(0, 7)))) {
             outerColours.push_back(style.colour);
             style.colour = colour;
         } else {
             return false;
         }
-        isCurrentValid = false;
+        isStyleIndexValid = false;
         return true;
     }
 
     std::uint16_t look() {
-        if (!isCurrentValid) {
+        if (!isStyleIndexValid) {
             auto found = std::ranges::find(text.styles, style);
             // If there are too many styles, the rest of the text gets the last one.
             if (found == text.styles.end() && text.styles.size() < maxStyles)
                 found = text.styles.insert(found, style);
             current = static_cast<std::uint16_t>(
                 std::min<std::size_t>(found - text.styles.begin(), text.styles.size() - 1));
-            isCurrentValid = true;
+            isStyleIndexValid = true;
         }
         return current;
     }
@@ -72,8 +72,8 @@ private:
     FormattedText& text;
     FormattedText::Style style;
     std::vector<std::optional<Colour>> outerColours;
-    std::uint16_t current = 0;  ///< the index of `style` in `text.styles`, if isCurrentValid is true
-    bool isCurrentValid = false;
+    std::uint16_t current = 0;  ///< the index of `style` in `text.styles`, if isStyleIndexValid is true
+    bool isStyleIndexValid = false;
 };
 
 }  // namespace
@@ -90,7 +90,7 @@ FormattedText::FormattedText(std::string_view text, bool hasMarks) {
     characters.reserve(all.size());
     units.reserve(all.size());
     looks.reserve(all.size());
-    MarkReader marks(*this);
+    MarkupReader marks(*this);
     std::uint32_t unit = 0;
     std::size_t closingBracket =
         0;  // index of the next ']', which is searched only once for all '[' before it

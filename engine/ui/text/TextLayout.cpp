@@ -30,20 +30,21 @@ struct TextLayout::Lines {
         bool endsParagraph;
     };
     std::vector<Line> list;
-    std::size_t end = 0;      ///< index of the first glyph that didn't fit
-    bool isComplete = false;  ///< the whole text fits
-    bool hasWholeWords = true;
+    std::size_t end = 0;         ///< index of the first glyph that didn't fit
+    bool wholeTextFits = false;  ///< the whole text fits
+    bool keepsWordsWhole = true;
 
-    static Lines breakText(const std::vector<ShapedGlyph>& pieces, int size, const TextSettings& settings);
+    static Lines breakIntoLines(const std::vector<ShapedGlyph>& pieces, int size,
+                                const TextSettings& settings);
     /// The largest font size at which the whole text fits.
-    static int largestFittingSize(const std::vector<ShapedGlyph>& pieces, int maxSize,
-                                  const TextSettings& settings);
+    static int largestFittingFontSize(const std::vector<ShapedGlyph>& pieces, int maxFontSize,
+                                      const TextSettings& settings);
 };
 
 namespace {
 
 /// Chinese and similar characters: a line may end after each of them.
-bool isChinese(char32_t character) {
+bool isEastAsian(char32_t character) {
     return (character >= 0x2E80 && character < 0xA4D0) || (character >= 0xF900 && character < 0xFB00) ||
            (character >= 0xFE30 && character < 0xFE50) || (character >= 0xFF00 && character < 0xFFF0) ||
            (character >= 0x20000 && character < 0x40000);
@@ -78,7 +79,7 @@ bool mustNotEndLine(char32_t character) {
     }
 }
 
-bool isControl(char32_t character) {
+bool isControlCharacter(char32_t character) {
     return character < ' ' || character == 0x7F;
 }
 
@@ -114,10 +115,10 @@ TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
     : text(settings.hasMarks ? FormattedText::read(content) : FormattedText::plain(content)) {
     std::vector<ShapedGlyph> pieces = shape(settings);
     ownFontSize = std::clamp(settings.size, 1, 10'000);
-    Lines lines = Lines::breakText(pieces, ownFontSize, settings);
-    if (settings.shrinks && !(lines.isComplete && lines.hasWholeWords)) {
-        ownFontSize = Lines::largestFittingSize(pieces, ownFontSize, settings);
-        lines = Lines::breakText(pieces, ownFontSize, settings);
+    Lines lines = Lines::breakIntoLines(pieces, ownFontSize, settings);
+    if (settings.shrinks && !(lines.wholeTextFits && lines.keepsWordsWhole)) {
+        ownFontSize = Lines::largestFittingFontSize(pieces, ownFontSize, settings);
+        lines = Lines::breakIntoLines(pieces, ownFontSize, settings);
     }
     if (settings.showsEllipsis) addEllipsis(pieces, lines, settings);
     place(pieces, lines, settings);
@@ -126,29 +127,29 @@ TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
 /// Finds the glyphs for the text. Neighbouring characters that use the same font are shaped together.
 std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& settings) {
     std::vector<ShapedGlyph> pieces;
-    const auto& builtIn = FontFace::builtIn();
+    const auto& builtInFont = FontFace::builtInFont();
     if (settings.font && settings.font->file) usedFaces.push_back(settings.font->file->face());
-    if (builtIn && (usedFaces.empty() || usedFaces[0] != builtIn)) usedFaces.push_back(builtIn);
+    if (builtInFont && (usedFaces.empty() || usedFaces[0] != builtInFont)) usedFaces.push_back(builtInFont);
     if (usedFaces.empty()) return pieces;
 
     std::u32string& characters = text.characters;
     std::replace(characters.begin(), characters.end(), U'\t', U' ');
-    const auto faceFor = [&](char32_t character) -> std::uint16_t {
+    const auto fontIndexFor = [&](char32_t character) -> std::uint16_t {
         return usedFaces.size() > 1 && !usedFaces[0]->has(character) && usedFaces[1]->has(character);
     };
     pieces.reserve(characters.size());
     std::vector<FontFace::Glyph> glyphs;
     for (std::size_t begin = 0; begin < characters.size();) {
-        if (isControl(characters[begin])) {
+        if (isControlCharacter(characters[begin])) {
             if (characters[begin] == '\n') pieces.push_back({.character = begin, .isLineFeed = true});
             ++begin;
             continue;
         }
-        const std::uint16_t face = faceFor(characters[begin]);
-        const bool isChineseRun = isChinese(characters[begin]);
+        const std::uint16_t face = fontIndexFor(characters[begin]);
+        const bool isEastAsianRun = isEastAsian(characters[begin]);
         std::size_t end = begin + 1;
-        while (end < characters.size() && !isControl(characters[end]) &&
-               isChinese(characters[end]) == isChineseRun && faceFor(characters[end]) == face)
+        while (end < characters.size() && !isControlCharacter(characters[end]) &&
+               isEastAsian(characters[end]) == isEastAsianRun && fontIndexFor(characters[end]) == face)
             ++end;
 
         glyphs.clear();
@@ -163,10 +164,10 @@ std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& setti
                               .right = glyph.right,
                               .up = glyph.up,
                               .isBlank = isBlank,
-                              .canBreakAfter = isBlank || isChineseRun});
+                              .canBreakAfter = isBlank || isEastAsianRun});
         }
         // A line may also end before a Chinese character.
-        if (end < characters.size() && isChinese(characters[end]) && !pieces.empty())
+        if (end < characters.size() && isEastAsian(characters[end]) && !pieces.empty())
             pieces.back().canBreakAfter = true;
         begin = end;
     }
@@ -188,7 +189,7 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
     if (cut == pieces.end()) return;
 
     // The dots of a Chinese text stand in the middle of the line, those of other texts on the baseline.
-    const std::u32string_view written = isChinese(text.characters[cut->character]) ? U"…" : U"...";
+    const std::u32string_view written = isEastAsian(text.characters[cut->character]) ? U"…" : U"...";
     const bool usesBuiltInFont = usedFaces.size() > 1 && !usedFaces[0]->has(written[0]);
     std::vector<FontFace::Glyph> glyphs;
     usedFaces[usesBuiltInFont]->shape(written.data(), written.size(), glyphs);
@@ -219,31 +220,32 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
     pieces.insert(pieces.end(), dots.begin(), dots.end());
 }
 
-int TextLayout::Lines::largestFittingSize(const std::vector<ShapedGlyph>& pieces, int maxSize,
-                                          const TextSettings& settings) {
-    const auto largest = [&](bool keepsWords) {
-        int fitting = 0, tooLarge = maxSize + 1;
+int TextLayout::Lines::largestFittingFontSize(const std::vector<ShapedGlyph>& pieces, int maxFontSize,
+                                              const TextSettings& settings) {
+    const auto largest = [&](bool mustKeepWordsWhole) {
+        int fitting = 0, tooLarge = maxFontSize + 1;
         while (tooLarge - fitting > 1) {
             const int size = (fitting + tooLarge) / 2;
-            const Lines lines = breakText(pieces, size, settings);
-            (lines.isComplete && (lines.hasWholeWords || !keepsWords) ? fitting : tooLarge) = size;
+            const Lines lines = breakIntoLines(pieces, size, settings);
+            (lines.wholeTextFits && (lines.keepsWordsWhole || !mustKeepWordsWhole) ? fitting : tooLarge) =
+                size;
         }
         return fitting;
     };
     // Words are broken only if the letters would be too small to read otherwise.
-    const int readable = std::min(maxSize, 10);
+    const int readable = std::min(maxFontSize, 10);
     const int whole = largest(true);
     if (whole >= readable) return whole;
     const int torn = largest(false);
     return std::max(torn >= readable || whole == 0 ? torn : whole, 1);
 }
 
-TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& pieces, int size,
-                                               const TextSettings& settings) {
-    const std::size_t fittingLines = maxLines(size, settings);
-    const bool hasRoom = fittingLines > 0 || settings.height <= 0;
+TextLayout::Lines TextLayout::Lines::breakIntoLines(const std::vector<ShapedGlyph>& pieces, int size,
+                                                    const TextSettings& settings) {
+    const std::size_t fittingLineCount = maxLines(size, settings);
+    const bool hasRoom = fittingLineCount > 0 || settings.height <= 0;
     // At least one line is shown, even if it doesn't fit.
-    const std::size_t limit = std::max<std::size_t>(fittingLines, 1);
+    const std::size_t limit = std::max<std::size_t>(fittingLineCount, 1);
     const float room = settings.width + 0.01f;  // so that a text fits into its own measured width
     Lines lines;
     Line line{};
@@ -255,7 +257,7 @@ TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& p
         lineOfWholeWords = line;
         pen = 0;
         lines.end = next;
-        lines.isComplete = next == pieces.size() && hasRoom;
+        lines.wholeTextFits = next == pieces.size() && hasRoom;
         return lines.list.size() < limit;
     };
 
@@ -276,7 +278,7 @@ TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& p
         const float width = piece.advance * static_cast<float>(size);
         if (pen + width > room && !piece.isBlank && i > line.begin) {
             const bool canBreakAfterWord = lineOfWholeWords.end > line.begin;
-            if (!canBreakAfterWord) lines.hasWholeWords = false;
+            if (!canBreakAfterWord) lines.keepsWordsWhole = false;
             const std::size_t next = canBreakAfterWord ? lineOfWholeWords.end : i;
             if (!close(canBreakAfterWord ? lineOfWholeWords : line, next)) return lines;
             i = next - 1;
@@ -289,7 +291,7 @@ TextLayout::Lines TextLayout::Lines::breakText(const std::vector<ShapedGlyph>& p
     }
     endParagraph(lines.end = pieces.size());
     if (!pieces.empty()) lines.list.push_back(line);
-    lines.isComplete = hasRoom;
+    lines.wholeTextFits = hasRoom;
     return lines;
 }
 

@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 constexpr float maxLetterSize = 256;  // in pixels; larger letters are drawn in this size and then stretched
-constexpr float positionsPerPixel = 4;
+constexpr float letterPositionsPerPixel = 4;
 
 Colour operator*(const Colour& left, const Colour& right) {
     return {left.r * right.r, left.g * right.g, left.b * right.b, left.a * right.a};
@@ -32,7 +32,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
 
     std::vector<Colour> colours;  // one for each style of the text
     for (const FormattedText::Style& style : text.styles()) {
-        colours.push_back(look.replacesMarkColours ? look.colour : style.colour.value_or(look.colour));
+        colours.push_back(look.replacesMarkupColours ? look.colour : style.colour.value_or(look.colour));
         colours.back().a = look.colour.a;
     }
     const auto rectangle = [&](const Rect& box, const Rect& uv, const TextLayout::Letter& letter) {
@@ -46,7 +46,8 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
     };
     for (const TextLayout::Letter& letter : text.letters()) {
         // Lines stand on whole pixels. Within its line, a letter can also stand at quarters of a pixel.
-        const float pen = std::round(letter.place.x * scale * positionsPerPixel) / positionsPerPixel;
+        const float pen =
+            std::round(letter.place.x * scale * letterPositionsPerPixel) / letterPositionsPerPixel;
         const Vector2 pixel(std::floor(pen), std::round(letter.place.y * scale));
         const auto [uv, place] =
             atlas.stamp(*text.faces()[letter.face], letter.glyph,
@@ -55,7 +56,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
                                   .isBold = look.isBold || text.styles()[letter.look].isBold,
                                   .isItalic = look.isItalic || text.styles()[letter.look].isItalic},
                          .outline = look.outline * scale,
-                         .hasSquareCorners = look.hasSquareCorners});
+                         .outlineHasSquareCorners = look.outlineHasSquareCorners});
         if (place.width == 0) continue;
 
         rectangle({corner.x + (pixel.x + place.x) * unit, corner.y + (pixel.y + place.y) * unit,

@@ -12,11 +12,11 @@ namespace engine {
 struct TextLook {
     Colour colour;
     /// If this is true, `colour` also replaces the colours that marks in the text have set.
-    bool replacesMarkColours = false;
+    bool replacesMarkupColours = false;
     bool isBold = false;
     bool isItalic = false;
     Vector2 outline{};  ///< how much wider the letters are on each side, in units of the user interface
-    bool hasSquareCorners = false;
+    bool outlineHasSquareCorners = false;
 
     struct Gradient {
         /// The colours at the top and bottom of each line. All other colours of the text are multiplied by

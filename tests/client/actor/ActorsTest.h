@@ -113,11 +113,11 @@ protected:
     /// Adds an actor and waits until its model is loaded.
     std::shared_ptr<AnimalPlayer> addLoadedActor(const std::shared_ptr<AnData>& data) {
         const auto actor = add(data);
-        await([&] { return actor->loadState == ThingPlayer::ready; });
+        waitFor([&] { return actor->loadState == ThingPlayer::ready; });
         return actor;
     }
     template <class Condition>
-    void await(Condition condition) {
+    void waitFor(Condition condition) {
         while (!condition()) {
             runFrame(0.01);
             std::this_thread::sleep_for(std::chrono::microseconds(500));  // lets the loading threads work

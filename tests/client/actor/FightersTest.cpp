@@ -35,7 +35,7 @@ struct Note : ArriveActionVo {
 class FightersTest : public ActorsTest {
 protected:
     /// The damage numbers of all hits since the last call, each as "NUMBER:TYPE".
-    static std::vector<std::string> takeDamageNumbers() {
+    static std::vector<std::string> damageNumbersSinceLastCall() {
         std::vector<std::string> numbers;
         TextTweenDelay& waiting = TextTweenDelay::getInstance();
         for (const TextTweenData& number : waiting.waiting())
@@ -185,7 +185,7 @@ TEST_F(FightersTest, thePositionOfThePlayersCharacterIsReportedToScripts) {
     EXPECT_EQ(call<std::string>("takeTold"), "600") << "at most twice a second";
     play(2);
     EXPECT_EQ(call<std::string>("takeTold"), "700");
-    MsgUtil::callFunc(OtherEvents::RECONNECT_SUCCESS);
+    MsgUtil::callFunc(EventNames::RECONNECT_SUCCESS);
     play(1);
     EXPECT_EQ(call<std::string>("takeTold"), "700") << "the server may not have heard of it";
     MsgUtil::removeAllEventListener();
@@ -262,7 +262,7 @@ TEST_F(FightersTest, damageReducesTheShieldBeforeTheHealth) {
         hero->fightUpdate(hit.type, hit.value, 0, hit.changeHp);
         EXPECT_EQ(data->hp, hit.hpAfter) << hit.type;
         EXPECT_EQ(data->shieldHp, hit.shieldAfter) << hit.type;
-        EXPECT_EQ(takeDamageNumbers(), hit.numbers) << hit.type;
+        EXPECT_EQ(damageNumbersSinceLastCall(), hit.numbers) << hit.type;
     }
     const auto critical = make<FightHurtVo>();
     critical->Type = 1;
@@ -270,7 +270,7 @@ TEST_F(FightersTest, damageReducesTheShieldBeforeTheHealth) {
     data->hp = 1000;
     EXPECT_EQ(hero->fightUpdate(*critical), 0);
     EXPECT_EQ(hero->fightUpdate(*critical), 0.2f) << "after the first number";
-    EXPECT_THAT(takeDamageNumbers(), ElementsAre("100:1", "100:1"));
+    EXPECT_THAT(damageNumbersSinceLastCall(), ElementsAre("100:1", "100:1"));
     EXPECT_EQ(data->hp, 800);
 }
 
@@ -357,13 +357,13 @@ TEST_F(FightersTest, thePlayersCharacterIsVisibleAgainAfterItsRevival) {
     const auto role = make<RolePlayer>();
     role->data(data);
     things.add(1, role);
-    await([&] { return role->loadState == ThingPlayer::ready; });
+    waitFor([&] { return role->loadState == ThingPlayer::ready; });
     role->fightUpdate(1004, 1000, 0, -1);
     play(4);
     EXPECT_FALSE(role->root()->shown());
     data->hp = 1000;
     role->revive();
-    await([&] { return role->loadState == ThingPlayer::ready; });
+    waitFor([&] { return role->loadState == ThingPlayer::ready; });
     EXPECT_TRUE(role->root()->shown());
     EXPECT_TRUE(call<bool>("hasAnimator", role));
     EXPECT_EQ(role->curAction(), AnConst::STAND);
@@ -511,7 +511,7 @@ TEST_F(FightersTest, thePlayersCharacterWalksToItsLatestTarget) {
     role->walkingPath = {{2000, 0, 0}};
     play(0.2);
     role->walking({{-500, 0, 0}}, nullptr, AnConst::WALK, 0.5f);
-    MsgUtil::callFunc(OtherEvents::PLAYER_STOP_WALK);
+    MsgUtil::callFunc(EventNames::PLAYER_STOP_WALK);
     play(1);
     EXPECT_EQ(role->currentPoint().x, -500) << "not back onto his path";
     MsgUtil::removeAllEventListener();

@@ -70,7 +70,7 @@ protected:
     std::shared_ptr<ModelPlayer> showHero() {
         const auto hero = engine::make<ModelPlayer>(window);
         hero->init(star(), {0, 30, 0});
-        await([&] { return modelOf(*hero); });
+        waitFor([&] { return modelOf(*hero); });
         return hero;
     }
 
@@ -101,7 +101,7 @@ TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
     const std::shared_ptr<AnData> data = star();
     const auto hero = call<std::shared_ptr<ModelPlayer>>("show", engine::Handle(window), data);
     ASSERT_TRUE(hero);
-    await([&] { return modelOf(*hero); });
+    waitFor([&] { return modelOf(*hero); });
     EXPECT_EQ(call<int>("heardOf"), 1);
     EXPECT_EQ(hero->avatar()->parent(), hero->root());
     EXPECT_EQ(hero->avatar()->transform().localScale(), Vector3(2));
@@ -125,7 +125,7 @@ TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
 
     hero->init(star("wolf"), {0, 0, 0});
     EXPECT_FALSE(model);
-    await([&] { return modelOf(*hero, "wolf"); });
+    waitFor([&] { return modelOf(*hero, "wolf"); });
 
     hero->init(star(), {0, 0, 0});
     hero->dispose();
@@ -163,7 +163,7 @@ TEST_F(ModelPlayerTest, anActionRequestedBeforeTheModelIsLoadedIsPlayedOnce) {
     EXPECT_THROW(hero->setLayer(-1), engine::ArgumentError);
     hero->init(star(), {0, 0, 0});
     hero->setAction(AnConst::INTERACT3);
-    await([&] { return modelOf(*hero); });
+    waitFor([&] { return modelOf(*hero); });
     play(0.1);
     EXPECT_EQ(actionOf(*hero), AnConst::INTERACT3);
     play(1);
@@ -185,7 +185,7 @@ TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
         SCOPED_TRACE(time);
         call("prepare", hero);
         hero->init(star(), {0, 30, 0});
-        await([&] { return modelOf(*hero); });
+        waitFor([&] { return modelOf(*hero); });
         play(0.1);
         EXPECT_EQ(actionOf(*hero), AnConst::INTERACT1);
         EXPECT_FALSE(hero->canRot());
@@ -307,7 +307,7 @@ TEST_F(ModelPlayerTest, aHeroStaysInFrontOfAControlWhenItsRenderQueueChanges) {
     const auto fixed = engine::make<ModelPlayer>(window);
     fixed->setRenderQueue(3100);
     fixed->init(star(), {0, 0, 0});
-    await([&] { return modelOf(*fixed); });
+    waitFor([&] { return modelOf(*fixed); });
     EXPECT_THAT(queues(*fixed), ElementsAre(3100, 3100, 3100)) << "told before his model came";
     fixed->dispose();
 }

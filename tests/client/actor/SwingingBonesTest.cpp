@@ -79,12 +79,12 @@ TEST_F(SwingingBonesTest, hairLagsBehindAMovingModelAndThenComesToRest) {
     const Vector3 directionToNextBone = chainBones[1]->transform().directionToWorld({0, -1, 0});
     EXPECT_GT(glm::dot(directionToNextBone, place(2) - place(1)), 0.9999f) << "the skin follows the points";
 
-    float furthest = 0;
+    float furthestSwing = 0;
     for (int i = 0; i < 60; ++i) {
         run(1);
-        furthest = std::max(furthest, place(3).x - place(0).x);
+        furthestSwing = std::max(furthestSwing, place(3).x - place(0).x);
     }
-    EXPECT_GT(furthest, 0.05f) << "it swings beyond";
+    EXPECT_GT(furthestSwing, 0.05f) << "it swings beyond";
     run(300);
     EXPECT_NEAR(swing(), 0, 1e-3f);
 }

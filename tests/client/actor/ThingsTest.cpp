@@ -34,15 +34,15 @@ TEST_F(ActorsTest, actorsHaveAModelOnlyWhileTheyAreInView) {
     hero->forceUpdate(AnConst::WALK);
 
     camera.transform().euler({0, 180, 0});
-    await([&] { return behind->loadState == ThingPlayer::ready; });
+    waitFor([&] { return behind->loadState == ThingPlayer::ready; });
     EXPECT_FALSE(hero->avatar());
     EXPECT_EQ(hero->root()->childCount(), 0u);
 
     camera.transform().euler({0, 0, 0});
-    await([&] { return hero->loadState == ThingPlayer::ready; });
+    waitFor([&] { return hero->loadState == ThingPlayer::ready; });
     EXPECT_EQ(actionOf(*hero), AnConst::WALK);
     EXPECT_FALSE(behind->avatar());
-    EXPECT_EQ(LightingMapManager::modelOf(1), hero->avatar()) << "whose baked light it keeps";
+    EXPECT_EQ(LightingMapManager::modelOfActor(1), hero->avatar()) << "whose baked light it keeps";
 
     for (const auto& actor : {hero, behind}) things.removeThing(actor, 1);
     loader.disposeAsset(true);
@@ -50,14 +50,14 @@ TEST_F(ActorsTest, actorsHaveAModelOnlyWhileTheyAreInView) {
 }
 
 TEST_F(ActorsTest, anActorThatIsPartlyInViewHasAModel) {
-    struct TallRecord : AnData {
+    struct TallActorRecord : AnData {
         float nameHight() const override { return 2; }
     };
     start();
     const auto height = [&](float y) { return camera.worldToScreen({0, y, 0}).y; };
     ASSERT_TRUE(height(-5) < 0 && height(-3) > 0 && height(-6) < 0);
-    const auto seen = add(record<TallRecord>(1, {0, -500, 0})),
-               below = add(record<TallRecord>(2, {0, -800, 0}));
+    const auto seen = add(record<TallActorRecord>(1, {0, -500, 0})),
+               below = add(record<TallActorRecord>(2, {0, -800, 0}));
     play(0.1);
     EXPECT_NE(seen->loadState, ThingPlayer::none) << "his feet are below the edge";
     EXPECT_EQ(below->loadState, ThingPlayer::none);
@@ -77,11 +77,11 @@ TEST_F(ActorsTest, anActorThatReturnsIntoViewDoesntRepeatFinishedActions) {
     EXPECT_EQ(actionOf(*frozen), AnConst::HIT2);
 
     look(180);
-    await([&] { return !walker->avatar() && !frozen->avatar(); });
+    waitFor([&] { return !walker->avatar() && !frozen->avatar(); });
     play(2);
     FightPlayManager::updateBuff(2, 8, 1, 80);
     look(0);
-    await([&] { return walker->avatar() && frozen->avatar(); });
+    waitFor([&] { return walker->avatar() && frozen->avatar(); });
     EXPECT_EQ(walker->currentPoint(), Vector3(100, 0, 0));
     EXPECT_EQ(actionOf(*walker), AnConst::STAND) << "not on the spot";
     EXPECT_EQ(actionOf(*frozen), AnConst::STAND);
@@ -93,7 +93,7 @@ TEST_F(ActorsTest, aMissingModelIsRequestedOnlyOnce) {
     nobody->model = "nobody";
     store("/model/nobody.ab", bundleOf({{"somebody", "template", R"({"name": "somebody"})"}}));
     add(nobody);
-    await([&] { return logged.find("no nobody") != logged.npos; });
+    waitFor([&] { return logged.find("no nobody") != logged.npos; });
     logged.clear();
     play(2);
     EXPECT_EQ(logged.find("nobody"), logged.npos) << logged;
@@ -104,13 +104,13 @@ TEST_F(ActorsTest, anActorKeepsItsOldModelUntilTheNewOneIsLoaded) {
     const auto data = record(1);
     const auto hero = addLoadedActor(data);
     hero->addHangerEffect(PlayerEffect::BUFF_EFFECT, "ring");
-    await([&] { return hero->root()->find("mark"); });
+    waitFor([&] { return hero->root()->find("mark"); });
     const auto before = hero->avatar();
     store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"}}));
     data->model = "wolf";
     hero->startBianXing(nullptr);
     EXPECT_EQ(hero->avatar(), before) << "until the new one is there";
-    await([&] { return hero->avatar()->name() == "wolf"; });
+    waitFor([&] { return hero->avatar()->name() == "wolf"; });
     EXPECT_FALSE(before);
     EXPECT_EQ(hero->root()->childCount(), 2u);
     EXPECT_EQ(hero->root()->get<engine::BoxCollider>()->size(), Vector3(2, 1, 2)) << "what can be clicked";
@@ -126,7 +126,7 @@ TEST_F(ActorsTest, anActorKeepsItsOldModelUntilTheNewOneIsLoaded) {
     nextRecord->defaultAction = AnConst::HIT2;
     hero->data(nextRecord);
     hero->loadBody();
-    await([&] { return hero->avatar()->name() == "hero"; });
+    waitFor([&] { return hero->avatar()->name() == "hero"; });
     EXPECT_EQ(actionOf(*hero), AnConst::HIT2) << "what his new record wants";
 }
 
@@ -151,7 +151,7 @@ TEST_F(ActorsTest, aNewRecordReplacesTheActorsModel) {
 
     wolf->data(record(1));
     EXPECT_EQ(wolf->avatar()->name(), "elder") << "until the other file is there";
-    await([&] { return wolf->avatar()->name() == "hero"; });
+    waitFor([&] { return wolf->avatar()->name() == "hero"; });
 }
 
 TEST_F(ActorsTest, buffEffectsDisappearWhenTheActorsNewRecordLacksTheBuff) {
@@ -180,7 +180,7 @@ TEST_F(ActorsTest, buffEffectsDisappearWhenTheActorsNewRecordLacksTheBuff) {
     hero->anData()->hp = 0;
     hero->checkDead(false);
     hero->clearRes();
-    await([&] { return hero->loadState == ThingPlayer::ready; });
+    waitFor([&] { return hero->loadState == ThingPlayer::ready; });
     hero->anData()->hp = 1;
     hero->relive();
     EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring")) << "he still has the buff";
@@ -233,16 +233,16 @@ TEST_F(ActorsTest, aNewActorReplacesTheOneWithTheSameId) {
     EXPECT_FALSE(first->isDisposed()) << "the same one stays";
     EXPECT_THAT(things.getAllSceneThings(1), ElementsAre(other, first));
 
-    const auto successor = add(record(7));
+    const auto replacementActor = add(record(7));
     EXPECT_TRUE(first->isDisposed());
     things.removeThing(first, 1);
-    EXPECT_EQ(things.getThingById(7, 1), successor) << "its successor stays, too";
+    EXPECT_EQ(things.getThingById(7, 1), replacementActor) << "its successor stays, too";
     EXPECT_EQ(things.getThingById(7, 2), nullptr);
 
     // While one thing is being removed, the scripts may remove another one.
     call("takeAlong", 8);
     things.removeThing(7);
-    EXPECT_TRUE(successor->isDisposed());
+    EXPECT_TRUE(replacementActor->isDisposed());
     EXPECT_TRUE(things.getThingById(7, 1) == nullptr);
     things.removeAll(0, 1);
     EXPECT_TRUE(things.getAllSceneThings(1).empty());
@@ -275,11 +275,11 @@ TEST_F(ActorsTest, destroyingAnotherSceneDoesntHideTheCurrentActors) {
     Scene3DManager& scenes = Scene3DManager::instance();
     for (const int id : {3, 2}) {
         scenes.OpenSceneBySceneId(id, {}, false, 0);
-        await([&] { return scenes.curShowScene()->isShown(); });
+        waitFor([&] { return scenes.curShowScene()->isShown(); });
     }
     const auto somebody = things.addAnimal(2, record(7), nullptr);
     scenes.checkSceneShowOrHide(3, true);  // scene 2 stays the current one
-    await([&] { return scenes.getSceneBySceneId(3)->isShown(); });
+    waitFor([&] { return scenes.getSceneBySceneId(3)->isShown(); });
     scenes.destorySceneBySceneId(3);
     EXPECT_TRUE(somebody->root()->shown());
     scenes.destoryAllScene();
@@ -293,7 +293,7 @@ TEST_F(ActorsTest, effectsOfBuffsCanBeHiddenAndShownAgain) {
     EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
     EXPECT_TRUE(hero->isBuffStealth);
     const auto mark = [&] { return hero->root()->find("mark"); };
-    await([&] { return mark(); });
+    waitFor([&] { return mark(); });
     play(0.1);
     EXPECT_TRUE(mark()->shown());
     hero->showHideEffect(PlayerEffect::BUFF_EFFECT, "", false);
@@ -306,12 +306,12 @@ TEST_F(ActorsTest, effectsOfBuffsCanBeHiddenAndShownAgain) {
 
     // The buff continues when the hero leaves the screen, and its effect reappears together with him.
     camera.transform().euler({0, 180, 0});
-    await([&] { return !hero->avatar(); });
+    waitFor([&] { return !hero->avatar(); });
     EXPECT_FALSE(mark());
     EXPECT_EQ(data->buffDataList.size(), 1u);
     hero->isFightCastRayStealth(false);
     camera.transform().euler({0, 0, 0});
-    await([&] { return mark(); });
+    waitFor([&] { return mark(); });
     FightPlayManager::updateBuff(1, 7, 1, 70);
     EXPECT_FALSE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, ""));
     EXPECT_FALSE(hero->isBuffStealth);
@@ -370,7 +370,7 @@ TEST_F(ActorsTest, playersCanBeClickedWhileASettingHidesTheirModels) {
     enemy->kind = AnKind::MONSTER;
     addLoadedActor(enemy);
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 0);
-    await([&] { return friendlyPlayer->loadState == ThingPlayer::ready; });
+    waitFor([&] { return friendlyPlayer->loadState == ThingPlayer::ready; });
     EXPECT_TRUE(friendlyPlayer->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
     EXPECT_TRUE(hasShadow());
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
@@ -385,7 +385,7 @@ TEST_F(ActorsTest, actorsHaveBlobShadowsWhileRealShadowsAreOff) {
     role->data(record<UsData>(1));
     things.add(1, role);
     const auto monster = addLoadedActor(record(2));
-    await([&] { return role->loadState == ThingPlayer::ready; });
+    waitFor([&] { return role->loadState == ThingPlayer::ready; });
     const auto whichActorsHaveBlobShadows = [&] {
         play(0.05);
         std::vector<bool> have;
@@ -402,7 +402,7 @@ TEST_F(ActorsTest, actorsHaveBlobShadowsWhileRealShadowsAreOff) {
     monster->setPosPoint(0, 0, -2000);
     EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, false)) << "his model has gone";
     monster->setPosPoint(0, 0, 0);
-    await([&] { return monster->loadState == ThingPlayer::ready; });
+    waitFor([&] { return monster->loadState == ThingPlayer::ready; });
     EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, true));
     DeviceQuality::setLightShadow(true);
     role->loadBodyComplete();
@@ -422,7 +422,7 @@ TEST_F(ActorsTest, hiddenOrUnclickablePetsIgnoreClicks) {
     play(0.1);
     EXPECT_FALSE(clicked());
     player.setSettingValue(SettingDefine::SHIELD_OTHER_PET, 0);
-    await([&] { return pet->loadState == ThingPlayer::ready; });
+    waitFor([&] { return pet->loadState == ThingPlayer::ready; });
     EXPECT_EQ(clicked(), pet);
     const auto next = record(1);
     next->canBeClick(false);
@@ -460,7 +460,7 @@ TEST_F(ActorsTest, scriptsCanRemoveAnActorInAnyOfItsCallbacks) {
         SCOPED_TRACE(event);
         call("leaveOn", event);
         const auto hero = add(record(1));
-        await([&] { return hero->isDisposed() || hero->loadState == ThingPlayer::ready; });
+        waitFor([&] { return hero->isDisposed() || hero->loadState == ThingPlayer::ready; });
         hero->resetBodyUrl();
         hero->loadBody();  // loads the model once more
         play(0.5);
@@ -471,8 +471,8 @@ TEST_F(ActorsTest, scriptsCanRemoveAnActorInAnyOfItsCallbacks) {
     }
     // An actor is removed when his parent object is destroyed.
     engine::SceneObject& stage = engine::SceneObject::make("stage");
-    const auto dancer = things.addAnimal(1, record(2), stage);
-    await([&] { return dancer->loadState == ThingPlayer::ready; });
+    const auto actorOnStage = things.addAnimal(1, record(2), stage);
+    waitFor([&] { return actorOnStage->loadState == ThingPlayer::ready; });
     stage.destroy();
     play(0.1);
     EXPECT_EQ(things.getThingById(2, 1), nullptr);
@@ -483,18 +483,18 @@ TEST_F(ActorsTest, scriptsCanRemoveAnActorInAnyOfItsCallbacks) {
 TEST_F(ActorsTest, aModelReleasedByAScriptIsLoadedAgain) {
     start("function release(hero) hero:clearRes() return hero:getBodyUrl() end");
     const auto hero = add(record(1));
-    await([&] { return hero->loadState == ThingPlayer::ready; });
+    waitFor([&] { return hero->loadState == ThingPlayer::ready; });
     EXPECT_EQ(call<std::string>("release", hero), "/model/hero.ab");
     EXPECT_FALSE(hero->avatar());
-    await([&] { return hero->loadState == ThingPlayer::ready; });
+    waitFor([&] { return hero->loadState == ThingPlayer::ready; });
 }
 
 TEST_F(ActorsTest, aModelStillLoadsAfterAResetOfItsPath) {
     start();
     const auto hero = add(record(1));
-    await([&] { return hero->loadState == ThingPlayer::requested; });
+    waitFor([&] { return hero->loadState == ThingPlayer::requested; });
     hero->resetBodyUrl();
-    await([&] { return hero->loadState == ThingPlayer::ready; });
+    waitFor([&] { return hero->loadState == ThingPlayer::ready; });
 }
 
 /// Causes random events in a random order. Meanwhile, callbacks of the scripts remove some of the actors.

@@ -308,11 +308,11 @@ TEST_F(CameraTest, aNarrowScreenWidensTheCamerasFieldOfView) {
     }
     // The screen changes while the game runs: a phone is unfolded, or shows two applications.
     screen.resize(1280, 720);
-    MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+    MsgUtil::callFunc(EventNames::SCREEN_RESIZE);
     EXPECT_EQ(camera.fieldOfView, 40);
     camera.fieldOfView = 25;
     screen.resize(1280, 960);
-    MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+    MsgUtil::callFunc(EventNames::SCREEN_RESIZE);
     EXPECT_EQ(camera.fieldOfView, 25) << "a skill has the picture";
 }
 

@@ -28,7 +28,7 @@ protected:
         const std::string other = UrlManager::fixFileSuffix("/model/hero");
         bool isDone = false;
         loader.LoadMotorAB(other, [&](LoadRequest&, const engine::Value&) { isDone = true; });
-        playUntil([&] { return isDone; });
+        runFramesUntil([&] { return isDone; });
         play(0.2);
     }
     Vector3 pivot() const { return camera.object().parent()->transform().localPosition(); }
@@ -93,7 +93,7 @@ TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
     call("lens", "");
     call("lens", "near");
     call("lens", "far");  // cancels the load of "near"
-    playUntil(shows);
+    runFramesUntil(shows);
     EXPECT_EQ(animator()->integer("action"), 1);
     EXPECT_FALSE(isLoaded(pathOf("near")));
     EXPECT_TRUE(isLoaded(pathOf("far")));
@@ -102,7 +102,7 @@ TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
     wait();
     EXPECT_TRUE(shows()) << "what can't be had changes nothing";
     call("lens", "near");
-    playUntil([&] { return loader.hasResource(pathOf("near")); });
+    runFramesUntil([&] { return loader.hasResource(pathOf("near")); });
     play(0.1);
     EXPECT_FALSE(isLoaded(pathOf("far")));
     call("noLens");
@@ -140,7 +140,7 @@ TEST_F(CameraEffectsTest, scriptsCanAttachAnEffectToTheCamera) {
     wait();
     EXPECT_FALSE(shown()) << "it was taken away while it loaded";
     call("show", "mark");
-    playUntil(shown);
+    runFramesUntil(shown);
     EXPECT_EQ(shown()->transform().localPosition(), Vector3(0, 0, 3));
     call("move");
     EXPECT_EQ(shown()->transform().localPosition(), Vector3(1, 0, 3));

@@ -92,9 +92,9 @@ TEST_F(GyroscopeTest, theCameraDoesntSwingWithoutGyroscopeOrFollowerObject) {
 }
 
 /// The tests have a model, and a camera that looks at it.
-class ViewerTest : public ScriptsTest {
+class OrbitCameraTest : public ScriptsTest {
 protected:
-    ViewerTest() {
+    OrbitCameraTest() {
         model.transform().localPosition({3, 0, 1});
         runFrame(step);
     }
@@ -120,7 +120,7 @@ protected:
     CameraViewHandle2& viewer = cameraObject.add<CameraViewHandle2>();
 };
 
-TEST_F(ViewerTest, draggingWithOneFingerTurnsTheCameraAroundTheModel) {
+TEST_F(OrbitCameraTest, draggingWithOneFingerTurnsTheCameraAroundTheModel) {
     EXPECT_NEAR(angles().x, 12.3f, 0.1f);
     EXPECT_NEAR(angles().y, 176.1f, 0.1f);
     EXPECT_NEAR(away(), 8, 0.01f);
@@ -140,7 +140,7 @@ TEST_F(ViewerTest, draggingWithOneFingerTurnsTheCameraAroundTheModel) {
     EXPECT_NEAR(angles().x, 74, 0.1f) << "the way back begins at once";
 }
 
-TEST_F(ViewerTest, pinchingWithTwoFingersZoomsTheCamera) {
+TEST_F(OrbitCameraTest, pinchingWithTwoFingersZoomsTheCamera) {
     touch(1, TouchPhase::began, {500, 500});
     touch(2, TouchPhase::began, {600, 500});
     runFrame(step);
@@ -158,7 +158,7 @@ TEST_F(ViewerTest, pinchingWithTwoFingersZoomsTheCamera) {
     EXPECT_LE(away(), 20);
 }
 
-TEST_F(ViewerTest, theCameraGlidesToTheRequestedAnglesUnlessPaused) {
+TEST_F(OrbitCameraTest, theCameraGlidesToTheRequestedAnglesUnlessPaused) {
     viewer.CameraToTarget(80, 200, 5);
     pass(4);
     EXPECT_NEAR(angles().x, 75, 0.2f);
@@ -184,7 +184,7 @@ TEST_F(ViewerTest, theCameraGlidesToTheRequestedAnglesUnlessPaused) {
     EXPECT_NEAR(angles().y, 10, 0.2f);
 }
 
-TEST_F(ViewerTest, theCameraDistanceCanChangeForALimitedTimeOrGradually) {
+TEST_F(OrbitCameraTest, theCameraDistanceCanChangeForALimitedTimeOrGradually) {
     // CameraViewHandle2 calls the camera's distance from the model "field of view" or "fov".
     viewer.cameraFieldOfView(10);
     viewer.SetFov(0, 15, 0.5f);

@@ -61,11 +61,11 @@ protected:
     ~RoomsTest() override { GlobalVar::mainUIModel = nullptr; }
 
     void enter(std::int32_t room, bool showLoading = false) { call("enter", room, showLoading); }
-    void awaitRoom(std::int32_t room) {
-        await([&] { return !opened.empty() && opened.back() == room; });
+    void waitForRoom(std::int32_t room) {
+        waitFor([&] { return !opened.empty() && opened.back() == room; });
     }
     /// True when the picture isn't darkened, and no fade is still running.
-    bool isPictureClear() {
+    bool isPictureBright() {
         play(0.5);
         return std::ranges::none_of(engine::Volume::all(), [](const auto& volume) {
             return volume->object().name() == "VignetteVolume";
@@ -87,23 +87,23 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     rig.hideOtherRoom();
     EXPECT_FALSE(room3.shown());
     play(0.1);
-    const Vector3 hallPosition = place();
+    const Vector3 cameraPositionInHall = place();
 
     enter(3);
     EXPECT_FALSE(room3.shown()) << "the picture is still there";
     enter(4);  // refused, because the player is still entering room 3
-    awaitRoom(3);
+    waitForRoom(3);
     EXPECT_TRUE(room3.shown());
     EXPECT_FALSE(room4.shown());
     EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(place(), Vector3(0, 0, 60));
     EXPECT_EQ(camera.transform().localPosition(), Vector3(0));
     EXPECT_EQ(camera.fieldOfView, 40);
-    EXPECT_TRUE(isPictureClear());
+    EXPECT_TRUE(isPictureBright());
     // The player unfolds a folding phone and folds it again, which changes the shape of the screen.
     const auto widen = [](int width) {
         engine::Screen::getInstance().resize(width, 720);
-        MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+        MsgUtil::callFunc(EventNames::SCREEN_RESIZE);
     };
     widen(960);
     EXPECT_EQ(camera.fieldOfView, 50);
@@ -111,19 +111,19 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     EXPECT_EQ(camera.fieldOfView, 40);
 
     enter(2);
-    awaitRoom(2);
+    waitForRoom(2);
     EXPECT_FALSE(room3.shown());
     const auto store = things.getThingById(80002);
     ASSERT_TRUE(store && store->avatar());
     EXPECT_EQ(camera.fieldOfView, 35);
 
     enter(0);
-    awaitRoom(0);
+    waitForRoom(0);
     EXPECT_TRUE(store->isDisposed());
     EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(0, 0, 5));
-    EXPECT_EQ(place(), hallPosition);
+    EXPECT_EQ(place(), cameraPositionInHall);
     EXPECT_EQ(camera.fieldOfView, 40);
-    EXPECT_TRUE(isPictureClear());
+    EXPECT_TRUE(isPictureBright());
     EXPECT_THAT(opened, ElementsAre(3, 2, 0));
     hero->dispose();
 }
@@ -135,9 +135,9 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
     const engine::Transform& follower = SceneObject::make("camFollower").transform();
     camera.object().add<CameraGyroController>();
     play(0.1);
-    const Vector3 hallRestPosition = cameraTransform.localPosition();
+    const Vector3 cameraRestPositionInHall = cameraTransform.localPosition();
     rig.setGyroEnable(true);
-    const auto expectSwing = [&](const Vector3& rest) {
+    const auto expectCameraToSwingAround = [&](const Vector3& rest) {
         phone.rotationRate = {0, 1, 0};
         play(1);
         EXPECT_GT(glm::distance(cameraTransform.localPosition(), rest), 0.01f);
@@ -149,17 +149,17 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
         EXPECT_LT(glm::distance(follower.localPosition(), rest), 0.01f);
         phone.rotationRate = {1, 1, 0};  // the player enters the next room while the camera still swings
     };
-    expectSwing(hallRestPosition);
+    expectCameraToSwingAround(cameraRestPositionInHall);
     enter(3);
-    awaitRoom(3);
-    expectSwing({});
+    waitForRoom(3);
+    expectCameraToSwingAround({});
     enter(0);
-    awaitRoom(0);
-    expectSwing(hallRestPosition);
+    waitForRoom(0);
+    expectCameraToSwingAround(cameraRestPositionInHall);
     play(0.5);
     rig.setGyroEnable(false);
-    EXPECT_EQ(cameraTransform.localPosition(), hallRestPosition);
-    EXPECT_TRUE(isPictureClear());
+    EXPECT_EQ(cameraTransform.localPosition(), cameraRestPositionInHall);
+    EXPECT_TRUE(isPictureBright());
     rig.checkLoginCameraRoot();
     EXPECT_NEAR(cameraTransform.localEuler().y, 226, 0.01f)
         << "where the hall is seen from is nothing to the login";
@@ -180,7 +180,7 @@ TEST_F(RoomsTest, enteringARoomCompletesAtOnceIfTheCameraStays) {
     enter(1);
     EXPECT_THAT(opened, ElementsAre(0, 1)) << "here already, and only a name";
     EXPECT_EQ(rig.curRoomId, 0);
-    scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
+    scripts.lua()->runCode("DataCenter.hideMainScene = true", "test");
     enter(3);
     EXPECT_THAT(opened, ElementsAre(0, 1, 3)) << "nobody sees the hall";
     EXPECT_EQ(rig.curRoomId, 0);
@@ -188,15 +188,15 @@ TEST_F(RoomsTest, enteringARoomCompletesAtOnceIfTheCameraStays) {
 
 TEST_F(RoomsTest, thePlayerEntersARoomEvenIfItsFilesAreMissing) {
     enter(5);
-    awaitRoom(5);
-    EXPECT_TRUE(isPictureClear());
+    waitForRoom(5);
+    EXPECT_TRUE(isPictureBright());
     enter(0);
-    awaitRoom(0);
+    waitForRoom(0);
     enter(5);  // this time the loader remembers that the file is missing
-    awaitRoom(5);
+    waitForRoom(5);
     enter(6);
-    awaitRoom(6);
-    EXPECT_TRUE(isPictureClear());
+    waitForRoom(6);
+    EXPECT_TRUE(isPictureBright());
     look.destroy();  // without the object "Global Volume", the picture can't be darkened
     enter(3);
     EXPECT_THAT(opened, ElementsAre(5, 0, 5, 6, 3));
@@ -218,12 +218,12 @@ TEST_F(RoomsTest, leavingDuringARoomChangeMakesThePictureBrightAgain) {
                 SCOPED_TRACE(fmt::format("{} from room {} after {} frames", way, room, frames));
                 enter(room, frames % 2 == 0);
                 for (int i = 0; i < frames; ++i) runFrame(0.01);
-                const bool hasArrived = !opened.empty();
+                const bool hasEnteredRoom = !opened.empty();
                 leave();
                 EXPECT_EQ(rig.curRoomId, 0);
                 play(1.5);
-                EXPECT_TRUE(isPictureClear());
-                EXPECT_EQ(opened.size(), hasArrived ? 1 : 0);
+                EXPECT_TRUE(isPictureBright());
+                EXPECT_EQ(opened.size(), hasEnteredRoom ? 1 : 0);
                 if (way == std::string("a glide")) {
                     EXPECT_EQ(place(), Vector3(7, 0, 0));
                 }
@@ -240,22 +240,22 @@ TEST_F(RoomsTest, enteringARoomStopsAMovingCamera) {
     rig.tweenCamToPos({7, 0, 0});
     play(0.1);
     enter(3);
-    awaitRoom(3);
+    waitForRoom(3);
     play(5);
     EXPECT_EQ(place(), Vector3(0, 0, 60));
 }
 
 TEST_F(RoomsTest, theMainHallCanBeLeftWhileItStillFadesIn) {
     enter(3);
-    awaitRoom(3);
+    waitForRoom(3);
     enter(0);
-    await([&] { return !rig.isInEntingRoom; });
+    waitFor([&] { return !rig.isInEntingRoom; });
     EXPECT_THAT(opened, ElementsAre(3));
     enter(4);
     EXPECT_THAT(opened, ElementsAre(3, 0));
     EXPECT_TRUE(rig.isInEntingRoom);
-    awaitRoom(4);
-    EXPECT_TRUE(isPictureClear());
+    waitForRoom(4);
+    EXPECT_TRUE(isPictureBright());
     EXPECT_THAT(opened, ElementsAre(3, 0, 4));
 }
 
@@ -263,9 +263,9 @@ TEST_F(RoomsTest, aFrameOfTwoSecondsDoesntDisturbARoomChange) {
     enter(2);
     for (int i = 0; i < 8; ++i) runFrame(0.04);
     runFrame(2);
-    awaitRoom(2);
+    waitForRoom(2);
     EXPECT_EQ(place(), Vector3(50, 0, 0));
-    EXPECT_TRUE(isPictureClear());
+    EXPECT_TRUE(isPictureBright());
     EXPECT_THAT(opened, ElementsAre(2));
 }
 
@@ -278,7 +278,7 @@ TEST_F(RoomsTest, theLoadingScreenCountsTo100AndThenCloses) {
         if (isLoadingScreenOpen) shown.push_back(param->data.asShared<LoadingScreenData>()->curValue);
     });
     enter(2, true);
-    awaitRoom(2);
+    waitForRoom(2);
     EXPECT_TRUE(isLoadingScreenOpen);
     EXPECT_TRUE(std::ranges::is_sorted(shown));
     EXPECT_EQ(shown.front(), 5);
@@ -287,15 +287,15 @@ TEST_F(RoomsTest, theLoadingScreenCountsTo100AndThenCloses) {
     EXPECT_FALSE(isLoadingScreenOpen);
 
     enter(3, true);
-    awaitRoom(3);
+    waitForRoom(3);
     enter(2);  // requested without a loading screen; that of the previous room still has to close
     play(0.5);
     EXPECT_FALSE(isLoadingScreenOpen);
 
-    awaitRoom(2);
+    waitForRoom(2);
     enter(3, true);
-    awaitRoom(3);
-    scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+    waitForRoom(3);
+    scripts.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     play(0.5);
     EXPECT_TRUE(isLoadingScreenOpen) << "they wait for their server";
 }
@@ -307,10 +307,10 @@ TEST_F(RoomsTest, scriptsCanDarkenThePictureForARoomChange) {
     rig.afterBlackEff();
     play(0.1);
     rig.afterBlackEff();  // ignored, because the picture already gets bright again
-    awaitRoom(3);
+    waitForRoom(3);
     EXPECT_EQ(place(), Vector3(0, 0, 60));
     rig.afterBlackEff();  // called although the player isn't entering a room
-    EXPECT_TRUE(isPictureClear());
+    EXPECT_TRUE(isPictureBright());
     EXPECT_THAT(opened, ElementsAre(3));
 }
 
@@ -318,7 +318,7 @@ TEST_F(RoomsTest, aRoomRequestedInAnotherSceneAppearsOnReturnToTheHall) {
     Scene3DManager::instance().curShowSceneId(2);
     const Vector3 before = place();
     enter(2);
-    awaitRoom(2);
+    waitForRoom(2);
     EXPECT_EQ(place(), before);
     Scene3DManager::instance().curShowSceneId(1);
     rig.setUpCurrentRoom();

@@ -28,7 +28,7 @@ class ConfigManagerTest : public LoaderTest {
 protected:
     ConfigManagerTest() {
         WindowMananger::getInstance().init();
-        addLoginWindows();
+        registerLoginWindows();
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& value) {
             const auto window = value.asShared<WinParam>();
             const auto progress = window->data.asShared<LoadingScreenData>();

@@ -13,7 +13,7 @@
 namespace client {
 namespace {
 
-FilterMsg makeFilter(const std::vector<std::string>& words) {
+FilterMsg makeWordFilter(const std::vector<std::string>& words) {
     FilterMsg filter;
     filter.CreateRegExpStr(words);
     return filter;
@@ -42,7 +42,7 @@ TEST(FilterMsg, eachForbiddenWordIsReplacedByAStar) {
         {{"ab|", "ac", "a*"}, "ab ac b", "* *c b"},
     };
     for (const auto& c : cases) {
-        const FilterMsg filter = makeFilter(c.words);
+        const FilterMsg filter = makeWordFilter(c.words);
         EXPECT_EQ(filter.GetFilterStr(c.text), c.masked) << c.text;
         EXPECT_EQ(filter.Validate(c.text), std::string(c.text) != c.masked) << c.text;
     }
@@ -51,7 +51,7 @@ TEST(FilterMsg, eachForbiddenWordIsReplacedByAStar) {
 TEST(FilterMsg, aWordPatternThatTakesTooLongIsSkipped) {
     std::string logged;
     engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
-    const FilterMsg filter = makeFilter({"a*a*a*a*a*a*a*a*b", "ad"});
+    const FilterMsg filter = makeWordFilter({"a*a*a*a*a*a*a*a*b", "ad"});
     const std::string text(300, 'a');
     EXPECT_EQ(filter.GetFilterStr(text + " ad"), text + " *") << "the other words are still found";
     EXPECT_THAT(logged, testing::HasSubstr("takes too long"));

@@ -32,7 +32,7 @@ using testing::IsEmpty;
 using TableRowsTest = TablesTest;
 
 template <class Function>
-std::string errorOf(Function function) {
+std::string errorThrownBy(Function function) {
     try {
         function();
     } catch (const engine::Error& error) {
@@ -70,7 +70,7 @@ TEST_F(TableRowsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
 
 TEST_F(TableRowsTest, tableErrorsReportTheRowAndColumn) {
     const auto read = [] { LuaConfigUtil::getConfigInt({"t", 5, "level", 1}); };
-    EXPECT_EQ(errorOf(read), "t 5 level 1: the scripts have no 'getConfigInLuaInt'");
+    EXPECT_EQ(errorThrownBy(read), "t 5 level 1: the scripts have no 'getConfigInLuaInt'");
     startScripts("tables.t = {[5] = {}}");
     const std::pair<const char*, const char*> answers[]{
         {"nil", "t 5 level 1: number expected, got nil"},
@@ -80,15 +80,15 @@ TEST_F(TableRowsTest, tableErrorsReportTheRowAndColumn) {
         {"error 'no luck'", "no luck"}};
     for (const auto& [answer, problem] : answers) {
         run("function getConfigInLuaInt() return " + std::string(answer) + " end");
-        EXPECT_THAT(errorOf(read), HasSubstr(problem));
+        EXPECT_THAT(errorThrownBy(read), HasSubstr(problem));
     }
     run("function getConfigInLuaContain() return 1 end");
-    EXPECT_THAT(errorOf([] { LuaConfigUtil::hasConfig({"t", 5}); }), HasSubstr("boolean expected"));
+    EXPECT_THAT(errorThrownBy([] { LuaConfigUtil::hasConfig({"t", 5}); }), HasSubstr("boolean expected"));
     run("function getConfigInLuaInt() return '12' end");
     EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "level", 1}), 12);
 }
 
-TEST_F(TableRowsTest, tableValuesReadBeforeTheScriptsStartArentCached) {
+TEST_F(TableRowsTest, tableValuesReadBeforeTheScriptsStartAreNotCached) {
     const auto buff = BuffConfigData::getBuffConfig(1);
     const auto action = FightActionTypeConfigData::getActionTypeConfig(1);
     const auto look = [&] {
@@ -123,11 +123,12 @@ TEST_F(TableRowsTest, aTableRowWithAnErrorIsReadAgainLater) {
     const auto skill = SkillConfigData::getBaseSkill(1);
     const auto room = UIRoomConfigData::getConfigDataBysId(1);
     const auto buff = BuffConfigData::getBuffConfig(1);
-    EXPECT_EQ(errorOf([&] { skill->multiHurtTime(); }),
+    EXPECT_EQ(errorThrownBy([&] { skill->multiHurtTime(); }),
               "tb_skill 1 multi_hurt_time 2: number expected, got string");
-    EXPECT_THAT(errorOf([&] { skill->getSkillCamShakeData(0, 0, 1, 30); }), HasSubstr("cam_shakes 1 5"));
-    EXPECT_THAT(errorOf([&] { room->modelPos(); }), HasSubstr("model_pos 2"));
-    EXPECT_THAT(errorOf([&] { buff->hurt_type(); }), HasSubstr("hurt_type"));
+    EXPECT_THAT(errorThrownBy([&] { skill->getSkillCamShakeData(0, 0, 1, 30); }),
+                HasSubstr("cam_shakes 1 5"));
+    EXPECT_THAT(errorThrownBy([&] { room->modelPos(); }), HasSubstr("model_pos 2"));
+    EXPECT_THAT(errorThrownBy([&] { buff->hurt_type(); }), HasSubstr("hurt_type"));
     run(R"(
         tables.tb_skill[1] = {multi_hurt_time = {4, 5, 6}, cam_shakes = {{0, 2, 0, 0, 3, 1}}}
         tables.tb_uiroom[1].model_pos[2] = 2

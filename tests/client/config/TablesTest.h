@@ -24,7 +24,7 @@ protected:
         engine::files::write(folder / "scripts/main.lua", std::string(tableReadingScript) + tables);
         startScripts(tools::makeScriptPack(folder / "scripts"));
     }
-    void run(const std::string& text) const { host.lua()->runText(text, "test"); }
+    void run(const std::string& text) const { host.lua()->runCode(text, "test"); }
     int tableReadCount() const { return host.getTable("_G").get<int>("asked"); }
 
     LuaManager& host = LuaManager::getInstance();

@@ -26,7 +26,7 @@ class ChatScriptsTest : public ScriptsTest {};
 
 TEST_F(ChatScriptsTest, scriptsCanUseAllChatFunctions) {
     startScripts("function addLuaWindow() end");
-    scripts.lua()->runText(R"(
+    scripts.lua()->runCode(R"(
         assert(ChatUtil.maxChatLength == 100 and ChatUtil.maxChatFace == 10)
         assert(ChatUtil.getCheckLenth "a好þÿ" == 6)
         assert(ChatUtil.CheckInput(100, ("a"):rep(99), 97) == 97)

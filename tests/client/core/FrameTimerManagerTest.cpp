@@ -28,7 +28,7 @@ protected:
         timers.frameHandle(isFixedUpdate);
     }
 
-    OnTick0 recordingCallback(const std::string& name) {
+    OnTick0 callbackThatRecords(const std::string& name) {
         return [this, name](float) { calls.push_back(name); };
     }
 
@@ -38,12 +38,12 @@ protected:
 
 TEST_F(FrameTimersTest, timersRunInOrderAndAtMostOncePerTick) {
     std::vector<float> elapsed;
-    timers.add("slow", 0.5f, recordingCallback("slow"));
+    timers.add("slow", 0.5f, callbackThatRecords("slow"));
     timers.add("quick", 0.125f, [&](float seconds) {
         calls.push_back("quick");
         elapsed.push_back(seconds);
     });
-    timers.add("every tick", 0, recordingCallback("tick"));
+    timers.add("every tick", 0, callbackThatRecords("tick"));
 
     tickAfter(0.125);
     EXPECT_THAT(calls, ElementsAre("tick")) << "a delay must be passed, not only reached";
@@ -68,9 +68,9 @@ TEST_F(FrameTimersTest, timersAreStillExactAfterAMonth) {
 }
 
 TEST_F(FrameTimersTest, addingATimerAgainDoesntRestartItsWait) {
-    const OnTick0 callback = recordingCallback("call");
+    const OnTick0 callback = callbackThatRecords("call");
     timers.add("first", 10, callback);
-    timers.add("other", 10, recordingCallback("other"));
+    timers.add("other", 10, callbackThatRecords("other"));
     tickAfter(3);
     timers.delayCall(2, callback);
     EXPECT_EQ(timers.hasFunction(callback), 0);
@@ -80,8 +80,8 @@ TEST_F(FrameTimersTest, addingATimerAgainDoesntRestartItsWait) {
 }
 
 TEST_F(FrameTimersTest, timersEndAfterTheirLastCallOrWhenRemoved) {
-    const OnTick0 twice = recordingCallback("twice"), removed = recordingCallback("removed");
-    timers.add("never", 0, recordingCallback("never"), {.repeat = 0});
+    const OnTick0 twice = callbackThatRecords("twice"), removed = callbackThatRecords("removed");
+    timers.add("never", 0, callbackThatRecords("never"), {.repeat = 0});
     timers.add("twice", 0, twice, {.repeat = 2});
     timers.add("remover", 0, [&](float) { timers.removeCallback(removed); });
     timers.add("removed", 0, removed);
@@ -108,7 +108,7 @@ TEST_F(FrameTimersTest, aTimerRemovedAndAddedAgainWaitsItsFullDelay) {
 }
 
 TEST_F(FrameTimersTest, addDelayStartsATimerAtTheEndOfTheTick) {
-    const OnTick0 parked = recordingCallback("parked"), dropped = recordingCallback("dropped");
+    const OnTick0 parked = callbackThatRecords("parked"), dropped = callbackThatRecords("dropped");
     timers.addDelay("parked", 5, parked, {.repeat = 1});
     timers.addDelay("dropped", 0, dropped);
     timers.addDelay("parked", 0, parked, {.repeat = 1});
@@ -137,9 +137,9 @@ TEST_F(FrameTimersTest, aTimerCanAddItselfAgainInItsLastCall) {
 }
 
 TEST_F(FrameTimersTest, timersStopDuringAPauseUnlessTheyIgnoreIt) {
-    const OnTick0 game = recordingCallback("game"), ended = recordingCallback("ended");
+    const OnTick0 game = callbackThatRecords("game"), ended = callbackThatRecords("ended");
     timers.add("game", 1, game);
-    timers.add("window", 1, recordingCallback("window"), {.runsInPause = true});
+    timers.add("window", 1, callbackThatRecords("window"), {.runsInPause = true});
     timers.add("ended", 1, ended);
     timers.removeCallback(ended);
     for (int i = 0; i < 2; ++i) tickAfter(2, false);
@@ -155,10 +155,10 @@ TEST_F(FrameTimersTest, anExceptionInATimerDoesntStopTheOthers) {
     timers.delayCall(0, [this](float) {
         calls.push_back("failing");
         // Adding a timer may move all timers in memory. The failing timer must still be logged by its name.
-        timers.add("more", 0, recordingCallback("more"), {.repeat = 1});
+        timers.add("more", 0, callbackThatRecords("more"), {.repeat = 1});
         throw engine::Error("no such hero");
     });
-    timers.delayCall(0, recordingCallback("next"));
+    timers.delayCall(0, callbackThatRecords("next"));
     for (int i = 0; i < 3; ++i) tickAfter(1);
     EXPECT_THAT(calls, ElementsAre("failing", "next", "more"));
     EXPECT_THAT(log, ElementsAre("Error: no such hero (timer \"delayCall\")"));
@@ -180,7 +180,7 @@ TEST_F(FrameTimersTest, timersEndWhenTheirObjectIsDestroyed) {
     auto door = std::make_unique<Door>();
     const OnTick0 countTick{door.get(), &Door::countTick};
     timers.add("door", 0, countTick);
-    timers.add("mask", 0, {engine::make<Mask>(recordingCallback("mask gone")), &Mask::fade}, {.repeat = 2});
+    timers.add("mask", 0, {engine::make<Mask>(callbackThatRecords("mask gone")), &Mask::fade}, {.repeat = 2});
     tickAfter(1);
     EXPECT_EQ(door->tickCount, 1);
     door.reset();
@@ -206,15 +206,15 @@ TEST_F(FrameTimersTest, delayedCallsAreSpreadOverTimeInTheirOriginalOrder) {
     delays.addDelayCall(2, note("body 2"));
     delays.removeDelayCall(1, removed);
 
-    std::vector<std::string> callsPerTick;
+    std::vector<std::string> callsInEachTick;
     for (int i = 0; i < 6; ++i) {
         calls.clear();
         tickAfter(0.11);
-        callsPerTick.push_back(calls.empty()       ? ""
-                               : calls.size() == 1 ? calls[0]
-                                                   : calls[0] + " and " + calls[1]);
+        callsInEachTick.push_back(calls.empty()       ? ""
+                                  : calls.size() == 1 ? calls[0]
+                                                      : calls[0] + " and " + calls[1]);
     }
-    EXPECT_THAT(callsPerTick, ElementsAre("first and body", "", "last and body 2", "", "", ""));
+    EXPECT_THAT(callsInEachTick, ElementsAre("first and body", "", "last and body 2", "", "", ""));
 
     delays.addDelayCall(1, removed);
     delays.removeDelayCall(1, removed);

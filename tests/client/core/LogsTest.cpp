@@ -221,22 +221,22 @@ TEST_F(ResourceRecordTest, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
 
 TEST_F(ResourceRecordTest, theResourceRecordIsSavedOnceAMinuteUnlessSwitchedOff) {
     start();
-    const auto tickAfter = [this](double seconds) {
+    const auto savedNameCountAfter = [this](double seconds) {
         engine::Clock::getInstance().advance(seconds);
         record.OnFrame();
         return engine::files::exists(folder / file) ? names().size() : 0;
     };
     record.Recorde("/a.ab");
-    EXPECT_EQ(tickAfter(59), 0);
-    EXPECT_EQ(tickAfter(2), 1);
+    EXPECT_EQ(savedNameCountAfter(59), 0);
+    EXPECT_EQ(savedNameCountAfter(2), 1);
     record.setRecordeBundle(false);
     record.Recorde("/b.ab");
-    EXPECT_EQ(tickAfter(100), 1);
+    EXPECT_EQ(savedNameCountAfter(100), 1);
     record.CleanSubBundles();
     record.Recorde("/c.ab");
     record.Recorde("/b.ab");
     record.setRecordeBundle(true);
-    EXPECT_EQ(tickAfter(0), 3);
+    EXPECT_EQ(savedNameCountAfter(0), 3);
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/c.ab", "/b.ab"));
 }
 

@@ -39,7 +39,7 @@ TEST(MathUtil, theIntersectionOfALineAndAPlaneIsFound) {
     EXPECT_FALSE(MathUtil::getLineCrossPlane({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 0}, point, false));
 }
 
-TEST(DataUtils, moneyAndUrlTextsKeepTheirUnusualFormat) {
+TEST(DataUtils, moneyAndUrlTextsHaveAnUnusualFormat) {
     EXPECT_EQ(DataUtils::ToMoneyForm(1234567), "1,234,567");
     EXPECT_EQ(DataUtils::ToMoneyForm(0), "00");
     EXPECT_EQ(DataUtils::ToMoneyForm(-5), "-05");

@@ -18,7 +18,7 @@ using testing::ElementsAre;
 
 class EventBusTest : public testing::Test {
 protected:
-    MsgUtil::funcDelegate recordingListener(const std::string& name) {
+    MsgUtil::funcDelegate listenerThatRecords(const std::string& name) {
         return [this, name](const Value& argument) { calls.push_back(name + argument.text()); };
     }
     std::vector<std::string> callsCausedBy(std::string_view name, const Value& argument = {}) {
@@ -31,7 +31,7 @@ protected:
 };
 
 TEST_F(EventBusTest, eachListenerIsCalledOnceInTheOrderOfSubscription) {
-    const auto first = recordingListener("first "), second = recordingListener("second ");
+    const auto first = listenerThatRecords("first "), second = listenerThatRecords("second ");
     const std::int32_t key = MsgUtil::addEventListener(EventsDefine::UPDATE_END, first);
     EXPECT_EQ(MsgUtil::addEventListener("50100001", second), key + 1);
     EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, second), key + 2);
@@ -43,7 +43,7 @@ TEST_F(EventBusTest, eachListenerIsCalledOnceInTheOrderOfSubscription) {
 }
 
 TEST_F(EventBusTest, aListenerAddedAgainBeforeTheCleanupKeepsItsPosition) {
-    const auto first = recordingListener("first"), second = recordingListener("second");
+    const auto first = listenerThatRecords("first"), second = listenerThatRecords("second");
     const std::int32_t key = MsgUtil::addEventListener("event", first);
     MsgUtil::addEventListener("event", second);
 
@@ -66,16 +66,16 @@ TEST_F(EventBusTest, aListenerAddedAgainBeforeTheCleanupKeepsItsPosition) {
 }
 
 TEST_F(EventBusTest, listenersCanAddAndRemoveListenersDuringAnEvent) {
-    const auto later = recordingListener("later"), late = recordingListener("late");
+    const auto later = listenerThatRecords("later"), late = listenerThatRecords("late");
     MsgUtil::addEventListener("event", [&](const Value&) {
         calls.push_back("changing");
         MsgUtil::removeEventListener("event", later);
         MsgUtil::checkDispose();  // frees removed listeners only after the event, which still uses the list
-        for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", recordingListener(""));
+        for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", listenerThatRecords(""));
         MsgUtil::addEventListener("event", late);
     });
     MsgUtil::addEventListener("event", later);
-    MsgUtil::addEventListener("event", recordingListener("last"));
+    MsgUtil::addEventListener("event", listenerThatRecords("last"));
     const auto seen = callsCausedBy("event");
     ASSERT_EQ(seen.size(), 103);
     EXPECT_EQ(seen[1], "last");
@@ -87,20 +87,20 @@ TEST_F(EventBusTest, listenersCanAddAndRemoveListenersDuringAnEvent) {
 
 TEST_F(EventBusTest, removingAllListenersDoesntInterruptARunningEvent) {
     MsgUtil::addEventListener("event", [&](const Value&) { MsgUtil::removeAllEventListener(); });
-    MsgUtil::addEventListener("event", recordingListener("next"));
+    MsgUtil::addEventListener("event", listenerThatRecords("next"));
     EXPECT_THAT(callsCausedBy("event"), ElementsAre("next"));
     EXPECT_THAT(callsCausedBy("event"), ElementsAre());
 }
 
 TEST_F(EventBusTest, anExceptionInAListenerReachesTheSenderOfTheEvent) {
-    MsgUtil::addEventListener("event", recordingListener("first"));
+    MsgUtil::addEventListener("event", listenerThatRecords("first"));
     MsgUtil::addEventListener("event", [](const Value&) { throw engine::Error("broken"); });
-    MsgUtil::addEventListener("event", recordingListener("never"));
+    MsgUtil::addEventListener("event", listenerThatRecords("never"));
     EXPECT_THROW(MsgUtil::callFunc("event"), engine::Error);
     EXPECT_THAT(calls, ElementsAre("first"));
 
     MsgUtil::removeEventListener("event");
-    const std::int32_t key = MsgUtil::addEventListener("event", recordingListener("first"));
+    const std::int32_t key = MsgUtil::addEventListener("event", listenerThatRecords("first"));
     MsgUtil::removeEventListener("event", key);
     MsgUtil::checkDispose();
     EXPECT_THAT(callsCausedBy("event"), ElementsAre()) << "a failed event doesn't hold up the purge";
@@ -138,14 +138,14 @@ TEST_F(EventBusTest, aScriptListenerIsAddedOnceAndReleasedAfterItsRemoval) {
 struct ComponentListener {
     std::shared_ptr<bool> isDestroyed;
 
-    bool isGone() const { return *isDestroyed; }
+    bool isTargetDestroyed() const { return *isDestroyed; }
     void operator()(const Value& /*argument*/) const {}
     bool operator==(const ComponentListener&) const = default;
 };
 
 TEST_F(EventBusTest, listenersOfDestroyedObjectsAreReleased) {
     std::vector<std::weak_ptr<bool>> windows;
-    MsgUtil::addEventListener("event", recordingListener("stays"));
+    MsgUtil::addEventListener("event", listenerThatRecords("stays"));
     for (int i = 0; i < 1000; ++i) {
         const auto window = std::make_shared<bool>(false);
         MsgUtil::addEventListener("event", ComponentListener{window});

@@ -66,16 +66,16 @@ TEST_F(TimeTransformTest, durationsCanHaveTheFormatOfADigitalClock) {
 }
 
 TEST_F(TimeTransformTest, durationsAreShownInDaysHoursMinutesAndSeconds) {
-    constexpr int oneOfEachUnit = day + hour + 61;
-    EXPECT_EQ(time.transSeconds1(oneOfEachUnit, true), "1d1h1m1s");
-    EXPECT_EQ(time.transSeconds1(oneOfEachUnit, false), "1d1h1m");
+    constexpr int oneDayHourMinuteAndSecond = day + hour + 61;
+    EXPECT_EQ(time.transSeconds1(oneDayHourMinuteAndSecond, true), "1d1h1m1s");
+    EXPECT_EQ(time.transSeconds1(oneDayHourMinuteAndSecond, false), "1d1h1m");
     EXPECT_EQ(time.transSeconds1(hour, true), "1h");
     EXPECT_EQ(time.transSeconds1(0, true), "0");
     EXPECT_EQ(time.transSeconds1(-7, true), "");
     EXPECT_EQ(time.transSeconds17(3725, false, true), "1h125s");
-    EXPECT_EQ(time.transSeconds3(oneOfEachUnit, true), "25H1M1s");
+    EXPECT_EQ(time.transSeconds3(oneDayHourMinuteAndSecond, true), "25H1M1s");
     EXPECT_EQ(time.transSeconds3(0, false), "0m");
-    EXPECT_EQ(time.transSeconds11(oneOfEachUnit), "1天1时1分1秒");
+    EXPECT_EQ(time.transSeconds11(oneDayHourMinuteAndSecond), "1天1时1分1秒");
 
     EXPECT_EQ(time.transSeconds12(0), "0h0m");
     EXPECT_EQ(time.transSeconds12(90), "0h1m");
@@ -99,14 +99,14 @@ TEST_F(TimeTransformTest, durationsCanBeShownInTheirLargestUnitOnly) {
 }
 
 TEST_F(TimeTransformTest, datesUseTheTimeZoneOffsetOfTheirDay) {
-    constexpr std::int64_t january = 1735732800;  // 2025-01-01 12:00, both in UTC and in London
-    EXPECT_EQ(time.transSeconds8(january, "yyyy-MM-dd HH:mm"), "2025-01-01 12:00");
-    EXPECT_EQ(time.transSeconds8(january + 181 * day, "yyyy-MM-dd HH:mm"), "2025-07-01 13:00");
-    EXPECT_EQ(time.transSeconds13(january), "2025/1/1 12:00");
+    constexpr std::int64_t noonInJanuary = 1735732800;  // 2025-01-01 12:00, both in UTC and in London
+    EXPECT_EQ(time.transSeconds8(noonInJanuary, "yyyy-MM-dd HH:mm"), "2025-01-01 12:00");
+    EXPECT_EQ(time.transSeconds8(noonInJanuary + 181 * day, "yyyy-MM-dd HH:mm"), "2025-07-01 13:00");
+    EXPECT_EQ(time.transSeconds13(noonInJanuary), "2025/1/1 12:00");
     EXPECT_EQ(time.transSeconds13(9'999'999'999, "yyyy"), "2286");  // how some servers write "never"
     EXPECT_THROW(time.transSeconds8(~0ull, "yyyy"), engine::Error);
 
-    EXPECT_EQ(TimeTransform::getFormatNormalTime(std::to_string(january + 65)), "2025-1-1 12:01:05");
+    EXPECT_EQ(TimeTransform::getFormatNormalTime(std::to_string(noonInJanuary + 65)), "2025-1-1 12:01:05");
     EXPECT_EQ(TimeTransform::getFormatNormalTime(std::to_string(now + 65)), "6-15    12:01");
     EXPECT_EQ(TimeTransform::getFormatNormalTime(std::to_string(now - day)), "6-14 12:00:00");
     EXPECT_EQ(TimeTransform::getFormatNormalTime2(std::to_string(now - day)), "06/14 12:00:00");

@@ -33,7 +33,7 @@ protected:
         FrameTimerManager::getInstance().frameHandle(Clock::getInstance().timeScale() > 0);
     }
     float x() const { return door.transform().localPosition().x; }
-    VoidCallback recordingCallback(const std::string& name) {
+    VoidCallback callbackThatRecords(const std::string& name) {
         return [this, name] { calls.push_back(name); };
     }
 
@@ -43,7 +43,7 @@ protected:
 
 TEST_F(Tweens, aTweenMovesAnObjectStraightToItsTarget) {
     door.transform().localPosition({2, 0, 0});
-    TweenUtil::addTween(&door, 2, 1, 4, 8, 0, 0, 90, 0, 3, 1, 1, recordingCallback("there"));
+    TweenUtil::addTween(&door, 2, 1, 4, 8, 0, 0, 90, 0, 3, 1, 1, callbackThatRecords("there"));
     runFor(0.5);
     EXPECT_FLOAT_EQ(x(), 2);
     door.transform().localPosition({0, 0, 0});  // somebody moves the door during the delay
@@ -62,8 +62,8 @@ TEST_F(Tweens, aTweenMovesAnObjectStraightToItsTarget) {
 }
 
 TEST_F(Tweens, aNewTweenRestartsAllTweensOfItsObject) {
-    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, recordingCallback("first"));
-    TweenUtil::addTweenTargetPos(&door, 1, 1, 8, 0, 0, recordingCallback("second"));
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, callbackThatRecords("first"));
+    TweenUtil::addTweenTargetPos(&door, 1, 1, 8, 0, 0, callbackThatRecords("second"));
     runFor(0.5);
     EXPECT_FLOAT_EQ(x(), 2);
     TweenUtil::addTweenTargetScale(&door, 0, 0, 5, 5, 5);
@@ -79,10 +79,10 @@ TEST_F(Tweens, aNewTweenRestartsAllTweensOfItsObject) {
 
 TEST_F(Tweens, stoppedTweensEndWithoutTheirCallback) {
     SceneObject& gone = SceneObject::make("gone");
-    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, recordingCallback("stopped"));
-    TweenUtil::addTweenTargetPos(&gone, 1, 0, 4, 0, 0, recordingCallback("gone"));
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, callbackThatRecords("stopped"));
+    TweenUtil::addTweenTargetPos(&gone, 1, 0, 4, 0, 0, callbackThatRecords("gone"));
     TweenUtil::addTween(&door, 1, 0, std::nullopt, std::nullopt, std::nullopt,
-                        recordingCallback("without target"));
+                        callbackThatRecords("without target"));
     runFor(0.5);
     TweenUtil::stop(&door);
     EXPECT_EQ(TweenUtil::getTweenStruct(&door), -1);
@@ -91,7 +91,7 @@ TEST_F(Tweens, stoppedTweensEndWithoutTheirCallback) {
     EXPECT_FLOAT_EQ(x(), 2);
     EXPECT_THAT(calls, ElementsAre());
 
-    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, recordingCallback("again"));
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, callbackThatRecords("again"));
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("again"));
 }
@@ -108,15 +108,15 @@ TEST_F(Tweens, tweenCallbacksCanAddAndStopOtherTweens) {
         TweenUtil::stop(objects[1]);
         objects[2]->destroyNow();
     });
-    move(0, recordingCallback("0 too"));
-    move(1, recordingCallback("1"));
-    move(2, recordingCallback("2"));
+    move(0, callbackThatRecords("0 too"));
+    move(1, callbackThatRecords("1"));
+    move(2, callbackThatRecords("2"));
     move(3, [&] {
         calls.push_back("3");
         for (int i = 0; i < 50; ++i) TweenUtil::addTweenTargetPos(&SceneObject::make("more"), 1, 0, 1, 0, 0);
-        move(3, recordingCallback("3 again"));
+        move(3, callbackThatRecords("3 again"));
     });
-    move(4, recordingCallback("4"));
+    move(4, callbackThatRecords("4"));
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("0", "3", "4"));
     runFor(2);
@@ -125,9 +125,9 @@ TEST_F(Tweens, tweenCallbacksCanAddAndStopOtherTweens) {
     calls.clear();
     move(3, [&] {
         TweenUtil::dispose();
-        move(4, recordingCallback("after all ended"));
+        move(4, callbackThatRecords("after all ended"));
     });
-    move(4, recordingCallback("4"));
+    move(4, callbackThatRecords("4"));
     runFor(2);
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("after all ended"));
@@ -138,7 +138,7 @@ TEST_F(Tweens, aTweenCallbackThatThrowsIsCalledOnlyOnce) {
         calls.push_back("failing");
         throw engine::Error("no such room");
     });
-    TweenUtil::addTweenTargetScale(&door, 1, 0, 4, 1, 1, recordingCallback("next"));
+    TweenUtil::addTweenTargetScale(&door, 1, 0, 4, 1, 1, callbackThatRecords("next"));
     for (int i = 0; i < 3; ++i) runFor(2);
     EXPECT_THAT(calls, ElementsAre("failing", "next"));
     EXPECT_FLOAT_EQ(x(), 4);

@@ -33,7 +33,7 @@ using testing::IsEmpty;
 
 using RecordsTest = TablesTest;
 
-std::string modelOf(const ThingData& data) {
+std::string describeModel(const ThingData& data) {
     return fmt::format("{}{} {} {} x{}", data.modelFolder(), data.srcCid(), data.modelSrc(), data.modelName(),
                        data.scale().x);
 }
@@ -51,7 +51,7 @@ TEST_F(RecordsTest, aMonstersValuesComeFromItsTableRow) {
     const auto ogre = make<MonsterData>();
     ogre->objId = 1;
     ogre->aniSpeed = 1.5f;
-    EXPECT_EQ(modelOf(*ogre), "giants/ogre ogre ogre_b x2");
+    EXPECT_EQ(describeModel(*ogre), "giants/ogre ogre ogre_b x2");
     EXPECT_EQ(ogre->position(), Vector3(2, 4, 6));
     EXPECT_EQ(ogre->nickname(), "Ogre");
     EXPECT_EQ(ogre->nameHight(), 3);
@@ -67,7 +67,7 @@ TEST_F(RecordsTest, aMonstersValuesComeFromItsTableRow) {
 
     const auto plain = make<MonsterData>();
     plain->objId = 42;
-    EXPECT_EQ(modelOf(*plain), "monster/42 42  x1");
+    EXPECT_EQ(describeModel(*plain), "monster/42 42  x1");
     EXPECT_EQ(plain->position(), Vector3());
     EXPECT_EQ(plain->nameHight(), 1.7f);
     EXPECT_TRUE(!plain->isBoss() && plain->repelled() && !plain->showFlash());
@@ -89,7 +89,7 @@ TEST_F(RecordsTest, aRecordUsesItsNewIdOnlyAfterAReset) {
         tables.tb_hero = {[1001] = {nameHight = 2}, [1002] = {nameHight = 3}}
     )");
     const auto look = [](const MonsterData& data) {
-        return fmt::format("{} {} {} {} {}", data.nickname(), modelOf(data), data.nameHight(),
+        return fmt::format("{} {} {} {} {}", data.nickname(), describeModel(data), data.nameHight(),
                            data.flyHurtType(), data.strikeSound());
     };
     const std::string imp = "Imp small/imp imp imp x0.5 1 8 squeak";
@@ -129,11 +129,11 @@ TEST_F(RecordsTest, theIdOfTheClothesDeterminesTheHero) {
     )");
     const auto hero = make<FightHeroData>();
     hero->objId = 100101;
-    EXPECT_EQ(modelOf(*hero), "hero/alma alma alma_a x2");
+    EXPECT_EQ(describeModel(*hero), "hero/alma alma alma_a x2");
     EXPECT_EQ(hero->flyHurtType(), 8);
     hero->resetDefaultSrc();
     hero->IsUI = true;
-    EXPECT_EQ(modelOf(*hero), "hero/alma_big alma_big alma_b x1");
+    EXPECT_EQ(describeModel(*hero), "hero/alma_big alma_big alma_b x1");
 
     const auto star = make<StarData>();
     star->objId = 5;
@@ -284,9 +284,9 @@ TEST_F(RecordsTest, swimmingOrTransformedActorsDontShowTheirFairy) {
     EXPECT_EQ(data->cloakId(), 0);
 
     const auto pet = make<PetData>(1);
-    EXPECT_EQ(modelOf(*pet), "   x1");
+    EXPECT_EQ(describeModel(*pet), "   x1");
     pet->beast_id(3001);
-    EXPECT_EQ(modelOf(*pet), "fairy fairy_a fairy_a x1");
+    EXPECT_EQ(describeModel(*pet), "fairy fairy_a fairy_a x1");
     pet->mount_shape(12);
     EXPECT_TRUE(pet->curState->getState(4) && pet->mountsData() && !pet->isFightAct());
     pet->mount_shape(0);
@@ -319,7 +319,7 @@ TEST_F(RecordsTest, aBuildingsModelDependsOnItsTableRowAndLevel) {
     )");
     const auto hall = make<StructureData>();
     hall->objId = 1;
-    EXPECT_EQ(modelOf(*hall), "hall hall_a hall_a x2");
+    EXPECT_EQ(describeModel(*hall), "hall hall_a hall_a x2");
     EXPECT_TRUE(hall->canSelect());
     EXPECT_EQ(hall->lvDaytimeLightMapSrc(), "/model/constructions/day.ab");
     EXPECT_EQ(hall->nightLightMapSrc(), "");
@@ -445,7 +445,7 @@ TEST(ThingData, namesAreHiddenTogetherWithHealthBars) {
     EXPECT_TRUE(!monster->isShowName() && !monster->isShowHpBar());
 }
 
-TEST(AnUtil, theSuffixOfANameIsAnUnderscoreAndALetter) {
+TEST(AnUtil, theSuffixOfAResourceNameIsAnUnderscoreAndALetter) {
     for (const auto& [name, suffix] :
          {std::pair("wolf_b", "_b"), {"wolf_B", ""}, {"wolf_ab", ""}, {"_b", "_b"}, {"b", ""}, {"", ""}})
         EXPECT_EQ(AnUtil::SuffixOfRes(name), suffix) << name;

@@ -108,12 +108,12 @@ protected:
         const auto latest = [this] { return effects.showing().empty() ? nullptr : effects.showing().back(); };
         const auto before = latest();
         ask(eid);
-        await([&] { return latest() != before && latest() && latest()->avatar(); });
+        waitFor([&] { return latest() != before && latest() && latest()->avatar(); });
         return latest();
     }
     static Vector3 positionOf(const BaseEffect& effect) { return effect.avatar()->transform().position(); }
     template <class Condition>
-    double secondsUntil(const Condition& condition) {
+    double measureSecondsUntil(const Condition& condition) {
         const double start = clock.realSeconds();
         while (!condition() && clock.realSeconds() < start + 20) runFrame(0.01);
         return clock.realSeconds() - start;
@@ -219,7 +219,7 @@ TEST_F(EffectManagerTest, effectsScaleWithTheirTargetAndBeamsWithTheDistance) {
     EXPECT_THAT(show("turned")->avatar()->transform().forward(), IsNear(Vector3(1, 0, 0)));
 }
 
-TEST_F(EffectManagerTest, flyingEffectsArriveOnTimeDespitePausesAndSpeedChanges) {
+TEST_F(EffectManagerTest, projectilesArriveOnTimeDespitePausesAndSpeedChanges) {
     startWithEffects(R"(
         arrow = {moveType = 1, moveSpeed = 500}, here = {moveSpeed = 500},
         held = {moveType = 1, moveSpeed = 500, fly_holdtime = {15, 30}},
@@ -252,7 +252,7 @@ TEST_F(EffectManagerTest, flyingEffectsArriveOnTimeDespitePausesAndSpeedChanges)
         const double start = clock.realSeconds();
         play(0.5);
         flight.afterHalfASecond();
-        secondsUntil([&] { return skill->count > 0; });
+        measureSecondsUntil([&] { return skill->count > 0; });
         EXPECT_NEAR(clock.realSeconds() - start, std::max(0.5, flight.seconds), 0.15)
             << flight.row << " " << flight.step << " " << flight.speed;
         runFrame(0.01), runFrame(0.01);
@@ -265,11 +265,11 @@ TEST_F(EffectManagerTest, pausesDoNotShortenTheLifetimeOfAnEffect) {
     FightPlayManager& fight = FightPlayManager::instance();
     const auto over = [this] { return areEffectsOver(); };
     show("spark");
-    EXPECT_NEAR(secondsUntil(over), 1, 0.05);
+    EXPECT_NEAR(measureSecondsUntil(over), 1, 0.05);
     show("spark");
     play(0.25);
     fight.setFightPlaySpeed(2);
-    EXPECT_NEAR(secondsUntil(over), 0.25, 0.05);
+    EXPECT_NEAR(measureSecondsUntil(over), 0.25, 0.05);
     fight.setFightPlaySpeed(1);
     show("spark");
     play(0.5);
@@ -277,7 +277,7 @@ TEST_F(EffectManagerTest, pausesDoNotShortenTheLifetimeOfAnEffect) {
     pause(true);
     play(3);
     pause(false);
-    EXPECT_NEAR(secondsUntil(over), 0.5, 0.05);
+    EXPECT_NEAR(measureSecondsUntil(over), 0.5, 0.05);
 
     // If an arrow belongs to no skill, its lifetime begins when it lands. A pause during the flight doesn't
     // shorten it.
@@ -286,8 +286,8 @@ TEST_F(EffectManagerTest, pausesDoNotShortenTheLifetimeOfAnEffect) {
     pause(true);
     play(3);
     pause(false);
-    secondsUntil([&] { return positionOf(*arrow).x >= 5; });
-    EXPECT_NEAR(secondsUntil(over), 2, 0.05);
+    measureSecondsUntil([&] { return positionOf(*arrow).x >= 5; });
+    EXPECT_NEAR(measureSecondsUntil(over), 2, 0.05);
 }
 
 TEST_F(EffectManagerTest, effectsNeitherMoveNorStartDuringAPause) {
@@ -304,7 +304,7 @@ TEST_F(EffectManagerTest, effectsNeitherMoveNorStartDuringAPause) {
     effects.updateGamePause(false);
     EXPECT_TRUE(particles->isPlaying());
     effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_AUTO);
-    EXPECT_NEAR(secondsUntil([&] { return !areEffectsOver(); }), 0.5, 0.11);
+    EXPECT_NEAR(measureSecondsUntil([&] { return !areEffectsOver(); }), 0.5, 0.11);
 }
 
 TEST_F(EffectManagerTest, aPermanentEffectCanBeRemovedBeforeItAppears) {
@@ -394,12 +394,12 @@ TEST_F(EffectManagerTest, anEffectThatCannotAppearEndsAtOnceOrAfterItsFlight) {
         const std::size_t others = effects.showing().size();
         ask(row);
         runFrame(0.01);
-        return secondsUntil([&] { return effects.showing().size() == others; });
+        return measureSecondsUntil([&] { return effects.showing().size() == others; });
     };
     for (int i = 0; i < 3; ++i) {
         ask("nowhere");
         runFrame(0.01);
-        await([&] { return effects.showing().size() == 1; });
+        waitFor([&] { return effects.showing().size() == 1; });
     }
     EXPECT_TRUE(loader.comparedErrorMap("/effects/nowhere.ab")) << "nobody tries it again at every blow";
     EXPECT_LT(lifetimeOf("nowhere"), 0.05);
@@ -428,14 +428,14 @@ TEST_F(EffectManagerTest, removingAnActorDuringAnEffectLeavesNothingBehind) {
     EXPECT_EQ(uses(), 0);
 
     hero->loadBody();
-    await([&] { return hero->loadState == ThingPlayer::ready; });
+    waitFor([&] { return hero->loadState == ThingPlayer::ready; });
     for (const bool isLoaded : {false, true}) {
         ask("arrow");
         runFrame(0.01);
         if (isLoaded) play(0.5);
         monster->dispose();
         if (isLoaded) hero->dispose();
-        secondsUntil([this] { return areEffectsOver(); });
+        measureSecondsUntil([this] { return areEffectsOver(); });
         EXPECT_EQ(skill->count, isLoaded ? 2 : 1);
     }
     EXPECT_EQ(uses(), 0);

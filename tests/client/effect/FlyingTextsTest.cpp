@@ -30,7 +30,7 @@ class FlyingTextsTest : public ActorsTest {
 protected:
     FlyingTextsTest() {
         container.add<engine::Panel>();
-        UICreate::registPoolableTypes();
+        UICreate::registerPoolableTypes();
         const std::string atlas = "/uiatlas/fightNumAtlas.ab";
         store(atlas, engine::files::read(SAMPLE_CONTENT + atlas));
     }
@@ -62,16 +62,16 @@ protected:
     }
     /// Shows a flying number, and waits until its sprites are loaded. The number flies very slowly, so that
     /// it doesn't disappear while they load.
-    SceneObject& showLoadedNumber(double number) {
+    SceneObject& showNumberAndLoadSprites(double number) {
         texts.addTextTween(
             {.parent = container, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});
         play(0.1);
         SceneObject& row = *flying("NumberSprite").at(0);
-        await([&] { return !spriteNamesOf(row).at(0).empty(); });
+        waitFor([&] { return !spriteNamesOf(row).at(0).empty(); });
         return row;
     }
     void loadAtlas() {
-        showLoadedNumber(0);
+        showNumberAndLoadSprites(0);
         texts.dispose();
     }
 
@@ -116,7 +116,7 @@ TEST_F(FlyingTextsTest, eachKindOfFlyingNumberHasItsOwnSprites) {
 
 TEST_F(FlyingTextsTest, digitsArePlacedWhenTheirSpritesAreLoaded) {
     std::vector<float> places;
-    for (const SceneObject& sprite : showLoadedNumber(111).children())
+    for (const SceneObject& sprite : showNumberAndLoadSprites(111).children())
         places.push_back(sprite.transform().localPosition().x);
     // The minus sign is 34 units wide, and each of the three digits 27. Each sprite overlaps the next by 5
     // units.

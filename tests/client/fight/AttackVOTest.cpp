@@ -29,11 +29,11 @@ TEST_F(AttackVOTest, theAttackerWalksToHisTargetStrikesAndReturns) {
     const auto skill = attack(1, {{2, 0, 100}, {3, 0, 30}});
     fights.playAction(skill);
     EXPECT_EQ(dataOf(1).attacking, skill);
-    const double walked = secondsUntil([&] { return unit(1)->curAction() == 2; });
+    const double walked = measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
     EXPECT_NEAR(walked, 0.5, 0.03) << "the end of the walk's clip, after 0.4 seconds, is none of the act";
     EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
-    EXPECT_NEAR(secondsUntil([&] { return lost(2) > 0; }), 0.2, 0.03);
-    EXPECT_NEAR(secondsUntil([&] { return skill->isDisposed(); }), 0.2 + 0.5, 0.05);
+    EXPECT_NEAR(measureSecondsUntil([&] { return lost(2) > 0; }), 0.2, 0.03);
+    EXPECT_NEAR(measureSecondsUntil([&] { return skill->isDisposed(); }), 0.2 + 0.5, 0.05);
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
     EXPECT_EQ(dataOf(1).attacking, nullptr);
     EXPECT_EQ(heard(), "completeFightAct ");
@@ -59,7 +59,7 @@ TEST_F(AttackVOTest, scriptsCreateASkillAndAreNotifiedOfItsEnd) {
         end
     )");
     call("playSkill");
-    EXPECT_LT(secondsUntil([&] { return heard() == "completeFightAct "; }), 2);
+    EXPECT_LT(measureSecondsUntil([&] { return heard() == "completeFightAct "; }), 2);
     EXPECT_EQ(lost(2), 100);
 }
 
@@ -101,7 +101,7 @@ TEST_F(AttackVOTest, buffsAreAppliedBeforeTheSkillAndAfterItsHits) {
     skill->triggerBuffVoList = {buff(2, 6)};
     fights.playAction(skill);
     float highest = 0;
-    secondsUntil([&] {
+    measureSecondsUntil([&] {
         highest = std::max(highest, camRoot.find("camRoot2")->transform().localPosition().y);
         return skill->isDisposed();
     });
@@ -120,7 +120,7 @@ TEST_F(AttackVOTest, actorsInFrontOfTheTargetBecomeTransparent) {
     skill->castRayToHideBlockUnit();
     EXPECT_TRUE(unit(3)->isFightCastRayStealth());
     EXPECT_FALSE(unit(2)->isFightCastRayStealth());
-    secondsUntil([&] { return skill->isDisposed(); });
+    measureSecondsUntil([&] { return skill->isDisposed(); });
     EXPECT_FALSE(unit(3)->isFightCastRayStealth());
 }
 
@@ -155,7 +155,7 @@ TEST_F(AttackVOTest, aSkillContinuesIfItsActionNeverReportsItsEnd) {
             if (!unit(1)->avatar()) {
                 unit(1)->resetBodyUrl();
                 unit(1)->loadBody();
-                await([&] { return unit(1)->avatar(); });
+                waitFor([&] { return unit(1)->avatar(); });
             }
             const auto skill = attack(4);
             skill->skillId(2);
@@ -163,7 +163,7 @@ TEST_F(AttackVOTest, aSkillContinuesIfItsActionNeverReportsItsEnd) {
             fights.playAction(skill);
             play(when);
             meanwhile.happens();
-            EXPECT_LT(secondsUntil([&] { return skill->isDisposed(); }), 2)
+            EXPECT_LT(measureSecondsUntil([&] { return skill->isDisposed(); }), 2)
                 << meanwhile.what << " at " << when;
             EXPECT_EQ(lost(2), 100) << meanwhile.what << " at " << when;
             EXPECT_THAT(heard().substr(before), HasSubstr("completeFightAct"))
@@ -180,15 +180,15 @@ TEST_F(AttackVOTest, aDeadAttackerStaysWhereHeDied) {
     play(0.6);
     const Vector3 place = unit(1)->currentPoint();
     kill();
-    secondsUntil([&] { return skill->isDisposed(); });
+    measureSecondsUntil([&] { return skill->isDisposed(); });
     EXPECT_EQ(unit(1)->currentPoint(), place);
     revive();
     play(4);
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << "he gets up in his row";
     playToEnd(attack(1));
     EXPECT_EQ(lost(2), 200);
-    for (const std::int32_t deadlySkill : {2, 3}) {
-        playToEnd(attack(deadlySkill, {{1, 0, 1000}}));
+    for (const std::int32_t selfKillingSkill : {2, 3}) {
+        playToEnd(attack(selfKillingSkill, {{1, 0, 1000}}));
         EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "his own skill killed him before its last act";
         revive();
         play(4);
@@ -200,7 +200,7 @@ TEST_F(AttackVOTest, aDeadAttackerStaysWhereHeDied) {
     EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "a wound killed him before he struck";
 }
 
-TEST_F(AttackVOTest, anAttackerKilledAgainDuringHisSkillStaysDead) {
+TEST_F(AttackVOTest, anAttackerRevivedAndKilledDuringHisSkillStaysDead) {
     startWithSkills("{actions = {2, 2}, actTimePoint = {0, 30}, pos_type = {0, 0}, skillPlayTime = 60}");
     kill();
     play(3.5);
@@ -235,14 +235,14 @@ TEST_F(AttackVOTest, anActorRevivedWhileWalkingReturnsToHisStartPosition) {
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
 }
 
-TEST_F(AttackVOTest, aSkillContinuesIfItsFlyingEffectIsRemoved) {
+TEST_F(AttackVOTest, aSkillContinuesIfItsProjectileIsRemoved) {
     startWithSkills("{flyEff = \"bolt\"}");
     const auto skill = attack(1);
     skill->targets = {4};
     fights.playAction(skill);
-    secondsUntil([] { return !EffectManager::getInstance().showing().empty(); });
+    measureSecondsUntil([] { return !EffectManager::getInstance().showing().empty(); });
     EffectManager::getInstance().disposeAllEffect();
-    EXPECT_LT(secondsUntil([&] { return skill->isDisposed(); }), 2);
+    EXPECT_LT(measureSecondsUntil([&] { return skill->isDisposed(); }), 2);
     EXPECT_EQ(lost(2), 100);
 }
 
@@ -282,7 +282,7 @@ TEST_F(AttackVOTest, eachHitOfASkillIsAppliedAtItsTime) {
                                            num = 3, delayTime = 3, effectIntervals = {6, 12}})");
     EffectManager& effects = EffectManager::getInstance();
     effects.playActionEffect(unit(1), "bolt", {}, unit(2));
-    playUntil([&] { return !effects.showing().empty() && effects.showing().back()->avatar(); });
+    runFramesUntil([&] { return !effects.showing().empty() && effects.showing().back()->avatar(); });
     effects.disposeAllEffect();  // the effect's file stays loaded, so all flights take the same time
 
     struct Case {
@@ -311,7 +311,7 @@ TEST_F(AttackVOTest, eachHitOfASkillIsAppliedAtItsTime) {
         }
         std::vector<std::int64_t> seen;
         fights.playAction(skill);
-        secondsUntil([&] {
+        measureSecondsUntil([&] {
             if (lost(2) != (seen.empty() ? 0 : seen.back())) seen.push_back(lost(2));
             return skill->isDisposed();
         });
@@ -374,13 +374,13 @@ TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
         const auto skill = attack(1);
         skill->setGuardData(guard, guarded, 0);
         fights.playAction(skill);
-        secondsUntil([&] { return unit(1)->curAction() == 2; });
+        measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
         if (guard == 3 && guarded == 2) {
             EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
             EXPECT_EQ(unit(3)->currentPoint(), Vector3(500, 0, 200));
             EXPECT_EQ(unit(2)->currentPoint(), Vector3(625, 0, 200));
         }
-        EXPECT_LT(secondsUntil([&] { return skill->isDisposed(); }), 2) << guard << " for " << guarded;
+        EXPECT_LT(measureSecondsUntil([&] { return skill->isDisposed(); }), 2) << guard << " for " << guarded;
         for (const std::int64_t id : {1, 2, 3})
             EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
     }
@@ -389,9 +389,9 @@ TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
     const auto skill = attack(1);
     skill->setGuardData(3, 2, 0);
     fights.playAction(skill);
-    secondsUntil([&] { return unit(1)->curAction() == 2; });
+    measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
     things.removeThing(1);
-    secondsUntil([&] { return skill->isDisposed(); });
+    measureSecondsUntil([&] { return skill->isDisposed(); });
     for (const std::int64_t id : {2, 3}) EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
 }
 
@@ -401,7 +401,7 @@ TEST_F(AttackVOTest, anUltraSkillPlaysAllItsActions) {
     fights.playAction(skill);
     int acts = 0;
     std::int32_t before = 0;
-    secondsUntil([&] {
+    measureSecondsUntil([&] {
         const std::int32_t now = unit(1)->curAction();
         acts += now == 2 && before != 2;
         before = now;
@@ -417,13 +417,13 @@ TEST_F(AttackVOTest, endingASkillDoesNotStopTheNextOne) {
     startWithSkills("{skillPlayTime = 60}, {}");
     const auto older = attack(1);
     fights.playAction(older);
-    secondsUntil([&] { return lost(2) > 0 && unit(1)->currentPoint() == dataOf(1).orginPos(); });
+    measureSecondsUntil([&] { return lost(2) > 0 && unit(1)->currentPoint() == dataOf(1).orginPos(); });
     const auto newer = attack(2, {{3, 0, 7}});
     fights.playAction(newer);
-    secondsUntil([&] { return older->isDisposed(); });
+    measureSecondsUntil([&] { return older->isDisposed(); });
     EXPECT_EQ(heard(), "completeFightAct ");
     EXPECT_EQ(dataOf(1).attacking, newer);
-    secondsUntil([&] { return newer->isDisposed(); });
+    measureSecondsUntil([&] { return newer->isDisposed(); });
     EXPECT_EQ(heard(), "completeFightAct completeFightAct ");
     EXPECT_EQ(lost(2) + lost(3), 107);
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
@@ -439,7 +439,7 @@ TEST_F(AttackVOTest, anAttackerReturnsAfterTwoSimultaneousSkills) {
     startWithSkills("{}, {pos_type = {0}}");
     const auto walk = attack(1), stay = attack(2);
     for (const auto& skill : {walk, stay}) fights.playAction(skill);
-    secondsUntil([&] { return walk->isDisposed() && stay->isDisposed(); });
+    measureSecondsUntil([&] { return walk->isDisposed() && stay->isDisposed(); });
     play(1);
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
     EXPECT_EQ(lost(2), 200);
@@ -454,7 +454,7 @@ TEST_F(AttackVOTest, endingASkillDoesNotStopTheNextCameraShake) {
     const auto newer = attack(2, {{1, 0, 1}});
     newer->attackPlayer(unit(3));
     fights.playAction(newer);
-    secondsUntil([&] { return older->isDisposed(); });
+    measureSecondsUntil([&] { return older->isDisposed(); });
     EXPECT_FALSE(newer->isDisposed());
     float farthest = 0;
     for (int frame = 0; frame < 30; ++frame) {
@@ -496,7 +496,7 @@ TEST_F(AttackVOTest, pausesAndSpeedAffectOnlyTheDurationOfASkill) {
         play(3);
         EXPECT_EQ(lost(2), before) << when;
         fights.updateGamePause(false);
-        EXPECT_NEAR(played + secondsUntil([&] { return skill->isDisposed(); }), whole, 0.1) << when;
+        EXPECT_NEAR(played + measureSecondsUntil([&] { return skill->isDisposed(); }), whole, 0.1) << when;
         EXPECT_EQ(lost(2), 120) << when;
     }
     fights.setFightPlaySpeed(2);
@@ -559,8 +559,8 @@ TEST_F(AttackVOTest, anAttackerWhoCannotPlayHisActionStrikesAtOnce) {
         dataOf(2).hp = 1000;
         const auto skill = attack(id);
         fights.playAction(skill);
-        const double seconds = secondsUntil([&] { return lost(2) > 0; });
-        secondsUntil([&] { return skill->isDisposed(); });
+        const double seconds = measureSecondsUntil([&] { return lost(2) > 0; });
+        measureSecondsUntil([&] { return skill->isDisposed(); });
         return seconds < 0.1;
     };
     EXPECT_TRUE(strikesAtOnce(2)) << "his model has no such action";
@@ -649,12 +649,12 @@ TEST_F(AttackVOTest, aLuaSkillIsNotifiedWhenAnInvisibleActorsActionEnds) {
     )",
                     false);
     call("playSkill", unit(1));
-    secondsUntil([&] { return !dataOf(1).attacking; });
+    measureSecondsUntil([&] { return !dataOf(1).attacking; });
     EXPECT_EQ(dataOf(1).attacking, nullptr);
     EXPECT_EQ(call<int>("countActs"), 3);
 
     camera.transform().euler({});
-    await([&] { return unit(1)->avatar(); });
+    waitFor([&] { return unit(1)->avatar(); });
     call("playSkill", unit(1));
     play(0.1);
     unit(1)->resetToStandAction();  // happens at the end of another skill that has hit this actor
@@ -663,7 +663,7 @@ TEST_F(AttackVOTest, aLuaSkillIsNotifiedWhenAnInvisibleActorsActionEnds) {
     unit(1)->clearRes();  // happens when the camera no longer sees this actor
     play(0.1);
     EXPECT_EQ(call<int>("countActs"), 6);
-    secondsUntil([&] { return unit(1)->actionVo() != nullptr; });
+    measureSecondsUntil([&] { return unit(1)->actionVo() != nullptr; });
     play(0.1);
     dataOf(1).hp = 0;
     unit(1)->checkDead(false);
@@ -712,7 +712,7 @@ TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
         EXPECT_EQ(told(), "strikes, ends, ");
         unit(1)->completeFightAct();
         things.setScenceShowHide(true);
-        await([&] { return unit(1)->avatar(); });
+        waitFor([&] { return unit(1)->avatar(); });
     }
     dataOf(1).attacking = attack(1);
     unit(1)->setAction(2, "", 1);

@@ -34,9 +34,10 @@ TEST_F(FightPlayManagerTest, aPauseStopsAllSkillsOfTheFight) {
     play(5);
     EXPECT_EQ(lost(2), 0);
     fights.updateGamePause(false);
-    EXPECT_NEAR(secondsUntil([&] { return lost(2) > 0; }), 0.4, 0.05);
-    EXPECT_LT(secondsUntil([&] { return older->isDisposed() && newer->isDisposed() && late->isDisposed(); }),
-              3);
+    EXPECT_NEAR(measureSecondsUntil([&] { return lost(2) > 0; }), 0.4, 0.05);
+    EXPECT_LT(
+        measureSecondsUntil([&] { return older->isDisposed() && newer->isDisposed() && late->isDisposed(); }),
+        3);
 
     const auto hero = attack(1);
     const auto monster = attack(1, {{1, 0, 1}});
@@ -198,7 +199,7 @@ TEST_F(FightRecordPlayerTest, aRecordedFightLoadsItsSceneOnceAndCanRepeat) {
     startWithScene();
     const auto player = make();
     player->loopTime = 2;
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     play(0.5);
     EXPECT_EQ(events, loaded);
     EXPECT_EQ(player->root()->transform().localPosition(), Vector3(1, 0, 3));
@@ -240,7 +241,7 @@ TEST_F(FightRecordPlayerTest, aRecordedFightEndsIfItsSceneIsMissing) {
     startWithScene(false);
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     const auto player = make();
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     EXPECT_EQ(events, "FIGHTPLAY_PLAY_COMPLETE ");
     EXPECT_THAT(logged, testing::HasSubstr("fight scene init fail,check scene resource please"));
 }
@@ -249,7 +250,7 @@ TEST_F(FightRecordPlayerTest, leavingTheGameEndsARecordedFight) {
     startWithScene();
     const auto player = make();
     player->endRemoveTime = 0.1f;
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     MsgUtil::callFunc("RESET_ISRETURNLOGIN");
     const auto ended = loaded + std::string("FIGHTPLAY_PLAY_COMPLETE ");
     EXPECT_EQ(events, ended);
@@ -262,7 +263,7 @@ TEST_F(FightRecordPlayerTest, aRecordedFightReloadsItsSceneIfItIsDestroyed) {
     const auto player = make();
     play(0.05);
     Scene3DManager::instance().destorySceneBySceneId(player->showSceneId());
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     EXPECT_EQ(events, loaded);
 }
 
@@ -271,7 +272,7 @@ TEST_F(FightRecordPlayerTest, aRecordedFightDisposedWhileLoadingNeverStarts) {
     const auto player = make();
     play(0.05);
     player->dispose();
-    await([&] {
+    waitFor([&] {
         const auto scene = player->scene3DCreater();
         return scene && scene->isMapLoading() != 1;
     });

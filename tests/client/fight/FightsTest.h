@@ -110,7 +110,7 @@ protected:
     }
     /// Runs frames until the condition is true, for at most 10 seconds. Returns how many seconds that took.
     template <class Condition>
-    double secondsUntil(const Condition& condition) {
+    double measureSecondsUntil(const Condition& condition) {
         const double begin = clock.realSeconds();
         while (!condition() && clock.realSeconds() < begin + 10) runFrame(0.01);
         return clock.realSeconds() - begin;
@@ -118,7 +118,7 @@ protected:
     /// Plays the skill to its end, and returns how many seconds that took.
     double playToEnd(const std::shared_ptr<AttackVO>& skill) {
         fights.playAction(skill);
-        return secondsUntil([&] { return skill->isDisposed(); });
+        return measureSecondsUntil([&] { return skill->isDisposed(); });
     }
     // kill() and revive() affect the hero.
     void kill() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }

@@ -17,14 +17,14 @@ using testing::HasSubstr;
 class UltraSkillTest : public FightsTest {
 protected:
     UltraSkillTest() {
-        store(cameraPath, cameraBundle());
+        store(cameraAnimationPath, cameraAnimationBundle());
         store("/effects/" + UrlManager::fixFileSuffix("mark"),
               bundleOf({{"mark", "template", R"({"name": "mark"})"}}));
         store("/effects/scsEffects/" + UrlManager::fixFileSuffix("void"),
               bundleOf({{"void", "template", R"({"name": "void"})"}}));
     }
 
-    static std::string cameraBundle() {
+    static std::string cameraAnimationBundle() {
         return bundleOf(
             {{"lens", "controller",
               R"({"parameters": [], "layers": [{"name": "Base", "default": "still",
@@ -54,7 +54,7 @@ protected:
             if (unit(id) && unit(id)->root()->shown()) shown.push_back(id);
         return shown;
     }
-    bool isStageShown() const { return things.getThingById(70001, 1) != nullptr; }
+    bool isSkillStageShown() const { return things.getThingById(70001, 1) != nullptr; }
     bool isCameraFree() const { return !GlobalVar::isMovingCam && !camera.object().get<engine::Animator>(); }
     /// True if the file is in use. All unused files are unloaded first.
     bool isLoaded(const std::string& path) {
@@ -63,7 +63,7 @@ protected:
     }
 
     std::string windows;
-    const std::string cameraPath = "/effects/ultracam/" + UrlManager::fixFileSuffix("lens");
+    const std::string cameraAnimationPath = "/effects/ultracam/" + UrlManager::fixFileSuffix("lens");
     CameraControl& rig = *CameraControl::Instance();
 };
 
@@ -73,9 +73,9 @@ TEST_F(UltraSkillTest, anUltraSkillHasItsOwnStageAndCamera) {
     rig.SetFollowTarget({0, 0, 0});
     const auto skill = attack(1, {{2, 0, 100}});
     fights.playAction(skill);
-    secondsUntil([&] { return GlobalVar::isMovingCam; });
+    measureSecondsUntil([&] { return GlobalVar::isMovingCam; });
     EXPECT_THAT(shownUnits(), ElementsAre(1, 2)) << "he and his target, while the camera loads";
-    await([&] { return isStageShown(); });
+    waitFor([&] { return isSkillStageShown(); });
     EXPECT_THAT(shownUnits(), ElementsAre(1));
     runFrame(0.01);
     EXPECT_LT(
@@ -88,19 +88,19 @@ TEST_F(UltraSkillTest, anUltraSkillHasItsOwnStageAndCamera) {
     EXPECT_EQ(camera.object().get<engine::Animator>()->speed, 2);
     fights.setFightPlaySpeed(1);
 
-    EXPECT_NEAR(secondsUntil([&] { return shownUnits().size() == 2; }), 0.4, 0.03);
-    EXPECT_NEAR(secondsUntil([&] { return lost(2) == 100; }), 0.1, 0.03);
-    EXPECT_NEAR(secondsUntil([&] { return isCameraFree(); }), 0.3, 0.03);
+    EXPECT_NEAR(measureSecondsUntil([&] { return shownUnits().size() == 2; }), 0.4, 0.03);
+    EXPECT_NEAR(measureSecondsUntil([&] { return lost(2) == 100; }), 0.1, 0.03);
+    EXPECT_NEAR(measureSecondsUntil([&] { return isCameraFree(); }), 0.3, 0.03);
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_NEAR(glm::length(camera.transform().localPosition()), 10, 0.01f);
-    EXPECT_TRUE(isStageShown());
+    EXPECT_TRUE(isSkillStageShown());
     EXPECT_EQ(windows, "hidden ");
-    EXPECT_NEAR(secondsUntil([&] { return !isStageShown(); }), 0.2, 0.03);
+    EXPECT_NEAR(measureSecondsUntil([&] { return !isSkillStageShown(); }), 0.2, 0.03);
     EXPECT_EQ(windows, "hidden shown ");
     EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
-    secondsUntil([&] { return skill->isDisposed(); });
+    measureSecondsUntil([&] { return skill->isDisposed(); });
     EXPECT_EQ(heard(), "completeFightAct ");
-    EXPECT_FALSE(isLoaded(cameraPath));
+    EXPECT_FALSE(isLoaded(cameraAnimationPath));
 }
 
 TEST_F(UltraSkillTest, anUltraSkillContinuesIfItsFilesAreMissing) {
@@ -114,9 +114,9 @@ TEST_F(UltraSkillTest, anUltraSkillContinuesIfItsFilesAreMissing) {
         for (int time = 0; time < 5; ++time) {
             const auto skill = attack(kind);
             fights.playAction(skill);
-            await([&] { return skill->isDisposed(); });
+            waitFor([&] { return skill->isDisposed(); });
             EXPECT_TRUE(isCameraFree());
-            EXPECT_FALSE(isStageShown());
+            EXPECT_FALSE(isSkillStageShown());
             EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
         }
         EXPECT_EQ(lost(2), 500);
@@ -130,13 +130,13 @@ TEST_F(UltraSkillTest, anUltraSkillIgnoresACameraAnimationThatLoadsTooLate) {
     UrlManager::serverResourcesPath = "file://" + folder / "server";
     startWithUltraSkill(R"(ultra_anim_controller = "late", skillPlayTime = 900)");
     fights.playAction(attack(1));
-    await([&] { return isStageShown(); });
+    waitFor([&] { return isSkillStageShown(); });
     const std::string path = "/effects/ultracam/" + UrlManager::fixFileSuffix("late");
-    engine::files::write(folder / "server" + path, cameraBundle());
+    engine::files::write(folder / "server" + path, cameraAnimationBundle());
     MsgUtil::callFunc("CONNECT_SUCCESS");  // makes the loader try failed files again
-    await([&] { return loader.hasResource(path); });
+    waitFor([&] { return loader.hasResource(path); });
     play(0.1);
-    EXPECT_TRUE(isStageShown());
+    EXPECT_TRUE(isSkillStageShown());
     EXPECT_FALSE(camera.object().get<engine::Animator>());
 }
 
@@ -149,9 +149,9 @@ TEST_F(UltraSkillTest, anUltraSkillStartsOnceEvenIfItsEffectFails) {
         windows.clear();
         const auto skill = attack(kind);
         fights.playAction(skill);
-        secondsUntil([&] { return GlobalVar::isMovingCam; });
+        measureSecondsUntil([&] { return GlobalVar::isMovingCam; });
         if (removesEffect) EffectManager::getInstance().disposeAllEffect();
-        await([&] { return skill->isDisposed(); });
+        waitFor([&] { return skill->isDisposed(); });
         EXPECT_EQ(windows, "hidden shown ");
     };
     begins(1, false);  // the file of this skill's effect is missing
@@ -168,27 +168,27 @@ TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
     fights.setFightViewType(1, 1);
     rig.updateFightCameraLoopMovePause(false);
     // The skill is stopped while its camera animation loads, when it is loaded, or when the stage is shown.
-    enum When { asked, loaded, onStage };
-    for (const When when : {asked, loaded, onStage})
+    enum When { asked, loaded, whileStageIsShown };
+    for (const When when : {asked, loaded, whileStageIsShown})
         for (const bool exitsFight : {true, false}) {
             SCOPED_TRACE(when);
             const auto skill = attack(1);
             fights.playAction(skill);
-            secondsUntil([&] { return GlobalVar::isMovingCam; });
-            if (when == loaded) await([&] { return loader.hasResource(cameraPath); });
-            if (when == onStage) await([&] { return isStageShown(); });
+            measureSecondsUntil([&] { return GlobalVar::isMovingCam; });
+            if (when == loaded) waitFor([&] { return loader.hasResource(cameraAnimationPath); });
+            if (when == whileStageIsShown) waitFor([&] { return isSkillStageShown(); });
             EXPECT_FALSE(rig.isCanRotation());
             if (exitsFight)
                 fights.exitFight();
             else
                 skill->dispose();
             EXPECT_TRUE(isCameraFree());
-            EXPECT_FALSE(isStageShown());
+            EXPECT_FALSE(isSkillStageShown());
             EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
             play(1);
             EXPECT_TRUE(isCameraFree()) << "an answer has come too late";
-            EXPECT_FALSE(isStageShown());
-            EXPECT_FALSE(isLoaded(cameraPath));
+            EXPECT_FALSE(isSkillStageShown());
+            EXPECT_FALSE(isLoaded(cameraAnimationPath));
             const float before = camRoot.transform().localEuler().y;
             play(0.5);
             EXPECT_NE(camRoot.transform().localEuler().y, before) << "it swings around the fight again";
@@ -200,7 +200,7 @@ TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
 
 TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
     startWithUltraSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900)");
-    scripts.lua()->runText(
+    scripts.lua()->runCode(
         "tables.tb_scene[2] = {scene = 'town', orthographicSize = 30, default_distance = 20, "
         "defaultLookPos = {100, 600, 0}}",
         "test");
@@ -211,7 +211,7 @@ TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
     store("/maps/2/2.ab", scene("town"));
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto open = [&](std::int32_t id) { scenes.OpenSceneBySceneId(id, {}, false, 0); };
-    const auto arrive = [&] { await([&] { return scenes.curShowScene()->isShown(); }); };
+    const auto arrive = [&] { waitFor([&] { return scenes.curShowScene()->isShown(); }); };
     const auto expectTownView = [&] {
         runFrame(0.01);
         EXPECT_EQ(camera.fieldOfView, 30);
@@ -225,7 +225,7 @@ TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
         fights.setFightViewType(1, 1);
         rig.updateFightCameraLoopMovePause(false);
         fights.playAction(attack(1));
-        await([&] { return isStageShown(); });
+        waitFor([&] { return isSkillStageShown(); });
         open(2);
         if (exitsFightFirst) {
             fights.exitFight();
@@ -242,7 +242,7 @@ TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
 
 TEST_F(UltraSkillTest, theCameraCirclesTheFightAgainAfterAnUltraSkill) {
     startWithUltraSkill("}, {");
-    scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
+    scripts.lua()->runCode("tables.tb_skill[2].is_ultra = 2", "test");
     fights.setFightViewType(1, 1);
     rig.updateFightCameraLoopMovePause(false);
     for (const std::int32_t kind : {1, 2}) {
@@ -254,26 +254,26 @@ TEST_F(UltraSkillTest, theCameraCirclesTheFightAgainAfterAnUltraSkill) {
 }
 
 TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
-    const std::string cameraColumns = R"(ultra_anim_controller = "lens", originalEffect = "mark", )";
+    const std::string cameraAndEffectColumns = R"(ultra_anim_controller = "lens", originalEffect = "mark", )";
     startWithUltraSkill(
-        cameraColumns +
+        cameraAndEffectColumns +
         "ultra_showunit_time = 6, skillPlayTime = 30}, {pos_type = {0}, skillPlayTime = 300}, {" +
-        cameraColumns + "exit_ultraspace_time = 3, skillPlayTime = 30");
+        cameraAndEffectColumns + "exit_ultraspace_time = 3, skillPlayTime = 30");
     // Ultra skills of kind 2 don't reset the camera.
-    scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
+    scripts.lua()->runCode("tables.tb_skill[2].is_ultra = 2", "test");
     // What the first ultra skill does when the next one begins.
-    enum Before { loads, isOnStage, hasLeftTheStage };
-    for (const Before before : {isOnStage, loads, hasLeftTheStage}) {
+    enum Before { loads, stageIsShown, stageIsClosed };
+    for (const Before before : {stageIsShown, loads, stageIsClosed}) {
         SCOPED_TRACE(before);
-        const auto first = attack(before == hasLeftTheStage ? 3 : 1), next = attack(2);
+        const auto first = attack(before == stageIsClosed ? 3 : 1), next = attack(2);
         fights.playAction(first);
-        secondsUntil([&] { return GlobalVar::isMovingCam; });
+        measureSecondsUntil([&] { return GlobalVar::isMovingCam; });
         if (before != loads) {
-            await([&] { return isStageShown(); });
+            waitFor([&] { return isSkillStageShown(); });
             runFrame(0.01);
             EXPECT_NEAR(glm::length(camera.transform().localPosition()), 3, 0.01f);
         }
-        if (before == hasLeftTheStage) secondsUntil([&] { return !isStageShown(); });
+        if (before == stageIsClosed) measureSecondsUntil([&] { return !isSkillStageShown(); });
         next->attackPlayer(unit(3));
         fights.playAction(next);
         runFrame(0.01);
@@ -282,29 +282,29 @@ TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
                    std::abs(glm::length(camera.transform().localPosition()) - 10) < 0.01f;
         };
         EXPECT_TRUE(hasDefaultView());
-        await([&] {
+        waitFor([&] {
             EXPECT_THAT(shownUnits(), ElementsAre(3));
             return first->isDisposed();
         });
-        await([&] { return next->isDisposed(); });
+        waitFor([&] { return next->isDisposed(); });
         EXPECT_TRUE(hasDefaultView() && isCameraFree()) << "who comes too late doesn't take it any more";
-        EXPECT_FALSE(isLoaded(cameraPath));
+        EXPECT_FALSE(isLoaded(cameraAnimationPath));
     }
 }
 
 TEST_F(UltraSkillTest, ultraSkillsOfKind2KeepTheCameraPositionSetByScripts) {
     startWithUltraSkill("skillPlayTime = 60");
-    scripts.lua()->runText("tables.tb_skill[1].is_ultra = 2", "test");
+    scripts.lua()->runCode("tables.tb_skill[1].is_ultra = 2", "test");
     rig.SetFollowTarget({0, 0, 0});
     runFrame(0.01);
     rig.SetFollowTarget(-1, -1, -1);  // the camera follows nobody
     camRoot.transform().position({5, 0, 5});
     fights.playAction(attack(1));
-    secondsUntil([&] { return isStageShown(); });
+    measureSecondsUntil([&] { return isSkillStageShown(); });
     const auto next = attack(1);
     next->attackPlayer(unit(3));
     fights.playAction(next);
-    secondsUntil([&] { return next->isDisposed(); });
+    measureSecondsUntil([&] { return next->isDisposed(); });
     EXPECT_EQ(camRoot.transform().position(), Vector3(5, 0, 5));
 }
 
@@ -316,9 +316,9 @@ TEST_F(UltraSkillTest, endingAnotherSkillKeepsTheStageOfTheUltraSkill) {
     other->skillId(2);  // skill 2 isn't an ultra skill
     fights.playAction(other);
     fights.playAction(attack(1));
-    secondsUntil([&] { return isStageShown(); });
-    secondsUntil([&] { return other->isDisposed(); });
-    EXPECT_TRUE(isStageShown());
+    measureSecondsUntil([&] { return isSkillStageShown(); });
+    measureSecondsUntil([&] { return other->isDisposed(); });
+    EXPECT_TRUE(isSkillStageShown());
     EXPECT_TRUE(GlobalVar::isMovingCam);
     EXPECT_FALSE(unit(4)->root()->shown());
 }

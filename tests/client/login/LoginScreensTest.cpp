@@ -49,22 +49,22 @@ protected:
         openWindow("LoginBgWindow");
         openWindow("StartWindow");
     }
-    bool hasCalledSdk() { return asked().find("Login null") != std::string::npos; }
+    bool hasRequestedSdkLogin() { return asked().find("Login null") != std::string::npos; }
 };
 
 TEST_F(StartWindowTest, theSdkLoginOpensAfterTheVideoHadTimeToStart) {
     play(0.9);  // there is no video, and the login goes on without it
-    EXPECT_FALSE(hasCalledSdk());
+    EXPECT_FALSE(hasRequestedSdkLogin());
     play(0.3);
     EXPECT_TRUE(LoginBgWindow::isLoadVideo);
-    EXPECT_TRUE(hasCalledSdk());
+    EXPECT_TRUE(hasRequestedSdkLogin());
     EXPECT_EQ(ServerConfig::userID, "");
     play(1.5);
     click("StartWindow", "loginBtn");
-    EXPECT_FALSE(hasCalledSdk()) << "its window may still be opening";
+    EXPECT_FALSE(hasRequestedSdkLogin()) << "its window may still be opening";
     play(1);
     click("StartWindow", "loginBtn");
-    EXPECT_TRUE(hasCalledSdk());
+    EXPECT_TRUE(hasRequestedSdkLogin());
 }
 
 TEST_F(StartWindowTest, theLoginButtonStillWorksAfterTheSdkHasFailed) {
@@ -84,7 +84,7 @@ TEST_F(StartWindowTest, anAccountSwitchedInTheSdkIsLoggedInDirectly) {
     play(1.2);
     EXPECT_EQ(ServerConfig::userID, "eve");
     EXPECT_THAT(takeEvents(), testing::ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
-    EXPECT_FALSE(hasCalledSdk());
+    EXPECT_FALSE(hasRequestedSdkLogin());
     EXPECT_FALSE(ServerConfig::switchingUserInfo);
 }
 
@@ -96,7 +96,7 @@ protected:
         selectChannel(nosdk);
         MsgUtil::addEventListener(EventsDefine::SERVER_PROXY_CONNECT, [this](const engine::Value&) {
             ++entries;
-            isFirstEntry = SessionState::isFirstEnterGame;
+            isFirstGameEntry = SessionState::isFirstEnterGame;
         });
         SessionState::isFirstEnterGame = false;
         openWindow("StartWindow");
@@ -105,7 +105,7 @@ protected:
     static TextInput& input(std::string_view name) { return control<TextInput>("LoginWindow", name); }
 
     int entries = 0;
-    bool isFirstEntry = false;
+    bool isFirstGameEntry = false;
 };
 
 TEST_F(LoginWindowTest, withoutAnSdkTheLoginWindowReplacesTheStartWindow) {
@@ -140,15 +140,15 @@ TEST_F(LoginWindowTest, theLoginWindowStaysOpenUntilTheServerAcceptsTheLogin) {
     input("portInput").text("1");  // no server listens there
     click("LoginWindow", "loginBtn");
     EXPECT_EQ(entries, 1);
-    EXPECT_TRUE(isFirstEntry) << "or the server would take it for a new connection of who is in already";
-    playUntil([&] { return logged.find("the player reads: 10001") != logged.npos; });
+    EXPECT_TRUE(isFirstGameEntry) << "or the server would take it for a new connection of who is in already";
+    runFramesUntil([&] { return logged.find("the player reads: 10001") != logged.npos; });
 
     const std::string port = std::to_string(servers.gatewayPort());
     input("portInput").text(port);
     click("LoginWindow", "loginBtn");
     EXPECT_EQ(ServerConfig::flag, CommonUtil::getMD5("alma" + ServerConfig::time + "hush-hush"));
     EXPECT_TRUE(shows("LoginWindow"));
-    playUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
+    runFramesUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
     EXPECT_FALSE(shows("LoginWindow"));
 
     const auto& stored = engine::StoredSettings::getInstance();
@@ -165,7 +165,7 @@ TEST_F(LoginWindowTest, scriptsThatStartLateDoNotReopenTheLogin) {
     chooseServer();
     ServerConfig::userID = "alma";
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-    playUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
+    runFramesUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
     // When the scripts are ready, they open the login window, although the player is already in the game.
     startScripts(R"(
         function addLuaWindow()
@@ -229,11 +229,11 @@ TEST_F(LoginBgWindowTest, textsAndButtonsStayOutsideTheNotchOfTheScreen) {
     play(0.6);
     for (const char* window : {"LoginBgWindow", "ServerSelectWindow", "CreateRoleWindow", "SelectRoleWindow",
                                "LoadingScreenWindow"}) {
-        SDKInfo::setNotch(0);
+        SDKInfo::setNotchWidth(0);
         openWindow(window);
         play(step);
         EXPECT_THAT(coveredWidgets(window, notch), Not(IsEmpty())) << window;
-        SDKInfo::setNotch(notch);  // the notch is reported while the window is open
+        SDKInfo::setNotchWidth(notch);  // the notch is reported while the window is open
         EXPECT_THAT(coveredWidgets(window, notch), IsEmpty()) << window;
         closeWindow(window);
     }
@@ -274,7 +274,7 @@ TEST_F(LoginBgWindowTest, theLoginShowsTheNoticeOfItsDistributionChannel) {
     SDKInfo::GameId = 7;
     open();
     EXPECT_EQ(notice().text(), "");
-    playUntil([&] { return !notice().text().empty(); });
+    runFramesUntil([&] { return !notice().text().empty(); });
     EXPECT_EQ(notice().text(), "Approved.\nPlay in moderation.");
 }
 

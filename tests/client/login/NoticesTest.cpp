@@ -122,7 +122,7 @@ TEST_F(NoticesTest, loginNoticesHaveTheirOwnWindow) {
     closeWindow("AnnouncementWindow");
 
     centre.notice(R"({"content": "Lanterns"})");
-    MsgUtil::callFunc(OtherEvents::GetAnnouncementServerInfo);
+    MsgUtil::callFunc(EventNames::GetAnnouncementServerInfo);
     wait([&] { return shows("AnnouncementWindow"); });
     play(step);
     EXPECT_THAT(lines(), Contains("[192e41]Lanterns[-]"));

@@ -48,9 +48,9 @@ protected:
     void logInWithoutRole() {
         servers.removeRoles();
         logIn();
-        playUntil([&] { return shows("CreateRoleWindow"); });
+        runFramesUntil([&] { return shows("CreateRoleWindow"); });
         play(step);  // builds the window
-        playUntil([&] { return !name().empty(); });
+        runFramesUntil([&] { return !name().empty(); });
     }
     /// The player requests a new role, but the server doesn't answer. So he requests another one.
     void requestTwoRolesBeforeTheAnswer() {
@@ -61,7 +61,7 @@ protected:
         input().text("Ottilie");
         tap("CreateRoleWindow", "btnStart");
     }
-    static const std::string& enteredRoleName() { return PlayerData::getInstance().data().nickname(); }
+    static const std::string& currentRoleName() { return PlayerData::getInstance().data().nickname(); }
 
     engine::SceneObject& window(const char* title) const {
         const ShownWindow shown = windows.getShowWindow(title);
@@ -124,17 +124,17 @@ TEST_F(RolesTest, aNewRoleEntersTheGameAndIsStoredByTheServer) {
     logInWithoutRole();
     const std::string knightName = name();
     tap("CreateRoleWindow", "createRoleBtn_normal");
-    playUntil([&] { return name() != knightName; });
+    runFramesUntil([&] { return name() != knightName; });
     input().text("Ottilie");
     tap("CreateRoleWindow", "btnStart");
     tap("CreateRoleWindow", "btnStart");
-    playUntil([] { return enteredRoleName() == "Ottilie"; });
+    runFramesUntil([] { return currentRoleName() == "Ottilie"; });
     EXPECT_EQ(PlayerData::getInstance().data().career, 2);
 
     MsgUtil::callFunc(EventsDefine::RELOGIN);
     EXPECT_FALSE(shows("CreateRoleWindow"));
     logIn();
-    playUntil([] { return enteredRoleName() == "Ottilie"; });
+    runFramesUntil([] { return currentRoleName() == "Ottilie"; });
     EXPECT_EQ(entered.size(), 2u);
 }
 
@@ -153,9 +153,9 @@ TEST_F(RolesTest, roleCreationEndsIfTheServerStaysSilent) {
 
 TEST_F(RolesTest, noSecondRoleIsCreatedWhileTheFirstEntersTheGame) {
     logInWithoutRole();
-    servers.faults({.withholdsRoleData = true});
+    servers.faults({.sendsNoRoleData = true});
     tap("CreateRoleWindow", "btnStart");
-    playUntil([this] { return !entered.empty(); });
+    runFramesUntil([this] { return !entered.empty(); });
     const double begin = clock.realSeconds();
     while (!shows("TipsWindow") && clock.realSeconds() < begin + 30) {
         tap("CreateRoleWindow", "btnStart");  // the player is impatient
@@ -176,10 +176,10 @@ TEST_F(RolesTest, aSecondRoleIsNotRequestedBeforeTheFirstAnswer) {
 
 TEST_F(RolesTest, playersInTheGameRequestOneNewRoleAtATime) {
     logIn();
-    playUntil([] { return enteredRoleName() == "Alma"; });
+    runFramesUntil([] { return currentRoleName() == "Alma"; });
     openWindow("CreateRoleWindow");
     play(step);
-    playUntil([&] { return !name().empty(); });
+    runFramesUntil([&] { return !name().empty(); });
     requestTwoRolesBeforeTheAnswer();
     play(5);
     EXPECT_EQ(entered.size(), 1u) << "only Alma";
@@ -202,7 +202,7 @@ TEST_F(RolesTest, noTimeoutMessageAppearsWhileScriptsHandleANewRole) {
         input().text(name);
         tap("CreateRoleWindow", "btnStart");
         ++answers;
-        playUntil([&] { return call<int>("answers") == answers; });
+        runFramesUntil([&] { return call<int>("answers") == answers; });
         play(20);  // longer than the client waits for an answer
     }
     EXPECT_FALSE(shows("TipsWindow"));
@@ -213,29 +213,29 @@ TEST_F(RolesTest, roleCreationContinuesAfterEachLostConnection) {
     for (int breaks = 1; breaks <= 2; ++breaks) {
         play(11);  // the player thinks of a name
         servers.closeConnections(standin::GameServers::End::closed);
-        playUntil([this] { return shows("ReconnectingWindow") || shows("TipsWindow"); });
+        runFramesUntil([this] { return shows("ReconnectingWindow") || shows("TipsWindow"); });
         ASSERT_FALSE(shows("TipsWindow")) << "he is at the login after break " << breaks;
         while (SessionState::reconnect() == 1) play(step);
         const std::string before = name();
         tap("CreateRoleWindow", "btnRandom");
         // The server sends the random name after the client has logged in again.
-        playUntil([&] { return name() != before; });
+        runFramesUntil([&] { return name() != before; });
     }
     const std::string wish = name();
     tap("CreateRoleWindow", "btnStart");
-    playUntil([&] { return enteredRoleName() == wish; });
+    runFramesUntil([&] { return currentRoleName() == wish; });
 }
 
 TEST_F(RolesTest, heartbeatsContinueWhileThePlayerRequestsRandomNames) {
     logIn();
-    playUntil([] { return enteredRoleName() == "Alma"; });
+    runFramesUntil([] { return currentRoleName() == "Alma"; });
     int names = 0;
     MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME, [&](const engine::Value&) { ++names; });
     const int before = servers.heartbeats();
     for (int rolls = 1; rolls <= 10; ++rolls) {
         play(3);
         MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
-        playUntil([&] { return names == rolls; });
+        runFramesUntil([&] { return names == rolls; });
     }
     EXPECT_GE(servers.heartbeats() - before, 2);
 }
@@ -266,7 +266,7 @@ TEST_F(RolesTest, onlyValidRoleNamesAreSentToTheServer) {
         input().text(written);
         EXPECT_EQ(name(), shown);
         tap("CreateRoleWindow", "btnStart");
-        playUntil([&] { return timesShown(answer) == 1; });
+        runFramesUntil([&] { return timesShown(answer) == 1; });
         EXPECT_EQ(timesShown(""), 1) << written;
         EXPECT_EQ(name(), shown) << "the player may mend it";
     }
@@ -277,21 +277,21 @@ TEST_F(RolesTest, aNewRoleIsRequestedAtMostEveryThreeSeconds) {
     servers.giveRole("somebody", "Otto", 1, 1);
     input().text("Otto");
     for (int i = 0; i < 3; ++i) tap("CreateRoleWindow", "btnStart");
-    playUntil([&] { return timesShown("taken") == 1; });
+    runFramesUntil([&] { return timesShown("taken") == 1; });
     play(2.8);
     tap("CreateRoleWindow", "btnStart");
     play(0.3);
     tap("CreateRoleWindow", "btnStart");
-    playUntil([&] { return timesShown("taken") == 2; });
+    runFramesUntil([&] { return timesShown("taken") == 2; });
 
     input().text("Otto2");
     play(3.1);
     tap("CreateRoleWindow", "btnStart");
-    playUntil([] { return enteredRoleName() == "Otto2"; });
+    runFramesUntil([] { return currentRoleName() == "Otto2"; });
     EXPECT_EQ(timesShown("taken"), 2);
 }
 
-TEST_F(RolesTest, eachCareerHasItsOwnPictureAndDescriptionAndNames) {
+TEST_F(RolesTest, eachCharacterClassHasItsOwnPictureAndDescriptionAndNames) {
     GlobalVar::serverDefaultCareer = 3;
     logInWithoutRole();
     const auto shows = [&](const char* sprite) { return image("CreateRoleWindow", sprite)->isActive(); };
@@ -318,7 +318,7 @@ TEST_F(RolesTest, aLateRandomNameDoesNotAppearInTheNextWindow) {
     logInWithoutRole();
     tap("CreateRoleWindow", "btnRandom");
     input().text("Otto");
-    playUntil([&] { return name() != "Otto"; });
+    runFramesUntil([&] { return name() != "Otto"; });
 
     tap("CreateRoleWindow", "btnRandom");
     tap("CreateRoleWindow", "btnBack");
@@ -330,11 +330,11 @@ TEST_F(RolesTest, aLateRandomNameDoesNotAppearInTheNextWindow) {
 
 TEST_F(RolesTest, theBackButtonOfRoleCreationLeadsToTheLogin) {
     for (const auto platform : {engine::Platform::android, engine::Platform::windowsPlayer})
-        for (const bool isCalledByScript : {false, true}) {
+        for (const bool goesBackByScript : {false, true}) {
             engine::platform(platform);
             logInWithoutRole();
-            if (isCalledByScript)
-                MsgUtil::callFunc(OtherEvents::CREATE_ROLE_BACK);
+            if (goesBackByScript)
+                MsgUtil::callFunc(EventNames::CREATE_ROLE_BACK);
             else
                 tap("CreateRoleWindow", "btnBack");
             EXPECT_FALSE(shows("CreateRoleWindow"));
@@ -345,9 +345,9 @@ TEST_F(RolesTest, theBackButtonOfRoleCreationLeadsToTheLogin) {
 
 TEST_F(RolesTest, thePlayerReturnsToTheLoginIfHisNewRoleCannotEnterTheGame) {
     logInWithoutRole();
-    servers.faults({.enterError = -7});
-    MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, almaRoleId);  // as scripts do with a new role
-    playUntil([&] { return shows("TipsWindow"); });
+    servers.faults({.enterGameError = -7});
+    MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleIdOfAlma);  // as scripts do with a new role
+    runFramesUntil([&] { return shows("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
 }
@@ -362,15 +362,15 @@ TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
         function openAsDecoded() open {{role_id = "#9007199254740995", name = "Ada", level = 1, career = 2}} end
     )");
     servers.giveRole("alma", "Otto", 2, 31);
-    servers.faults({.enterError = -1});
+    servers.faults({.enterGameError = -1});
     call("openAsDecoded");
     play(step);
     logIn();
-    playUntil([&] { return entered.size() == 1; });
+    runFramesUntil([&] { return entered.size() == 1; });
     ASSERT_EQ(GlobalVar::serverRoleData->size(), 2u);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("Ada"));
     tap("SelectRoleWindow", "btnStart");
-    EXPECT_EQ(entered.back(), almaRoleId + 2);
+    EXPECT_EQ(entered.back(), roleIdOfAlma + 2);
     play(3);
     entered.clear();
     call("openRoles");
@@ -382,7 +382,7 @@ TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("123616"));
     tap("SelectRoleWindow", "btnStart");
     tap("SelectRoleWindow", "btnStart");
-    EXPECT_THAT(entered, testing::ElementsAre(almaRoleId + 1));
+    EXPECT_THAT(entered, testing::ElementsAre(roleIdOfAlma + 1));
 
     tap("SelectRoleWindow", "createRoleBtn_normal", 1);  // the third slot has no role yet
     EXPECT_FALSE(shows("SelectRoleWindow"));
@@ -394,7 +394,7 @@ TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
 
     servers.faults({});
     tap("SelectRoleWindow", "btnStart");
-    playUntil([] { return enteredRoleName() == "Alma"; });
+    runFramesUntil([] { return currentRoleName() == "Alma"; });
     play(2);  // the windows stay until the loading screen hides them
     EXPECT_FALSE(shows("SelectRoleWindow")) << "or it would lie over the game";
 }

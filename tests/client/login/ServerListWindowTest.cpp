@@ -119,9 +119,9 @@ TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {
     open(engine::make<ServerListData>());
     EXPECT_THAT(texts(), ElementsAre());
     open(nullptr);
-    MsgUtil::callFunc(OtherEvents::SELECTE_SERVER_INDEX, 2);
+    MsgUtil::callFunc(EventNames::SELECTE_SERVER_INDEX, 2);
     EXPECT_THAT(texts(), ElementsAre());
-    MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
+    MsgUtil::callFunc(EventNames::ON_HIDE_WINDOWN);
     EXPECT_FALSE(isOpen());
 }
 

@@ -77,7 +77,7 @@ protected:
     std::vector<std::string> takeShownTexts() { return std::exchange(told, {}); }
 
     /// The form fields of the latest request to the centre server.
-    Json latestForm() const { return Json::read(centre.forms().back()); }
+    Json latestRequestForm() const { return Json::read(centre.forms().back()); }
 
     template <class Control>
     static Control& findControl(std::string_view name) {
@@ -208,7 +208,7 @@ TEST_F(ServerSelectTest, answersForAPreviousAccountOrAClosedWindowAreDropped) {
 
 TEST_F(ServerSelectTest, theServerStateIsRequestedAgainAfterTheOpeningTime) {
     const auto now = [] { return engine::readNumber<std::int64_t>(TimeTransform::GetUnix()); };
-    const auto hasRequestedState = [this] { return logged.find("/single/state") != logged.npos; };
+    const auto hasRequestedServerState = [this] { return logged.find("/single/state") != logged.npos; };
     const auto logInWithOpeningTime = [&](std::int64_t opening) {
         Json oak = server("Oak", 1, "oak");
         oak.set("open_time", opening);
@@ -220,23 +220,23 @@ TEST_F(ServerSelectTest, theServerStateIsRequestedAgainAfterTheOpeningTime) {
     };
     logInWithOpeningTime(now() - 1);
     play(62);
-    EXPECT_FALSE(hasRequestedState()) << "it is open";
+    EXPECT_FALSE(hasRequestedServerState()) << "it is open";
 
     const std::int64_t opening = now() + 100;
     logInWithOpeningTime(opening);
-    while (!hasRequestedState()) play(step);
+    while (!hasRequestedServerState()) play(step);
     EXPECT_GT(now(), opening);
     EXPECT_LE(now(), opening + 60);
     waitSeconds(0.5);
-    EXPECT_EQ(latestForm()["server_flag"].toText(), "oak");
+    EXPECT_EQ(latestRequestForm()["server_flag"].toText(), "oak");
     logged.clear();
     play(170);
-    EXPECT_FALSE(hasRequestedState()) << "the answer has told all";
+    EXPECT_FALSE(hasRequestedServerState()) << "the answer has told all";
 
     logInWithOpeningTime(now() + 5);
     MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, ServerListData::selectServerData);
     play(70);
-    EXPECT_FALSE(hasRequestedState()) << "the player has chosen by himself";
+    EXPECT_FALSE(hasRequestedServerState()) << "the player has chosen by himself";
 }
 
 TEST_F(ServerSelectTest, openingTheServerListReplacesThePreviousAccountsSession) {
@@ -274,7 +274,7 @@ TEST_F(ServerSelectTest, eachPressOpensTheServerListOnlyOnce) {
 class ServerEntryTest : public ServerSelectTest {
 protected:
     ServerEntryTest() {
-        engine::network::pretendReachability(engine::network::Reachability::local);
+        engine::network::simulateReachability(engine::network::Reachability::local);
         ServerListData::selectServerData = chosen;
         chosen->server_addr = "127.0.0.1";
         chosen->server_port = servers.gatewayPort();
@@ -292,7 +292,7 @@ protected:
     }
     /// Runs a hundred frames in which no time passes.
     void runFrames() {
-        playUntil([frames = 0]() mutable { return ++frames > 100; });
+        runFramesUntil([frames = 0]() mutable { return ++frames > 100; });
     }
     void startMinimalScripts() {
         startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
@@ -307,7 +307,7 @@ protected:
 TEST_F(ServerEntryTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     ConfigManager::getInstance().getConfig<LangConfigData>("lang")->lanDic[10009] = "{1} wait";
     // At first there are many reasons to keep the player out. Each time he reads one, the test removes it.
-    engine::network::pretendReachability(engine::network::Reachability::none);
+    engine::network::simulateReachability(engine::network::Reachability::none);
     ServerListData::selectServerData = nullptr;
     account->isBan = true;
     chosen->is_create = 0;
@@ -319,7 +319,7 @@ TEST_F(ServerEntryTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
 
     press();
     EXPECT_THAT(takeShownTexts(), ElementsAre("10001"));
-    engine::network::pretendReachability(engine::network::Reachability::local);
+    engine::network::simulateReachability(engine::network::Reachability::local);
     press();
     EXPECT_THAT(takeShownTexts(), IsEmpty()) << "the scripts aren't there";
 
@@ -329,7 +329,7 @@ TEST_F(ServerEntryTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     store("/lua/casual.gl", pack.scripts);
     store("/lua/casualDes.gl", pack.index);
     scripts.init();
-    playUntil([this] { return scripts.lua() != nullptr; });
+    runFramesUntil([this] { return scripts.lua() != nullptr; });
     ASSERT_FALSE(scripts.isBind());
     press();
     EXPECT_THAT(takeShownTexts(), ElementsAre("123611"));
@@ -371,7 +371,7 @@ TEST_F(ServerEntryTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     EXPECT_TRUE(SessionState::isFirstEnterGame);
     EXPECT_EQ(ServerConfig::sign + " " + ServerConfig::serverName, "oak Oak");
     EXPECT_TRUE(shows("ActivityIndicatorWindow"));
-    engine::network::pretendReachability(engine::network::Reachability::none);
+    engine::network::simulateReachability(engine::network::Reachability::none);
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_TRUE(shows("ActivityIndicatorWindow")) << "the server is on this machine";
     chosen->server_addr = "192.0.2.1";
@@ -408,7 +408,7 @@ TEST_F(ServerEntryTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
         enter();  // scripts can do this even while the player can't press the button
         EXPECT_EQ(connects, 0);
         names.answer();
-        playUntil([&] { return connects > 0; });
+        runFramesUntil([&] { return connects > 0; });
         EXPECT_EQ(ServerConfig::single_server, "127.0.0.1");
         EXPECT_TRUE(SDKInfo::isIPv4);
         runFrames();
@@ -434,7 +434,7 @@ TEST_F(ServerEntryTest, anUnknownServerAddressStartsNoConnection) {
     for (const char* name : {"", "no..such..host"}) {
         chosen->server_addr = name;
         enter();
-        playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+        runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
         EXPECT_THAT(takeShownTexts(), ElementsAre("10001")) << name;
     }
     EXPECT_EQ(connects, 0);
@@ -524,8 +524,8 @@ TEST_F(ServerSelectTest, theEnterButtonLeadsIntoTheGame) {
     updateCentreAnswer();
     logIn("alma");
     waitForSelectedServer();
-    MsgUtil::callFunc(OtherEvents::SERVER_ENTER_CLCIK);
-    playUntil([] { return PlayerData::getInstance().data().roleId == almaRoleId; });
+    MsgUtil::callFunc(EventNames::SERVER_ENTER_CLCIK);
+    runFramesUntil([] { return PlayerData::getInstance().data().roleId == roleIdOfAlma; });
     EXPECT_FALSE(shows("ServerSelectWindow"));
     EXPECT_FALSE(SessionState::isFirstEnterGame);
 }
@@ -536,11 +536,11 @@ TEST_F(ServerSelectTest, theBackKeyClosesWindowsAndThenLeadsToTheLogin) {
     for (const char* above : {"ServerListWindow", "AnnouncementWindow", "TipsWindow"}) {
         openWindow(above);
         play(step);
-        MsgUtil::callFunc(OtherEvents::SERVER_SELECT_BACK);
+        MsgUtil::callFunc(EventNames::SERVER_SELECT_BACK);
         EXPECT_FALSE(shows(above));
         EXPECT_TRUE(shows("ServerSelectWindow")) << above;
     }
-    MsgUtil::callFunc(OtherEvents::SERVER_SELECT_BACK);
+    MsgUtil::callFunc(EventNames::SERVER_SELECT_BACK);
     play(1);
     EXPECT_FALSE(shows("ServerSelectWindow"));
     EXPECT_TRUE(shows("StartWindow"));

@@ -271,7 +271,7 @@ TEST_F(BindingsTest, scriptListenersReceiveTheirTableAndTheEventsValue) {
     )");
     run("MsgUtil.addEventListener('broken', function() error 'no luck' end)");
     EXPECT_THROW(MsgUtil::callFunc("broken"), engine::script::ScriptError);
-    EXPECT_NE(errorOf("MsgUtil.callFunc 'broken'").find("test:1: no luck"), std::string::npos);
+    EXPECT_NE(errorThrownBy("MsgUtil.callFunc 'broken'").find("test:1: no luck"), std::string::npos);
 }
 
 TEST_F(BindingsTest, theScriptExamplesInTheReadmeWork) {
@@ -312,7 +312,7 @@ TEST_F(BindingsTest, theEaseOfATweenIsSetByNameOrNumber) {
         rise.ease = 1
         assert(rise.ease == 1)
     )");
-    EXPECT_EQ(errorOf("Tween.moveY(engine.SceneObject.find 'door', 1, 1).ease = 'outCubik'"),
+    EXPECT_EQ(errorThrownBy("Tween.moveY(engine.SceneObject.find 'door', 1, 1).ease = 'outCubik'"),
               "test:1: ArgumentError: there is no ease 'outCubik'");
 }
 

@@ -55,8 +55,8 @@ protected:
             windows.push_back(fmt::format("{} {}", window->type, window->action));
         });
     }
-    void run(const std::string& script) { scripts.lua()->runText(script, "test"); }
-    std::string errorOf(const std::string& script) {
+    void run(const std::string& script) { scripts.lua()->runCode(script, "test"); }
+    std::string errorThrownBy(const std::string& script) {
         try {
             run(script);
             return "none";
@@ -67,15 +67,15 @@ protected:
 
     /// Runs the clock in real time, because servers answer in real time.
     template <class Condition>
-    void await(Condition condition) {
+    void waitFor(Condition condition) {
         using Clock = std::chrono::steady_clock;
         for (auto last = Clock::now(); !condition();) {
             const auto now = Clock::now();
             runFrame(std::chrono::duration<double>(now - std::exchange(last, now)).count());
         }
     }
-    void await(const char* text) {
-        await([&] { return logged.find(text) != logged.npos; });
+    void waitFor(const char* text) {
+        waitFor([&] { return logged.find(text) != logged.npos; });
         logged.clear();
     }
 
@@ -193,7 +193,7 @@ TEST_F(LuaCommandsTest, command0ReturnsTheTypeOfAValue) {
             PlayerData = PlayerData.getInstance()}
         for name, value in pairs(types) do assert(LuaUtil.setValue(0, value) == name, name) end
     )");
-    EXPECT_THAT(errorOf("LuaUtil.setValue(0, nil)"), HasSubstr("command 0 "));
+    EXPECT_THAT(errorThrownBy("LuaUtil.setValue(0, nil)"), HasSubstr("command 0 "));
 }
 
 TEST_F(LuaCommandsTest, commandsConfigureTheBackgroundDownloads) {
@@ -240,16 +240,17 @@ TEST_F(LuaCommandsTest, commandsCanMoveActorsAndRestrictTheirActions) {
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_FIGHT));
     play(0.5);
     EXPECT_GT(hero->avatar()->transform().localPosition().y, 3);
-    EXPECT_THAT(errorOf("LuaUtil.setValue(1, {uid = 5, type1 = 2})"), HasSubstr("there is no actor 5"));
-    EXPECT_THAT(errorOf("LuaUtil.setPlayerState {isOn = true, state = 3}"), HasSubstr("the table has no"));
+    EXPECT_THAT(errorThrownBy("LuaUtil.setValue(1, {uid = 5, type1 = 2})"), HasSubstr("there is no actor 5"));
+    EXPECT_THAT(errorThrownBy("LuaUtil.setPlayerState {isOn = true, state = 3}"),
+                HasSubstr("the table has no"));
 
-    const auto numbersFly = [&] { return container.find("NumberSprite"); };
+    const auto isFlyingNumberShown = [&] { return container.find("NumberSprite"); };
     run("LuaUtil.setValue(105, true) LuaUtil.setValue(105, true)");
     play(1.2);
-    EXPECT_TRUE(numbersFly());
+    EXPECT_TRUE(isFlyingNumberShown());
     run("LuaUtil.setValue(105, false) LuaUtil.setValue(105, false)");
     play(1.2);
-    EXPECT_FALSE(numbersFly());
+    EXPECT_FALSE(isFlyingNumberShown());
 }
 
 TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
@@ -258,7 +259,7 @@ TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
     engine::SceneObject& smoke = engine::SceneObject::make("smoke");
     const ParticleLOD& detail = smoke.add<ParticleLOD>();
     smoke.shown(false);  // LuaUtil.setValue(29, 1) must change hidden effects, too
-    struct NoAssets : engine::ContentReferences {
+    struct NoAssets : engine::ReferenceResolver {
         engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
     engine::Scenes::getInstance().load("town", engine::Json::read(R"({"objects": [{"name": "scene"}]})"),
@@ -289,8 +290,8 @@ TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
         assert(not pcall(function() LuaUtil.curShowSceneId = 5 end))
     )");
     EXPECT_THAT(windows, ElementsAre("LoadingScreenWindow 1"));
-    EXPECT_THAT(errorOf("LuaUtil.setShakeScreen {Vx = 1}"), HasSubstr("the table has no"));
-    EXPECT_THAT(errorOf("LuaUtil.lensAnimation(false, {})"), HasSubstr("the table has no 'antName'"));
+    EXPECT_THAT(errorThrownBy("LuaUtil.setShakeScreen {Vx = 1}"), HasSubstr("the table has no"));
+    EXPECT_THAT(errorThrownBy("LuaUtil.lensAnimation(false, {})"), HasSubstr("the table has no 'antName'"));
 }
 
 TEST_F(LuaCommandsTest, aNewVolumeProfileReplacesAndUnloadsThePreviousOne) {
@@ -305,7 +306,7 @@ TEST_F(LuaCommandsTest, aNewVolumeProfileReplacesAndUnloadsThePreviousOne) {
     for (const int scene : {3, 4, 10108})
         store(file(scene), bundleOf({{fmt::format("look {}", scene), "volumeProfile", "{}"}}));
     const auto shows = [&](const std::string& name) {
-        playUntil([&] { return volume.profile && volume.profile->name() == name; });
+        runFramesUntil([&] { return volume.profile && volume.profile->name() == name; });
         play(0.5);
         EXPECT_EQ(volume.profile->name(), name);
         logged.clear();
@@ -319,7 +320,8 @@ TEST_F(LuaCommandsTest, aNewVolumeProfileReplacesAndUnloadsThePreviousOne) {
     run("LuaUtil.setValue(111, {})");
     EXPECT_THAT(shows("look 10108"), AllOf(HasSubstr(file(10108) + "   1\n"), Not(HasSubstr(file(4)))));
     for (const char* nowhere : {"5", "nil", "1e12", "'town'"})
-        EXPECT_THAT(errorOf(fmt::format("LuaUtil.setValue(111, {})", nowhere)), HasSubstr("command 111 "));
+        EXPECT_THAT(errorThrownBy(fmt::format("LuaUtil.setValue(111, {})", nowhere)),
+                    HasSubstr("command 111 "));
 
     run("LuaUtil.setValue(102, false)");
     EXPECT_FALSE(volume.enabled());
@@ -341,7 +343,7 @@ TEST_F(LuaCommandsTest, aTestScriptRunsOnlyIfItsDigestMatchesTheSettings) {
         logged.clear();
         run("LuaUtil.setValue(28)");
         const char* const expected = digest == good ? "the test script runs" : "isn't run";
-        await([&] { return logged.find(expected) != logged.npos; });
+        waitFor([&] { return logged.find(expected) != logged.npos; });
         EXPECT_EQ(logged.find("the test script runs") != logged.npos, digest == good);
     }
     EXPECT_TRUE(server.requests().front().query.starts_with("a="));
@@ -368,10 +370,10 @@ TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
         end)
         LuaUtil.requestAllServerList()
     )");
-    await("list {\"code\"");
+    waitFor("list {\"code\"");
     ServerListData::SaveLastLoginInfoToPlayerPrefs("s1", "alma@host");
     run("LuaUtil.requestAllServerList()");
-    await("list {\"code\"");
+    waitFor("list {\"code\"");
     const std::string who =
         R"(/single/servers{"uid":"alma","sdkUserId":"","userId":"","v":"1.0.1.1","package":7,"pefix_ext":"")";
     EXPECT_THAT(forms, ElementsAre(who + R"(})", who + R"(,"server_flag":"s1","account":"alma@host"})"));
@@ -379,7 +381,7 @@ TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
     const auto ask = [&](std::string says, const char* expected) {
         answer = std::move(says);
         run("LuaUtil.GetCustomHeadIcon('12', function(address) print('head', address) end)");
-        await(expected);
+        waitFor(expected);
     };
     ask(answer, "head\thttp://host/alma.png");
     EXPECT_THAT(forms.back(), HasSubstr(R"({"func":"rolePic","role_id":"12")"));
@@ -390,7 +392,7 @@ TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
     windows.clear();
     answer = R"({"code": 3, "msg": "x"})";
     run("LuaUtil.GetCustomHeadIcon('12', print)");
-    await([&] { return !windows.empty(); });
+    waitFor([&] { return !windows.empty(); });
     EXPECT_THAT(windows, ElementsAre("OperateAlertWindow 1"));
 }
 
@@ -400,7 +402,7 @@ TEST_F(LuaCommandsTest, preloadedVideosAreUnloadedIfTheyAreNotUsed) {
     store(video, bundleOf({{"dusk", "videoClip", "x"}}));
     const std::string preload = "LuaUtil.preLoadVideos {'/video/dusk', '/../../video/dusk'}";
     run(preload);
-    playUntil([&] { return loader.hasResource(video); });
+    runFramesUntil([&] { return loader.hasResource(video); });
     run(preload + " " + preload);
     EXPECT_THAT(logged, HasSubstr("/../../video/dusk isn't loaded"));
     loader.disposeAsset();
@@ -410,7 +412,7 @@ TEST_F(LuaCommandsTest, preloadedVideosAreUnloadedIfTheyAreNotUsed) {
     EXPECT_FALSE(loader.hasResource(video));
 }
 
-TEST_F(LuaCommandsTest, scriptsCanCallSmallHelperFunctions) {
+TEST_F(LuaCommandsTest, scriptsCanCallTheHelperFunctionsOfLuaUtil) {
     start();
     run(R"(
         LuaUtil.CopyTemplate "notes"
@@ -511,7 +513,7 @@ TEST_F(LuaCommandsTest, startupFilesStillLoadAfterALogout) {
     tables.loadFirstFileList();
     ShaderMananger::getInstance().init();
     run("LuaUtil.relogin()");
-    playUntil([&] { return tables.firstConfigLoaded == 1 && loader.hasResource(shaders); });
+    runFramesUntil([&] { return tables.firstConfigLoaded == 1 && loader.hasResource(shaders); });
 }
 
 }  // namespace

@@ -29,12 +29,12 @@ protected:
     LuaManagerTest() { engine::SceneObject::make("Main Camera"); }
     ~LuaManagerTest() override { host.dispose(); }
 
-    tools::ScriptPack packOf(const std::map<std::string, std::string>& scripts) const {
+    tools::ScriptPack scriptPackOf(const std::map<std::string, std::string>& scripts) const {
         engine::files::removeFolder(folder / "scripts");
         for (const auto& [name, text] : scripts) engine::files::write(folder / "scripts/" + name, text);
         return tools::makeScriptPack(folder / "scripts");
     }
-    static void storePack(const tools::ScriptPack& pack) {
+    static void storeScriptPack(const tools::ScriptPack& pack) {
         store("/lua/casual.gl", pack.scripts);
         store("/lua/casualDes.gl", pack.index);
     }
@@ -44,7 +44,7 @@ protected:
         engine::Frame::getInstance().run();
         FrameTimerManager::getInstance().frameHandle(true);
     }
-    void runUntilReady() {
+    void runUntilScriptsAreReady() {
         while (!host.isBind()) {
             runFrame();
             std::this_thread::yield();
@@ -60,7 +60,7 @@ protected:
 };
 
 TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
-    storePack(packOf({{"main.lua", R"(
+    storeScriptPack(scriptPackOf({{"main.lua", R"(
         print("started", MsgUtil)
         function addLuaWindow() print("begin", MsgUtil ~= nil) end
         function LuaGC() print "collect" end
@@ -77,7 +77,7 @@ TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
     EXPECT_FALSE(host.getFuntion("addLuaWindow"));
     host.init();
     host.setWaitBind();
-    runUntilReady();
+    runUntilScriptsAreReady();
     host.addLuaTimer();  // called again when the player enters the game
     for (int i = 0; i < 5; ++i) runFrame();
 
@@ -92,7 +92,7 @@ TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
     EXPECT_EQ(timesLogged("\na word from outside\n"), 1u);
     host.luaGC();
     EXPECT_EQ(timesLogged("collect\n"), 1u);
-    host.lua()->runText("assert(not collectgarbage 'step', 'one step collects everything')", "test");
+    host.lua()->runCode("assert(not collectgarbage 'step', 'one step collects everything')", "test");
 
     // After dispose(), a script function that somebody has stored does nothing.
     const auto begin = host.getFuntion("addLuaWindow");
@@ -105,48 +105,48 @@ TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
 }
 
 TEST_F(LuaManagerTest, theLoginContinuesEvenIfTheScriptsFailToStart) {
-    storePack(packOf({{"main.lua", "function addLuaWindow() error 'no bag' end"}}));
+    storeScriptPack(scriptPackOf({{"main.lua", "function addLuaWindow() error 'no bag' end"}}));
     int completed = 0;
     MsgUtil::addEventListener("userInfoComplete", [&](const engine::Value&) { ++completed; });
     host.init();
     host.setWaitBind();
-    runUntilReady();
+    runUntilScriptsAreReady();
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(timesLogged("main:1: no bag"), 1u);
 }
 
 TEST_F(LuaManagerTest, aLogoutDoesNotStopTheLoadingOfTheScripts) {
-    storePack(packOf({{"main.lua", "function addLuaWindow() end"}}));
+    storeScriptPack(scriptPackOf({{"main.lua", "function addLuaWindow() end"}}));
     host.init();
     LuaUtil::relogin();
-    runUntilReady();
+    runUntilScriptsAreReady();
     EXPECT_TRUE(host.getFuntion("addLuaWindow"));
 }
 
 TEST_F(LuaManagerTest, anErrorInEveryFrameIsLoggedOnlyEveryTenSeconds) {
-    storePack(packOf({{"main.lua", R"(
+    storeScriptPack(scriptPackOf({{"main.lua", R"(
         function addLuaWindow() end
         function onFrame() error(problem) end
         function onFrameEnd() frames = frames + 1 end
         problem, frames = "first", 0
     )"}}));
     host.init();
-    runUntilReady();
-    host.lua()->runText("frames = 0", "test");
+    runUntilScriptsAreReady();
+    host.lua()->runCode("frames = 0", "test");
     for (int i = 0; i < 100; ++i) runFrame();
     EXPECT_EQ(timesLogged("main:3: first"), 1u);
     EXPECT_EQ(host.getTable("_G").get<int>("frames"), 100);
     clock.advance(10);
     runFrame();
     EXPECT_EQ(timesLogged("main:3: first"), 2u);
-    host.lua()->runText("problem = 'second'", "test");
+    host.lua()->runCode("problem = 'second'", "test");
     runFrame();
     EXPECT_EQ(timesLogged("main:3: second"), 1u);
 }
 
 TEST_F(LuaManagerTest, aDamagedScriptIndexIsReportedAndDownloadedAgain) {
-    const tools::ScriptPack pack = packOf({{"main.lua", "function addLuaWindow() print 'begin' end"}});
-    storePack({pack.scripts, "damaged"});
+    const tools::ScriptPack pack = scriptPackOf({{"main.lua", "function addLuaWindow() print 'begin' end"}});
+    storeScriptPack({pack.scripts, "damaged"});
     std::shared_ptr<TipsData> tips;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& window) {
         const auto param = window.asShared<WinParam>();
@@ -161,18 +161,18 @@ TEST_F(LuaManagerTest, aDamagedScriptIndexIsReportedAndDownloadedAgain) {
 
     store("/lua/casualDes.gl", pack.index);
     tips->onSubClick(tips);
-    runUntilReady();
+    runUntilScriptsAreReady();
     EXPECT_EQ(timesLogged("begin"), 1u);
 }
 
 TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterADamagedIndex) {
-    const tools::ScriptPack pack = packOf({{"main.lua", "function addLuaWindow() end"}});
-    storePack({pack.scripts, "damaged"});
+    const tools::ScriptPack pack = scriptPackOf({{"main.lua", "function addLuaWindow() end"}});
+    storeScriptPack({pack.scripts, "damaged"});
     host.init();
     waitUntil([&] { return timesLogged("casualDes.gl can't be loaded") == 1; });
     store("/lua/casualDes.gl", pack.index);
     ConnectionManager::getInstace().loginOut();  // an SDK logs the player out like this
-    runUntilReady();
+    runUntilScriptsAreReady();
     EXPECT_TRUE(host.getFuntion("addLuaWindow"));
 }
 
@@ -182,9 +182,9 @@ TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterAllRetriesHaveFailed) {
         tick(1);
         std::this_thread::yield();
     }
-    storePack(packOf({{"main.lua", "function addLuaWindow() end"}}));
+    storeScriptPack(scriptPackOf({{"main.lua", "function addLuaWindow() end"}}));
     LuaUtil::relogin();
-    runUntilReady();
+    runUntilScriptsAreReady();
 }
 
 TEST_F(LuaManagerTest, scriptsAreFoundWithoutTheirFolderAndExtension) {
@@ -202,19 +202,19 @@ TEST_F(LuaManagerTest, scriptsAreFoundWithoutTheirFolderAndExtension) {
     EXPECT_EQ(host.getLuaBuffer("item"), std::nullopt);
 
     const std::string broken = "-- a script that is long enough to be cut";
-    tools::ScriptPack pack = packOf({{"main.lua", "function addLuaWindow() end"},
-                                     {"ui/bag.lua", "return 'bag'"},
-                                     {"ui/empty.lua", ""},
-                                     {"zz.lua", broken}});
+    tools::ScriptPack pack = scriptPackOf({{"main.lua", "function addLuaWindow() end"},
+                                           {"ui/bag.lua", "return 'bag'"},
+                                           {"ui/empty.lua", ""},
+                                           {"zz.lua", broken}});
     pack.scripts.resize(pack.scripts.size() - 30);
-    storePack(pack);
+    storeScriptPack(pack);
     host.init();
-    runUntilReady();
+    runUntilScriptsAreReady();
     EXPECT_EQ(host.getLuaBuffer("windows/BAG.lua"), "return 'bag'");
     EXPECT_EQ(host.getLuaBuffer("empty"), "");
     EXPECT_THROW(host.getLuaBuffer("zz"), engine::FormatError);
-    EXPECT_THROW(packOf({{"a/bag.lua", ""}, {"b/Bag.lua", ""}}), engine::ArgumentError);
-    host.lua()->runText("assert(require 'ui.bag' == 'bag' and not pcall(require, 'zz'))", "test");
+    EXPECT_THROW(scriptPackOf({{"a/bag.lua", ""}, {"b/Bag.lua", ""}}), engine::ArgumentError);
+    host.lua()->runCode("assert(require 'ui.bag' == 'bag' and not pcall(require, 'zz'))", "test");
 }
 
 TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
@@ -234,12 +234,12 @@ TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
 
 /// The scripts of the sample game, as the build packs them.
 TEST_F(LuaManagerTest, theScriptsOfTheSampleGameStart) {
-    storePack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
-               engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
+    storeScriptPack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
+                     engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
     int begins = 0;
     MsgUtil::addEventListener("INIT_LUA_COMPELETE", [&](const engine::Value&) { ++begins; });
     host.init();
-    runUntilReady();
+    runUntilScriptsAreReady();
     for (int i = 0; i < 3; ++i) runFrame();
     EXPECT_EQ(begins, 1);
     EXPECT_EQ(timesLogged("getLuaBuffer:main\n"), 1u);
@@ -257,7 +257,7 @@ TEST_F(LuaManagerTest, theScriptsOfTheSampleGameStart) {
     packet->id = 50100001;
     packet->data = {ProtobufNet::Serialize(answer)};
     LuaUtil::getLusMsgOperate(50100001)->call(packet);
-    host.lua()->runText(R"(
+    host.lua()->runCode(R"(
         local role = require "login".roles[1]
         GlobalVar.roleId = role.role_id
         assert(role.name == "Ada" and role.level == 0)
@@ -267,7 +267,7 @@ TEST_F(LuaManagerTest, theScriptsOfTheSampleGameStart) {
     GlobalVar::roleId = 0;
 
     engine::SceneObject& door = engine::SceneObject::make("door");
-    host.lua()->runText(R"(
+    host.lua()->runCode(R"(
         local bytes = WriteByteArray()
         bytes:writeInt32(1)
         assert(#bytes:getBytes() == 4)
@@ -292,22 +292,22 @@ TEST_F(LuaManagerTest, theScriptsOfTheSampleGameStart) {
 
     // Errors pass from the scripts to the C++ code and back, with file and line.
     try {
-        host.lua()->runText("\nerror 'no luck'", "bag");
+        host.lua()->runCode("\nerror 'no luck'", "bag");
         ADD_FAILURE();
     } catch (const engine::script::ScriptError& error) {
         EXPECT_THAT(error.what(), testing::StartsWith("bag:2: no luck\nstack traceback:"));
     }
     MsgUtil::addEventListener("fail", [](const engine::Value&) { throw engine::ArgumentError("full"); });
-    host.lua()->runText("_, message = pcall(function()\n MsgUtil.callFunc 'fail' end)", "bag");
+    host.lua()->runCode("_, message = pcall(function()\n MsgUtil.callFunc 'fail' end)", "bag");
     EXPECT_EQ(host.getTable("_G").get<std::string>("message"), "bag:2: ArgumentError: full");
 }
 
 TEST_F(LuaManagerTest, aFightCanLoadAgainAfterALogout) {
-    storePack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
-               engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
+    storeScriptPack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
+                     engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
     host.init();
-    runUntilReady();
-    host.lua()->runText(R"(
+    runUntilScriptsAreReady();
+    host.lua()->runCode(R"(
         ways = 0
         Scene3DManager = {instance = {OpenSceneBySceneId = function() ways = ways + 1 end}}
         CameraControl = {Instance = {updateFightCameraLoopMovePause = function() end}}

@@ -22,7 +22,7 @@ protected:
     /// Runs frames until the condition is true. No game time passes, while files and packets arrive in real
     /// time.
     template <class Condition>
-    void playUntil(Condition condition) {
+    void runFramesUntil(Condition condition) {
         while (!condition()) {
             runFrame(0);
             std::this_thread::yield();
@@ -41,7 +41,8 @@ protected:
         store("/lua/casual.gl", pack.scripts);
         store("/lua/casualDes.gl", pack.index);
         scripts.init();
-        playUntil([this] { return scripts.lua() != nullptr; });  // the script files are read in real time
+        runFramesUntil(
+            [this] { return scripts.lua() != nullptr; });  // the script files are read in real time
         while (!scripts.isBind()) runFrame(step);
     }
     /// Calls a global function of the scripts.

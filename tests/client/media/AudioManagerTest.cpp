@@ -197,7 +197,7 @@ TEST_F(SoundsTest, skillSoundsPauseAndResumeWithTheFight) {
     clock.timeScale(0);
     AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, true);
     AudioManager::play("shout");
-    playUntil([&] { return loader.hasResource("/audio/shout.ab"); });
+    runFramesUntil([&] { return loader.hasResource("/audio/shout.ab"); });
     play(1);
     EXPECT_EQ(heardSounds(), "town");
     clock.timeScale(1);
@@ -225,7 +225,7 @@ TEST_F(SoundsTest, musicStartsLaterIfItsFileIsMissingAtFirst) {
     defineSounds({of("town", 1, "kind = 1, fileName = 'late'")});
     AudioManager::play("town");
     // Waits until the first try to load the music has failed.
-    playUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });
+    runFramesUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });
     play(1);
     storeTone("late");
     play(11);
@@ -237,7 +237,7 @@ TEST_F(SoundsTest, onlyTheMusicThatWasRequestedLastIsPlayed) {
     defineSounds({of("first", 1), of("second", 1)});
     AudioManager::play("first");
     // Waits until the file is loaded. AudioManager is notified only in the next frame.
-    playUntil([&] { return loader.hasResource("/audio/first.ab"); });
+    runFramesUntil([&] { return loader.hasResource("/audio/first.ab"); });
     playSound("second");
     EXPECT_EQ(heardSounds(), "second");
     EXPECT_EQ(loader.getResource("/audio/first.ab", "test")->getRefNum(), 1) << "only this test has it";

@@ -57,7 +57,7 @@ protected:
     void storeTone(const std::string& name) {
         const int frequency = 200 + 100 * static_cast<int>(toneFrequencies.size());
         toneFrequencies.emplace(name, frequency);
-        store("/audio/" + name + ".ab", bundleOf({{name, "audioClip", toneFile(frequency, 1)}}));
+        store("/audio/" + name + ".ab", bundleOf({{name, "audioClip", makeToneWav(frequency, 1)}}));
     }
 
     /// Plays a sound, and waits until it is loaded.
@@ -67,7 +67,7 @@ protected:
     }
     /// Waits until no sound is loading.
     void arrive() {
-        playUntil([] {
+        runFramesUntil([] {
             for (const AudioItem& item : engine::Scenes::getInstance().collect<AudioItem>())
                 if (item.isBusy() && !item.isPlaying()) return false;
             return true;

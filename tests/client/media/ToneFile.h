@@ -13,7 +13,7 @@ namespace client {
 constexpr float toneLoudness = 0.05f;
 
 /// A WAV file of one channel with one tone.
-inline std::string toneFile(int frequency, double seconds, std::int32_t rate = 8000) {
+inline std::string makeToneWav(int frequency, double seconds, std::int32_t rate = 8000) {
     std::string sound;
     for (int i = 0; i < std::lround(seconds * rate); ++i)
         engine::appendNumber(

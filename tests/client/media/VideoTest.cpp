@@ -6,7 +6,7 @@
 #include "engine/video/VideoPlayer.h"
 #include "tests/client/lua/ScriptsTest.h"
 #include "tests/client/resource/BundleOf.h"
-#include "tests/engine/video/TestFilm.h"
+#include "tests/engine/video/TestVideo.h"
 
 namespace client {
 namespace {
@@ -19,8 +19,8 @@ class VideoTest : public ScriptsTest {
 protected:
     VideoTest() {
         SceneObject::make("pool");
-        store("/video/dusk.mp4.ab", engine::makeFilm({}));
-        store("/video/dawn.mp4", engine::makeFilm({.pictures = 3}));
+        store("/video/dusk.mp4.ab", engine::makeTestVideo({}));
+        store("/video/dawn.mp4", engine::makeTestVideo({.pictures = 3}));
     }
     ~VideoTest() override {
         engine::Scenes::getInstance().dispose();
@@ -53,7 +53,7 @@ TEST_F(VideoTest, anImageThatShowsAVideoAppearsWithItsFirstFrame) {
 
     play(0.1);
     EXPECT_EQ(other->isActive(), video->frame() > 0);
-    playUntil([&] { return video->frame() > 0; });
+    runFramesUntil([&] { return video->frame() > 0; });
     play(0.1);
     EXPECT_TRUE(other->isActive());
     EXPECT_NEAR(video->length(), 0.4, 0.03);
@@ -103,7 +103,7 @@ TEST_F(VideoTest, listenersAreCalledWhenAnotherVideoIsSet) {
     call("change", "/video/dawn.mp4");
     EXPECT_EQ(video->url(), "/video/dawn.mp4");
     EXPECT_EQ(call<std::string>("told"), "listener Video, other Video, callback");
-    playUntil([&] { return video->frame() > 0; });
+    runFramesUntil([&] { return video->frame() > 0; });
 
     call("forget");
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);
@@ -122,17 +122,17 @@ TEST_F(VideoTest, listenersAreCalledWhenAnotherVideoIsSet) {
 
 TEST_F(VideoTest, preloadedVideoClipsCanBePlayed) {
     startScripts("function preload() LuaUtil.preLoadVideos {'/video/dusk.mp4', '/video/bundle'} end");
-    store("/video/bundle.ab", bundleOf({{"film", "videoClip", engine::makeFilm({})}}));
+    store("/video/bundle.ab", bundleOf({{"film", "videoClip", engine::makeTestVideo({})}}));
     const std::string paths[]{"/video/dusk.mp4", "/video/bundle"};  // a plain file, and a bundle
     call("preload");
     for (const std::string& path : paths) {
-        playUntil([&] { return loader.hasResource(path + ".ab"); });
+        runFramesUntil([&] { return loader.hasResource(path + ".ab"); });
         const auto holder =
             std::dynamic_pointer_cast<VideoLoadParam>(loader.getResource(path + ".ab", "test"));
         ASSERT_TRUE(holder->videoClip()) << path;
         const auto video = make("");
         video->setOuterVideoClip("/video/other", holder->videoClip());
-        playUntil([&] { return video->frame() > 0; });
+        runFramesUntil([&] { return video->frame() > 0; });
         video->dispose();
     }
 }
@@ -140,7 +140,7 @@ TEST_F(VideoTest, preloadedVideoClipsCanBePlayed) {
 TEST_F(VideoTest, aDamagedVideoLogsWhyItCannotBePlayed) {
     store("/video/broken.ab", "no video");
     const auto video = make("/video/broken");
-    playUntil([this] { return logged.find("_vPlayer_errorReceived") != logged.npos; });
+    runFramesUntil([this] { return logged.find("_vPlayer_errorReceived") != logged.npos; });
     EXPECT_THAT(logged, HasSubstr("_vPlayer_errorReceived " + UrlManager::ResourcesRootPath() +
                                   "/video/broken.ab ,  message:"));
     EXPECT_EQ(video->frame(), 0);

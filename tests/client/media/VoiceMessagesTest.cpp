@@ -27,7 +27,7 @@ using testing::IsEmpty;
 enum class Form : std::int32_t { speechRecogniserFile, microphone };
 
 /// The content of a voice message, as the chat server sends it.
-std::string makeMessageContent(Form form, const std::string& voice) {
+std::string makeVoiceMessageContent(Form form, const std::string& voice) {
     std::string content;
     engine::appendNumber(content, static_cast<std::int32_t>(form));
     engine::appendNumber(content, static_cast<std::int32_t>(voice.size()));
@@ -57,9 +57,11 @@ protected:
         playSound("music");
     }
 
-    std::string voiceFile(double seconds) const { return toneFile(toneFrequencies.at("voice"), seconds); }
+    std::string makeVoiceWav(double seconds) const {
+        return makeToneWav(toneFrequencies.at("voice"), seconds);
+    }
     std::string message(double seconds) const {
-        return makeMessageContent(Form::speechRecogniserFile, engine::gzip(voiceFile(seconds)));
+        return makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(makeVoiceWav(seconds)));
     }
 };
 
@@ -134,16 +136,16 @@ TEST_F(VoiceMessagesTest, aSceneWithoutMusicStaysSilentAfterAVoiceMessage) {
 }
 
 TEST_F(VoiceMessagesTest, aRecordedVoiceMessageCanBeSentAndPlayed) {
-    engine::files::write(folder / "voice.wav", voiceFile(2));
-    engine::microphone::replaceWithFile(folder / "voice.wav");
-    scripts.lua()->runText(R"(
+    engine::files::write(folder / "voice.wav", makeVoiceWav(2));
+    engine::microphone::useFileAsMicrophone(folder / "voice.wav");
+    scripts.lua()->runCode(R"(
         recorder = ChatRecordSound.getInstance()
         recorder:startRecord()
         assert(recorder.isCanRecord == 1 and recorder.MicrophoneChannel == 1 and not recorder.soundByte)
     )",
                            "test");
     play(1.5);
-    scripts.lua()->runText(R"(
+    scripts.lua()->runCode(R"(
         recorder:stopRecord()
         assert(math.abs(recorder.voiceTime - 1.5) < 0.1)
         recorder:stopRecord()
@@ -156,11 +158,11 @@ TEST_F(VoiceMessagesTest, aRecordedVoiceMessageCanBeSentAndPlayed) {
 
     const std::string voice = ChatRecordSound::getInstance()->soundByte().value();
     EXPECT_EQ(engine::gunzip(voice).size(), 30 * 8000u);
-    receive(makeMessageContent(Form::microphone, voice), ChatRecordSound::getInstance()->voiceTime());
+    receive(makeVoiceMessageContent(Form::microphone, voice), ChatRecordSound::getInstance()->voiceTime());
     EXPECT_EQ(heardSounds(), "voice");
     EXPECT_NEAR(listen()["voice"], 1, 0.1);
 
-    scripts.lua()->runText(R"(
+    scripts.lua()->runCode(R"(
         recorder:startRecord()
         assert(recorder.voiceWord == "", "the next message has its own words")
         recorder:clear()
@@ -170,8 +172,8 @@ TEST_F(VoiceMessagesTest, aRecordedVoiceMessageCanBeSentAndPlayed) {
 }
 
 TEST_F(VoiceMessagesTest, aVoiceRecordingEndsAfterThirtySeconds) {
-    engine::files::write(folder / "voice.wav", voiceFile(50));
-    engine::microphone::replaceWithFile(folder / "voice.wav");
+    engine::files::write(folder / "voice.wav", makeVoiceWav(50));
+    engine::microphone::useFileAsMicrophone(folder / "voice.wav");
     const auto recorder = ChatRecordSound::getInstance();
     recorder->startRecord();
     play(45);
@@ -180,8 +182,8 @@ TEST_F(VoiceMessagesTest, aVoiceRecordingEndsAfterThirtySeconds) {
 }
 
 TEST_F(VoiceMessagesTest, theLogoutStopsARunningVoiceRecording) {
-    engine::files::write(folder / "voice.wav", voiceFile(2));
-    engine::microphone::replaceWithFile(folder / "voice.wav");
+    engine::files::write(folder / "voice.wav", makeVoiceWav(2));
+    engine::microphone::useFileAsMicrophone(folder / "voice.wav");
     const auto recorder = ChatRecordSound::getInstance();
     recorder->startRecord();
     recorder->stopRecord();
@@ -195,7 +197,7 @@ TEST_F(VoiceMessagesTest, theLogoutStopsARunningVoiceRecording) {
 }
 
 TEST_F(VoiceMessagesTest, recordingFailsWithoutAMicrophone) {
-    scripts.lua()->runText(R"(
+    scripts.lua()->runCode(R"(
         recorder = ChatRecordSound()
         recorder:startRecord()
         recorder:stopRecord()
@@ -206,14 +208,14 @@ TEST_F(VoiceMessagesTest, recordingFailsWithoutAMicrophone) {
 }
 
 TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
-    const std::string good = voiceFile(0.5);
+    const std::string good = makeVoiceWav(0.5);
     const auto changed = [&good](std::size_t at, std::int32_t number) {
         std::string file = good;
         std::memcpy(file.data() + at, &number, sizeof(number));
         return engine::gzip(file);
     };
     const std::string wavHeader = good.substr(0, 36);
-    const auto withExtraPart = [&](std::int32_t size) {
+    const auto withExtraChunk = [&](std::int32_t size) {
         std::string file = wavHeader + "LIST";
         engine::appendNumber(file, size);
         return engine::gzip(file + good.substr(36));
@@ -223,20 +225,23 @@ TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
     const std::pair<const char*, std::string> messages[]{
         {"empty", ""},
         {"cut", "abc"},
-        {"announces more than it has", makeMessageContent(Form::microphone, "abc").substr(0, 10)},
+        {"announces more than it has", makeVoiceMessageContent(Form::microphone, "abc").substr(0, 10)},
         {"announces less than nothing", std::string("\1\0\0\0\xFF\xFF\xFF\xFF", 8)},
-        {"no gzip", makeMessageContent(Form::microphone, "abc")},
-        {"nothing said", makeMessageContent(Form::microphone, engine::gzip(""))},
-        {"a bomb", makeMessageContent(Form::microphone, gzipBomb)},
-        {"a bomb for a file", makeMessageContent(Form::speechRecogniserFile, gzipBomb)},
-        {"no WAV", makeMessageContent(Form::speechRecogniserFile, engine::gzip("RIFF and nothing more"))},
-        {"no sound in it", makeMessageContent(Form::speechRecogniserFile, engine::gzip(wavHeader))},
-        {"an empty sound", makeMessageContent(Form::speechRecogniserFile, engine::gzip(good.substr(0, 44)))},
-        {"half a sample", makeMessageContent(Form::speechRecogniserFile, engine::gzip(good + "x"))},
-        {"a part that leads back", makeMessageContent(Form::speechRecogniserFile, withExtraPart(-8))},
-        {"a part that leads outside", makeMessageContent(Form::speechRecogniserFile, withExtraPart(1 << 30))},
-        {"no samples a second", makeMessageContent(Form::speechRecogniserFile, changed(24, 0))},
-        {"fewer than that", makeMessageContent(Form::speechRecogniserFile, changed(24, -8000))},
+        {"no gzip", makeVoiceMessageContent(Form::microphone, "abc")},
+        {"nothing said", makeVoiceMessageContent(Form::microphone, engine::gzip(""))},
+        {"a bomb", makeVoiceMessageContent(Form::microphone, gzipBomb)},
+        {"a bomb for a file", makeVoiceMessageContent(Form::speechRecogniserFile, gzipBomb)},
+        {"no WAV",
+         makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip("RIFF and nothing more"))},
+        {"no sound in it", makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(wavHeader))},
+        {"an empty sound",
+         makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(good.substr(0, 44)))},
+        {"half a sample", makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(good + "x"))},
+        {"a part that leads back", makeVoiceMessageContent(Form::speechRecogniserFile, withExtraChunk(-8))},
+        {"a part that leads outside",
+         makeVoiceMessageContent(Form::speechRecogniserFile, withExtraChunk(1 << 30))},
+        {"no samples a second", makeVoiceMessageContent(Form::speechRecogniserFile, changed(24, 0))},
+        {"fewer than that", makeVoiceMessageContent(Form::speechRecogniserFile, changed(24, -8000))},
     };
     for (const auto& [name, content] : messages) {
         receive(content);
@@ -247,9 +252,9 @@ TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
 
     // If the file states a wrong size for its sound data, this size is ignored. Other parts of the file
     // before the sound data are skipped.
-    receive(makeMessageContent(Form::speechRecogniserFile, changed(40, -1)));
+    receive(makeVoiceMessageContent(Form::speechRecogniserFile, changed(40, -1)));
     EXPECT_EQ(heardSounds(), "voice");
-    receive(makeMessageContent(Form::speechRecogniserFile, withExtraPart(0)));
+    receive(makeVoiceMessageContent(Form::speechRecogniserFile, withExtraChunk(0)));
     EXPECT_EQ(heardSounds(), "voice");
 }
 
@@ -275,7 +280,7 @@ TEST_F(VoiceMessagesTest, faintNoiseInAVoiceMessageIsSentAsSilence) {
 }
 
 TEST_F(VoiceMessagesTest, scriptsStartPauseAndStopSounds) {
-    const auto run = [this](const char* text) { scripts.lua()->runText(text, "test"); };
+    const auto run = [this](const char* text) { scripts.lua()->runCode(text, "test"); };
     run("LuaUtil.playMusic('click')");
     arrive();
     EXPECT_EQ(heardSounds(), "click music");

@@ -23,14 +23,14 @@ namespace client {
 class GameServerTest : public ScriptsTest {
 protected:
     /// The id of a role. A double can't store this number exactly.
-    static constexpr std::int64_t almaRoleId = 9'007'199'254'740'993;
+    static constexpr std::int64_t roleIdOfAlma = 9'007'199'254'740'993;
 
     GameServerTest() {
         Deployment& deployment = Deployment::getInstance();
         deployment.checksumPrefix = keys.checksumPrefix;
         deployment.tokenKey = keys.tokenKey;
         deployment.tokenStartVector = keys.tokenStartVector;
-        engine::network::pretendReachability(engine::network::Reachability::none);
+        engine::network::simulateReachability(engine::network::Reachability::none);
         ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
         ConfigManager::getInstance().firstConfigLoaded = 1;
         ServerConfig::userID = "alma";
@@ -38,7 +38,7 @@ protected:
         chooseServer();
         engine::SceneObject::make("Main Camera");
         WindowMananger::getInstance().init();
-        addLoginWindows();
+        registerLoginWindows();
         ProxyManager::initProxy();
     }
 
@@ -57,7 +57,7 @@ protected:
     }
 
     // The client's clock is stopped, so the servers must accept a large difference to their own time.
-    const standin::ConnectionSettings keys{.maxSecondsBetweenClocks = 100'000};
+    const standin::ConnectionSettings keys{.maxClockDifferenceSeconds = 100'000};
     standin::GameServers servers{keys};
     ConnectionManager& connections = ConnectionManager::getInstace();
     WindowMananger& windows = WindowMananger::getInstance();

@@ -39,16 +39,16 @@ protected:
 
 TEST_F(LoginTest, theLoginConnectsToTheGameServerAndLoadsTheRole) {
     enterServer();
-    playUntil(hasRole);
-    EXPECT_EQ(chosenRoleId, almaRoleId);
-    EXPECT_EQ(PlayerData::getInstance().data().roleId, almaRoleId);
+    runFramesUntil(hasRole);
+    EXPECT_EQ(chosenRoleId, roleIdOfAlma);
+    EXPECT_EQ(PlayerData::getInstance().data().roleId, roleIdOfAlma);
     EXPECT_EQ(PlayerData::getInstance().data().nickname(), "Alma");
     EXPECT_FALSE(SessionState::isFirstEnterGame);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_FALSE(SessionState::isInGame()) << "it waits for the scripts";
 
     play(25);
-    playUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
+    runFramesUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
     EXPECT_THAT(servers.clientErrors(), testing::IsEmpty());
     for (const std::string& secret : {keys.tokenKey, keys.checksumPrefix, ServerConfig::flag})
         EXPECT_THAT(logged, Not(HasSubstr(secret)));
@@ -60,7 +60,7 @@ TEST_F(LoginTest, theLoginWorksWithSplitAndCombinedPackets) {
         servers.faults(faults);
         chooseServer();
         enterServer();
-        playUntil(hasRole);
+        runFramesUntil(hasRole);
         MsgUtil::callFunc(EventsDefine::RELOGIN);
         EXPECT_FALSE(hasRole());
     }
@@ -73,11 +73,11 @@ TEST_F(LoginTest, aPlayerWithoutARoleCanRequestARandomName) {
     MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME,
                               [&](const engine::Value& text) { name = *text.asText(); });
     enterServer();
-    playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+    runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
     EXPECT_EQ(chosenRoleId, 0);
     EXPECT_EQ(GlobalVar::serverRoleData, nullptr);
     MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
-    playUntil([&] { return !name.empty(); });
+    runFramesUntil([&] { return !name.empty(); });
 }
 
 TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayRefusesHisLogin) {
@@ -85,14 +85,14 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayRefusesHisLogin) {
         {{.gatewayError = -1}, "onServerValidated -1"},
         {{.gatewayError = -1002}, "the player reads: 错误号:-1002，会话不合法，请重新登录"},
         {{.gatewayError = -1003}, "the player reads: 错误号:-1003，会话超时，请重新登录"},
-        {{.closesAtOnce = true}, "the player reads: 10001"},
-        {{.cutAnswerAt = 7}, "the player reads: 10001"}};
+        {{.closesAtFirstRequest = true}, "the player reads: 10001"},
+        {{.cutAnswerAtByte = 7}, "the player reads: 10001"}};
     for (const auto& [faults, text] : cases) {
         servers.faults(faults);
         chooseServer();
         openActivityIndicator();
         enterServer();
-        playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+        runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
         EXPECT_THAT(logged, HasSubstr(text));
         logged.clear();
         play(1);
@@ -106,13 +106,13 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayIsUnreachable) {
         ServerConfig::single_port = 1;
         openActivityIndicator();
         enterServer();
-        playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+        runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
         EXPECT_FALSE(connections.getConnection(Connection::VALIDATION_SOCKET)->isConnect());
     }
     chooseServer();
     enterServer();
     enterServer();  // an impatient player presses the button twice
-    playUntil(hasRole);
+    runFramesUntil(hasRole);
 }
 
 TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
@@ -124,7 +124,7 @@ TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
 
-    MsgUtil::addEventListener(OtherEvents::gatewayAdderssSuccess, [this](const engine::Value&) {
+    MsgUtil::addEventListener(EventNames::gatewayAdderssSuccess, [this](const engine::Value&) {
         // Now only the game server is silent, because the gateway has already answered.
         servers.faults({.isSilent = true});
     });
@@ -132,7 +132,7 @@ TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
     chooseServer();
     openActivityIndicator();
     enterServer();
-    playUntil([&] { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); });
+    runFramesUntil([&] { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); });
     play(Connection::maxWaitSeconds + 1);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
@@ -141,10 +141,10 @@ TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
 }
 
 TEST_F(LoginTest, theLoginFailsIfTheGatewaysAnswerIsIncomplete) {
-    servers.faults({.cutAnswerAt = 7, .staysOpen = true});
+    servers.faults({.cutAnswerAtByte = 7, .staysOpen = true});
     enterServer();
     const auto gateway = connections.getConnection(Connection::VALIDATION_SOCKET);
-    playUntil([&] { return gateway->receivedBytes() > 0; });
+    runFramesUntil([&] { return gateway->receivedByteCount() > 0; });
     play(2 * Connection::maxWaitSeconds + 1);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
@@ -153,19 +153,19 @@ TEST_F(LoginTest, theLoginFailsIfTheGatewaysAnswerIsIncomplete) {
 TEST_F(LoginTest, aPlayerWhoseLoginWasRefusedCanTryAgain) {
     servers.faults({.loginError = -1});
     enterServer();
-    playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+    runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
     EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect())
         << "when the server hangs up, he would read of a lost line";
     servers.faults({});
     chooseServer();
     enterServer();
-    playUntil(hasRole);
+    runFramesUntil(hasRole);
 }
 
 TEST_F(LoginTest, thePlayerIsOfferedAnotherServerIfHisServerIsFull) {
     servers.faults({.gatewayError = -125});
     enterServer();
-    playUntil([&] { return shows("TipsWindow"); });
+    runFramesUntil([&] { return shows("TipsWindow"); });
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(isOtherServerRequested);
@@ -174,7 +174,7 @@ TEST_F(LoginTest, thePlayerIsOfferedAnotherServerIfHisServerIsFull) {
 TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
     servers.faults({.queue = 700});
     enterServer();
-    playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(shows("TipsWindow"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     connections.closeAllSocket();  // happens when the player leaves the queue
@@ -182,12 +182,12 @@ TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
 
     chooseServer();
     enterServer();
-    playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
     play(60);
     EXPECT_GT(GlobalVar::serverOrderCount, 0) << "who stands in a queue waits for as long as it takes";
     EXPECT_TRUE(shows("TipsWindow"));
     servers.faults({});
-    playUntil(hasRole);
+    runFramesUntil(hasRole);
     EXPECT_EQ(GlobalVar::serverOrderCount, 0);
     EXPECT_FALSE(shows("TipsWindow"));
 }
@@ -195,20 +195,20 @@ TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
 TEST_F(LoginTest, theQueueMessageStaysClosedAfterThePlayerConfirmsIt) {
     servers.faults({.queue = 700});
     enterServer();
-    playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    playUntil([place = GlobalVar::serverOrderCount] { return GlobalVar::serverOrderCount < place; });
+    runFramesUntil([place = GlobalVar::serverOrderCount] { return GlobalVar::serverOrderCount < place; });
     EXPECT_FALSE(shows("TipsWindow"));
     ServerProxy::showQueuePosition(GlobalVar::serverOrderCount);  // the player presses the enter button again
     servers.faults({});
-    playUntil(hasRole);
+    runFramesUntil(hasRole);
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
 TEST_F(LoginTest, thePlayerIsNotifiedIfHisConnectionBreaksInTheQueue) {
     servers.faults({.queue = 700});
     enterServer();
-    playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
     servers.faults({.isSilent = true});
     connections.errorAlert("lost", true);
     play(1);
@@ -237,7 +237,7 @@ TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
         servers.faults({.queue = 7});
         chooseServer();
         enterServer();
-        playUntil([] { return GlobalVar::serverOrderCount > 0; });
+        runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
         connections.errorAlert("broken", true);
         end();
         ASSERT_EQ(SessionState::place(), place);
@@ -245,7 +245,7 @@ TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
         servers.faults({});
         chooseServer();
         enterServer();
-        playUntil(&hasRole);
+        runFramesUntil(&hasRole);
         play(6);
         EXPECT_FALSE(shows("ReconnectingWindow") || shows("ReconnectWindow"));
         EXPECT_TRUE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
@@ -255,33 +255,33 @@ TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
 
 TEST_F(LoginTest, aBreakOfTheOldConnectionDoesntDisturbANewLogin) {
     enterServer();
-    playUntil(hasRole);
+    runFramesUntil(hasRole);
     chooseServer();
     enterServer();
     servers.closeConnections(GameServers::End::closed);
     play(1);
-    playUntil([&] { return servers.logins() == 2; });
+    runFramesUntil([&] { return servers.logins() == 2; });
 }
 
 TEST_F(LoginTest, aQueuedPlayerReturnsToTheLoginIfHisReconnectIsRefused) {
     servers.faults({.queue = 700});
     enterServer();
-    playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
     servers.faults({.loginError = -7});
     servers.closeConnections(GameServers::End::closed);
-    playUntil([] { return SessionState::reconnect() == 1; });
+    runFramesUntil([] { return SessionState::reconnect() == 1; });
     while (SessionState::reconnect() == 1) play(0.5);
-    playUntil([&] { return logged.find("TipsWindow asks: 10003") != logged.npos; });
+    runFramesUntil([&] { return logged.find("TipsWindow asks: 10003") != logged.npos; });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
 }
 
 TEST_F(LoginTest, thePlayerReturnsToTheLoginIfHisRoleIsRefused) {
     for (const auto& [error, text] : {std::pair(-1011, "123630"), std::pair(-1, "10003")}) {
-        servers.faults({.enterError = error});
+        servers.faults({.enterGameError = error});
         chooseServer();
         enterServer();
-        playUntil([&] { return shows("TipsWindow"); });
+        runFramesUntil([&] { return shows("TipsWindow"); });
         EXPECT_THAT(logged, HasSubstr("TipsWindow asks: " + std::string(text)));
         EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
@@ -290,11 +290,11 @@ TEST_F(LoginTest, thePlayerReturnsToTheLoginIfHisRoleIsRefused) {
 }
 
 TEST_F(LoginTest, theLoginFailsIfTheRolesDataNeverArrives) {
-    servers.faults({.withholdsRoleData = true});
+    servers.faults({.sendsNoRoleData = true});
     bool isRoleAccepted = false;
     MsgUtil::addEventListener("50100004", [&](const engine::Value&) { isRoleAccepted = true; });
     enterServer();
-    playUntil([&] { return isRoleAccepted; });
+    runFramesUntil([&] { return isRoleAccepted; });
     play(2 * Connection::maxWaitSeconds + 1);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
@@ -304,7 +304,7 @@ TEST_F(LoginTest, manyPacketsAreHandledInOrderOverSeveralFrames) {
     MsgUtil::addEventListener(
         "80105001", [&](const engine::Value& packet) { heard.push_back(ByteCode::of(packet)->getBody()); });
     enterServer();
-    playUntil(hasRole);
+    runFramesUntil(hasRole);
     std::string hundredPackets;
     for (int i = 0; i < 100; ++i) hundredPackets += standin::reply(80105001, 0, std::to_string(i));
     servers.pushBytes(hundredPackets);
@@ -325,11 +325,11 @@ TEST_F(LoginTest, aPacketListenerMayCloseItsOwnConnection) {
         if (heard.size() == 5) connections.closeAllSocket();
     });
     enterServer();
-    playUntil(hasRole);
+    runFramesUntil(hasRole);
     std::string hundredPackets;
     for (int i = 0; i < 100; ++i) hundredPackets += standin::reply(80105001, 0, "x");
     servers.pushBytes(hundredPackets);
-    playUntil([&] { return heard.size() > 5; });
+    runFramesUntil([&] { return heard.size() > 5; });
     play(1);
     EXPECT_EQ(heard.size(), 30u) << "the frame's packets come to their end, the others don't";
     EXPECT_EQ(SessionState::reconnect(), 0) << "nothing has failed";
@@ -352,7 +352,7 @@ TEST_F(LoginTest, aPacketHandlerCanLogThePlayerOut) {
         call("logOutAt", message);
         chooseServer();
         enterServer();
-        playUntil([&, before = connections.logoutCount] { return connections.logoutCount > before; });
+        runFramesUntil([&, before = connections.logoutCount] { return connections.logoutCount > before; });
         EXPECT_TRUE(shows("StartWindow")) << message;
         EXPECT_FALSE(hasRole()) << message;
         EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect()) << message;
@@ -362,7 +362,7 @@ TEST_F(LoginTest, aPacketHandlerCanLogThePlayerOut) {
 
 TEST_F(LoginTest, aPlayerWhoLogsOutBeforeTheScriptsStartStaysAtTheLogin) {
     enterServer();
-    playUntil(hasRole);
+    runFramesUntil(hasRole);
     MsgUtil::callFunc(EventsDefine::RELOGIN);
     startScripts("function addLuaWindow() end");
     EXPECT_TRUE(scripts.isBind());
@@ -382,7 +382,7 @@ TEST_F(LoginTest, theLoginBackgroundStaysUntilTheLoadingScreenCoversIt) {
         chooseServer();
         openWindow("LoginBgWindow");
         enterServer();
-        playUntil(hasRole);
+        runFramesUntil(hasRole);
         play(0.5);  // the loading screen waits up to a second for its background picture
         EXPECT_TRUE(shows("LoadingScreenWindow"));
         EXPECT_TRUE(shows("LoginBgWindow"));
@@ -392,7 +392,7 @@ TEST_F(LoginTest, theLoginBackgroundStaysUntilTheLoadingScreenCoversIt) {
         EXPECT_EQ(SessionState::isInGame(), !logsOut);
     }
     // The loading screen closes even if no main scene opens.
-    playUntil([this] { return !shows("LoadingScreenWindow"); });
+    runFramesUntil([this] { return !shows("LoadingScreenWindow"); });
 }
 
 TEST_F(LoginTest, theGameReloadsOutdatedFilesThatTheLoginHasUsed) {
@@ -412,10 +412,10 @@ TEST_F(LoginTest, theGameReloadsOutdatedFilesThatTheLoginHasUsed) {
         lists.fileVersionLoaded = true;
         if (isContentServerSilent) content.fail("", standin::Fault::stall);
         Version::GetInstance().CheckResVersionNeedUpdate();
-        playUntil([&] { return isContentServerSilent || Version::GetInstance().hasServerAnswered(); });
+        runFramesUntil([&] { return isContentServerSilent || Version::GetInstance().hasServerAnswered(); });
         chooseServer();
         enterServer();
-        playUntil(hasRole);
+        runFramesUntil(hasRole);
         play(1.5);
         EXPECT_EQ(loader.hasResource(atlas), isContentServerSilent);
         MsgUtil::callFunc(EventsDefine::RELOGIN);

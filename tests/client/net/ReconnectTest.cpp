@@ -56,7 +56,7 @@ protected:
     /// Waits until the player is in the game. The servers' answers take real time, and the steps from the
     /// login into the game take game time.
     void waitUntilInGame() {
-        playUntil([] { return PlayerData::getInstance().data().roleId != 0; });
+        runFramesUntil([] { return PlayerData::getInstance().data().roleId != 0; });
         while (!SessionState::isInGame()) play(step);
     }
 
@@ -69,27 +69,27 @@ protected:
     /// Sends a text and waits for its answer. Then the server has also read everything that was sent before.
     void exchange(const std::string& text) {
         call("send", text);
-        playUntil([&] { return scripts.lua()->findTable("_G").get<std::string>("latest") == text; });
+        runFramesUntil([&] { return scripts.lua()->findTable("_G").get<std::string>("latest") == text; });
     }
     void breakConnection(GameServers::End end) {
         servers.closeConnections(end);
-        playUntil([] { return SessionState::reconnect() == 1; });
+        runFramesUntil([] { return SessionState::reconnect() == 1; });
     }
     /// Waits until the client has reconnected. The pauses between its attempts take game time, but the
     /// server's answers take only real time.
     void waitForReconnect() {
         while (SessionState::reconnect() != 0) {
             if (SessionState::reconnect() == 1) play(step);
-            playUntil([] { return SessionState::reconnect() != 2; });
+            runFramesUntil([] { return SessionState::reconnect() != 2; });
         }
     }
 };
 
 TEST_F(ReconnectTest, aMessageThatCouldntBeSentArrivesAfterTheReconnect) {
     enterGame();
-    EXPECT_EQ(GlobalVar::roleId, almaRoleId);
+    EXPECT_EQ(GlobalVar::roleId, roleIdOfAlma);
     play(25);
-    playUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
+    runFramesUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
 
     servers.closeConnections(GameServers::End::reset);
     call("send", "important");
@@ -98,16 +98,16 @@ TEST_F(ReconnectTest, aMessageThatCouldntBeSentArrivesAfterTheReconnect) {
     call("send", "dropped");
     EXPECT_THAT(logged, HasSubstr("sendSocket result = no line"));
     waitForReconnect();
-    playUntil([&] { return answers() == "important "; });
+    runFramesUntil([&] { return answers() == "important "; });
     // The first heartbeat after a reconnect is sent at once.
-    playUntil([&] { return servers.heartbeats() == 3; });
+    runFramesUntil([&] { return servers.heartbeats() == 3; });
     EXPECT_THAT(received(), ElementsAre("important"));
-    EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), almaRoleId);
+    EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), roleIdOfAlma);
     EXPECT_EQ(servers.logins(), 2);
     EXPECT_FALSE(shows("ReconnectingWindow"));
 
     call("send", "next");
-    playUntil([&] { return answers() == "important next "; });
+    runFramesUntil([&] { return answers() == "important next "; });
     EXPECT_THAT(servers.clientErrors(), testing::IsEmpty());
 }
 
@@ -122,7 +122,7 @@ TEST_F(ReconnectTest, aLogoutByScriptsEndsTheAttemptsToReconnect) {
                 if (SessionState::reconnect() == 1) lead();
             });
             servers.closeConnections(GameServers::End::closed);
-            playUntil([] { return SessionState::place() != SessionState::Place::game; });
+            runFramesUntil([] { return SessionState::place() != SessionState::Place::game; });
             play(0.3);
             EXPECT_EQ(SessionState::place(), place) << event;
             const auto line = connections.getConnection(Connection::MAIN_SOCKET);
@@ -156,18 +156,18 @@ TEST_F(ReconnectTest, theProgressOfOneRoleDoesntAffectTheNextRole) {
     const auto isMarketUnlocked = [] {
         return PlayerData::getInstance().funcOpenData.checkFuncOpenById(101);
     };
-    playUntil(isMarketUnlocked);
+    runFramesUntil(isMarketUnlocked);
     breakConnection(GameServers::End::closed);
     waitForReconnect();
     EXPECT_TRUE(isMarketUnlocked());
     servers.giveRole("alma", "Otto", 2, 31);
     const std::function<void()> leaves[]{
-        [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, almaRoleId + 1); },
+        [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleIdOfAlma + 1); },
         [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }};
     for (const auto& leave : leaves) {
         servers.push(80112002, ProtobufNet::Serialize(push));
-        playUntil(isMarketUnlocked);
-        MsgUtil::callFunc(OtherEvents::CHAPTER_rPassNewPoint, 12);
+        runFramesUntil(isMarketUnlocked);
+        MsgUtil::callFunc(EventNames::CHAPTER_rPassNewPoint, 12);
         ThingUtil::instance().hidePlayer(7);
         PlayerData::getInstance().selectedId(8);
         leave();
@@ -188,7 +188,7 @@ TEST_F(ReconnectTest, theClientReconnectsAfterABreakOrInvalidData) {
                                        [&] { servers.pushBytes(std::string(12, '\xff')); }};
     for (int i = 0; i < 4; ++i) {
         ends[i]();
-        playUntil([] { return SessionState::reconnect() == 1; });
+        runFramesUntil([] { return SessionState::reconnect() == 1; });
         waitForReconnect();
         exchange(std::to_string(i));
     }
@@ -196,7 +196,7 @@ TEST_F(ReconnectTest, theClientReconnectsAfterABreakOrInvalidData) {
 
 TEST_F(ReconnectTest, aPlayerWhoViewsTheServerListReconnectsToTheGame) {
     enterGame();
-    SessionState::inGame(0);  // as the server list does when it opens
+    SessionState::isInGameForScripts(0);  // as the server list does when it opens
     breakConnection(GameServers::End::closed);
     waitForReconnect();
     waitUntilInGame();
@@ -210,7 +210,7 @@ TEST_F(ReconnectTest, aPlayerWhoseRoleWasDeletedEntersWithAnotherRole) {
     servers.giveRole("alma", "Ada", 2, 1);
     breakConnection(GameServers::End::closed);
     waitForReconnect();
-    playUntil([] { return PlayerData::getInstance().data().nickname() == "Ada"; });
+    runFramesUntil([] { return PlayerData::getInstance().data().nickname() == "Ada"; });
 }
 
 TEST_F(ReconnectTest, thePlayerCanEnterAfterScriptsHaveSetTheReconnectFlags) {
@@ -224,29 +224,29 @@ TEST_F(ReconnectTest, thePlayerCanEnterAfterScriptsHaveSetTheReconnectFlags) {
     }
     servers.closeConnections(GameServers::End::closed);
     // After offlineTips(1), the client doesn't reconnect.
-    playUntil([] { return SessionState::place() == SessionState::Place::lost; });
+    runFramesUntil([] { return SessionState::place() == SessionState::Place::lost; });
 }
 
 TEST_F(ReconnectTest, theClientReconnectsEvenIfAScriptHasSetTheReconnectFlag) {
     enterGame();
     SessionState::reconnect(1);
     servers.closeConnections(GameServers::End::closed);
-    playUntil([&] { return shows("ReconnectingWindow"); });
+    runFramesUntil([&] { return shows("ReconnectingWindow"); });
     waitForReconnect();
     exchange("next");
 }
 
 TEST_F(ReconnectTest, noMessageIsLostIfTheConnectionBreaksDuringResending) {
     enterGame();
-    bool mustBreakAgain = true;
-    MsgUtil::addEventListener(OtherEvents::RECONNECT_SUCCESS, [&](const engine::Value&) {
-        if (std::exchange(mustBreakAgain, false)) servers.closeConnections(GameServers::End::reset);
+    bool mustDisconnectAgain = true;
+    MsgUtil::addEventListener(EventNames::RECONNECT_SUCCESS, [&](const engine::Value&) {
+        if (std::exchange(mustDisconnectAgain, false)) servers.closeConnections(GameServers::End::reset);
     });
     for (const char* text : {"one", "two"}) connections.CachingSendMsgData(text, 10105001);
     breakConnection(GameServers::End::closed);
     waitForReconnect();
     EXPECT_EQ(servers.logins(), 3);
-    playUntil([&] { return answers() == "one two "; });
+    runFramesUntil([&] { return answers() == "one two "; });
     EXPECT_THAT(received(), ElementsAre("one", "two"));
 }
 
@@ -279,8 +279,8 @@ TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsClosingTheConnec
         // The client counts connections that break soon after a reconnect. The previous one must not be among
         // them.
         play(10);
-        if (isRoleEntering) SessionState::markLoginOpened();
-        servers.faults({.withholdsRoleData = isRoleEntering});
+        if (isRoleEntering) SessionState::markLoginWindowOpened();
+        servers.faults({.sendsNoRoleData = isRoleEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
             breakConnection(GameServers::End::closed);
             waitForReconnect();
@@ -324,13 +324,13 @@ TEST_F(ReconnectTest, theClientReconnectsQuicklyOnABadNetwork) {
 
 TEST_F(ReconnectTest, theClientReconnectsEvenIfListenersThrow) {
     enterGame();
-    for (const auto event : {EventsDefine::UPDATE_RECONNECT_TIMES, OtherEvents::RECONNECT_SUCCESS})
+    for (const auto event : {EventsDefine::UPDATE_RECONNECT_TIMES, EventNames::RECONNECT_SUCCESS})
         MsgUtil::addEventListener(event, [](const engine::Value&) { throw engine::Error("of a script"); });
     connections.CachingSendMsgData("kept", 10105001);
     breakConnection(GameServers::End::closed);
     waitForReconnect();
     EXPECT_EQ(SessionState::place(), SessionState::Place::game);
-    playUntil([&] { return answers() == "kept "; });
+    runFramesUntil([&] { return answers() == "kept "; });
 }
 
 TEST_F(ReconnectTest, requestingMoreAttemptsTooLateLeadsToTheLogin) {
@@ -359,7 +359,8 @@ TEST_F(ReconnectTest, theClientReconnectsWhileTheGameIsPaused) {
     const int heartbeats = servers.heartbeats();
     for (int i = 1; i <= 3; ++i) {
         play(11);
-        playUntil([&] { return servers.heartbeats() >= heartbeats + i && connections.hearBeatTimes == 0; });
+        runFramesUntil(
+            [&] { return servers.heartbeats() >= heartbeats + i && connections.hearBeatTimes == 0; });
     }
     exchange("next");
     engine::Clock::getInstance().timeScale(1);
@@ -403,7 +404,7 @@ TEST_F(ReconnectTest, unansweredHeartbeatsSendThePlayerToTheLogin) {
     servers.faults({});
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
-    SessionState::markLoginOpened();  // as StartWindow does once it is built
+    SessionState::markLoginWindowOpened();  // as StartWindow does once it is built
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     waitUntilInGame();
@@ -418,7 +419,7 @@ TEST_F(ReconnectTest, otherRepliesDontCountAsTheAnswerToTheLogin) {
     play(Connection::maxWaitSeconds);
     EXPECT_EQ(servers.heartbeats(), heartbeats);
     call("send", std::string("swallowed like the login"));
-    playUntil([this] { return !received().empty() && received().back() == "swallowed like the login"; });
+    runFramesUntil([this] { return !received().empty() && received().back() == "swallowed like the login"; });
     servers.faults({});
     exchange("answered");
     play(1);
@@ -429,7 +430,7 @@ TEST_F(ReconnectTest, aPlayerRefusedAfterAReconnectReturnsToTheLogin) {
     enterGame();
     for (const int error : {-9, -125, -1002}) {
         // The main scene can't be loaded, so this window asks the player to try again.
-        playUntil([this] { return shows("TipsWindow"); });
+        runFramesUntil([this] { return shows("TipsWindow"); });
         servers.faults({.loginError = error});
         breakConnection(GameServers::End::closed);
         waitForReconnect();
@@ -445,7 +446,7 @@ TEST_F(ReconnectTest, aPlayerRefusedAfterAReconnectReturnsToTheLogin) {
 TEST_F(ReconnectTest, theMessageAboutALostConnectionReplacesOtherQuestions) {
     enterGame();
     // The main scene can't be loaded, so this window asks the player to try again.
-    playUntil([this] { return shows("TipsWindow"); });
+    runFramesUntil([this] { return shows("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
     const auto ask = [] {
         MessageBox{.des = "Shall the download go on?", .type = MessageBox::question}.open();
@@ -463,7 +464,7 @@ TEST_F(ReconnectTest, theMessageAboutALostConnectionReplacesOtherQuestions) {
 TEST_F(ReconnectTest, theRetryQuestionReappearsUntilThePlayerAnswersIt) {
     enterGame();
     // The main scene can't be loaded, so this window asks the player to try again.
-    playUntil([this] { return shows("TipsWindow"); });
+    runFramesUntil([this] { return shows("TipsWindow"); });
     CWebUpdateBackMgr::getInstance().isUpdatingBgOver = true;
     breakConnection(GameServers::End::closed);
     waitForReconnect();  // the reconnect closes the message box
@@ -483,7 +484,7 @@ TEST_F(ReconnectTest, theRetryQuestionReappearsUntilThePlayerAnswersIt) {
 TEST_F(ReconnectTest, manyReconnectsNeitherLoseNorRepeatMessages) {
     enterGame();
     std::mt19937 random(9);
-    const auto randomChanceOneIn = [&](unsigned count) { return random() % count == 0; };
+    const auto happensOnceIn = [&](unsigned count) { return random() % count == 0; };
     const std::int32_t port = ServerConfig::single_port;
     std::set<std::string> expectedMessages;
     int breaks = 0;
@@ -491,16 +492,15 @@ TEST_F(ReconnectTest, manyReconnectsNeitherLoseNorRepeatMessages) {
     for (int second = 0; second < 3600; ++second) {
         play(1);
         if (shows("ReconnectWindow")) connections.errorAlert("", true);
-        if (ServerConfig::single_port != port && randomChanceOneIn(20)) ServerConfig::single_port = port;
+        if (ServerConfig::single_port != port && happensOnceIn(20)) ServerConfig::single_port = port;
         // The server needs real time to answer.
-        playUntil([&] { return SessionState::reconnect() != 2 && connections.hearBeatTimes == 0; });
-        if (SessionState::reconnect() == 0 && !shows("ReconnectWindow") && randomChanceOneIn(7)) {
+        runFramesUntil([&] { return SessionState::reconnect() != 2 && connections.hearBeatTimes == 0; });
+        if (SessionState::reconnect() == 0 && !shows("ReconnectWindow") && happensOnceIn(7)) {
             // If the connection breaks while a message is being transferred, the message is lost, and the
             // client can't notice that. So the test waits for an answer first.
             exchange("break " + std::to_string(++breaks));
-            servers.closeConnections(randomChanceOneIn(2) ? GameServers::End::reset
-                                                          : GameServers::End::closed);
-            if (randomChanceOneIn(4)) ServerConfig::single_port = 1;
+            servers.closeConnections(happensOnceIn(2) ? GameServers::End::reset : GameServers::End::closed);
+            if (happensOnceIn(4)) ServerConfig::single_port = 1;
         }
         for (int i = 0; i < 3; ++i) {
             const std::string text = std::to_string(second) + "." + std::to_string(i);

@@ -58,7 +58,7 @@ protected:
     /// servers also get some real time to answer.
     bool canPlayerContinueWithin(double seconds) {
         for (double waited = 0; waited < seconds && !canPlayerContinue(); waited += step) {
-            playUntil([frames = 0]() mutable { return ++frames > 20; });
+            runFramesUntil([frames = 0]() mutable { return ++frames > 20; });
             play(step);
         }
         return canPlayerContinue();
@@ -121,7 +121,7 @@ TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
         {"the account changes", [&, n = 0]() mutable { phone.logIn("player" + std::to_string(++n % 3)); }},
         {"a script gives the line up", [this] { connections.errorAlert("lost", false); }},
         {"a script wants a new line", [this] { connections.errorAlert("broken", true); }},
-        {"the role is told again", [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, almaRoleId); }},
+        {"the role is told again", [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleIdOfAlma); }},
         {"the world comes late", [] { MsgUtil::callFunc(EventsDefine::CONFIG_LOADED); }},
     };
     std::mt19937 random(43);

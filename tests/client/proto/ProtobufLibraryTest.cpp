@@ -100,7 +100,7 @@ private:
     const FieldDescriptor* field = nullptr;
 };
 
-void compareEveryMessage(Values values) {
+void compareEveryMessageWithLibrary(Values values) {
     EXPECT_GE(ProtoFactory::classes.size(), 1139u);  // no message may be removed
     EXPECT_EQ(protocol().message_type_count(), std::ssize(ProtoFactory::classes) + 2);
     for (int i = 0; i < protocol().message_type_count(); ++i) {
@@ -127,13 +127,13 @@ void compareEveryMessage(Values values) {
 }
 
 TEST(ProtobufLibrary, theProtobufLibraryEncodesOrdinaryValuesLikeTheClient) {
-    compareEveryMessage(Values::ordinary);
+    compareEveryMessageWithLibrary(Values::ordinary);
 }
 TEST(ProtobufLibrary, theProtobufLibraryEncodesExtremeValuesLikeTheClient) {
-    compareEveryMessage(Values::extreme);
+    compareEveryMessageWithLibrary(Values::extreme);
 }
 TEST(ProtobufLibrary, theProtobufLibraryEncodesEmptyValuesLikeTheClient) {
-    compareEveryMessage(Values::empty);
+    compareEveryMessageWithLibrary(Values::empty);
 }
 
 }  // namespace

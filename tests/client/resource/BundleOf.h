@@ -16,7 +16,7 @@ struct BundledFile {
 
 inline std::string bundleOf(const std::vector<BundledFile>& files) {
     std::string assets;
-    std::vector<engine::ZipInput> members;
+    std::vector<engine::ZipMember> members;
     for (const BundledFile& file : files) {
         assets += std::string(assets.empty() ? "" : ",") + R"({"name": ")" + file.name + R"(", "kind": ")" +
                   file.kind + R"(", "file": ")" + file.name + "\"}";

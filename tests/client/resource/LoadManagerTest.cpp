@@ -24,8 +24,8 @@ const std::string models = engine::makeZip({{"bundle.json", R"({"assets": []})"}
 
 TEST_F(LoaderTest, callersOfTheSamePathShareTheFileAndAreNotifiedInOrder) {
     const std::string address = file("a.txt", "text");
-    loader.LoadTxt(address, recordSuccess("first"), real);
-    loader.LoadTxt(address, recordSuccess("second"), real);
+    loader.LoadTxt(address, successCallback("first"), real);
+    loader.LoadTxt(address, successCallback("second"), real);
     loader.LoadTxt(address,
                    [this](LoadRequest& request, const Value& param) {
                        heard.push_back(param.text());
@@ -40,7 +40,7 @@ TEST_F(LoaderTest, callersOfTheSamePathShareTheFileAndAreNotifiedInOrder) {
 
     // If the file is cached, the caller is notified in the next tick, too.
     heard.clear();
-    loader.LoadTxt(address, recordSuccess("again"), real);
+    loader.LoadTxt(address, successCallback("again"), real);
     EXPECT_THAT(heard, IsEmpty());
     tick();
     EXPECT_THAT(heard, ElementsAre("again"));
@@ -68,11 +68,11 @@ TEST_F(LoaderTest, waitingRequestsStartInTheOrderOfTheirPriorities) {
     // The first request starts at once, and the others wait.
     engine::random::seed(7);
     std::vector<std::pair<int, std::string>> expected;
-    loader.LoadMotorAB(file("running", models), recordSuccess("running"), real);
+    loader.LoadMotorAB(file("running", models), successCallback("running"), real);
     for (int i = 0; i < 30; ++i) {
         const int priority = engine::random::whole(0, 5);
         const std::string name = std::to_string(priority) + ":" + std::to_string(i);
-        loader.LoadMotorAB(file(name, models), recordSuccess(name), {.priority = priority, .isReal = true});
+        loader.LoadMotorAB(file(name, models), successCallback(name), {.priority = priority, .isReal = true});
         expected.emplace_back(priority, name);
         expected = sorted(expected);
     }
@@ -87,7 +87,7 @@ TEST_F(LoaderTest, waitingRequestsStartInTheOrderOfTheirPriorities) {
         const int priority = engine::random::whole(0, 5);
         const std::string name = "late " + std::to_string(priority) + ":" + std::to_string(i);
         loader.LoadMotorAB(
-            "file://" + folder / name, recordSuccess(name),
+            "file://" + folder / name, successCallback(name),
             {.errorFun = [&expected, priority, name](LoadRequest&) { expected.emplace_back(priority, name); },
              .priority = priority,
              .isReal = true});
@@ -102,7 +102,7 @@ TEST_F(LoaderTest, waitingRequestsStartInTheOrderOfTheirPriorities) {
 TEST_F(LoaderTest, aFailedLoadIsRetriedUntilTheFileExists) {
     const std::string address = "file://" + folder / "late.txt";
     const auto load = [&](const std::string& name) {
-        loader.LoadTxt(address, recordSuccess(name), {.errorFun = recordFailure(name), .isReal = true});
+        loader.LoadTxt(address, successCallback(name), {.errorFun = failureCallback(name), .isReal = true});
     };
     load("a");
     waitUntil([&] { return heard.size() == 1; });
@@ -118,7 +118,7 @@ TEST_F(LoaderTest, aFailedLoadIsRetriedUntilTheFileExists) {
     waitUntil([&] { return heard.size() == 5; });
     EXPECT_TRUE(loader.comparedErrorMap(address));
     load("refused");
-    EXPECT_FALSE(loader.isLoading(address, recordSuccess("refused")));
+    EXPECT_FALSE(loader.isLoading(address, successCallback("refused")));
 
     heard.clear();
     file("late.txt");
@@ -130,25 +130,25 @@ TEST_F(LoaderTest, aFailedLoadIsRetriedUntilTheFileExists) {
 
 TEST_F(LoaderTest, afterNineRetriesAFileIsRefusedUntilTheClientReconnects) {
     const std::string address = "file://" + folder / "never.txt";
-    loader.LoadTxt(address, recordSuccess("a"), {.errorFun = recordFailure("a"), .isReal = true});
+    loader.LoadTxt(address, successCallback("a"), {.errorFun = failureCallback("a"), .isReal = true});
     for (std::size_t tries = 1; tries <= 10; ++tries) {
         waitUntil([&] { return heard.size() == tries; });
         tick(10.1);
     }
     EXPECT_THAT(logged, HasSubstr(address + " is loaded no more; 1 waited for it"));
     file("never.txt");
-    loader.LoadTxt(address, recordSuccess("refused"), real);
+    loader.LoadTxt(address, successCallback("refused"), real);
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, 1);
     tick(10.1);
     tick(10.1);
     EXPECT_EQ(heard.size(), 10u);
-    loader.LoadTxt(address, recordSuccess("b"), real);
+    loader.LoadTxt(address, successCallback("b"), real);
     waitUntil([&] { return heard.size() == 11; });
     EXPECT_EQ(heard.back(), "b");
 }
 
 TEST_F(LoaderTest, cancellingTheLoadOfOneCallerDoesntAffectTheOthers) {
-    const auto a = recordSuccess("a"), b = recordSuccess("b");
+    const auto a = successCallback("a"), b = successCallback("b");
     const std::string running = file("running", models), waiting = file("waiting", models);
     for (const std::string& address : {running, waiting}) {
         loader.LoadMotorAB(address, a, real);
@@ -170,8 +170,8 @@ TEST_F(LoaderTest, cancellingTheLoadOfOneCallerDoesntAffectTheOthers) {
 
     // When one caller withdraws before the next try, the others still wait for it.
     const std::string late = "file://" + folder / "late";
-    loader.LoadTxt(late, a, {.errorFun = recordFailure("a"), .isReal = true});
-    loader.LoadTxt(late, b, {.errorFun = recordFailure("b"), .isReal = true});
+    loader.LoadTxt(late, a, {.errorFun = failureCallback("a"), .isReal = true});
+    loader.LoadTxt(late, b, {.errorFun = failureCallback("b"), .isReal = true});
     waitUntil([&] { return heard.size() == 2; });
     loader.removeLoad(late, a);
     heard.clear();
@@ -183,7 +183,7 @@ TEST_F(LoaderTest, cancellingTheLoadOfOneCallerDoesntAffectTheOthers) {
 
 TEST_F(LoaderTest, loadCallbacksMayCallAllFunctionsOfTheLoader) {
     const std::string a = file("a"), b = file("b"), c = file("c"), missing = "file://" + folder / "missing";
-    const DownCompleteDelegate next = recordSuccess("next");
+    const DownCompleteDelegate next = successCallback("next");
     loader.LoadTxt(
         a,
         [&](LoadRequest& request, const Value&) {
@@ -191,23 +191,23 @@ TEST_F(LoaderTest, loadCallbacksMayCallAllFunctionsOfTheLoader) {
             // The file isn't freed yet, because other callers still need it.
             loader.returnResource(loader.getResource(request, "test"), "test", true);
             EXPECT_TRUE(loader.hasResource(a));
-            loader.LoadTxt(a, recordSuccess("a again"), real);
+            loader.LoadTxt(a, successCallback("a again"), real);
             loader.LoadTxt(b, next, real);
             loader.removeLoad(b, next);
-            loader.LoadTxt(c, recordSuccess("c"), real);
+            loader.LoadTxt(c, successCallback("c"), real);
             loader.disposeAsset(true);
             throw engine::Error("a caller's own failure");
         },
         real);
-    loader.LoadTxt(a, recordSuccess("a too"), real);
+    loader.LoadTxt(a, successCallback("a too"), real);
     waitUntil([&] { return loader.hasResource(a); });
     EXPECT_THROW(tick(), engine::Error);
     waitUntil([&] { return heard.size() == 4; });
     EXPECT_THAT(heard, ElementsAre("a", "a too", "a again", "c"));
 
     heard.clear();
-    loader.LoadTxt(missing, recordSuccess(""), {.errorFun = recordFailure("first"), .isReal = true});
-    loader.LoadTxt(missing, recordSuccess(""),
+    loader.LoadTxt(missing, successCallback(""), {.errorFun = failureCallback("first"), .isReal = true});
+    loader.LoadTxt(missing, successCallback(""),
                    {.errorFun =
                         [&](LoadRequest& request) {
                             heard.push_back("last");
@@ -236,7 +236,7 @@ TEST_F(LoaderTest, destroyedObjectsAreNotCalledBack) {
     Window& window = object.add<Window>();
     const std::string address = file("a");
     loader.LoadTxt(address, {&window, &Window::onLoaded}, real);
-    loader.LoadTxt(address, recordSuccess("b"), real);
+    loader.LoadTxt(address, successCallback("b"), real);
     object.destroyNow();
     waitUntil([&] { return !heard.empty(); });
 }
@@ -263,7 +263,7 @@ TEST_F(LoaderTest, unusedFilesAreFreedAfterTheirKeepTime) {
     EXPECT_TRUE(kept->isDestroyed());
     EXPECT_FALSE(used->isDestroyed() || keptByPath->isDestroyed());
 
-    loader.LoadMpt(used->url, recordSuccess(""), real);
+    loader.LoadMpt(used->url, successCallback(""), real);
     EXPECT_EQ(loader.onCheckDispose(true, {}, true), 1);  // also frees files that are in use
     EXPECT_TRUE(used->isDestroyed());
     loader.returnResource(used, "test", true);
@@ -297,16 +297,16 @@ TEST_F(LoaderTest, aDamagedFileIsLoadedAgainForTheNextCaller) {
 }
 
 TEST_F(LoaderTest, jsonFilesMayHaveSeveralMegabytes) {
-    loader.LoadJson(file("packs.json", '"' + std::string(2 << 20, 'a') + '"'), recordSuccess("packs"));
+    loader.LoadJson(file("packs.json", '"' + std::string(2 << 20, 'a') + '"'), successCallback("packs"));
     waitUntil([&] { return !heard.empty(); });
 }
 
 TEST_F(LoaderTest, loadCallBackDataNotifiesCallersWhenTheirFileIsLoaded) {
     LoadCallBackData gathered;
     const auto request = engine::make<LoadRequest>(file("a"), LoadFileType::TXT, 1, true, 0);
-    const auto first = recordSuccess("first");
+    const auto first = successCallback("first");
     gathered.addRequester(request, first);
-    gathered.addRequester(request, recordSuccess("second"));
+    gathered.addRequester(request, successCallback("second"));
     EXPECT_FALSE(gathered.delRequester(request->url(), first));
     gathered.onFrameCompleteCallBack();
     EXPECT_THAT(heard, IsEmpty());
@@ -316,7 +316,7 @@ TEST_F(LoaderTest, loadCallBackDataNotifiesCallersWhenTheirFileIsLoaded) {
     EXPECT_THAT(heard, ElementsAre("second"));
     EXPECT_FALSE(gathered.hasCallBack(request->url()));
 
-    gathered.addRequester(request, first, {}, recordFailure("third"));
+    gathered.addRequester(request, first, {}, failureCallback("third"));
     gathered.errorCallBack(*request);
     gathered.onFrameCompleteCallBack();
     EXPECT_THAT(heard, ElementsAre("second", "third failed"));

@@ -85,7 +85,7 @@ protected:
         holder->setAutpUpdateVo(entry);
     }
     /// Adds a file to the list of the local folder, under its lock, since a thread may be storing the list.
-    void addToLocalList(const std::string& path, const std::string& digest) {
+    void addToLocalFileList(const std::string& path, const std::string& digest) {
         lists.addFileToDic(1, path, digest, 0, 0, 0, 0);
     }
 
@@ -122,7 +122,7 @@ TEST_F(LoadRequestTest, eachFileIsLoadedFromThePlaceWithItsNewestCopy) {
     store("/words.txt", "Welcome");
     published["/uiatlas/bag.ab"] = atlas;
     list(lists.inlayFileParam, "/images/bag.png", md5(picture));
-    addToLocalList("/words.txt", md5("Welcome"));
+    addToLocalFileList("/words.txt", md5("Welcome"));
     list(lists.webFileParam, "/uiatlas/bag.ab", md5(atlas));
     stopServer();
 
@@ -132,7 +132,7 @@ TEST_F(LoadRequestTest, eachFileIsLoadedFromThePlaceWithItsNewestCopy) {
     };
     loader.LoadImg("/images/bag.png", take);
     loader.LoadTxt("/words.txt", take);
-    loader.LoadModuleResource("/uiatlas/bag.ab", take, {.errorFun = recordFailure("atlas")});
+    loader.LoadModuleResource("/uiatlas/bag.ab", take, {.errorFun = failureCallback("atlas")});
     waitUntil([&] { return holders.size() == 2 && heard.size() == 1; });
     tick(10.1);
     waitUntil([&] { return heard.size() == 2; });
@@ -187,14 +187,14 @@ TEST_F(LoadRequestTest, aRetriedLoadUsesAFileThatWasStoredMeanwhile) {
     // The server doesn't have the second of these files.
     for (const std::string path : {"/lua/main.gl", "/words.txt"}) {
         list(lists.webFileParam, path, md5("run()"));
-        loader.Load(LoadFileType::BINARY, path, recordSuccess(path), {.errorFun = recordFailure(path)});
+        loader.Load(LoadFileType::BINARY, path, successCallback(path), {.errorFun = failureCallback(path)});
     }
     waitUntil([&] { return heard.size() == 2; });
 
     stopServer();
     for (const char* path : {"/lua/main.gl", "/words.txt"}) {
         store(path, "run()");
-        addToLocalList(path, md5("run()"));
+        addToLocalFileList(path, md5("run()"));
     }
     tick(10.1);
     waitUntil([&] { return heard.size() == 4; });
@@ -215,7 +215,7 @@ TEST_F(LoadRequestTest, damagedLocalFilesAreDownloadedAgain) {
     for (const auto& [path, type, bytes] : cases) {
         published[path] = bytes;
         list(lists.webFileParam, path, md5(bytes));
-        addToLocalList(path, md5(bytes));
+        addToLocalFileList(path, md5(bytes));
         store(path, std::string(bytes.size(), '\0'));
         const auto holder = load<LoadParam>(type, path);
         ASSERT_TRUE(holder) << path;
@@ -301,7 +301,7 @@ TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
     loader.clearAllLoading();
 
     heard.clear();
-    loader.LoadMpt("/packed/none", recordSuccess("none"), {.errorFun = [&](LoadRequest& request) {
+    loader.LoadMpt("/packed/none", successCallback("none"), {.errorFun = [&](LoadRequest& request) {
                        EXPECT_TRUE(request.isTimeOut);
                        heard.push_back("no such file");
                    }});

@@ -94,10 +94,10 @@ protected:
     }
 
     // These functions return callbacks that add "NAME" or "NAME failed" to `heard`.
-    DownCompleteDelegate recordSuccess(const std::string& name) {
+    DownCompleteDelegate successCallback(const std::string& name) {
         return [this, name](LoadRequest&, const engine::Value&) { heard.push_back(name); };
     }
-    ErrorDelegate recordFailure(const std::string& name) {
+    ErrorDelegate failureCallback(const std::string& name) {
         return [this, name](LoadRequest&) { heard.push_back(name + " failed"); };
     }
 

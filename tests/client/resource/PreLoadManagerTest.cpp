@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 class PreLoadManagerTest : public LoaderTest {
 protected:
-    void recordEvent(const std::string& name) {
+    void listenTo(const std::string& name) {
         MsgUtil::addEventListener(
             name, [this, name](const engine::Value& path) { heard.push_back(name + " " + *path.asText()); });
     }
@@ -31,8 +31,8 @@ TEST_F(PreLoadManagerTest, aPreloadedPictureStaysInTheCacheForThreeMinutes) {
 }
 
 TEST_F(PreLoadManagerTest, anEventIsRaisedWhenAPreloadedFileIsReady) {
-    recordEvent("first");
-    recordEvent("second");
+    listenTo("first");
+    listenTo("second");
     store("/a.txt", "x");
     loader.LoadMpt("/a.txt", {});  // another caller loads the same file as another type
     for (const char* event : {"first", "second", "first", ""})

@@ -119,7 +119,7 @@ TEST_F(UploadManagerTest, scriptsCanSendRequestsToTheCentreServer) {
     engine::script::State scripts([](const std::string&) { return std::nullopt; });
     bindUploadManager(engine::script::Module(scripts.lua()));
     scripts.findTable("_G").set("url", UrlManager::prefixRequestReportUrl());
-    scripts.runText(R"(
+    scripts.runCode(R"(
         UploadManager.getInstance():uploadPhpPost(url, {func = "notice", package = "5000001"},
             function(text, param) answer = text .. param end, function(text) answer = text end, " for me")
     )",
@@ -128,7 +128,7 @@ TEST_F(UploadManagerTest, scriptsCanSendRequestsToTheCentreServer) {
     EXPECT_EQ(scripts.findTable("_G").get<std::string>("answer"), "\"\" for me");
     EXPECT_THAT(centre.clientErrors(), IsEmpty());
 
-    scripts.runText("UploadManager.getInstance():uploadPhpPost(url, {half = 0.5, whole = 2, yes = true})",
+    scripts.runCode("UploadManager.getInstance():uploadPhpPost(url, {half = 0.5, whole = 2, yes = true})",
                     "test");
     while (centre.forms().size() < 2) tick();
     const Json form = Json::read(centre.forms().back());
@@ -148,7 +148,7 @@ TEST_F(UploadManagerTest, scriptsCanUploadPicturesButNoOtherFiles) {
     globals.set("url", "http://" + centre.web().host());
     globals.set("folder", folder.path);
     globals.set("picture", picture);
-    scripts.runText(R"(
+    scripts.runCode(R"(
         uploads = UploadManager.getInstance()
         heard = ""
         local function failed(window, text) heard = heard .. text .. "," end

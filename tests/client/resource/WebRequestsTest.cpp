@@ -34,7 +34,7 @@ TEST_F(WebRequestsTest, webRequestsReturnTexturesBundlesSoundsOrFiles) {
                    [&](const auto& texture) { note("lost texture", static_cast<bool>(texture)); });
     web.GetAssetBundle(file("b", bundleOf({{"t", "text", "x"}})),
                        [&](const auto& bundle) { note("bundle", static_cast<bool>(bundle)); });
-    web.GetAudioClip(file("c.wav", toneFile(440, 2)),
+    web.GetAudioClip(file("c.wav", makeToneWav(440, 2)),
                      [&](const auto& clip) { note("sound", clip && clip->length() == 2); });
     web.GetAudioClip(picture + "?", [&](const auto&) { note("lost sound", true); });
     web.DownloadFile(picture, folder / "copy",

@@ -84,12 +84,12 @@ protected:
             false, 0);
     }
     /// Waits until this many callers have been notified.
-    void awaitCallbacks(std::size_t count) {
-        await([&] { return heard.size() >= count; });
+    void waitForCallbacks(std::size_t count) {
+        waitFor([&] { return heard.size() >= count; });
     }
     /// Runs frames until the condition is true. The clock advances a little in each frame.
     template <class Condition>
-    void await(Condition condition) {
+    void waitFor(Condition condition) {
         while (!condition()) {
             runFrame(0.001);
             std::this_thread::yield();
@@ -104,7 +104,7 @@ protected:
             }
             return true;
         };
-        await(isNothingLoading);
+        waitFor(isNothingLoading);
         for (int i = 0; i < 5; ++i) runFrame(0.001);
     }
     /// Returns the names of the loaded scenes, without the first scene, which always exists.
@@ -126,7 +126,7 @@ protected:
 TEST_F(ScenesTest, returningToThePreviousSceneLoadsNoFiles) {
     open(1);
     EXPECT_EQ(scenes.curShowSceneId(), 1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
     const auto first = scenes.curShowScene();
     ASSERT_TRUE(first->sceneRoot());
@@ -134,14 +134,14 @@ TEST_F(ScenesTest, returningToThePreviousSceneLoadsNoFiles) {
     EXPECT_EQ(sceneIdFromAmbientLight(), 1);
 
     open(2);
-    awaitCallbacks(2);
+    waitForCallbacks(2);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
     EXPECT_EQ(sceneIdFromAmbientLight(), 2);
     EXPECT_FALSE(first->sceneRoot());
 
     engine::files::remove(UrlManager::ResourcesRootPath() + bundle(1));
     open(1);
-    awaitCallbacks(3);
+    waitForCallbacks(3);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
     EXPECT_EQ(sceneIdFromAmbientLight(), 1);
     EXPECT_EQ(scenes.curShowScene(), first);
@@ -150,9 +150,9 @@ TEST_F(ScenesTest, returningToThePreviousSceneLoadsNoFiles) {
 
 TEST_F(ScenesTest, aPreloadedSceneCanBeOpened) {
     PreLoadManager::getInstance().preLoadScene(1);
-    await([&] { return loader.hasResource(bundle(1)); });
+    waitFor([&] { return loader.hasResource(bundle(1)); });
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     EXPECT_THAT(heard, ElementsAre("1:0"));
 }
 
@@ -170,7 +170,7 @@ TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysAndAllCallersAreNotified) {
                 expected.push_back(fmt::format("{}:{}", id, id < 5 ? 0 : Scene3DCreater::LOAD_FAILED));
                 for (int i = 0; i < framesBetweenCalls; ++i) runFrame(0.001);
             }
-            awaitCallbacks(order.size());
+            waitForCallbacks(order.size());
             rest();
             EXPECT_THAT(heard, testing::UnorderedElementsAreArray(expected));
             const int last = order.back();
@@ -191,7 +191,7 @@ TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysAndAllCallersAreNotified) {
 
 TEST_F(ScenesTest, allSpotLightsExceptTheNearestCanBeHidden) {
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     std::vector<engine::SceneObject*> lamps;
     for (const float x : {0.0f, 10.0f, 20.0f}) {
         engine::SceneObject& lamp = engine::SceneObject::make("lamp", scenes.curShowScene()->sceneRoot());
@@ -207,12 +207,12 @@ TEST_F(ScenesTest, allSpotLightsExceptTheNearestCanBeHidden) {
 
 TEST_F(ScenesTest, aListenerMayReopenASceneThatWasJustDestroyed) {
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
         if (id.asInt32() == 0) open(1);
     });
     scenes.destorySceneBySceneId(0);
-    awaitCallbacks(2);
+    waitForCallbacks(2);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
     MsgUtil::removeAllEventListener();
 }
@@ -221,16 +221,16 @@ TEST_F(ScenesTest, aSceneThatFailedToLoadCanBeOpenedAgain) {
     for (const int id : {5, 6, 7}) {
         heard.clear();
         open(id);
-        awaitCallbacks(1);
+        waitForCallbacks(1);
         EXPECT_THAT(heard, ElementsAre(fmt::format("{}:111500", id)));
         open(id);
-        awaitCallbacks(2);
+        waitForCallbacks(2);
         EXPECT_THAT(heard, Each(fmt::format("{}:111500", id)));
 
         storeScene(id, R"({"objects": [{"name": "scene"}]})");
         if (id == 6) store("/maps/stones.ab", bundleOf({}));
         open(id);
-        awaitCallbacks(3);
+        waitForCallbacks(3);
         EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
         EXPECT_THAT(loadedScenes(), ElementsAre(fmt::format("scene {}", id)));
     }
@@ -238,17 +238,17 @@ TEST_F(ScenesTest, aSceneThatFailedToLoadCanBeOpenedAgain) {
 
 TEST_F(ScenesTest, scriptsAreNotifiedWhenTheirSceneFailsOrIsShown) {
     const auto scriptCallbacks = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
-    const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
+    const auto run = [&](const char* script) { scripts.lua()->runCode(script, "test"); };
     run("open(5, false) open(5, false)");  // both calls pass the same function, which is called back once
-    await([&] { return scriptCallbacks() == "hall 5:111500 "; });
+    waitFor([&] { return scriptCallbacks() == "hall 5:111500 "; });
     run("heard = '' open(2, false)");
-    await([&] { return scriptCallbacks() == "hall 2:0 "; });
+    waitFor([&] { return scriptCallbacks() == "hall 2:0 "; });
     run("open(2, false)");  // calls back at once, because scene 2 is visible already
     EXPECT_EQ(scriptCallbacks(), "hall 2:0 hall 2:0 ");
     run("heard = '' open(1, false)");
-    await([&] { return scriptCallbacks() == "hall 1:0 "; });
+    waitFor([&] { return scriptCallbacks() == "hall 1:0 "; });
     open(2);  // C++ code opens the scene, as for a fight
-    await([&] { return scriptCallbacks() == "hall 1:0 hall 2:0 "; });
+    waitFor([&] { return scriptCallbacks() == "hall 1:0 hall 2:0 "; });
     run(R"(
         local scenes = Scene3DManager.instance
         assert(scenes.curShowSceneId == 2 and not scenes.isInMainScene and not scenes.isLoadSceneAsync)
@@ -278,19 +278,19 @@ TEST_F(ScenesTest, aSceneThatIsDestroyedWhileLoadingNeverAppears) {
     }
     heard.clear();
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
         if (id.asInt32() == 2) scenes.destorySceneBySceneId(1);
     });
     open(2);
-    awaitCallbacks(2);
+    waitForCallbacks(2);
     EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
 
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
         if (id.asInt32() == 3) scenes.destoryAllScene();
     });
     open(3);
-    await([&] { return scenes.curShowSceneId() == 0; });
+    waitFor([&] { return scenes.curShowSceneId() == 0; });
     rest();
     EXPECT_THAT(loadedScenes(), IsEmpty());
     EXPECT_EQ(heard.size(), 2u);
@@ -314,7 +314,7 @@ TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
         shown.push_back(value.asShared<WinParam>()->data.asShared<LoadingScreenData>()->curValue);
     });
     const double start = clock.realSeconds();
-    const auto openWithLoadingScreen = [&](int id) {
+    const auto openSceneWithLoadingScreen = [&](int id) {
         scenes.OpenSceneBySceneId(
             id, [&](std::int32_t) { heard.emplace_back("ready"); }, true, 0);
         const std::size_t before = heard.size();
@@ -328,15 +328,15 @@ TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
             runFrame(isMinimumTimeRunning() ? 0.01 : 0.0001);
         }
     };
-    openWithLoadingScreen(1);
+    openSceneWithLoadingScreen(1);
     EXPECT_GE(clock.realSeconds() - start, 1);
     EXPECT_EQ(shown.front(), 5);
     EXPECT_EQ(shown.back(), 98);
     EXPECT_TRUE(std::ranges::is_sorted(shown));
     EXPECT_THAT(shown, AllOf(Contains(48), Contains(97)));
-    openWithLoadingScreen(2);
+    openSceneWithLoadingScreen(2);
     shown.clear();
-    openWithLoadingScreen(1);
+    openSceneWithLoadingScreen(1);
     EXPECT_THAT(shown, IsEmpty());
 }
 
@@ -347,7 +347,7 @@ TEST_F(ScenesTest, filesAreReleasedAfterManySceneChanges) {
             for (const int id : {1, 2, 4, 3, 5}) {
                 const std::size_t before = heard.size();
                 open(id);
-                if (round % 2 == 0) awaitCallbacks(before + 1);
+                if (round % 2 == 0) waitForCallbacks(before + 1);
             }
             rest();
         }
@@ -373,7 +373,7 @@ TEST_F(ScenesTest, theMainSceneOpensWithOrWithoutItsDoorAnimations) {
     storeScene(1, R"({"objects": [{"name": "scene", "children": [
         {"name": "men", "components": [{"class": "Animator"}]}]}]})");
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     scenes.destorySceneBySceneId(1);
     EXPECT_EQ(scenes.curShowSceneId(), 0);
     EXPECT_TRUE(scenes.getSceneBySceneId(1));
@@ -381,9 +381,9 @@ TEST_F(ScenesTest, theMainSceneOpensWithOrWithoutItsDoorAnimations) {
     store("/model/uiroom/door_animator.ab",
           bundleOf({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}}));
     open(2);
-    awaitCallbacks(2);
+    waitForCallbacks(2);
     open(1);
-    awaitCallbacks(3);
+    waitForCallbacks(3);
     EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
     const auto door = engine::Scenes::getInstance().find("men")->get<engine::Animator>();
     ASSERT_TRUE(door->controller());
@@ -393,9 +393,9 @@ TEST_F(ScenesTest, theMainSceneOpensWithOrWithoutItsDoorAnimations) {
 TEST_F(ScenesTest, theMainSceneIsNeverVisibleTogetherWithAnotherScene) {
     GlobalVar::mainSceneID = 2;
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     open(2);
-    await([&] {
+    waitFor([&] {
         int seen = 0;
         for (const engine::Scene& place : engine::Scenes::getInstance().loaded())
             for (const engine::SceneObject& top : place.roots()) seen += top.name() == "scene" && top.shown();
@@ -411,12 +411,12 @@ TEST_F(ScenesTest, leavingTheMainSceneResetsTheCurrentRoom) {
     const auto openMainSceneInRoom = [&] {
         const std::size_t before = heard.size();
         open(1);
-        awaitCallbacks(before + 1);
+        waitForCallbacks(before + 1);
         rig.curRoomId = 3;
     };
     openMainSceneInRoom();
     open(2);
-    awaitCallbacks(2);
+    waitForCallbacks(2);
     EXPECT_EQ(rig.curRoomId, 0);
     openMainSceneInRoom();
     scenes.destoryAllScene();  // happens at a logout
@@ -427,7 +427,7 @@ TEST_F(ScenesTest, theCameraShowsASceneThatOpensDuringARoomChange) {
     GlobalVar::mainSceneID = 1;
     auto& camRoot = engine::SceneObject::make("camRoot");
     const auto& camera = engine::SceneObject::make("Main Camera", camRoot).add<engine::Camera>();
-    scripts.lua()->runText(R"(
+    scripts.lua()->runCode(R"(
         for id, place in ipairs {{0, 0, 0}, {200, 0, 0}, {300, 0, 0}} do tables.tb_scene[id].defaultLookPos = place end
         tables.tb_scene[2].isOrthographic = 1)",
                            "test");
@@ -435,7 +435,7 @@ TEST_F(ScenesTest, theCameraShowsASceneThatOpensDuringARoomChange) {
         for (const int id : {here, next}) {
             const std::size_t before = heard.size();
             open(id);
-            awaitCallbacks(before + 1);
+            waitForCallbacks(before + 1);
             if (id == here) CameraControl::Instance()->curRoomId = 3;
         }
         runFrame(0.01);
@@ -449,42 +449,42 @@ TEST_F(ScenesTest, theCameraShowsASceneThatOpensDuringARoomChange) {
 
 TEST_F(ScenesTest, eachSceneAppliesItsVolumeProfileIfItExists) {
     const auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
-    scripts.lua()->runText(R"(
+    scripts.lua()->runCode(R"(
         tables.tb_scene[2].post_volume, tables.tb_scene[2].volume_profile = 1, "/volume/dusk"
         tables.tb_scene[3].post_volume = 1)",
                            "test");
     const auto storeVolumeProfile = [](const char* path, const char* name) {
         store(path, bundleOf({{name, "volumeProfile", R"({"effects": []})"}}));
     };
-    const auto openAndWait = [this](int id) {
+    const auto openSceneAndWait = [this](int id) {
         const std::size_t before = heard.size();
         open(id);
-        awaitCallbacks(before + 1);
+        waitForCallbacks(before + 1);
         EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
     };
     storeVolumeProfile("/volume/dusk.ab", "dusk");
-    openAndWait(2);
+    openSceneAndWait(2);
     ASSERT_TRUE(volume.profile);
     EXPECT_EQ(volume.profile->name(), "dusk");
-    openAndWait(3);  // needs the default volume profile, which doesn't exist
+    openSceneAndWait(3);  // needs the default volume profile, which doesn't exist
     EXPECT_TRUE(volume.enabled());
-    openAndWait(1);  // has no volume profile
+    openSceneAndWait(1);  // has no volume profile
     EXPECT_FALSE(volume.profile);
     EXPECT_FALSE(volume.enabled());
-    openAndWait(2);
+    openSceneAndWait(2);
     EXPECT_TRUE(volume.enabled());
     EXPECT_TRUE(volume.profile);
-    scripts.lua()->runText("assert(Scene3DManager.instance.curGlobalVolume == '/volume/dusk.ab')", "test");
+    scripts.lua()->runCode("assert(Scene3DManager.instance.curGlobalVolume == '/volume/dusk.ab')", "test");
 }
 
 TEST_F(ScenesTest, scriptsCanSwitchTheReflectingFloorOff) {
     const auto mirrors = [](const char* on) {
-        LuaManager::getInstance().lua()->runText(fmt::format("DeviceQuality.SetSSPREnable({})", on), "test");
+        LuaManager::getInstance().lua()->runCode(fmt::format("DeviceQuality.SetSSPREnable({})", on), "test");
     };
     mirrors("true");  // does nothing without a scene
     storeScene(1, R"({"objects": [{"name": "scene", "children": [{"name": "fs_jb"}]}]})");
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     const auto floor = scenes.curShowScene()->sceneRoot()->find("fs_jb");
     ASSERT_TRUE(floor && floor->shown());
     mirrors("false");
@@ -530,7 +530,7 @@ TEST_F(ScenesTest, theFogOfASceneDisappearsWithTheScene) {
     FightPlayManager& fights = FightPlayManager::instance();
     const auto hasFog = [] { return engine::Surroundings::current().hasFog; };
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     fights.showHideUltraSpace(true);
     fights.exitFight();
     EXPECT_TRUE(hasFog());
@@ -567,10 +567,10 @@ TEST_F(ScenesTest, roomsGetTheirLightmapsBackAfterASceneChange) {
     }
     EXPECT_EQ(engine::lightmaps::all().size(), 3u);
 
-    LightingMapManager::modelOf = [&](std::int64_t id) -> engine::Handle<engine::SceneObject> {
+    LightingMapManager::modelOfActor = [&](std::int64_t id) -> engine::Handle<engine::SceneObject> {
         return id == 80001 ? &room : nullptr;
     };
-    const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
+    const auto run = [&](const char* script) { scripts.lua()->runCode(script, "test"); };
     run("callByName('LightingMapManager', 'onSetRoomLight', '80001')");
     run("callByName('MapUtil', 'DestoryAllLightmapData', nil)");
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
@@ -588,7 +588,7 @@ TEST_F(ScenesTest, roomsGetTheirLightmapsBackAfterASceneChange) {
 
 TEST_F(ScenesTest, modelsKeepTheirLightmapsUntilTheNextSceneIsShown) {
     open(1);
-    awaitCallbacks(1);
+    waitForCallbacks(1);
     engine::SceneObject& house = engine::SceneObject::make("house");
     auto& wall = house.add<engine::MeshRenderer>();
     auto& data = house.add<PrefabLightmapData>();
@@ -601,17 +601,17 @@ TEST_F(ScenesTest, modelsKeepTheirLightmapsUntilTheNextSceneIsShown) {
         return maps.size() == 1 && maps[0].colour == data.m_LightmapsColor[0] && wall.lightmapIndex == 0;
     };
     const auto scriptCallbacks = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
-    scripts.lua()->runText("open(2, false)", "test");
+    scripts.lua()->runCode("open(2, false)", "test");
     EXPECT_TRUE(hasLightmap()) << "while the next one loads";
-    scripts.lua()->runText("open(1, false)", "test");
-    await([&] { return scriptCallbacks().ends_with("1:0 "); });
+    scripts.lua()->runCode("open(1, false)", "test");
+    waitFor([&] { return scriptCallbacks().ends_with("1:0 "); });
     EXPECT_TRUE(hasLightmap()) << "the player has turned round";
-    scripts.lua()->runText("open(7, false)", "test");
-    await([&] { return scriptCallbacks().ends_with("7:111500 "); });
+    scripts.lua()->runCode("open(7, false)", "test");
+    waitFor([&] { return scriptCallbacks().ends_with("7:111500 "); });
     EXPECT_TRUE(hasLightmap()) << "it still shows, though the scene has failed";
     house.shown(false);  // happens when its scene closes
-    scripts.lua()->runText("open(2, false)", "test");
-    await([&] { return scriptCallbacks().ends_with("2:0 "); });
+    scripts.lua()->runCode("open(2, false)", "test");
+    waitFor([&] { return scriptCallbacks().ends_with("2:0 "); });
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
 }
 

@@ -75,7 +75,7 @@ TEST_F(WorldTest, enteringTheGameOpensTheMainScene) {
     SDKInfo::PhoneModel = "A";
     enter("DataCenter = {}");
     // The main scene has no files here. The player gets into the game anyway.
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     EXPECT_THAT(events, ElementsAre("FIRST_ENTER_GAME"));
     EXPECT_THAT(logged, testing::HasSubstr("enterSceneLoaded 111500"));
     EXPECT_EQ(Scene3DManager::instance().dependenciesOf("/maps/a.ab"),
@@ -105,18 +105,18 @@ TEST_F(WorldTest, thePlayerCanRetryIfTheFirstFileOfTheWorldIsMissing) {
         if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
     });
     enter("DataCenter = {hideMainScene = true}");
-    await([&] { return box != nullptr; });
+    waitFor([&] { return box != nullptr; });
     EXPECT_TRUE(events.empty());
     store("/abmanifest/MapsDependsInfo.txt", "");
     box->onSubClick(box);
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
 }
 
 TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
     std::function<void()> lead = [] {};  // what the scripts do when the player enters the game
     MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(); });
     enter("DataCenter = {hideMainScene = true}");
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     EXPECT_EQ(closed, 1) << "nobody needs it";
 
     const auto enterGameAgain = [] {
@@ -125,17 +125,17 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
         MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     };
     const auto showLoadingScreen = [&] {
-        scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+        scripts.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     };
     lead = showLoadingScreen;
     enterGameAgain();
-    await([&] { return events.size() == 2; });
+    waitFor([&] { return events.size() == 2; });
     EXPECT_EQ(closed, 1) << "they wait for their server";
 
     lead = [] {};
     enterGameAgain();
     showLoadingScreen();
-    await([&] { return events.size() == 3; });
+    waitFor([&] { return events.size() == 3; });
     EXPECT_EQ(closed, 1) << "they knew earlier where to go";
 
     lead = [] {
@@ -143,7 +143,7 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
             1, [](std::int32_t) {}, true, 0);
     };
     enterGameAgain();
-    await([&] { return events.size() == 4; });
+    waitFor([&] { return events.size() == 4; });
     EXPECT_EQ(closed, 1) << "it is there for the way";
 }
 
@@ -162,11 +162,11 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
             id, [&](std::int32_t) { isSceneOpen = true; }, showsProgress, 0);
     };
     const auto returnToTown = [&] {
-        await([&] { return isSceneOpen && !events.empty(); });
+        waitFor([&] { return isSceneOpen && !events.empty(); });
         EXPECT_EQ(scenes.curShowSceneId(), 2);
         GlobalVar::mainSceneID = 1;
         lead(1);
-        await([&] { return isSceneOpen; });
+        waitFor([&] { return isSceneOpen; });
         EXPECT_TRUE(things.getThingById(101)) << "with its houses";
         world->dispose();
         events.clear();
@@ -175,30 +175,30 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     enter(R"(tables.tb_scene[1].scene, tables.tb_scene[2] = "scene 1", {scene = "scene 2"}
              tables.tb_scene[1].structureIds, tables.tb_structure = {101}, {[101] = {unOpenShow = 1}}
              DataCenter = {})");
-    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
+    waitFor([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
     lead(2, false);
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
     returnToTown();
 
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });
+    waitFor([&] { return scenes.getSceneBySceneId(1) != nullptr; });
     lead(2, false);
-    scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
-    await([&] { return !events.empty(); });
+    scripts.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+    waitFor([&] { return !events.empty(); });
     EXPECT_EQ(closed, 0) << "they close what they have shown";
     returnToTown();
 
-    scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
+    scripts.lua()->runCode("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     GlobalVar::mainSceneID = 2;  // scripts can choose another main scene
     lead(2);
     returnToTown();
-    scripts.lua()->runText("DataCenter.hideMainScene = false", "test");
+    scripts.lua()->runCode("DataCenter.hideMainScene = false", "test");
     MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(2); });
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    await([&] { return isSceneOpen && !events.empty(); });
+    waitFor([&] { return isSceneOpen && !events.empty(); });
     EXPECT_EQ(closed, 0) << "it is there for the way";
     returnToTown();
 }
@@ -211,21 +211,21 @@ TEST_F(WorldTest, thePlayerIsAskedToRetryIfHisTownCannotBeLoaded) {
     int attempts = 0;
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [&](const engine::Value&) { ++attempts; });
     enter("DataCenter = {hideMainScene = true}");
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     Scene3DManager::instance().OpenSceneBySceneId(
         1, [](std::int32_t) {}, true, 0);
-    await([&] { return box != nullptr; });
+    waitFor([&] { return box != nullptr; });
     EXPECT_EQ(attempts, 2) << "or the town may come while he reads that it can't";
 }
 
 TEST_F(WorldTest, theTownStillOpensAfterScriptsHaveClosedAnotherScene) {
     Scene3DManager& scenes = Scene3DManager::instance();
     enter("DataCenter = {}");
-    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
+    waitFor([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
     scenes.OpenSceneBySceneId(
         2, [](std::int32_t) {}, true, 0);
     scenes.destorySceneBySceneId(0);
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     EXPECT_EQ(scenes.curShowSceneId(), 1);
 }
 
@@ -233,7 +233,7 @@ TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded)
     store("/maps/2/2.ab", bundleOf({{"scene 2", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
     enter(R"(tables.tb_scene[2] = {scene = "scene 2"} DataCenter = {hideMainScene = true})");
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     closed = 0;
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [](const engine::Value&) {
         MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, 0);
@@ -241,7 +241,7 @@ TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded)
     bool isSceneOpen = false;
     Scene3DManager::instance().OpenSceneBySceneId(
         2, [&](std::int32_t) { isSceneOpen = true; }, true, 0);
-    await([&] { return isSceneOpen; });
+    waitFor([&] { return isSceneOpen; });
     EXPECT_EQ(closed, 1);
 }
 
@@ -263,7 +263,7 @@ TEST_F(WorldTest, enteringTheGameShowsTheWorldThatAWindowHasHidden) {
 
 TEST_F(WorldTest, theViewGlidesOnForAShortTimeAfterADrag) {
     enter("DataCenter = {hideMainScene = true}");
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     Scene3DManager::instance().curShowSceneId(1);
     CameraControl& rig = *CameraControl::Instance();
     rig.SetFollowTarget(engine::Vector3(0));
@@ -313,7 +313,7 @@ TEST_F(WorldTest, theClickAreaOfTheMapGrowsWithTheScreen) {
     world->init();
     EXPECT_EQ(map.get<engine::BoxCollider>()->size(), engine::Vector3(1280, 720, 0));
     screen.resize(1768, 2208);
-    MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+    MsgUtil::callFunc(EventNames::SCREEN_RESIZE);
     EXPECT_EQ(map.get<engine::BoxCollider>()->size(), engine::Vector3(1768, 2208, 0));
 }
 
@@ -322,7 +322,7 @@ TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
         "DataCenter = {hideMainScene = true} clicked = '' function hear(name, id) if name == "
         "'onFightModelClick' "
         "then clicked = clicked .. id .. ' ' end end function who() return clicked end");
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     Scene3DManager::instance().curShowSceneId(1);
     const auto fighter = record(12);
     fighter->isFightData = true;
@@ -346,7 +346,7 @@ TEST_F(WorldTest, afterAForcedBlurTheSceneIsBlurredOnlyIfAWindowNeedsIt) {
           bundleOf({{"blur", "volumeProfile", R"({"effects": [{"kind": "blur"}]})"}}));
     engine::SceneObject& global = engine::SceneObject::make("Global Volume");
     GameWorld::initBlurVolume();
-    await([&] { return global.find("BlurVolume"); });
+    waitFor([&] { return global.find("BlurVolume"); });
     const auto isBlurred = [&] {
         const auto profile = global.find("BlurVolume")->get<engine::Volume>()->profile;
         return profile->find(engine::VolumeEffect::Kind::blur)->number("enableEffect") == 1;
@@ -354,15 +354,15 @@ TEST_F(WorldTest, afterAForcedBlurTheSceneIsBlurredOnlyIfAWindowNeedsIt) {
     enter("DataCenter = {hideMainScene = true}");
     for (const bool wanted : {false, true}) {
         GameWorld::checkBlurEffect(!wanted, false);
-        MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, true);
+        MsgUtil::callFunc(EventNames::SET_GAUSSIAN_BLUR, true);
         EXPECT_TRUE(isBlurred());
         GameWorld::checkBlurEffect(wanted, false);  // happens when a window opens or closes meanwhile
         EXPECT_TRUE(isBlurred());
-        MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, false);
+        MsgUtil::callFunc(EventNames::SET_GAUSSIAN_BLUR, false);
         EXPECT_EQ(isBlurred(), wanted);
     }
 
-    MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, true);
+    MsgUtil::callFunc(EventNames::SET_GAUSSIAN_BLUR, true);
     GameWorld::checkBlurEffect(false, false);
     world->dispose();
     EXPECT_FALSE(isBlurred()) << "the player has left the game";

@@ -52,15 +52,15 @@ TEST(PhpDefineData, onlyValidSettingsFromTheServerAreUsed) {
 class DeviceTest : public ScriptsTest {
 protected:
     DeviceTest() {
-        engine::network::pretendReachability(engine::network::Reachability::local);
+        engine::network::simulateReachability(engine::network::Reachability::local);
         using namespace std::chrono;
         const auto now = clock.now();  // a new minute would send another event
         clock.advance(duration<double>(ceil<minutes>(now) - now).count());
-        for (const auto event : {EventsDefine::NETWORK_CHANGE, OtherEvents::UpDate_BatteryStatus})
+        for (const auto event : {EventsDefine::NETWORK_CHANGE, EventNames::UpDate_BatteryStatus})
             MsgUtil::addEventListener(event,
                                       [this, event](const engine::Value&) { heard.emplace_back(event); });
     }
-    ~DeviceTest() override { engine::network::pretendReachability(std::nullopt); }
+    ~DeviceTest() override { engine::network::simulateReachability(std::nullopt); }
 
     static void touch(float x) {
         engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::moved, {x, 0});
@@ -91,7 +91,7 @@ TEST_F(DeviceTest, anUnusedScreenGetsDarkUntilTheNextTouch) {
     engine::SceneObject::make("main").add<BatteryUtils>();
     touch(5);
     play(2);
-    MsgUtil::callFunc(OtherEvents::SCREEN_AUTO_DARK, "1");
+    MsgUtil::callFunc(EventNames::SCREEN_AUTO_DARK, "1");
     play(27);
     EXPECT_EQ(phone.windowBrightness, -1);
     play(5);
@@ -100,13 +100,13 @@ TEST_F(DeviceTest, anUnusedScreenGetsDarkUntilTheNextTouch) {
     play(1.5);
     EXPECT_FLOAT_EQ(phone.windowBrightness, 0.5f);
 
-    MsgUtil::callFunc(OtherEvents::SCREEN_AUTO_DARK, "0");
+    MsgUtil::callFunc(EventNames::SCREEN_AUTO_DARK, "0");
     play(60);
     EXPECT_FLOAT_EQ(phone.windowBrightness, 0.5f);
 
     phone.answer("android.provider.Settings$System", "getInt",
                  [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such setting"); });
-    MsgUtil::callFunc(OtherEvents::SCREEN_AUTO_DARK, "1");
+    MsgUtil::callFunc(EventNames::SCREEN_AUTO_DARK, "1");
     play(5);
     EXPECT_THAT(logged, testing::Not(HasSubstr("no such setting"))) << "once a second, to the crash reports";
 }

@@ -28,8 +28,8 @@ protected:
         PhoneStandIn::getInstance().connect();
         selectChannel(channel05);
         for (const auto event : {EventsDefine::LOGIN_BACK_SEVER_SELECTED, EventsDefine::RELOGIN,
-                                 OtherEvents::SDK_ON_CHANGE_NET_STATE, OtherEvents::SELECT_FILE,
-                                 OtherEvents::SERVER_SELECT_BACK, OtherEvents::Text_Check_Pass})
+                                 EventNames::SDK_ON_CHANGE_NET_STATE, EventNames::SELECT_FILE,
+                                 EventNames::SERVER_SELECT_BACK, EventNames::Text_Check_Pass})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& value) {
                 heard.push_back(std::string(event) + value.text());
             });
@@ -60,7 +60,7 @@ protected:
     void wait(Condition condition) {
         while (!condition()) {
             const double next = secondsNow() + step;
-            playUntil([&] { return secondsNow() >= next || condition(); });
+            runFramesUntil([&] { return secondsNow() >= next || condition(); });
             play(step);
         }
     }

@@ -92,7 +92,7 @@ TEST_F(PhoneTest, scriptsCanCallEveryFunctionOfTheSdk) {
         {"SDKInterface.Instance:writeServerSignToLog() SDKInterface.Instance:RemoveServerLog()", ""}};
     java.answer(java.activity, "Pay", [](auto&, const auto&) { return engine::Value(); });
     for (const auto& [script, call] : cases) {
-        scripts.lua()->runText(script, "test");
+        scripts.lua()->runCode(script, "test");
         EXPECT_EQ(asked(), *call ? std::string(call) + "\n" : "") << script;
     }
 }
@@ -134,7 +134,7 @@ TEST_F(PhoneTest, aPurchaseByAScriptIsOrderedAndPaidThroughTheSdk) {
     startScripts("function buy() SDKInterface.Instance:PointOut(60, 0.99) end");
     SDKInterface::Login();
     wait([] { return ServerConfig::userID == "channel05_player"; });  // the name from the centre server
-    PlayerData::getInstance().data().roleId = almaRoleId;
+    PlayerData::getInstance().data().roleId = roleIdOfAlma;
     asked();
     call("buy");
     wait([&] { return logged.find("pays for order") != logged.npos; });
@@ -181,7 +181,7 @@ TEST_F(PhoneTest, anOrderIsCancelledIfAnotherPlayerLogsInMeanwhile) {
     EXPECT_EQ(asked(), "");
 }
 
-TEST_F(PhoneTest, aLatePaymentIsReportedWithTheGameServerOfItsPurchase) {
+TEST_F(PhoneTest, aLatePaymentIsReportedForTheServerOfThePurchase) {
     const std::string address = "http://" + centre.web().host() + "/paid?order=5";
     SDKInterface::writeServerSignToLog();
     ServerConfig::sign = "s2";
@@ -245,7 +245,7 @@ TEST_F(PhoneTest, eachSdkChannelGetsTheRoleDataInItsOwnFormat) {
 }
 
 TEST_F(PhoneTest, theRoleIsReportedEvenIfTheCentreServerFails) {
-    std::int64_t& role = PlayerData::getInstance().data().roleId = almaRoleId;
+    std::int64_t& role = PlayerData::getInstance().data().roleId = roleIdOfAlma;
     const std::string before = SDKInterface::CreateRoleTime;
     const auto report = [&] {
         asked();
@@ -266,8 +266,8 @@ TEST_F(PhoneTest, theRoleIsReportedEvenIfTheCentreServerFails) {
     centre.web().fail("/connector/client", standin::Fault::unavailable, 1);
     EXPECT_THAT(report(), Not(HasSubstr("1700000000"))) << "that is when the other one was made";
 
-    role = almaRoleId;
-    RoleUtil::GetRoleCTime(almaRoleId);
+    role = roleIdOfAlma;
+    RoleUtil::GetRoleCTime(roleIdOfAlma);
     const std::size_t answers = logged.size();
     PlayerData::getInstance().dispose();  // the player leaves the game
     wait([&] { return logged.find("GetTimeComplete", answers) != logged.npos; });
@@ -290,10 +290,10 @@ TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     EXPECT_EQ(calls.find("UpdatePlayerInfo"), calls.rfind("UpdatePlayerInfo"));
 
     Proto80101001 again;
-    again.id = almaRoleId;
+    again.id = roleIdOfAlma;
     again.is_new = 1;
     servers.push(80101001, ProtobufNet::Serialize(again));
-    playUntil([] { return PlayerData::getInstance().data().nickname().empty(); });
+    runFramesUntil([] { return PlayerData::getInstance().data().nickname().empty(); });
     SDKInterface::UpdatePlayerInfo();
     EXPECT_THAT(asked(), Not(HasSubstr("CreateRole")));
 }

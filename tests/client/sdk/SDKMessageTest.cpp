@@ -169,7 +169,7 @@ TEST_F(SDKMessageTest, theStartWindowOpensIfTheSdkDoesntAnswerALogout) {
 TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptTheGame) {
     handle(R"(2;{"userId": "alma"})");
     closeWindow("ServerSelectWindow");
-    PlayerData::getInstance().data().roleId = almaRoleId;
+    PlayerData::getInstance().data().roleId = roleIdOfAlma;
     handle(R"(2;{"userId": "alma", "token": "fresh"})");
     EXPECT_FALSE(shows("ServerSelectWindow"));
     EXPECT_THAT(*PlayerData::getInstance().login_token, HasSubstr("fresh"));
@@ -187,7 +187,7 @@ TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptRoleCreation) {
     handle(login);
     closeWindow("ServerSelectWindow");
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-    playUntil([&] { return canCreateRole; });
+    runFramesUntil([&] { return canCreateRole; });
     openWindow("CreateRoleWindow");
     handle(login);
     EXPECT_FALSE(shows("ServerSelectWindow"));

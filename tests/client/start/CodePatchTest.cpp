@@ -12,9 +12,9 @@ namespace {
 using engine::files::exists;
 using tools::SigningKey;
 
-class CodePatch : public BootTest {
+class CodePatchTest : public BootTest {
 protected:
-    CodePatch() { Deployment::getInstance().codePatchKey = key.publicKey(); }
+    CodePatchTest() { Deployment::getInstance().codePatchKey = key.publicKey(); }
 
     void publishPatch(int version, const std::string& signature) {
         publish(FixManager::PATCH_FILE_NAME, "patch");
@@ -39,37 +39,37 @@ protected:
         const std::string file = local(FixManager::PATCH_FILE_NAME);
         return exists(file) ? engine::files::read(file) : "none";
     }
-    std::string storedVersion() {
+    std::string storedPatchVersion() {
         return exists(local("/codeVersion.txt")) ? engine::files::read(local("/codeVersion.txt")) : "none";
     }
 
     const SigningKey key;
 };
 
-TEST_F(CodePatch, aCodePatchNewerThanThePackageIsDownloaded) {
+TEST_F(CodePatchTest, aCodePatchNewerThanThePackageIsDownloaded) {
     publishPatch(5);
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");
-    EXPECT_EQ(storedVersion(), "5");
+    EXPECT_EQ(storedPatchVersion(), "5");
     EXPECT_THAT(logged, testing::HasSubstr("a code patch of 5 bytes isn't taken")) << "loaded at once";
 }
 
-TEST_F(CodePatch, aCodePatchOfThePackagesOwnVersionIsntDownloaded) {
+TEST_F(CodePatchTest, aCodePatchOfThePackagesOwnVersionIsntDownloaded) {
     publishPatch(4);
     startAndWaitForCodeUpdate();
     EXPECT_FALSE(wasPatchDownloaded());
-    EXPECT_EQ(storedVersion(), "none");
+    EXPECT_EQ(storedPatchVersion(), "none");
 }
 
-TEST_F(CodePatch, aNewerCodePatchReplacesTheStoredOne) {
+TEST_F(CodePatchTest, aNewerCodePatchReplacesTheStoredOne) {
     keep(5);
     publishPatch(6);
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");
-    EXPECT_EQ(storedVersion(), "6");
+    EXPECT_EQ(storedPatchVersion(), "6");
 }
 
-TEST_F(CodePatch, aStoredCodePatchIsntDownloadedAgain) {
+TEST_F(CodePatchTest, aStoredCodePatchIsntDownloadedAgain) {
     keep(6);
     publishPatch(6);
     startAndWaitForCodeUpdate();
@@ -77,17 +77,17 @@ TEST_F(CodePatch, aStoredCodePatchIsntDownloadedAgain) {
     EXPECT_EQ(storedPatch(), "old patch");
 }
 
-TEST_F(CodePatch, aCodePatchWithAWrongSignatureIsRefused) {
+TEST_F(CodePatchTest, aCodePatchWithAWrongSignatureIsRefused) {
     keep(5);
     publishPatch(6, SigningKey().sign("dll", 6, "patch"));
     startAndWaitForCodeUpdate();
     EXPECT_TRUE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "old patch");
-    EXPECT_EQ(storedVersion(), "5") << "the next start tries again";
+    EXPECT_EQ(storedPatchVersion(), "5") << "the next start tries again";
 }
 
 // The disk has room for the signature, but not for the patch.
-TEST_F(CodePatch, theOldCodePatchStaysIfTheNewOneDoesntFitOnTheDisk) {
+TEST_F(CodePatchTest, theOldCodePatchStaysIfTheNewOneDoesntFitOnTheDisk) {
     keep(5);
     const std::string large(100'000, 'x');
     publish(FixManager::PATCH_FILE_NAME, large);
@@ -101,40 +101,40 @@ TEST_F(CodePatch, theOldCodePatchStaysIfTheNewOneDoesntFitOnTheDisk) {
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_TRUE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "old patch");
-    EXPECT_EQ(storedVersion(), "5") << "the next start tries again";
+    EXPECT_EQ(storedPatchVersion(), "5") << "the next start tries again";
     EXPECT_THAT(logged, testing::HasSubstr("a code patch of 9 bytes isn't taken")) << "the old one is loaded";
 }
 
-TEST_F(CodePatch, withoutAPackagedVersionAnyCodePatchIsNewer) {
+TEST_F(CodePatchTest, withoutAPackagedVersionAnyCodePatchIsNewer) {
     packaged["unPackageVersion.txt"] = "{}";
     publishPatch(1);
     startAndWaitForCodeUpdate();
-    EXPECT_EQ(storedVersion(), "1");
+    EXPECT_EQ(storedPatchVersion(), "1");
 }
 
-TEST_F(CodePatch, theGameStartsWithoutAPublishedCodePatch) {
+TEST_F(CodePatchTest, theGameStartsWithoutAPublishedCodePatch) {
     publish("/version_android.txt", R"({"res": 1})");
     startAndWaitForCodeUpdate();
     EXPECT_EQ(content.web().count(content.path("/version_android.txt")), 1)
         << "nothing is wrong with that file";
 }
 
-TEST_F(CodePatch, anUnsignedCodePatchIsntDownloaded) {
+TEST_F(CodePatchTest, anUnsignedCodePatchIsntDownloaded) {
     publishPatch(6, "");
     startAndWaitForCodeUpdate();
     EXPECT_FALSE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "none");
 }
 
-TEST_F(CodePatch, aStoredCodePatchThatWasChangedIsDeleted) {
+TEST_F(CodePatchTest, aStoredCodePatchThatWasChangedIsDeleted) {
     keep(6, "changed patch");
     content.web().fail(content.path("/version_android.txt"), standin::Fault::captivePortalPage);
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "none");
-    EXPECT_EQ(storedVersion(), "none");
+    EXPECT_EQ(storedPatchVersion(), "none");
 }
 
-TEST_F(CodePatch, aMissingCodePatchIsDownloadedAgain) {
+TEST_F(CodePatchTest, aMissingCodePatchIsDownloadedAgain) {
     keep(6);
     engine::files::remove(local(FixManager::PATCH_FILE_NAME));
     publishPatch(6);

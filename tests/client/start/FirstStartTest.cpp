@@ -7,9 +7,9 @@ namespace client {
 namespace {
 
 /// The application's package has a resource that must be unpacked from an archive.
-class FirstStart : public BootTest {
+class FirstStartTest : public BootTest {
 protected:
-    FirstStart() {
+    FirstStartTest() {
         packaged["gameInfo.os"] = R"({"unP": {"/maps/town.ab": "a.zip"}})";
         packaged["a.zip"] = engine::makeZip({{"town.ab", "houses"}});
         packaged["update.data"] = "/maps/town.ab," + engine::toHex(engine::md5("houses")) + ",6,1,0\n";
@@ -18,7 +18,7 @@ protected:
     }
 };
 
-TEST_F(FirstStart, theFirstStartUnpacksTheArchivesOfThePackage) {
+TEST_F(FirstStartTest, theFirstStartUnpacksTheArchivesOfThePackage) {
     start();
     waitForLog("checkEnd");
     EXPECT_EQ(engine::files::read(local("/maps/town.ab")), "houses");
@@ -26,14 +26,14 @@ TEST_F(FirstStart, theFirstStartUnpacksTheArchivesOfThePackage) {
     EXPECT_THAT(engine::files::readText(local("/update.data")), testing::HasSubstr("/maps/town.ab"));
 }
 
-TEST_F(FirstStart, theFirstLoadingPictureIsFoundInThePackage) {
+TEST_F(FirstStartTest, theFirstLoadingPictureIsFoundInThePackage) {
     packaged["gameInfo.os"] = R"({"noChange": {"/images/loading/ui_notice_bj.png": "7f.bin"}})";
     start();
     waitForLog("checkNeedHotfix");  // this step opens the loading screen
     EXPECT_TRUE(UnpackFileManager::getInstance().getInlayFilePath("/images/loading/ui_notice_bj.png"));
 }
 
-TEST_F(FirstStart, laterStartsDontUnpackThePackageAgain) {
+TEST_F(FirstStartTest, laterStartsDontUnpackThePackageAgain) {
     engine::files::write(local("/unpackFile.txt"), "1");
     start();
     waitForLog("checkEnd");

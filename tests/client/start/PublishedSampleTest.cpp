@@ -11,33 +11,33 @@ using testing::HasSubstr;
 using testing::Not;
 
 /// A first start with the content and settings that the build makes for `./run`.
-class PublishedSample : public BootTest {
+class PublishedSampleTest : public BootTest {
 protected:
-    PublishedSample() {
+    PublishedSampleTest() {
         std::filesystem::copy(SAMPLE_CONTENT, folder / "content", std::filesystem::copy_options::recursive);
         const auto settings = engine::Json::read(engine::files::read(SAMPLE_CONTENT "/../settings.json"));
         Deployment::getInstance().codePatchKey = settings["codePatchKey"].toText();
     }
-    ~PublishedSample() override { LuaManager::getInstance().dispose(); }
+    ~PublishedSampleTest() override { LuaManager::getInstance().dispose(); }
 
     const std::string script = folder / "content/lua/casual.gl";
     const std::string list = folder / "content/all_android.data";
 };
 
-TEST_F(PublishedSample, thePublishedSampleGameStarts) {
+TEST_F(PublishedSampleTest, thePublishedSampleGameStarts) {
     start();
     waitForLog("getLuaBuffer:main");
     EXPECT_THAT(logged, Not(HasSubstr("TipsWindow asks")));
 }
 
-TEST_F(PublishedSample, theSampleGameDoesntStartWithAChangedScript) {
+TEST_F(PublishedSampleTest, theSampleGameDoesntStartWithAChangedScript) {
     engine::files::append(script, "x");
     start();
     waitForLog("TipsWindow asks: 更新出了问题");
     EXPECT_THAT(logged, Not(HasSubstr("getLuaBuffer")));
 }
 
-TEST_F(PublishedSample, theSampleGameDoesntStartWithAnUnsignedFileList) {
+TEST_F(PublishedSampleTest, theSampleGameDoesntStartWithAnUnsignedFileList) {
     engine::files::remove(list);
     engine::files::remove(folder / "content/version_android.txt");
     engine::files::append(script, "x");

@@ -25,12 +25,12 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-class DesktopStart : public BootTest {
+class DesktopStartTest : public BootTest {
 protected:
-    DesktopStart() { engine::platform(engine::Platform::windowsPlayer); }
+    DesktopStartTest() { engine::platform(engine::Platform::windowsPlayer); }
 };
 
-TEST_F(DesktopStart, aStartOnADesktopBuildsTheMainScene) {
+TEST_F(DesktopStartTest, aStartOnADesktopBuildsTheMainScene) {
     start();
     while (!GameEnter::Instance()) frame();
     frame();
@@ -45,7 +45,7 @@ TEST_F(DesktopStart, aStartOnADesktopBuildsTheMainScene) {
     EXPECT_EQ(world.stack.at(0)->object().tag(), "UICamera");
 }
 
-TEST_F(DesktopStart, theContainersOfTheUserInterfaceAreFoundWhileHidden) {
+TEST_F(DesktopStartTest, theContainersOfTheUserInterfaceAreFoundWhileHidden) {
     start();
     frame();
     engine::Scenes::getInstance().find("UI Root")->shown(false);
@@ -53,30 +53,30 @@ TEST_F(DesktopStart, theContainersOfTheUserInterfaceAreFoundWhileHidden) {
         EXPECT_TRUE(ContainerUtil::getConainer(name)) << name;
 }
 
-TEST_F(DesktopStart, aTimerCanContinueWhileTheGameIsPaused) {
+TEST_F(DesktopStartTest, aTimerCanContinueWhileTheGameIsPaused) {
     static int always;
-    static int pausableCalls;
+    static int pausableTimerCalls;
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.add("always", 0.05f, [](float) { ++always; }, {.runsInPause = true});
-    timers.add("in game time", 0.05f, [](float) { ++pausableCalls; });
+    timers.add("in game time", 0.05f, [](float) { ++pausableTimerCalls; });
     start();
     for (int i = 0; i < 10; ++i) frame(0.1);
-    EXPECT_GT(pausableCalls, 5);
+    EXPECT_GT(pausableTimerCalls, 5);
     engine::Clock::getInstance().timeScale(0);
     frame(0.1);
-    const int before = pausableCalls;
+    const int before = pausableTimerCalls;
     always = 0;
     for (int i = 0; i < 10; ++i) frame(0.1);
     EXPECT_GT(always, 5);
-    EXPECT_EQ(pausableCalls, before);
+    EXPECT_EQ(pausableTimerCalls, before);
 }
 
-TEST_F(DesktopStart, theEndOfALateUpdateDoesntInterruptTheLogin) {
+TEST_F(DesktopStartTest, theEndOfALateUpdateDoesntInterruptTheLogin) {
     const WindowMananger& windows = WindowMananger::getInstance();
-    bool hasEnded = false;
+    bool hasUpdateEnded = false;
     start();
-    MsgUtil::addEventListener(EventsDefine::UPDATE_END, [&](const engine::Value&) { hasEnded = true; });
-    while (!hasEnded) frame();
+    MsgUtil::addEventListener(EventsDefine::UPDATE_END, [&](const engine::Value&) { hasUpdateEnded = true; });
+    while (!hasUpdateEnded) frame();
     MsgUtil::callFunc(EventsDefine::UPDATE_END);
     EXPECT_FALSE(windows.isWindowShowing("StartWindow")) << "the tables are still to come";
 
@@ -90,43 +90,43 @@ TEST_F(DesktopStart, theEndOfALateUpdateDoesntInterruptTheLogin) {
     LuaManager::getInstance().dispose();
 }
 
-TEST_F(DesktopStart, loggingOutShowsTheHiddenUserInterfaceAgain) {
+TEST_F(DesktopStartTest, loggingOutShowsTheHiddenUserInterfaceAgain) {
     start();
     while (!GameEnter::Instance()) frame();
     frame();
     const auto& camera = *ContainerUtil::getConainer("Camera")->get<engine::Camera>();
     SessionState::enter();
-    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     EXPECT_FALSE(camera.enabled());
     ConnectionManager::getInstace().errorAlert("lost", false);
     EXPECT_TRUE(camera.enabled()) << "and the box that says so";
     SessionState::offlineTips(0);
-    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
-    ConnectionManager::getInstace().changeRole();
+    MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
+    ConnectionManager::getInstace().leaveGameToChangeRole();
     EXPECT_FALSE(camera.enabled()) << "the scripts show it when the other role is there";
     for (int i = 0; i < 2; ++i) {
         ConnectionManager::getInstace().loginOut();
         EXPECT_TRUE(camera.enabled());
     }
-    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     EXPECT_TRUE(camera.enabled()) << "what the scripts had hidden it for has ended only now";
 
-    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     SessionState::enter();
-    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     EXPECT_TRUE(camera.enabled()) << "they had hidden it for the way into the game";
 
-    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     ConnectionManager::getInstace().loginOut();
     ProxyManager::initProxy();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     EXPECT_FALSE(camera.enabled()) << "and do so again at the next attempt";
 }
 
 /// A phone with the SDK of a distribution channel, for example an app store. With such an SDK, the game
 /// requests its base configuration from the centre server when it starts.
-class BaseConfiguration : public BootTest {
+class BaseConfigurationTest : public BootTest {
 protected:
     void startWithServerAnswer(const std::string& answer) {
         packaged["sdkConfig.txt"] = R"({"Platform": "channel05", "Market": 7, "ShowVersion": "1.0.1.2"})";
@@ -135,7 +135,7 @@ protected:
     }
 };
 
-TEST_F(BaseConfiguration, theCentreServerCanSetAnotherContentServer) {
+TEST_F(BaseConfigurationTest, theCentreServerCanSetAnotherContentServer) {
     startWithServerAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "res_dir": null, "ts": "1"}})");
     waitForLog("Next");
     EXPECT_THAT(
@@ -145,7 +145,7 @@ TEST_F(BaseConfiguration, theCentreServerCanSetAnotherContentServer) {
     EXPECT_EQ(CWebUpdateDefine::serverAllFile(), "http://other.example/qzResources/all_android.data");
 }
 
-TEST_F(BaseConfiguration, theStartShowsTheCentreServersErrorAndWaits) {
+TEST_F(BaseConfigurationTest, theStartShowsTheCentreServersErrorAndWaits) {
     startWithServerAnswer(R"({"code": "0", "msg": "closed"})");
     waitForLog("错误号：0 , msg:closed");
     for (int i = 0; i < 100; ++i) {
@@ -160,7 +160,7 @@ TEST_F(BaseConfiguration, theStartShowsTheCentreServersErrorAndWaits) {
     waitForLog("Next");
 }
 
-TEST_F(BaseConfiguration, theBaseConfigurationIsRequestedFromTheDeploymentsHost) {
+TEST_F(BaseConfigurationTest, theBaseConfigurationIsRequestedFromTheDeploymentsHost) {
     Deployment& deployment = Deployment::getInstance();
     deployment.developerCenterServer = deployment.developerContentServer = "developer.example";
     deployment.centerServer += "{1}";  // "{1}" stands for the channel's id, which is empty
@@ -175,7 +175,7 @@ TEST_F(BaseConfiguration, theBaseConfigurationIsRequestedFromTheDeploymentsHost)
 }
 
 /// The centre server tells the client to open another scene in place of the game.
-class OtherScene : public BaseConfiguration {
+class ReplacementSceneTest : public BaseConfigurationTest {
 protected:
     static std::string bundle(const std::string& content = R"({"objects": [{"name": "notice"}]})") {
         return engine::makeZip(
@@ -197,19 +197,19 @@ protected:
     }
 };
 
-TEST_F(OtherScene, theReplacementSceneIsLoadedFromThePackage) {
+TEST_F(ReplacementSceneTest, theReplacementSceneIsLoadedFromThePackage) {
     packaged["qzResources/maps/Other/Other.ab"] = bundle();
     startWithReplacementScene();
     expectReplacementScene();
 }
 
-TEST_F(OtherScene, theReplacementSceneIsLoadedFromTheContentServer) {
+TEST_F(ReplacementSceneTest, theReplacementSceneIsLoadedFromTheContentServer) {
     publish("/maps/Other/Other.ab", bundle());
     startWithReplacementScene();
     expectReplacementScene();
 }
 
-TEST_F(OtherScene, aReplacementSceneInTheSignedFileListIsShown) {
+TEST_F(ReplacementSceneTest, aReplacementSceneInTheSignedFileListIsShown) {
     const tools::SigningKey key;
     Deployment::getInstance().codePatchKey = key.publicKey();
     publish("/maps/Other/Other.ab", bundle());
@@ -218,7 +218,7 @@ TEST_F(OtherScene, aReplacementSceneInTheSignedFileListIsShown) {
     expectReplacementScene();
 }
 
-TEST_F(OtherScene, aReplacementSceneThatDiffersFromTheSignedListIsntShown) {
+TEST_F(ReplacementSceneTest, aReplacementSceneThatDiffersFromTheSignedListIsntShown) {
     const tools::SigningKey key;
     Deployment::getInstance().codePatchKey = key.publicKey();
     publish("/maps/Other/Other.ab", bundle(R"({"objects": []})"));
@@ -228,36 +228,36 @@ TEST_F(OtherScene, aReplacementSceneThatDiffersFromTheSignedListIsntShown) {
     expectGameStart();
 }
 
-TEST_F(OtherScene, theGameStartsIfTheReplacementSceneIsMissing) {
+TEST_F(ReplacementSceneTest, theGameStartsIfTheReplacementSceneIsMissing) {
     startWithReplacementScene();
     expectGameStart();
 }
 
-TEST_F(OtherScene, theGameStartsIfTheReplacementSceneIsDamaged) {
+TEST_F(ReplacementSceneTest, theGameStartsIfTheReplacementSceneIsDamaged) {
     packaged["qzResources/maps/Other/Other.ab"] = bundle("{");
     startWithReplacementScene();
     expectGameStart();
 }
 
-TEST_F(BaseConfiguration, theStartIgnoresAnInvalidBaseConfiguration) {
+TEST_F(BaseConfigurationTest, theStartIgnoresAnInvalidBaseConfiguration) {
     startWithServerAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "ts": "soon"}})");
     waitForLog("Next");
     EXPECT_THAT(CWebUpdateDefine::serverAllFile(), Not(HasSubstr("other.example")));
 }
 
-class PhoneStart : public BootTest {
+class PhoneStartTest : public BootTest {
 protected:
     std::size_t asked(const char* file) { return content.web().count(content.path(file)); }
 };
 
-TEST_F(PhoneStart, theVersionIsRequestedBeforeTheUpdateControlFileArrives) {
+TEST_F(PhoneStartTest, theVersionIsRequestedBeforeTheUpdateControlFileArrives) {
     content.web().fail(content.path("/update_control.txt"), standin::Fault::stall);
     start();
     while (asked("/version_android.txt") < 2) frame();  // the first request is for the code patch
     EXPECT_LE(asked("/update_control.txt"), 1u);
 }
 
-TEST_F(PhoneStart, aFailingServerGetsOnlyAFewRequestsASecond) {
+TEST_F(PhoneStartTest, aFailingServerGetsOnlyAFewRequestsASecond) {
     content.web().fail(content.path("/version_android.txt"), standin::Fault::unavailable);
     start();
     while (asked("/version_android.txt") == 0) frame();
@@ -265,7 +265,7 @@ TEST_F(PhoneStart, aFailingServerGetsOnlyAFewRequestsASecond) {
     EXPECT_LE(asked("/version_android.txt"), 6u);
 }
 
-TEST_F(PhoneStart, thePlayerIsNotifiedSoonIfTheServerDoesntAnswer) {
+TEST_F(PhoneStartTest, thePlayerIsNotifiedSoonIfTheServerDoesntAnswer) {
     content.web().fail("", standin::Fault::stall);
     start();
     while (logged.find("TipsWindow asks: 更新出了问题") == logged.npos) frame(0.01);
@@ -273,7 +273,7 @@ TEST_F(PhoneStart, thePlayerIsNotifiedSoonIfTheServerDoesntAnswer) {
     EXPECT_LE(asked("/update_control.txt"), 2u);
 }
 
-TEST_F(PhoneStart, aServerThatFailsSlowlyGetsAtMostThreeRequests) {
+TEST_F(PhoneStartTest, aServerThatFailsSlowlyGetsAtMostThreeRequests) {
     content.web().fail("", standin::Fault::unavailable);
     start();
     for (std::size_t known = 0; logged.find("code version") == logged.npos;) {
@@ -283,7 +283,7 @@ TEST_F(PhoneStart, aServerThatFailsSlowlyGetsAtMostThreeRequests) {
     EXPECT_LE(asked("/version_android.txt"), 3u);
 }
 
-TEST_F(PhoneStart, aMissingUpdateControlFileIsRequestedOnlyOnce) {
+TEST_F(PhoneStartTest, aMissingUpdateControlFileIsRequestedOnlyOnce) {
     content.web().fail(content.path("/update_control.txt"), standin::Fault::missing);
     start();
     waitForLog("update: serverRes");

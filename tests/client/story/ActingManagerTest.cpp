@@ -71,7 +71,7 @@ TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreLoaded) {
     // The connection breaks while the files load.
     ConnectionManager::getInstace().closeAllSocket();
     EXPECT_FALSE(GlobalVar::isActing);
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     EXPECT_TRUE(GlobalVar::isActing);
     EXPECT_EQ(uses("/effects/veil.ab"), 1);
     EXPECT_EQ(uses("/model/hero.ab"), 1);
@@ -94,7 +94,7 @@ TEST_F(ActingManagerTest, anActBeginsEvenIfItsFilesCantBeLoaded) {
     for (int time = 0; time < 5; ++time) {
         events.clear();
         acts.startAct(1);
-        await([&] { return !events.empty(); });
+        waitFor([&] { return !events.empty(); });
         EXPECT_EQ(uses("/effects/veil.ab"), 1);
         acts.endAct();
         EXPECT_THAT(events, ElementsAre("c_startAct 1", "FINISH_ACT 1"));
@@ -131,7 +131,7 @@ TEST_F(ActingManagerTest, anAbandonedActSendsNoEventsAndReleasesItsFiles) {
 
     // The same is true after the act has begun and has added an actor.
     acts.startAct(1);
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     add(record(5));
     acts.addCreateThing(5);
     engine::make<GameWorld>()->dispose();  // the player logs out
@@ -145,13 +145,13 @@ TEST_F(ActingManagerTest, anAbandonedActSendsNoEventsAndReleasesItsFiles) {
     events.clear();
     acts.startAct(1);
     acts.startAct(2);
-    await([&] { return !events.empty(); });
+    waitFor([&] { return !events.empty(); });
     runHundredFrames();
     EXPECT_EQ(uses("/effects/veil.ab"), 0);
     EXPECT_EQ(uses("/model/hero.ab"), 1);
     acts.startAct(1);
     EXPECT_EQ(uses("/model/hero.ab"), 0);
-    await([&] { return events.size() == 2; });
+    waitFor([&] { return events.size() == 2; });
     EXPECT_EQ(uses("/effects/veil.ab"), 1);
     acts.endAct();
     EXPECT_THAT(events, ElementsAre("c_startAct 2", "c_startAct 1", "FINISH_ACT 1"));
@@ -197,7 +197,7 @@ TEST_F(ActingManagerTest, theClientPlaysTheActionsOfAnActIfNoScriptDoes) {
     const auto own = add(record(1)), citizen = add(record(7));
 
     acts.startAct(1);
-    await([&] { return actor(901) != nullptr; });
+    waitFor([&] { return actor(901) != nullptr; });
     const auto addedActor = actor(901);
     EXPECT_EQ(addedActor->data()->kind, AnKind::NPC);
     EXPECT_EQ(addedActor->currentPoint(), Vector3(300, 0, 50));

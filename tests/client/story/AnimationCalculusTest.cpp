@@ -34,12 +34,12 @@ protected:
                 heard.push_back((std::string(event).ends_with("End") ? "end " : "event ") + id.text());
                 if (const auto action = std::exchange(onNextEvent, nullptr)) action();
             });
-        store(pathOf("hill"), makeSection("hill", "2"));
-        store(pathOf("gate"), makeSection("gate", "1"));
+        store(pathOf("hill"), makeCutSceneSection("hill", "2"));
+        store(pathOf("gate"), makeCutSceneSection("gate", "1"));
         // A section without a TimelinePlayer.
         store(pathOf("still"), bundleOf({{"still", "template", R"({"name": "still", "components": [
                                               {"class": "Camera"}]})"}}));
-        store(pathOf("sound"), bundleOf({{"sound", "audioClip", toneFile(400, 9)}}));
+        store(pathOf("sound"), bundleOf({{"sound", "audioClip", makeToneWav(400, 9)}}));
     }
     void TearDown() override {
         show.skipAnimation();
@@ -49,7 +49,7 @@ protected:
     static std::string pathOf(const std::string& name) {
         return "/calculusTimeline/" + UrlManager::fixFileSuffix(name);
     }
-    static std::string makeSection(const std::string& name, const std::string& seconds) {
+    static std::string makeCutSceneSection(const std::string& name, const std::string& seconds) {
         return bundleOf(
             {{name, "template",
               R"({"name": ")" + name + R"(", "components": [{"class": "TimelinePlayer", "timeline": "time"}],
@@ -86,7 +86,7 @@ protected:
             if (engine::Scenes::getInstance().find(name)) names += name;
         return names;
     }
-    double secondsUntil(const std::function<bool()>& condition) {
+    double measureSecondsUntil(const std::function<bool()>& condition) {
         const double begin = clock.gameSeconds();
         while (!condition() && clock.gameSeconds() < begin + 10) runFrame(0.02);
         return clock.gameSeconds() - begin;
@@ -97,7 +97,7 @@ protected:
         bool isDone = false;
         loader.LoadMotorAB(UrlManager::fixFileSuffix("/model/hero"),
                            [&](LoadRequest&, const engine::Value&) { isDone = true; });
-        await([&] { return isDone; });
+        waitFor([&] { return isDone; });
         play(3);
     }
     bool hasAnimationEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
@@ -124,19 +124,19 @@ TEST_F(AnimationCalculusTest, theSectionsOfACutSceneAreShownOneAfterAnother) {
     };
     show.startAnimation(1);
     EXPECT_EQ(seen(), "world") << "it loads";
-    await([&] { return seen() == "hill"; });
+    waitFor([&] { return seen() == "hill"; });
     EXPECT_EQ(Camera::main()->layers, 1 | 1 << engine::layer::named("AnimationCalculus"));
     EXPECT_EQ(Camera::main()->object().layer(), engine::layer::named("AnimationCalculus"));
     runFrame(0.02);
     EXPECT_THAT(heard, ElementsAre("event 8")) << "events come at full seconds";
-    EXPECT_NEAR(secondsUntil([&] { return heard.size() == 2; }), 1, 0.05);
-    EXPECT_NEAR(secondsUntil([&] { return isSectionOver(0); }), 1, 0.05);
+    EXPECT_NEAR(measureSecondsUntil([&] { return heard.size() == 2; }), 1, 0.05);
+    EXPECT_NEAR(measureSecondsUntil([&] { return isSectionOver(0); }), 1, 0.05);
     EXPECT_EQ(seen(), "hill") << "until the next one is there";
-    await([&] { return seen() == "still"; });
+    waitFor([&] { return seen() == "still"; });
     EXPECT_EQ(sections(), "still");
-    EXPECT_NEAR(secondsUntil([&] { return isSectionOver(1); }), 1, 0.05) << "45 frames";
-    await([&] { return seen() == "gate"; });
-    EXPECT_NEAR(secondsUntil([&] { return hasAnimationEnded(); }), 1, 0.05);
+    EXPECT_NEAR(measureSecondsUntil([&] { return isSectionOver(1); }), 1, 0.05) << "45 frames";
+    waitFor([&] { return seen() == "gate"; });
+    EXPECT_NEAR(measureSecondsUntil([&] { return hasAnimationEnded(); }), 1, 0.05);
     EXPECT_THAT(heard, ElementsAre("event 8", "event 7", "end 1")) << "9 would come after the end";
     EXPECT_EQ(seen(), "world");
     for (const char* name : {"hill", "still", "gate"}) EXPECT_FALSE(isLoaded(name));
@@ -155,7 +155,7 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfACutSceneSectionIsMissin
             heard.clear();
             std::string names;
             show.startAnimation(id);
-            await([&] {
+            waitFor([&] {
                 if (const std::string now = seen(); now != "world" && now != names) names += now;
                 return hasAnimationEnded();
             });
@@ -172,8 +172,8 @@ TEST_F(AnimationCalculusTest, aCutSceneSectionStaysVisibleUntilTheNextOneIsLoade
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";
     startWithTables("tables.tb_animation_set[1].animations = {1, 4, 5, 2}");
     show.startAnimation(1);
-    await([&] { return seen() == "hill"; });
-    await([&] { return seen() != "hill"; });
+    waitFor([&] { return seen() == "hill"; });
+    waitFor([&] { return seen() != "hill"; });
     EXPECT_EQ(seen(), "gate");
     EXPECT_EQ(sections(), "gate");
 }
@@ -194,15 +194,15 @@ TEST_F(AnimationCalculusTest, skippingACutSceneAtAnyMomentShowsTheWorldAgain) {
             heard.clear();
             isLoaded("hill");
             show.startAnimation(1);
-            if (when == shown) await([&] { return seen() == "hill"; });
+            if (when == shown) waitFor([&] { return seen() == "hill"; });
             if (when >= event) {
                 onNextEvent = leave;
-                await([&] { return !heard.empty(); });
+                waitFor([&] { return !heard.empty(); });
                 if (when == end) {
                     heard.clear();
                     show.startAnimation(2);
                     onNextEvent = leave;
-                    await([&] { return hasAnimationEnded(); });
+                    waitFor([&] { return hasAnimationEnded(); });
                 }
             } else {
                 leave();
@@ -218,29 +218,29 @@ TEST_F(AnimationCalculusTest, skippingACutSceneAtAnyMomentShowsTheWorldAgain) {
 
     // Another sequence replaces the first one.
     show.startAnimation(1);
-    await([&] { return seen() == "hill"; });
+    waitFor([&] { return seen() == "hill"; });
     heard.clear();
     show.startAnimation(2);
-    await([&] { return hasAnimationEnded(); });
+    waitFor([&] { return hasAnimationEnded(); });
     EXPECT_THAT(heard, ElementsAre("end 2"));
     EXPECT_EQ(seen(), "world");
 }
 
 TEST_F(AnimationCalculusTest, hidingTheWorldDuringACutSceneTakesEffectAfterIt) {
     startWithTables("");
-    for (const bool isShownBefore : {true, false})
-        for (const bool isShownAfter : {true, false}) {
-            things.setScenceShowHide(isShownBefore);
+    for (const bool isWorldVisibleBefore : {true, false})
+        for (const bool isWorldVisibleAfter : {true, false}) {
+            things.setScenceShowHide(isWorldVisibleBefore);
             show.startAnimation(1);
-            await([] { return sections() == "hill"; });
-            for (const bool isShown : {!isShownAfter, isShownAfter}) {
+            waitFor([] { return sections() == "hill"; });
+            for (const bool isShown : {!isWorldVisibleAfter, isWorldVisibleAfter}) {
                 things.setScenceShowHide(isShown);
                 EXPECT_EQ(seen(), "hill");
             }
-            await([] { return sections() == "gate"; });
+            waitFor([] { return sections() == "gate"; });
             EXPECT_EQ(seen(), "gate");
             show.skipAnimation();
-            EXPECT_EQ(camera.isLive(), isShownAfter);
+            EXPECT_EQ(camera.isLive(), isWorldVisibleAfter);
         }
 }
 
@@ -248,10 +248,10 @@ TEST_F(AnimationCalculusTest, aCutSceneSectionThatLoadsTooLateIsSkipped) {
     UrlManager::serverResourcesPath = "file://" + folder / "server";
     startWithTables("tables.tb_animation_set[1].animations = {4, 1}");
     show.startAnimation(1);
-    await([&] { return seen() == "hill"; });
-    engine::files::write(folder / "server" + pathOf("nowhere"), makeSection("gate", "1"));
+    waitFor([&] { return seen() == "hill"; });
+    engine::files::write(folder / "server" + pathOf("nowhere"), makeCutSceneSection("gate", "1"));
     MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries failed files again
-    await([&] { return loader.hasResource(pathOf("nowhere")); });
+    waitFor([&] { return loader.hasResource(pathOf("nowhere")); });
     runFrame(0.02);
     EXPECT_EQ(seen(), "hill");
     EXPECT_EQ(sections(), "hill");
@@ -263,7 +263,7 @@ TEST_F(AnimationCalculusTest, aLongFrameSkipsNoEventOfACutScene) {
         tables.tb_animation_ui = {[7] = {show_frame = 30}, [8] = {show_frame = 60}}
     )");
     show.startAnimation(1);
-    await([&] { return seen() == "hill"; });
+    waitFor([&] { return seen() == "hill"; });
     play(0.5);
     runFrame(5);
     runFrame(0.05);
@@ -285,7 +285,7 @@ TEST_F(AnimationCalculusTest, aCutSceneShakesTheCameraAndPausesTheScenesMusic) {
             return text
         end
     )");
-    store("/audio/tone.ab", bundleOf({{"tone", "audioClip", toneFile(400, 9)}}));
+    store("/audio/tone.ab", bundleOf({{"tone", "audioClip", makeToneWav(400, 9)}}));
     EXPECT_EQ(call<std::string>("files", 1),
               "/audio/tone.ab 7\n/calculusTimeline/hill.ab 27\n/audio/tone.ab 7\n");
     AudioManager::init();
@@ -293,14 +293,14 @@ TEST_F(AnimationCalculusTest, aCutSceneShakesTheCameraAndPausesTheScenesMusic) {
     const auto isMusicPlaying = [] {
         return engine::Scenes::getInstance().collect<engine::AudioSource>()[0]->isPlaying();
     };
-    await(isMusicPlaying);
+    waitFor(isMusicPlaying);
 
     show.startAnimation(1);
     EXPECT_FALSE(isMusicPlaying());
-    await([&] { return seen() == "hill" && AudioManager::isPlaying(9, "tune"); });
+    waitFor([&] { return seen() == "hill" && AudioManager::isPlaying(9, "tune"); });
     const engine::Transform& pivot = Camera::main()->object().parent()->transform();
-    EXPECT_NEAR(secondsUntil([&] { return pivot.localPosition() != engine::Vector3(0); }), 0.5, 0.05);
-    secondsUntil([&] { return AudioManager::isPlaying(3, "bell"); });
+    EXPECT_NEAR(measureSecondsUntil([&] { return pivot.localPosition() != engine::Vector3(0); }), 0.5, 0.05);
+    measureSecondsUntil([&] { return AudioManager::isPlaying(3, "bell"); });
     runFrame(0.05);
     EXPECT_EQ(pivot.localPosition(), engine::Vector3(0));
     show.skipAnimation();

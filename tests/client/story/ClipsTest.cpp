@@ -60,8 +60,8 @@ protected:
     }
 
     static void play(engine::ClipBehaviour& clip, double time, double duration = 1) {
-        clip.onPrepare({time, duration});
-        clip.onProcess({time, duration});
+        clip.onBeforeFrame({time, duration});
+        clip.onFrame({time, duration});
     }
     std::shared_ptr<ChangeBgBehaviour> changeBg(const std::string& id) {
         const auto clip = engine::make<ChangeBgBehaviour>();
@@ -307,20 +307,20 @@ TEST_F(StoryClipsTest, storyClipsDoNothingWithoutTheirWindow) {
         engine::make<ShowBlackBehaviour>(),     engine::make<ShowRedBehaviour>(),
         engine::make<ShowWhiteBehaviour>(),     engine::make<ChangeBgBehaviour>()};
     dynamic_cast<HeroShowBehaviour&>(*clips[0]).heroId = 7;
-    const auto playAll = [&] {
+    const auto playAllClips = [&] {
         for (const auto& clip : clips) play(*clip, 0.1);
     };
     for (const char* name : {"blackBg", "hitedBg", "whiteBg"}) addHiddenObject<engine::Sprite>(name);
-    playAll();
+    playAllClips();
     window->destroy();
-    playAll();
+    playAllClips();
     for (const auto& clip : clips) clip->onStopped({});
-    playAll();
+    playAllClips();
     for (const auto& clip : clips) clip->onDestroyed();
 }
 
 /// A story with every kind of clip. Some of the clips play at the same time.
-constexpr const char* allClips = R"({"tracks": [
+constexpr const char* storyWithAllClipTypes = R"({"tracks": [
     {"name": "bg", "clips": [{"class": "SimpleClip", "clipType": 6, "duration": 1},
                              {"class": "SimpleClip", "clipType": 6, "bgID": "2", "duration": 1, "start": 3}]},
     {"name": "heroes", "clips": [{"class": "SimpleClip", "clipType": 2, "showTweenPos": true, "duration": 2},
@@ -339,7 +339,7 @@ TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
     static const bool areClassesRegistered = (registerGameClasses(), true);
     (void)areClassesRegistered;
     for (const char* id : {"10001", "2"}) store(backgroundPath(id), engine::Image(9, 9).encodePng());
-    store(UrlManager::fixFileSuffix("/timeline/all"), bundleOf({{"all", "timeline", allClips}}));
+    store(UrlManager::fixFileSuffix("/timeline/all"), bundleOf({{"all", "timeline", storyWithAllClipTypes}}));
     store(TimeLineUtil::getHeroIllusPathByID(1001), engine::Image(9, 9).encodePng());
     for (const char* file : {"/effects/scsEffects/gui_juqing_3", "/uiatlas/commonAtlas3"})
         store(UrlManager::fixFileSuffix(file),

@@ -26,7 +26,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 /// A story with two lines of 16 characters. Each is shown for 3 seconds, and then the story ends.
-constexpr const char* twoLines = R"({"tracks": [
+constexpr const char* storyWithTwoLines = R"({"tracks": [
     {"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 3, "heroName": "Anna", "contentStr": "abcdefghijklmnop"},
         {"class": "SimpleClip", "duration": 3, "heroName": "Ben", "contentStr": "ABCDEFGHIJKLMNOP"}]},
@@ -78,7 +78,7 @@ protected:
         store(UrlManager::fixFileSuffix("/timeline/" + id), bundleOf({{id, "timeline", timeline}}));
     }
     /// Waits for the loader in real time. Game time stands still meanwhile.
-    void awaitEvent() {
+    void waitForEvent() {
         while (heard.empty()) {
             runFrame(0);
             std::this_thread::sleep_for(std::chrono::microseconds(500));
@@ -87,12 +87,12 @@ protected:
     void load(const std::string& timeline) {
         storeStory("story", timeline);
         story.ChangePlayable("story");
-        awaitEvent();
+        waitForEvent();
         ASSERT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
         heard.clear();
     }
     /// Plays a story until its first line is on the screen.
-    void begin(const std::string& timeline = twoLines) {
+    void begin(const std::string& timeline = storyWithTwoLines) {
         load(timeline);
         story.Play();
         runFrame(frame);
@@ -169,7 +169,7 @@ TEST_F(StoryTest, afterASkipTheStoryShowsTheWholeLineAndWaits) {
 
 TEST_F(StoryTest, aTapBeforeTheFirstLineDoesntSkipIt) {
     for (const bool isPaused : {false, true}) {
-        load(twoLines);
+        load(storyWithTwoLines);
         story.Play();
         if (isPaused) story.PauseTimeLine();
         story.SkipTimeLine();
@@ -388,7 +388,7 @@ TEST_F(StoryTest, aStoryThatCantBeLoadedSendsItsEndEvent) {
     for (const char* id : {"missing", "broken", "double", "missing"}) {
         story.ChangePlayable(id);
         EXPECT_THAT(heard, IsEmpty()) << "nobody is ready for the end yet";
-        awaitEvent();
+        waitForEvent();
         EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd")) << id;
         EXPECT_THAT(logged, HasSubstr(id));
         heard.clear();
@@ -396,14 +396,14 @@ TEST_F(StoryTest, aStoryThatCantBeLoadedSendsItsEndEvent) {
     const std::string missing = UrlManager::fixFileSuffix("/timeline/missing");
     for (int i = 0; i < 3; ++i) {
         bool hasFailed = false;
-        loader.LoadPlayable(missing, recordSuccess(""),
+        loader.LoadPlayable(missing, successCallback(""),
                             {.errorFun = [&](LoadRequest&) { hasFailed = true; }});
         while (!hasFailed) runFrame(0);
     }
     ASSERT_TRUE(loader.comparedErrorMap(missing));
     story.ChangePlayable("missing");
     EXPECT_THAT(heard, IsEmpty());
-    awaitEvent();
+    waitForEvent();
     EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
 }
 
@@ -428,7 +428,7 @@ TEST_F(StoryTest, onlyTheLastRequestedStoryIsPlayed) {
     story.ChangePlayable("story");
     story.ChangePlayable("other");
     story.ChangePlayable("other");
-    awaitEvent();
+    waitForEvent();
     for (int i = 0; i < 50; ++i) runFrame(0);
     EXPECT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
     EXPECT_EQ(story.playState, 0);
@@ -534,7 +534,8 @@ TEST_F(StoryTest, storyEffectsHaveAPositionInTheDrawingOrder) {
     runFrame(frame);
     const auto order = window->find("effectObj/eftRenderSp")->get<engine::Sprite>();
     EXPECT_TRUE(order->drawCall());
-    EXPECT_EQ(order->transform().toWorld()[0], engine::Vector4()) << "nobody sees it, whatever its sprite";
+    EXPECT_EQ(order->transform().localToWorldMatrix()[0], engine::Vector4())
+        << "nobody sees it, whatever its sprite";
 }
 
 TEST_F(StoryTest, scriptsCanPlayAStory) {
@@ -565,7 +566,7 @@ TEST_F(StoryTest, scriptsCanPlayAStory) {
         end
     )");
     EXPECT_EQ(call<std::string>("tell"), "skip5");
-    awaitEvent();
+    waitForEvent();
     tell(0.05);
     EXPECT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete", "1001001&Mira&Hi"));
     call("tap");

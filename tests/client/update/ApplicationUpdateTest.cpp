@@ -24,7 +24,7 @@ protected:
         waitUntil([] { return engine::Application::getInstance().isQuitting(); });
         tick();
     }
-    std::string requestedRange() const { return server->web().requests().back().range; }
+    std::string requestedByteRange() const { return server->web().requests().back().range; }
 
     const tools::SigningKey key;
     const std::string package = std::string(1'000'000, 'p');
@@ -140,7 +140,7 @@ TEST_F(ApplicationUpdateTest, theApplicationDownloadContinuesAfterARestart) {
         press(nextPrompt());
         waitUntil([&] { return logged.find("the system would now open", before) != logged.npos; });
         EXPECT_EQ(stored(file), package);
-        EXPECT_EQ(requestedRange(), c.range);
+        EXPECT_EQ(requestedByteRange(), c.range);
     }
 }
 
@@ -151,7 +151,7 @@ TEST_F(ApplicationUpdateTest, aStoredApplicationPackageIsntDownloadedAgain) {
     resMgr.checkWebUpdate();
     press(nextPrompt());
     waitForQuit();
-    EXPECT_EQ(requestsFor("/_app/qz_nosdk.apk"), 0u);
+    EXPECT_EQ(requestCountFor("/_app/qz_nosdk.apk"), 0u);
 }
 
 }  // namespace

@@ -19,8 +19,8 @@ TEST_F(UpdateTest, aKilledClientContinuesItsPartialDownloads) {
     std::array<int, 2> pipe{};
     ASSERT_EQ(::pipe(pipe.data()), 0);
     // Forks before the server's threads start, because the child process wouldn't have them.
-    const pid_t firstRun = fork();
-    if (firstRun == 0) {
+    const pid_t firstClientProcess = fork();
+    if (firstClientProcess == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         std::array<char, 64> host{};
         if (::read(pipe[0], host.data(), host.size()) <= 0) _exit(1);
@@ -38,8 +38,8 @@ TEST_F(UpdateTest, aKilledClientContinuesItsPartialDownloads) {
     while (!engine::files::exists(local("/maps/3_")) ||
            engine::files::length(local("/maps/3_")) < large.size() / 2)
         std::this_thread::yield();
-    kill(firstRun, SIGKILL);
-    waitpid(firstRun, nullptr, 0);
+    kill(firstClientProcess, SIGKILL);
+    waitpid(firstClientProcess, nullptr, 0);
 
     EXPECT_EQ(stored("/maps/1"), "first");
     engine::files::remove(local("/maps/1"));
@@ -67,9 +67,9 @@ TEST_F(UpdateTest, aPartialDownloadContinuesOnlyIfItsFileIsUnchanged) {
     downloadInBackground();
     EXPECT_EQ(stored("/maps/a"), "the new file");
     EXPECT_EQ(stored("/maps/b"), "whole");
-    EXPECT_EQ(requestsFor("/maps/b"), 0u);
+    EXPECT_EQ(requestCountFor("/maps/b"), 0u);
     EXPECT_EQ(stored("/maps/c"), "continued");
-    EXPECT_EQ(requestsFor("/maps/c"), 1u);
+    EXPECT_EQ(requestCountFor("/maps/c"), 1u);
 }
 
 TEST_F(UpdateTest, aDownloadThatIsLongerThanPublishedIsStoppedAtOnce) {
@@ -114,7 +114,7 @@ TEST_F(UpdateTest, contentWithAMissingFileIsNeverReportedComplete) {
     server->web().fail(server->path("/maps/a"), Fault::unavailable);
     update();
     downloadInBackground();
-    EXPECT_EQ(requestsFor("/maps/a"), 6u);
+    EXPECT_EQ(requestCountFor("/maps/a"), 6u);
     EXPECT_EQ(stored("/maps/b"), "b");
     background.startLoad();  // as when scripts request the download again
     waitUntil([&] { return !background.isLoading(); });
@@ -125,7 +125,7 @@ TEST_F(UpdateTest, contentWithAMissingFileIsNeverReportedComplete) {
     update();
     downloadInBackground();
     EXPECT_EQ(stored("/maps/a"), "a");
-    EXPECT_EQ(requestsFor("/maps/b"), 1u);
+    EXPECT_EQ(requestCountFor("/maps/b"), 1u);
 }
 
 TEST_F(UpdateTest, theFileListIsStoredWithoutBlockingAFrame) {
@@ -147,19 +147,19 @@ TEST_F(UpdateTest, backgroundDownloadsWaitWhileTheFrameRateIsLow) {
     GameEnter::fps = 14;
     background.checkWebBackState();
     for (int i = 0; i < 100; ++i) tick(0.1);
-    EXPECT_EQ(requestsFor("/maps/a"), 0u);
+    EXPECT_EQ(requestCountFor("/maps/a"), 0u);
     GameEnter::fps = 15;
     waitUntil([&] { return stored("/maps/a") == "a"; });
 
     const float first = engine::Clock::getInstance().realTime();
-    waitUntil([&] { return requestsFor("/maps/b") == 1; }, 0.05);
+    waitUntil([&] { return requestCountFor("/maps/b") == 1; }, 0.05);
     EXPECT_GE(engine::Clock::getInstance().realTime(), first + 4.9f);
 }
 
 TEST_F(UpdateTest, backgroundDownloadsAskBeforeUsingAMobileNetwork) {
     publish({{"/maps/a", std::string(5'242'880, 'x')}});
     update();
-    engine::network::pretendReachability(engine::network::Reachability::carrier);
+    engine::network::simulateReachability(engine::network::Reachability::carrier);
     background.checkWebBackState();
     const auto question = nextPrompt();
     EXPECT_THAT(question->des, HasSubstr("5.00MB"));
@@ -176,7 +176,7 @@ TEST_F(UpdateTest, backgroundDownloadsAskBeforeUsingAMobileNetwork) {
     again->onCancelClick(again);
     EXPECT_FALSE(background.isLoading());
 
-    engine::network::pretendReachability(engine::network::Reachability::local);
+    engine::network::simulateReachability(engine::network::Reachability::local);
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_TRUE(background.isLoading());
 }
@@ -192,7 +192,7 @@ TEST_F(UpdateTest, aFileLoadedByTheGameIsStoredOnlyIfItMatchesThePublishedFile) 
     EXPECT_EQ(stored("/maps/b"), "none");
 
     downloadInBackground();
-    EXPECT_EQ(requestsFor("/maps/a"), 0u);
+    EXPECT_EQ(requestCountFor("/maps/a"), 0u);
     EXPECT_EQ(stored("/maps/a_"), "none");
     EXPECT_EQ(stored("/maps/b"), "b");
     EXPECT_EQ(background.m_hasSize, 2);
@@ -205,7 +205,7 @@ TEST_F(UpdateTest, aFileLoadedByTheGameCanCompleteTheBackgroundDownload) {
     server->web().fail(server->path("/maps/a"), Fault::unavailable);
     update();
     background.checkWebBackState();
-    waitUntil([&] { return requestsFor("/maps/a") == 1; });
+    waitUntil([&] { return requestCountFor("/maps/a") == 1; });
     lists.SetVoLoadOver(lists.getWebFileVo("/maps/a"), "a");
     waitUntil([&] { return background.isUpdatingBgOver; }, 0.05);
     EXPECT_EQ(background.m_hasSize, 2);

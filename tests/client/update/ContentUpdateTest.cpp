@@ -38,7 +38,7 @@ TEST_F(UpdateTest, anUpdateDownloadsOnlyTheFilesThatThePhoneLacks) {
     update();
     EXPECT_EQ(stored("/lua/casual.gl"), files.at("/lua/casual.gl"));
     EXPECT_EQ(stored("/configs/empty.byte"), "");
-    EXPECT_EQ(requestsFor("/configs/empty.byte"), 0u);
+    EXPECT_EQ(requestCountFor("/configs/empty.byte"), 0u);
     EXPECT_EQ(stored("/maps/new.ab"), "none");
     EXPECT_EQ(stored("/resVersion.txt"), "7") << "the packaged scripts are older from now on";
     EXPECT_EQ(lists.localResVersion, 7);
@@ -60,7 +60,7 @@ TEST_F(UpdateTest, anUpdateDownloadsOnlyTheFilesThatThePhoneLacks) {
     simulateNewProcess();
     update();
     EXPECT_EQ(stored("/lua/casual.gl"), files.at("/lua/casual.gl"));
-    EXPECT_EQ(requestsFor("/configs/first.byte"), 1u);
+    EXPECT_EQ(requestCountFor("/configs/first.byte"), 1u);
 }
 
 TEST_F(UpdateTest, mandatoryFilesArriveCompleteDespiteNetworkErrors) {
@@ -100,8 +100,8 @@ TEST_F(UpdateTest, afterAnApplicationUpdateFilesAreReadFromItsPackage) {
     publish({{"/lua/a", "new"}, {"/maps/b", "new"}}, {.res = 2});
     restart();
     downloadInBackground();
-    EXPECT_EQ(requestsFor("/lua/a"), 1u) << "that of the first start";
-    EXPECT_EQ(requestsFor("/maps/b"), 1u);
+    EXPECT_EQ(requestCountFor("/lua/a"), 1u) << "that of the first start";
+    EXPECT_EQ(requestCountFor("/maps/b"), 1u);
     for (const std::string& path : {std::string("/lua/a"), std::string("/maps/b"), ring}) {
         EXPECT_EQ(UrlManager::isNewestFileInInlay(path), 0) << path;
         waitUntil([&] { return stored(path) == "none"; });
@@ -298,7 +298,7 @@ TEST_F(UpdateTest, theRetryOfAFailedUpdateLoadsTheNewestVersion) {
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
     EXPECT_EQ(stored("/lua/bad"), "new");
     EXPECT_EQ(stored("/resVersion.txt"), "3");
-    EXPECT_EQ(requestsFor("/lua/good"), 1u);
+    EXPECT_EQ(requestCountFor("/lua/good"), 1u);
 }
 
 TEST_F(UpdateTest, shortServerErrorsAreRetriedWithoutAMessage) {
@@ -335,7 +335,7 @@ TEST_F(UpdateTest, anUpdateStopsSoonIfItsServerStopsAnswering) {
     resMgr.checkWebUpdate();
     nextPrompt();
     EXPECT_LT(server->web().requests().size(), 15u);
-    EXPECT_EQ(requestsFor("/version_android.txt"), 1u);
+    EXPECT_EQ(requestCountFor("/version_android.txt"), 1u);
 }
 
 TEST_F(UpdateTest, aNetworkChangeNearTheEndOfAnUpdateShowsNoMessage) {
@@ -388,10 +388,10 @@ TEST_F(UpdateTest, aDownloadedFileIsKeptUntilItCanBeStored) {
     publish({{"/lua/a", slow}, {"/lua/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/lua/a"), Fault::slow, 1);
     resMgr.checkWebUpdate();
-    waitUntil([&] { return requestsFor("/lua/a") == 1; });
+    waitUntil([&] { return requestCountFor("/lua/a") == 1; });
     engine::files::makeFolder(local("/lua/a"));
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
-    EXPECT_EQ(requestsFor("/lua/a"), 1u) << "the bytes were good";
+    EXPECT_EQ(requestCountFor("/lua/a"), 1u) << "the bytes were good";
     EXPECT_EQ(stored("/lua/a"), slow);
     EXPECT_THAT(stored("/update.data"), testing::AllOf(HasSubstr("/lua/a,"), HasSubstr("/lua/b,")));
 }
@@ -430,11 +430,11 @@ TEST_F(UpdateTest, aFolderThatCantBeWrittenIsReported) {
 }
 
 TEST_F(UpdateTest, aFileListCantWriteOutsideTheResourceFolder) {
-    const std::string outsideEntry = "/../../evil," + engine::toHex(engine::md5("evil")) + ",4,2,1\n";
+    const std::string entryOutsideFolder = "/../../evil," + engine::toHex(engine::md5("evil")) + ",4,2,1\n";
     std::string empty;
     for (int i = 0; i < 10'000; ++i)
         empty += "/lua/" + std::to_string(i) + ",d41d8cd98f00b204e9800998ecf8427e,0,2,1\n";
-    publish({{"/all_android.data", outsideEntry + line("/lua/huge", "x") + empty}});
+    publish({{"/all_android.data", entryOutsideFolder + line("/lua/huge", "x") + empty}});
     server->web().fail(server->path("/lua/huge"), Fault::unavailable);
     update();
     EXPECT_FALSE(engine::files::exists(folder / "evil"));
@@ -455,7 +455,7 @@ TEST_F(UpdateTest, onAMobileNetworkThePlayerIsAskedBeforeTheUpdate) {
     resMgr.checkWebUpdate();
     const auto prompt = nextPrompt();
     EXPECT_THAT(prompt->des, HasSubstr("3.50MB"));
-    EXPECT_EQ(requestsFor("/lua/a"), 0u);
+    EXPECT_EQ(requestCountFor("/lua/a"), 0u);
     press(prompt);
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
     EXPECT_EQ(stored("/lua/a").size(), 3'670'016u);
@@ -493,7 +493,7 @@ TEST_F(UpdateTest, newContentAfterTheUpdateAsksThePlayerToRestart) {
     publish({{"/lua/a", "a"}}, {.res = 2});
     update();
     Version& version = Version::GetInstance();
-    const auto answers = [this] { return requestsFor("/version_android.txt"); };
+    const auto answers = [this] { return requestCountFor("/version_android.txt"); };
     version.CheckResVersionNeedUpdate();
     waitUntil([&] { return logged.find("Version Check") != logged.npos; });
     EXPECT_THAT(prompts, testing::IsEmpty());
@@ -516,7 +516,7 @@ TEST_F(UpdateTest, aFailedVersionCheckDoesntInterruptTheGame) {
     update();
     server->web().fail("", Fault::captivePortalPage, 1);
     Version::GetInstance().CheckResVersionNeedUpdate();
-    SessionState::inGame(1);
+    SessionState::isInGameForScripts(1);
     waitUntil([&] { return logged.find("Version Check: ") != logged.npos; });
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
@@ -527,7 +527,7 @@ TEST_F(UpdateTest, newContentDoesntInterruptARunningGame) {
     publish({}, {.res = 3});
     Version::GetInstance().CheckResVersionNeedUpdate();
     const auto news = nextPrompt();
-    SessionState::inGame(1);
+    SessionState::isInGameForScripts(1);
     press(news);
     EXPECT_FALSE(engine::Application::getInstance().isQuitting());
 

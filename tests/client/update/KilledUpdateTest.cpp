@@ -83,7 +83,7 @@ TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
     const auto isStored = [&](const auto& file) { return stored(file.first) == file.second; };
     std::set<std::string> there;
     std::size_t seen = server->web().requests().size();
-    bool hasResumed = false;
+    bool hasResumedDownload = false;
     for (int run = 0; run < 20; ++run) {
         const pid_t phone = runs.start(server->web().host());
         const std::size_t enough =
@@ -97,12 +97,12 @@ TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
         for (; seen < requests.size(); ++seen) {
             const std::string path = requests[seen].path.substr(server->path("").size());
             EXPECT_FALSE(there.contains(path)) << path << " was there already";
-            hasResumed = hasResumed || requests[seen].range == "bytes=150000-";
+            hasResumedDownload = hasResumedDownload || requests[seen].range == "bytes=150000-";
         }
         for (const auto& file : newFiles)
             if (isStored(file)) there.insert(file.first);
     }
-    EXPECT_TRUE(hasResumed);
+    EXPECT_TRUE(hasResumedDownload);
 
     publish(oldFiles, {.res = 1});
     restart();

@@ -19,7 +19,7 @@ class SignedContentTest : public UpdateTest {
 protected:
     SignedContentTest() { Deployment::getInstance().codePatchKey = key.publicKey(); }
 
-    void publishSigned(const std::map<std::string, std::string>& files, std::int64_t res = 2) {
+    void publishSignedFiles(const std::map<std::string, std::string>& files, std::int64_t res = 2) {
         publish(files, {.res = res, .key = &key});
     }
     /// Stores a file in the local folder, and adds its entry to the local file list.
@@ -43,10 +43,10 @@ protected:
 };
 
 TEST_F(SignedContentTest, onlyAFileListSignedByThePublisherIsAccepted) {
-    publishSigned({{"/lua/a", "good"}});
+    publishSignedFiles({{"/lua/a", "good"}});
     update();
-    const std::string signedList = engine::files::read(local("/signed.data"));
-    const std::string signature = signedList.substr(2, signedList.find('\n') - 2);
+    const std::string signedFileList = engine::files::read(local("/signed.data"));
+    const std::string signature = signedFileList.substr(2, signedFileList.find('\n') - 2);
     const standin::Publication lies[]{
         {.res = 1'000'000},
         {.res = 1'000'000, .key = &attackersKey},
@@ -60,38 +60,38 @@ TEST_F(SignedContentTest, onlyAFileListSignedByThePublisherIsAccepted) {
         EXPECT_EQ(stored("/lua/a"), "good");
         EXPECT_EQ(stored("/resVersion.txt"), "2");
     }
-    publishSigned({{"/lua/a", "better"}}, 3);
+    publishSignedFiles({{"/lua/a", "better"}}, 3);
     restart();
     EXPECT_EQ(stored("/lua/a"), "better");
 }
 
 TEST_F(SignedContentTest, anOldSignedVersionCantReplaceANewerOne) {
-    publishSigned({{"/lua/a", "with a hole"}}, 2);
+    publishSignedFiles({{"/lua/a", "with a hole"}}, 2);
     update();
-    publishSigned({{"/lua/a", "mended"}}, 3);
+    publishSignedFiles({{"/lua/a", "mended"}}, 3);
     restart();
-    publishSigned({{"/lua/a", "with a hole"}}, 2);  // an attacker sends the old version again
+    publishSignedFiles({{"/lua/a", "with a hole"}}, 2);  // an attacker sends the old version again
     restart();
     EXPECT_EQ(script("/lua/a"), "mended");
 
-    publishSigned({{"/lua/a", "newest"}}, 4);
+    publishSignedFiles({{"/lua/a", "newest"}}, 4);
     engine::files::remove(folder / "published/lua/a");
     simulateNewProcess();
     resMgr.checkWebUpdate();
     nextPrompt();  // says that the update has failed
-    publishSigned({{"/lua/a", "mended"}}, 3);
+    publishSignedFiles({{"/lua/a", "mended"}}, 3);
     restart();
     EXPECT_EQ(script("/lua/a"), "mended");
 }
 
 TEST_F(SignedContentTest, aClientStartedDuringAPublicationGetsTheNewVersion) {
-    publishSigned({{"/lua/a", "old"}}, 2);
+    publishSignedFiles({{"/lua/a", "old"}}, 2);
     const auto before = tools::publish(folder / "published", {.res = 2, .key = &key});
-    publishSigned({{"/lua/a", "new"}}, 3);
+    publishSignedFiles({{"/lua/a", "new"}}, 3);
     // The new list has arrived on the server, but the version file hasn't.
     engine::files::write(folder / "published/version_android.txt", before.versions);
     resMgr.checkWebUpdate();
-    waitUntil([&] { return requestsFor("/all_android.data") == 1; });
+    waitUntil([&] { return requestCountFor("/all_android.data") == 1; });
     engine::files::remove(folder / "published/version_android.txt");
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1 || !prompts.empty(); });
     EXPECT_THAT(prompts, testing::IsEmpty());
@@ -99,7 +99,7 @@ TEST_F(SignedContentTest, aClientStartedDuringAPublicationGetsTheNewVersion) {
 }
 
 TEST_F(SignedContentTest, filesPublishedDuringTheGameCanBeLoaded) {
-    publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "old"}}, 2);
+    publishSignedFiles({{"/lua/a", "good"}, {"/texts/a.json", "old"}}, 2);
     update();
     const auto text = [this](const std::string& path) {
         const auto holder = load<JsonLoadParam>(LoadFileType::TXT, path);
@@ -107,21 +107,21 @@ TEST_F(SignedContentTest, filesPublishedDuringTheGameCanBeLoaded) {
         LoadManager::getInstance().returnResource(holder, "test", true);
         return content;
     };
-    publishSigned({{"/texts/a.json", "new and longer"}, {"/texts/b.json", "another"}, {"/lua/b", "newer"}},
-                  3);
+    publishSignedFiles(
+        {{"/texts/a.json", "new and longer"}, {"/texts/b.json", "another"}, {"/lua/b", "newer"}}, 3);
     EXPECT_EQ(text("/texts/a.json"), "new and longer");
     EXPECT_EQ(text("/texts/b.json"), "another");
     EXPECT_EQ(script("/lua/b"), std::nullopt) << "it may not fit those that run";
     server->web().fail(server->path("/texts/b.json"), standin::Fault::wrongBytes, 2);
     tick(61);
     EXPECT_EQ(text("/texts/b.json"), "none");
-    EXPECT_EQ(requestsFor("/all_android.data"), 2u) << "there is no newer one";
+    EXPECT_EQ(requestCountFor("/all_android.data"), 2u) << "there is no newer one";
 
     // The files of the next version arrive on the server one after the other, and its list is the last one.
     engine::files::write(folder / "published/texts/a.json", "newest");
     tick(6);
     EXPECT_EQ(text("/texts/a.json"), "none");
-    publishSigned({}, 4);
+    publishSignedFiles({}, 4);
     tick(6);
     EXPECT_EQ(text("/texts/a.json"), "newest");
 
@@ -132,7 +132,7 @@ TEST_F(SignedContentTest, filesPublishedDuringTheGameCanBeLoaded) {
 }
 
 TEST_F(SignedContentTest, fileRequestsContainTheClientsContentVersion) {
-    publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "old"}, {"/texts/b.json", "old"}}, 2);
+    publishSignedFiles({{"/lua/a", "good"}, {"/texts/a.json", "old"}, {"/texts/b.json", "old"}}, 2);
     const auto requestedVersion = [this](const std::string& path) {
         load<JsonLoadParam>(LoadFileType::TXT, path);
         return server->web().requests().back().query;
@@ -145,7 +145,7 @@ TEST_F(SignedContentTest, fileRequestsContainTheClientsContentVersion) {
 }
 
 TEST_F(SignedContentTest, anOutdatedFileInAServerCacheIsBypassed) {
-    publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "new"}});
+    publishSignedFiles({{"/lua/a", "good"}, {"/texts/a.json", "new"}});
     update();
     server->web().fail(server->path("/texts/a.json"), standin::Fault::wrongBytes, 1);
     EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, "/texts/a.json")->text(), "new");
@@ -153,7 +153,7 @@ TEST_F(SignedContentTest, anOutdatedFileInAServerCacheIsBypassed) {
 }
 
 TEST_F(SignedContentTest, aChangedScriptStopsTheUpdate) {
-    publishSigned({{"/lua/a", "good"}});
+    publishSignedFiles({{"/lua/a", "good"}});
     engine::files::write(folder / "published/lua/a", "evil");
     resMgr.checkWebUpdate();
     EXPECT_THAT(nextPrompt()->des, HasSubstr("更新出了问题"));
@@ -167,7 +167,7 @@ TEST_F(SignedContentTest, storedFilesAreCheckedBeforeTheyAreUsed) {
                                                   {"/configs/item.byte", "table in Lua"},
                                                   {"/texts/a.json", "{}"},
                                                   {"/images/a.png", picture}};
-    publishSigned(good);
+    publishSignedFiles(good);
     update();
     downloadInBackground();
     for (const auto& [path, bytes] : good)
@@ -186,7 +186,7 @@ TEST_F(SignedContentTest, storedFilesAreCheckedBeforeTheyAreUsed) {
 }
 
 TEST_F(SignedContentTest, aScriptMissingFromTheFileListIsntLoaded) {
-    publishSigned({{"/lua/a", "good"}});
+    publishSignedFiles({{"/lua/a", "good"}});
     update();
     engine::files::write(folder / "published/lua/b", "evil");
     EXPECT_EQ(script("/lua/b"), std::nullopt);
@@ -196,7 +196,7 @@ TEST_F(SignedContentTest, aScriptMissingFromTheFileListIsntLoaded) {
 }
 
 TEST_F(SignedContentTest, aTextMissingFromTheFileListIsLoadedButNotStored) {
-    publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "good"}});
+    publishSignedFiles({{"/lua/a", "good"}, {"/texts/a.json", "good"}});
     update();
     engine::files::write(folder / "published/texts/b.json", "of a strange network");
     for (const char* path : {"/texts/b.json", "/texts/a.json"})
@@ -206,7 +206,7 @@ TEST_F(SignedContentTest, aTextMissingFromTheFileListIsLoadedButNotStored) {
 }
 
 TEST_F(SignedContentTest, scriptsAreCheckedEvenIfUpdatesAreSwitchedOff) {
-    publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
+    publishSignedFiles({{"/lua/a", "good"}, {"/lua/b", "good"}});
     skipUpdate();  // the first start: the phone has no files yet
     EXPECT_EQ(script("/lua/a"), "good");
     EXPECT_EQ(lists.webFileParam, nullptr);
@@ -227,20 +227,20 @@ TEST_F(SignedContentTest, scriptsAreCheckedEvenIfUpdatesAreSwitchedOff) {
 }
 
 TEST_F(SignedContentTest, anInterruptedUpdateIsCompletedEvenIfUpdatesAreSwitchedOff) {
-    publishSigned({{"/lua/a", "old"}, {"/lua/b", "old"}}, 1);
+    publishSignedFiles({{"/lua/a", "old"}, {"/lua/b", "old"}}, 1);
     update();
-    publishSigned({{"/lua/a", "bad"}, {"/lua/b", "bad"}}, 2);
+    publishSignedFiles({{"/lua/a", "bad"}, {"/lua/b", "bad"}}, 2);
     server->web().fail(server->path("/lua/b"), standin::Fault::unavailable);
     simulateNewProcess();
     resMgr.checkWebUpdate();
     nextPrompt();  // the update fails, and the player closes the game
     server->web().stopFailing();
-    publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}}, 3);
+    publishSignedFiles({{"/lua/a", "good"}, {"/lua/b", "good"}}, 3);
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "good");
     EXPECT_EQ(script("/lua/b"), "good");
 
-    publishSigned({{"/lua/a", "next"}, {"/lua/b", "next"}}, 4);
+    publishSignedFiles({{"/lua/a", "next"}, {"/lua/b", "next"}}, 4);
     engine::files::remove(local("/lua/b"));
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "good") << "his update is over";
@@ -250,27 +250,27 @@ TEST_F(SignedContentTest, withUpdatesSwitchedOffANewPlayerUsesThePackagedFiles) 
     pack({{"unPackageVersion.txt", R"({"res": 2})"},
           {"update.data", line("/lua/a", "packaged")},
           {"qzResources/lua/a", "packaged"}});
-    publishSigned({{"/lua/a", "packaged"}}, 2);
+    publishSignedFiles({{"/lua/a", "packaged"}}, 2);
     server->web().fail(server->path("/all_android.data"), standin::Fault::unavailable, 1);
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "packaged");
-    publishSigned({{"/lua/a", "newer"}}, 3);
+    publishSignedFiles({{"/lua/a", "newer"}}, 3);
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "packaged");
 }
 
 TEST_F(SignedContentTest, theFileListOfAVersionIsDownloadedOnce) {
-    publishSigned({{"/lua/a", "good"}, {"/maps/b", "b"}});
+    publishSignedFiles({{"/lua/a", "good"}, {"/maps/b", "b"}});
     update();
     restart();
-    EXPECT_EQ(requestsFor("/all_android.data"), 1u);
+    EXPECT_EQ(requestCountFor("/all_android.data"), 1u);
     downloadInBackground();
     EXPECT_EQ(stored("/maps/b"), "b") << "the stored list tells what is missing";
 
     engine::files::append(local("/signed.data"), "/lua/c,,1,2,0\n");
     restart();
-    EXPECT_EQ(requestsFor("/all_android.data"), 2u) << "somebody has changed it";
-    publishSigned({{"/lua/a", "better"}}, 3);
+    EXPECT_EQ(requestCountFor("/all_android.data"), 2u) << "somebody has changed it";
+    publishSignedFiles({{"/lua/a", "better"}}, 3);
     restart();
     EXPECT_EQ(stored("/lua/a"), "better");
 }
@@ -282,7 +282,7 @@ TEST_F(SignedContentTest, skippingAnUpdateDoesntReturnToOlderPackagedContent) {
           {"update.data", line("/lua/a", "old") + line("/images/a.png", old)},
           {"qzResources/lua/a", "old"},
           {"qzResources/images/a.png", old}});
-    publishSigned({{"/lua/a", "new"}, {"/images/a.png", now}}, 7);
+    publishSignedFiles({{"/lua/a", "new"}, {"/images/a.png", now}}, 7);
     update();  // doesn't load the picture: pictures are downloaded during the game
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "new");
@@ -300,7 +300,7 @@ TEST_F(SignedContentTest, skippingAnUpdateDoesntReturnToOlderPackagedContent) {
 
 TEST_F(SignedContentTest, scriptsAreCheckedOnDesktopsToo) {
     engine::platform(engine::Platform::windowsPlayer);
-    publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
+    publishSignedFiles({{"/lua/a", "good"}, {"/lua/b", "good"}});
     engine::files::write(folder / "published/lua/b", "evil");
     update();
     EXPECT_EQ(script("/lua/a"), "good");

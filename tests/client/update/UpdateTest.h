@@ -49,7 +49,7 @@ protected:
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Clock::getInstance().hold();
-        engine::network::pretendReachability(engine::network::Reachability::none);
+        engine::network::simulateReachability(engine::network::Reachability::none);
         GameEnter::fps = 45;
         engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
@@ -67,7 +67,7 @@ protected:
 
     /// Makes the application's package with these files.
     void pack(const std::map<std::string, std::string>& assets) const {
-        std::vector<engine::ZipInput> members;
+        std::vector<engine::ZipMember> members;
         for (const auto& [name, bytes] : assets) members.push_back({"assets/" + name, bytes});
         engine::files::write(folder / "game.apk", engine::makeZip(members));
     }
@@ -118,7 +118,7 @@ protected:
     }
     /// Clears everything that a new process wouldn't have in its memory.
     void simulateNewProcess() {
-        lists.setLocalList(nullptr);  // this function locks the list, which a thread may still be storing
+        lists.setLocalFileList(nullptr);  // this function locks the list, which a thread may still be storing
         lists.inlayFileParam = lists.webFileParam = lists.signedFileList = nullptr;
         lists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();
@@ -168,7 +168,9 @@ protected:
         engine::files::makeFolder(std::filesystem::path(local(path)).parent_path());
         std::filesystem::create_symlink("/proc/self/ns", local(path));
     }
-    std::size_t requestsFor(const std::string& path) const { return server->web().count(server->path(path)); }
+    std::size_t requestCountFor(const std::string& path) const {
+        return server->web().count(server->path(path));
+    }
 
     const engine::TemporaryFolder folder;
     std::unique_ptr<standin::ContentServer> server;

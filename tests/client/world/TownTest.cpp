@@ -152,7 +152,7 @@ TEST_F(TownTest, thePlayerCanRetryLoadingATown) {
     ASSERT_TRUE(box);
     store("/maps/4/4.ab", bundleOf({{"scene 4", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     box->onSubClick(box);
-    await([&] { return ownersOfShownTowns.size() == 2; });
+    waitFor([&] { return ownersOfShownTowns.size() == 2; });
     EXPECT_TRUE(town.townScene()->isShown());
 }
 
@@ -170,7 +170,7 @@ TEST_F(TownTest, scriptsThatDrawABuildingsLabelReceiveItsClicks) {
     EXPECT_THAT(opened, ElementsAre(101));
 
     PlayerData::getInstance().uiShowState = 1;
-    const auto run = [this](const char* text) { scripts.lua()->runText(text, "test"); };
+    const auto run = [this](const char* text) { scripts.lua()->runCode(text, "test"); };
     run(R"(
         hall = ThingUtil.instance:getThingById(int64(101))
         hall.playerLuaTable.headRoot = UICreate.createHolon(hall.root)
@@ -194,7 +194,7 @@ TEST_F(TownTest, scriptsThatDrawABuildingsLabelReceiveItsClicks) {
 TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
     show(7, 2, make<ConstructionData>(7));
     building()->setIsLock(true);  // its model is still loading
-    await([&] { return building()->loadState == ThingPlayer::ready; });
+    waitFor([&] { return building()->loadState == ThingPlayer::ready; });
     const auto door = [&] { return building()->avatar()->find("door"); };
     const auto colour = [&](const char* property) {
         return door()->get<engine::MeshRenderer>()->material()->vector(property);
@@ -211,7 +211,7 @@ TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
     EXPECT_TRUE(door()->find("lamp")->isLive());
 
     building()->setIsLock(true);
-    scripts.lua()->runText(
+    scripts.lua()->runCode(
         R"(ThingUtil.instance:getThingById(int64(101)):setColorByName("door", nil, 255, 0, 51, 0))", "test");
     building()->setIsLock(true);  // scripts may lock a building that is locked already
     building()->setIsLock(false);
@@ -219,23 +219,23 @@ TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
 }
 
 TEST_F(TownTest, fireworksEndWhenTheirBuildingIsRemoved) {
-    scripts.lua()->runText("fireworks = 0 function playerFireworkUIEffect() fireworks = fireworks + 1 end",
+    scripts.lua()->runCode("fireworks = 0 function playerFireworkUIEffect() fireworks = fireworks + 1 end",
                            "test");
     show(7, 2, make<ConstructionData>(7));
     building()->playFirework();
     play(8.5);
-    scripts.lua()->runText("assert(fireworks == 2, fireworks)", "test");
+    scripts.lua()->runCode("assert(fireworks == 2, fireworks)", "test");
     const auto kept = building();
     things.removeThing(kept, 2);
     kept->playFirework();
     play(8.5);
-    scripts.lua()->runText("assert(fireworks == 2, fireworks)", "test");
+    scripts.lua()->runCode("assert(fireworks == 2, fireworks)", "test");
 }
 
 TEST_F(TownTest, changingTheModelOfABuildingRemovesItsEffects) {
     show(7, 2, make<ConstructionData>(7));
     const auto hall = building();
-    await([&] { return hall->loadState == ThingPlayer::ready; });
+    waitFor([&] { return hall->loadState == ThingPlayer::ready; });
     hall->addHangerEffect(PlayerEffect::BUFF_EFFECT, "ring");
     hall->selected(true);
     EXPECT_FALSE(hall->hasHangerEffect(PlayerEffect::SELECTED_EFFECT, ""))

@@ -22,7 +22,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// Records the events that a test listens to, each as "NAME ARGUMENT".
-class WorldBehaviours : public ActorsTest {
+class WorldBehavioursTest : public ActorsTest {
 protected:
     void listenTo(std::initializer_list<std::string_view> names) {
         for (const std::string_view name : names)
@@ -43,7 +43,7 @@ protected:
     }
 };
 
-TEST_F(WorldBehaviours, twoClicksMeasureTheDistanceBetweenThem) {
+TEST_F(WorldBehavioursTest, twoClicksMeasureTheDistanceBetweenThem) {
     listenTo({"START_POINT", "END_POINT", "POINT_DIS"});
     CalDistanceMananger& distance = CalDistanceMananger::getInstance();
     distance.startDis(true);
@@ -73,7 +73,7 @@ TEST_F(WorldBehaviours, twoClicksMeasureTheDistanceBetweenThem) {
     distance.startDis(false);
 }
 
-TEST_F(WorldBehaviours, aDiscShowsARadiusAroundThePlayersCharacter) {
+TEST_F(WorldBehavioursTest, aDiscShowsARadiusAroundThePlayersCharacter) {
     start();
     CalDistanceMananger& distance = CalDistanceMananger::getInstance();
     const auto tell = [](const char* event, const engine::Value& value) { MsgUtil::callFunc(event, value); };
@@ -105,7 +105,7 @@ TEST_F(WorldBehaviours, aDiscShowsARadiusAroundThePlayersCharacter) {
     EXPECT_FALSE(disc());
 }
 
-TEST_F(WorldBehaviours, keyboardShortcutsControlTheDeveloperTools) {
+TEST_F(WorldBehavioursTest, keyboardShortcutsControlTheDeveloperTools) {
     SceneObject& entry = SceneObject::make("entry");
     const auto log = engine::Handle<OutLog>(&entry.add<OutLog>());
     auto& keys = entry.add<KeyBoardEvent>();
@@ -153,7 +153,7 @@ TEST_F(WorldBehaviours, keyboardShortcutsControlTheDeveloperTools) {
     EXPECT_THAT(takeEvents(), IsEmpty());
 }
 
-TEST_F(WorldBehaviours, billboardsFaceTheCameraAndSomeObjectsShake) {
+TEST_F(WorldBehavioursTest, billboardsFaceTheCameraAndSomeObjectsShake) {
     store("/model/place.ab", bundleOf({{"place", "template", R"({"name": "place", "children": [
         {"name": "sign", "components": [{"class": "BillBoard", "faceMain": true}]},
         {"name": "eye", "components": [{"class": "BillBoard", "tx": 5, "ty": 0, "tz": 0}]},
@@ -184,7 +184,7 @@ TEST_F(WorldBehaviours, billboardsFaceTheCameraAndSomeObjectsShake) {
     EXPECT_EQ(partOf("pool/drop").localPosition().x, 2);
 }
 
-TEST_F(WorldBehaviours, automaticPlayIsControlledByTheScripts) {
+TEST_F(WorldBehavioursTest, automaticPlayIsControlledByTheScripts) {
     start(R"(
         played = ""
         for _, name in ipairs {"c_start", "c_stop", "c_resetControlTime", "c_hookSetMonsterTarget"} do
@@ -204,7 +204,7 @@ TEST_F(WorldBehaviours, automaticPlayIsControlledByTheScripts) {
               "c_hookSetMonsterTarget string 70001\n");
 }
 
-TEST_F(WorldBehaviours, theFrameRateIsMeasuredInRealTime) {
+TEST_F(WorldBehavioursTest, theFrameRateIsMeasuredInRealTime) {
     auto& overlay = camRoot.add<HUDFPS>();
     engine::Clock::getInstance().timeScale(0.1f);  // slow motion must not change the measured frame rate
     const auto frames = [&](double seconds, int count) {

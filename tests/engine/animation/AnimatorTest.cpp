@@ -271,7 +271,7 @@ TEST_F(AnimatorTest, aCallbackMayRemoveTheControllerOrDestroyTheObject) {
     EXPECT_EQ(Scenes::getInstance().find("hero"), &hero);
 }
 
-TEST_F(AnimatorTest, aTriggerWorksOnlyOnceAndPlayStartsAStateWithoutBlending) {
+TEST_F(AnimatorTest, aTriggerWorksOnlyOnceAndStatesCanStartWithoutBlending) {
     animator.trigger("hit");
     pass(0.25f);
     EXPECT_GT(armPosition().y, 0);
@@ -354,7 +354,7 @@ TEST_F(AnimatorTest, missingObjectsAndClipsAreIgnoredButInvalidContentThrows) {
     EXPECT_THROW(assets.add<AnimationClip>("broken", R"({"length": 1e30})"), Error);
 }
 
-TEST_F(AnimatorTest, aCyclicClipMovesSmoothlyAndRotatesTheShorterWay) {
+TEST_F(AnimatorTest, aLoopingAnimationMovesSmoothlyAndRotatesTheShorterWay) {
     const auto& clip = assets.add<AnimationClip>("sway", R"({"length": 2, "objects": {"arm": {
         "position": [[0, [0, 0, 0]], [0.5, [1, 0, 0]], [1.5, [-1, 0, 0]], [2, [0, 0, 0]]],
         "rotation": [[0, [0, 350, 0]], [2, [0, 10, 0]]]}}})");

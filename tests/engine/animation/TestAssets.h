@@ -9,7 +9,7 @@
 namespace engine {
 
 /// Replaces a bundle in tests: makes assets from JSON and finds them by name.
-class TestAssets : public ContentReferences {
+class TestAssets : public ReferenceResolver {
 public:
     Tracked* find(std::string_view name, Filter fits) const override {
         for (const Handle<Asset>& asset : Asset::all())

@@ -73,10 +73,10 @@ TEST_F(ClockTest, negativeHugeAndInfiniteTimeScalesAreRefused) {
 
 TEST_F(ClockTest, theClockIsStillExactAfterAMonth) {
     frame(30 * 24 * 3600.0);
-    const double before = clock.gameSeconds(), realSecondsBefore = clock.realSeconds();
+    const double before = clock.gameSeconds(), realSecondsAtStart = clock.realSeconds();
     frame(0.016);
     EXPECT_NEAR(clock.gameSeconds() - before, 0.016, 1e-6);
-    EXPECT_NEAR(clock.realSeconds() - realSecondsBefore, 0.016, 1e-6);
+    EXPECT_NEAR(clock.realSeconds() - realSecondsAtStart, 0.016, 1e-6);
 }
 
 }  // namespace

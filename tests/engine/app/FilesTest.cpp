@@ -74,9 +74,9 @@ TEST(Files, theByteOrderMarkIsWrittenOnceAndSkippedWhenReading) {
     EXPECT_EQ(files::readText(path), "one\ntwo\n");
 }
 
-TEST(Files, fileErrorsNameTheFileAndTheReason) {
+TEST(Files, fileErrorsReportTheFileAndTheReason) {
     const TemporaryFolder folder;
-    const auto messageOf = [](auto&& action) -> std::string {
+    const auto errorThrownBy = [](auto&& action) -> std::string {
         try {
             action();
             return "nothing failed";
@@ -85,14 +85,14 @@ TEST(Files, fileErrorsNameTheFileAndTheReason) {
         }
     };
     const std::string missing = folder / "missing";
-    EXPECT_THAT(messageOf([&] { files::read(missing); }), testing::HasSubstr(missing + ": No such file"));
-    EXPECT_NE(messageOf([&] { files::read(folder.path); }), "nothing failed");
-    EXPECT_NE(messageOf([&] { files::length(missing); }), "nothing failed");
-    EXPECT_NE(messageOf([&] { files::filesIn(missing); }), "nothing failed");
-    EXPECT_NE(messageOf([&] { files::rename(missing, folder / "other"); }), "nothing failed");
+    EXPECT_THAT(errorThrownBy([&] { files::read(missing); }), testing::HasSubstr(missing + ": No such file"));
+    EXPECT_NE(errorThrownBy([&] { files::read(folder.path); }), "nothing failed");
+    EXPECT_NE(errorThrownBy([&] { files::length(missing); }), "nothing failed");
+    EXPECT_NE(errorThrownBy([&] { files::filesIn(missing); }), "nothing failed");
+    EXPECT_NE(errorThrownBy([&] { files::rename(missing, folder / "other"); }), "nothing failed");
 
     files::write(folder / "file", "");
-    EXPECT_NE(messageOf([&] { files::write(folder / "file/below", ""); }), "nothing failed");
+    EXPECT_NE(errorThrownBy([&] { files::write(folder / "file/below", ""); }), "nothing failed");
 
     EXPECT_FALSE(files::exists(missing));
     EXPECT_FALSE(files::exists(folder.path));
@@ -130,14 +130,14 @@ TEST(Files, filesAndFoldersAreListedFoundRenamedAndDeleted) {
     EXPECT_THROW(files::remove(folder.path), FileError) << "a slip must not cost a folder";
 }
 
-TEST(Files, hasRoomForChecksTheFreeDiskSpace) {
+TEST(Files, theFreeSpaceOfTheDiskIsChecked) {
     const TemporaryFolder folder;
     EXPECT_TRUE(files::hasRoomFor(folder / "not/there/yet", 1));
     EXPECT_FALSE(files::hasRoomFor(folder / "not/there/yet", std::int64_t{1} << 60));
     EXPECT_FALSE(files::hasRoomFor("/proc/x", 1));
 }
 
-TEST(Files, fileNamesThatLeaveTheirFolderAreRefused) {
+TEST(Files, fileNamesThatPointOutsideTheirFolderAreRefused) {
     EXPECT_EQ(files::inside("/game", "a/./b//c.txt"), "/game/a/b/c.txt");
     EXPECT_EQ(files::inside("/game", "a\\..\\b.txt"), "/game/b.txt");
     for (const std::string name : {"", ".", "..", "/etc/passwd", "../x", "a/../../x", "..\\x", "a/.."})

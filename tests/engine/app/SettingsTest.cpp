@@ -97,16 +97,16 @@ TEST(StoredSettings, savingSettingsIsRetriedAfterAFailure) {
     const int key = log::listen([&](const LogLine&) { ++lines; });
     StoredSettings& settings = StoredSettings::getInstance();
     settings.open(path);
-    const auto saveForSeconds = [&](int seconds) {
+    const auto saveEveryFrameForSeconds = [&](int seconds) {
         for (int i = 0; i < seconds * 50; ++i, clock.advance(0.02)) settings.save();
     };
 
     files::makeFolder(path);  // a folder of this name, so that the file can't be written
     settings.setInt("volume", 3);
-    saveForSeconds(60);
+    saveEveryFrameForSeconds(60);
     EXPECT_EQ(lines, 1) << "one for all tries";
     files::removeFolder(path);
-    saveForSeconds(10);
+    saveEveryFrameForSeconds(10);
     EXPECT_TRUE(files::exists(path));
 
     files::remove(path);

@@ -44,7 +44,7 @@ protected:
     ~BundleTest() override {
         log::stopListening(logListenerKey);
         background::stop();
-        for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
+        for (const auto bundles = Bundle::allOpenBundles(); const auto& bundle : bundles) bundle->unload();
         Scenes::getInstance().dispose();
         Asset::disposeAll();
         mainThread::runPostedTasks();
@@ -217,26 +217,26 @@ TEST_F(BundleTest, aSceneLoadsEvenIfTheScenesBeforeItFail) {
 }
 
 TEST_F(BundleTest, assetsThatASceneUsesAreReadInTheBackground) {
-    static int mainThreadReads = 0, backgroundReads = 0;
-    class Stone : public Asset {
+    static int mainThreadReadCount = 0, backgroundReadCount = 0;
+    class StoneAsset : public Asset {
     public:
-        explicit Stone(const std::string& name) : Asset(name) {}
+        explicit StoneAsset(const std::string& name) : Asset(name) {}
         bool prepare() override {
             if (name() == "marble.stone") throw Error("marble breaks");
-            return ++prepareCalls == 3;
+            return ++prepareCallCount == 3;
         }
-        int prepareCalls = 0;
+        int prepareCallCount = 0;
     };
     class Wall : public Component {
     public:
-        Handle<Stone> stone;
+        Handle<StoneAsset> stone;
     };
     describe<Wall, Component>("Wall").field<&Wall::stone>("stone");
     AssetKind::add({.name = "stone",
-                    .endings = ".stone",
+                    .fileExtensions = ".stone",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
-                        ++(mainThread::isCurrent() ? mainThreadReads : backgroundReads);
-                        return std::make_unique<Stone>(source.name);
+                        ++(mainThread::isCurrent() ? mainThreadReadCount : backgroundReadCount);
+                        return std::make_unique<StoneAsset>(source.name);
                     },
                     .canReadOnAnyThread = true});
 
@@ -256,13 +256,13 @@ TEST_F(BundleTest, assetsThatASceneUsesAreReadInTheBackground) {
           R"({"objects": [{"name": "gate", "components": [{"class": "Sign", "copied": "wall"}]}]})"}}));
     const auto loading = SceneLoading::load("town");
     waitFor(*loading);
-    EXPECT_EQ(mainThreadReads, 0);
-    EXPECT_EQ(backgroundReads, 1);
+    EXPECT_EQ(mainThreadReadCount, 0);
+    EXPECT_EQ(backgroundReadCount, 1);
     const Sign& gate = *Scenes::getInstance().find("gate")->get<Sign>();
-    EXPECT_EQ(gate.copied->get<Wall>()->stone->prepareCalls, 3);
+    EXPECT_EQ(gate.copied->get<Wall>()->stone->prepareCallCount, 3);
     EXPECT_EQ(problems, "");
     waitFor(*stones->loadAllInBackground());
-    EXPECT_EQ(backgroundReads, 2);
+    EXPECT_EQ(backgroundReadCount, 2);
     EXPECT_NE(problems.find("marble breaks"), std::string::npos);
 }
 

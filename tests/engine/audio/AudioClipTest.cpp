@@ -105,7 +105,7 @@ TEST_F(AudioClipTest, playingTruncatedOrDamagedSoundFilesNeverCrashes) {
 }
 
 /// Replaces the length that an Ogg file declares. It is in the last page, whose checksum is calculated again.
-std::string withDeclaredLength(std::string ogg, std::int64_t frames) {
+std::string replaceDeclaredOggLength(std::string ogg, std::int64_t frames) {
     const std::size_t page = ogg.rfind("OggS");
     std::memcpy(&ogg[page + 6], &frames, sizeof(frames));
     std::memset(&ogg[page + 22], 0, 4);
@@ -120,9 +120,9 @@ std::string withDeclaredLength(std::string ogg, std::int64_t frames) {
 
 TEST_F(AudioClipTest, soundFilesWithAWrongSizeAreRefused) {
     const std::string ogg = encodeOgg(sine(100000, 1, 8000, 440), 1, 8000);
-    EXPECT_EQ(AudioClip::fromBytes("", withDeclaredLength(ogg, 99900)).frames(), 99900);
+    EXPECT_EQ(AudioClip::fromBytes("", replaceDeclaredOggLength(ogg, 99900)).frames(), 99900);
     for (const std::int64_t frames : {std::int64_t{2000000000}, std::int64_t{1} << 40})
-        EXPECT_THROW(AudioClip::fromBytes("", withDeclaredLength(ogg, frames)), FormatError) << frames;
+        EXPECT_THROW(AudioClip::fromBytes("", replaceDeclaredOggLength(ogg, frames)), FormatError) << frames;
     const std::string wav = Wav{1, 16, "12345678"}.file();
     for (const std::uint32_t size : {9u, 0x7FFFFFFFu, 0x80000000u, 0xFFFFFFF8u}) {
         std::string lying = wav;

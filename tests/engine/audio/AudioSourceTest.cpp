@@ -81,7 +81,7 @@ TEST_F(AudioSourceTest, aPausedSourceIsSilentAndResumesWhereItStopped) {
     EXPECT_FALSE(source.isPlaying());
 }
 
-TEST_F(AudioSourceTest, changingTheVolumeOrPausingMakesNoClick) {
+TEST_F(AudioSourceTest, changingTheVolumeOrPausingMakesNoClickingSound) {
     source.clip(steady(9, 1));
     source.play();
     listen(0.1);
@@ -177,7 +177,7 @@ TEST_F(AudioSourceTest, aClipPlaysSamplesFromACallbackUntilItIsDestroyed) {
     });
     source.clip(clip);
     source.play();
-    EXPECT_FLOAT_EQ(heard(listen(0.5), 0.3, Ear::right), 0.25f);
+    EXPECT_FLOAT_EQ(heard(listen(0.5), 0.3, StereoChannel::right), 0.25f);
     EXPECT_NEAR(fed, 24000, 10);
     // The clip requests samples even while nothing is heard, or the sound of a video would fall behind its
     // picture.
@@ -198,23 +198,23 @@ TEST_F(AudioSourceTest, aSourceIsHeardFromItsPositionInTheScene) {
     source.clip(steady(99));
     source.play();
     source.object().transform().localPosition({50, 0, 0});
-    EXPECT_FLOAT_EQ(heard(listen(0.1), 0.05, Ear::left), 0.5f)
+    EXPECT_FLOAT_EQ(heard(listen(0.1), 0.05, StereoChannel::left), 0.5f)
         << "alike on both sides until it has a roll-off";
 
     source.fadesWithDistance(10, 110);
-    const auto hears = [this](Ear ear) {
+    const auto hears = [this](StereoChannel channel) {
         listen(0.01);
-        return heard(listen(0.01), 0.005, ear);
+        return heard(listen(0.01), 0.005, channel);
     };
-    EXPECT_NEAR(hears(Ear::right), 0.3f, 0.001f);
-    EXPECT_LT(hears(Ear::left), 0.15f);
+    EXPECT_NEAR(hears(StereoChannel::right), 0.3f, 0.001f);
+    EXPECT_LT(hears(StereoChannel::left), 0.15f);
     camera.transform().localEuler({0, 180, 0});
-    EXPECT_NEAR(hears(Ear::left), 0.3f, 0.001f);
+    EXPECT_NEAR(hears(StereoChannel::left), 0.3f, 0.001f);
     source.object().transform().localPosition({0, 9, 0});
-    EXPECT_NEAR(hears(Ear::left), 0.5f, 0.001f);
-    EXPECT_NEAR(hears(Ear::right), 0.5f, 0.001f);
+    EXPECT_NEAR(hears(StereoChannel::left), 0.5f, 0.001f);
+    EXPECT_NEAR(hears(StereoChannel::right), 0.5f, 0.001f);
     source.object().transform().localPosition({0, 0, 110});
-    EXPECT_EQ(hears(Ear::left), 0);
+    EXPECT_EQ(hears(StereoChannel::left), 0);
 }
 
 TEST_F(AudioSourceTest, manyLoudSoundsTogetherAreMadeQuieter) {
@@ -267,7 +267,7 @@ TEST_F(AudioSourceTest, aSoundFileCanReplaceTheMicrophone) {
     listen(1);
     output.stopRecording();
 
-    microphone::replaceWithFile(path);
+    microphone::useFileAsMicrophone(path);
     ASSERT_EQ(microphone::devices(), std::vector<std::string>{"speech"});
     AudioClip& clip = *microphone::record("speech", 30, 8000);
     EXPECT_EQ(clip.frames(), 240000);
@@ -280,7 +280,7 @@ TEST_F(AudioSourceTest, aSoundFileCanReplaceTheMicrophone) {
     frame(0.5);
     EXPECT_FALSE(held);
     microphone::stop("speech");
-    microphone::replaceWithFile("");
+    microphone::useFileAsMicrophone("");
 }
 
 }  // namespace

@@ -36,12 +36,13 @@ inline AudioClip& steady(double seconds, float level = 0.5f, std::int32_t rate =
     return clip;
 }
 
-enum class Ear { left, right };
+enum class StereoChannel { left, right };
 
-/// The sample of the mix at this time, for one ear.
-inline float heard(const std::vector<float>& mix, double second, Ear ear = Ear::left) {
+/// The sample of the mix at this time, for one channel.
+inline float heard(const std::vector<float>& mix, double second,
+                   StereoChannel channel = StereoChannel::left) {
     const auto frame = static_cast<std::size_t>(std::llround(second * AudioOutput::rate));
-    return mix.at(frame * 2 + (ear == Ear::right ? 1 : 0));
+    return mix.at(frame * 2 + (channel == StereoChannel::right ? 1 : 0));
 }
 inline float peakLevel(const std::vector<float>& mix) {
     float peak = 0;

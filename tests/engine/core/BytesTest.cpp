@@ -142,7 +142,7 @@ TEST(Zip, zipBombsAndPathsOutsideTheFolderAreRefused) {
 TEST(Zip, damagedZipArchivesNeverReturnWrongData) {
     const std::string text(300, 'a');
     const std::string bytes = makeZip({{"one", text}, {"two", "b"}});
-    const auto readAll = [&](std::string damaged) {
+    const auto canReadAllFiles = [&](std::string damaged) {
         try {
             const ZipArchive zip(std::move(damaged));
             for (std::size_t i = 0; i < zip.members().size(); ++i) {
@@ -154,13 +154,13 @@ TEST(Zip, damagedZipArchivesNeverReturnWrongData) {
             return false;
         }
     };
-    EXPECT_TRUE(readAll(bytes));
+    EXPECT_TRUE(canReadAllFiles(bytes));
     for (std::size_t i = 0; i < bytes.size(); ++i) {
-        EXPECT_FALSE(readAll(bytes.substr(0, i))) << "cut after " << i;
+        EXPECT_FALSE(canReadAllFiles(bytes.substr(0, i))) << "cut after " << i;
         for (const int change : {1, 0x80, 0xFF}) {
             std::string damaged = bytes;
             damaged[i] = static_cast<char>(damaged[i] ^ change);
-            readAll(std::move(damaged));
+            canReadAllFiles(std::move(damaged));
         }
     }
 }

@@ -15,12 +15,13 @@ struct Lamp {
     template <class T>
     [[gnu::noinline]] std::vector<CallSite> light(T) const {
         std::vector<CallSite> sites;
-        sites = callSites();  // `return callSites()` may be a tail call, which takes light() off the stack
+        sites = currentCallStack();  // `return currentCallStack()` may be a tail call, which takes light()
+                                     // off the stack
         return sites;
     }
 };
 
-TEST(CallStack, namesTheCallersWithFileAndLine) {
+TEST(CallStack, callStackContainsFunctionsFilesAndLines) {
     const auto sites = Lamp().light(std::string("x"));
     const int line = __LINE__ - 1;
     ASSERT_GE(sites.size(), 2u);
@@ -29,11 +30,12 @@ TEST(CallStack, namesTheCallersWithFileAndLine) {
     EXPECT_EQ(sites[0].file, "tests/engine/core/CallStackTest.cpp");
     EXPECT_EQ(sites[1].function, "TestBody");
     EXPECT_EQ(sites[1].line, line);
-    EXPECT_THAT(callStack(), testing::StartsWith("engine::(anonymous namespace)::CallStack_namesTheCallers"));
+    EXPECT_THAT(callStackText(),
+                testing::StartsWith("engine::(anonymous namespace)::CallStack_callStackContains"));
 }
 
-struct Fuse {
-    [[gnu::noinline]] void blow() {
+struct ExceptionThrower {
+    [[gnu::noinline]] void throwException() {
         if (exceptionKind == 0) throw Error("blown");
         exceptionKind = std::vector<int>().at(7);
     }
@@ -45,22 +47,26 @@ TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
     const int key = log::listen([&](const LogLine& line) { stack = line.stack; });
     // Throws an Error of the engine first, and then an exception of the standard library.
     for (const int exceptionKind : {0, 1}) {
-        Fuse fuse{exceptionKind};
-        guarded("test", [&] { fuse.blow(); });
-        EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << exceptionKind;
+        ExceptionThrower thrower{exceptionKind};
+        guarded("test", [&] { thrower.throwException(); });
+        EXPECT_THAT(stack,
+                    testing::StartsWith("engine::(anonymous namespace)::ExceptionThrower::throwException"))
+            << exceptionKind;
 
         // An exception that is stored and thrown again later keeps the call stack of its first throw.
         std::exception_ptr kept;
         std::thread([&] {
             try {
-                fuse.blow();
+                thrower.throwException();
             } catch (...) {
                 kept = std::current_exception();
             }
         }).join();
         stack.clear();
         guarded("test", [&] { std::rethrow_exception(kept); });
-        EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << exceptionKind;
+        EXPECT_THAT(stack,
+                    testing::StartsWith("engine::(anonymous namespace)::ExceptionThrower::throwException"))
+            << exceptionKind;
     }
     guarded("test", [] { throw 5; });
     EXPECT_THAT(stack, testing::HasSubstr("CallStack_anExceptionsCallStack")) << "at least who caught it";

@@ -34,7 +34,7 @@ TEST(Date, datesCountTicksSinceTheYearOne) {
     EXPECT_EQ(std::chrono::floor<std::chrono::seconds>(date - Date::unixEpoch()), 1738325109s);
 }
 
-TEST(Date, datesOutsideTheCalendarAreRefused) {
+TEST(Date, invalidDatesAndDatesOutOfRangeAreRefused) {
     EXPECT_THROW(Date::unixEpoch() + std::chrono::seconds(std::numeric_limits<std::int64_t>::max()),
                  ArgumentError);
     EXPECT_THROW(Date::unixEpoch() + std::chrono::seconds(std::numeric_limits<std::int64_t>::min()),

@@ -36,7 +36,7 @@ TEST(OrderedMap, anOrderedMapKeepsTheOrderOfInsertion) {
     EXPECT_EQ((OrderedMap<int, int>{{2, 3}}.find(2) != nullptr), true);
 }
 
-TEST(Json, missingJsonValuesReadAsNullAtAnyDepth) {
+TEST(Json, missingJsonValuesAreNullAtAnyDepth) {
     const Json json = Json::read(R"({"code": 1, "data": {"list": [5, null]}, "none": null, "code": "2"})");
     EXPECT_EQ(json["code"].toInt32(), 2) << "the later member counts";
     EXPECT_EQ(json["data"]["list"][0].toText(), "5");
@@ -68,7 +68,7 @@ TEST(Json, jsonValuesConvertBetweenNumbersTextsAndBooleans) {
     EXPECT_THROW(Json::read("[123456789012345678901234567890]")[0].toInt64(), FormatError);
 }
 
-TEST(Json, writtenJsonReadsBackAsTheSameValue) {
+TEST(Json, jsonStaysTheSameWhenWrittenAndReadAgain) {
     Json json;
     json.set("text", "\"\\\n\x01é😀").set("float", 0.1f).set("big", std::numeric_limits<std::uint64_t>::max());
     json.set("list", Json::List{1, -2.5, true, nullptr})
@@ -87,7 +87,7 @@ TEST(Json, writtenJsonReadsBackAsTheSameValue) {
     EXPECT_EQ(json["float"].toFloat(), 0.1f) << "copies are their own";
 }
 
-TEST(Json, invalidJsonIsRefusedWithoutQuotingItsText) {
+TEST(Json, errorsAboutInvalidJsonNeverContainItsText) {
     for (const char* text : {"", " ", "{", "{\"a\":}", "[1,]", "{} x", "nope", "{'a':1}", "[1e999]"})
         EXPECT_THROW(Json::read(text), FormatError) << text;
     EXPECT_THROW(Json::read(std::string(100'000, '[')), FormatError);

@@ -14,9 +14,9 @@ namespace {
 class Lamp : public Tracked {
 public:
     using Tracked::markDestroyed;
-    void light() { ++timesLit; }
-    int add(int number) const { return number + timesLit; }
-    int timesLit = 0;
+    void light() { ++lightCallCount; }
+    int add(int number) const { return number + lightCallCount; }
+    int lightCallCount = 0;
 };
 
 class BigLamp : public Lamp {};
@@ -34,7 +34,7 @@ public:
     explicit RecordWithCallbackToItself(VoidCallback& press) : Record(1), press(press) {}
 
 protected:
-    void onMade() override { press = {this, &Record::grow}; }
+    void onConstructed() override { press = {this, &Record::grow}; }
 
 private:
     VoidCallback& press;
@@ -46,7 +46,7 @@ public:
     void rest() {}
 };
 
-void freeFunction() {}
+void nonMemberFunction() {}
 
 TEST(Handle, aHandleStaysEmptyAfterItsObjectIsDestroyed) {
     auto lamp = std::make_unique<BigLamp>();
@@ -54,15 +54,15 @@ TEST(Handle, aHandleStaysEmptyAfterItsObjectIsDestroyed) {
     const Handle<Lamp> handle = big;
     EXPECT_EQ(handle.get(), lamp.get());
     EXPECT_EQ(handle, big);
-    EXPECT_FALSE(handle.isGone());
+    EXPECT_FALSE(handle.isObjectDestroyed());
 
     lamp->markDestroyed();  // the lamp counts as destroyed, but its memory isn't freed yet
     EXPECT_TRUE(lamp->isDestroyed());
     EXPECT_FALSE(handle);
     EXPECT_THROW(handle->light(), MissingObjectError);
-    EXPECT_TRUE(handle.isGone());
-    EXPECT_TRUE(handle.as<BigLamp>().isGone());
-    EXPECT_FALSE(Handle<Lamp>().isGone()) << "none from the start";
+    EXPECT_TRUE(handle.isObjectDestroyed());
+    EXPECT_TRUE(handle.as<BigLamp>().isObjectDestroyed());
+    EXPECT_FALSE(Handle<Lamp>().isObjectDestroyed()) << "none from the start";
     EXPECT_EQ(Handle<Lamp>(lamp.get()), handle) << "windows still find what they subscribed";
 
     lamp.reset();
@@ -88,7 +88,7 @@ TEST(Callback, callbacksToTheSameFunctionAndObjectAreEqual) {
         {record, &Record::grow},
         {&manager, &Manager::work},
         {&manager, &Manager::rest},
-        {&freeFunction},
+        {&nonMemberFunction},
         copied,
         VoidCallback(lambda),
         nullptr,
@@ -98,7 +98,7 @@ TEST(Callback, callbacksToTheSameFunctionAndObjectAreEqual) {
             EXPECT_EQ(different[i] == different[j], i == j) << i << " and " << j;
 
     EXPECT_EQ(VoidCallback(static_cast<Lamp*>(&lamp), &Lamp::light), different[0]);
-    EXPECT_EQ(VoidCallback(&freeFunction), different[5]);
+    EXPECT_EQ(VoidCallback(&nonMemberFunction), different[5]);
     EXPECT_EQ(VoidCallback(different[6]), copied);
     EXPECT_EQ(std::hash<VoidCallback>()({&lamp, &Lamp::light}), different[0].hash());
 }
@@ -111,7 +111,7 @@ TEST(Callback, aCallbackToADestroyedObjectDoesNothing) {
     lamp->markDestroyed();
     EXPECT_EQ((Callback<int(int)>{lamp.get(), &Lamp::add}), callback);
     lamp.reset();
-    EXPECT_TRUE(callback.isGone());
+    EXPECT_TRUE(callback.isTargetDestroyed());
     EXPECT_EQ(callback(2), 0);
 }
 

@@ -19,15 +19,15 @@ TEST(Text, sliceCountsUtf16UnitsButNeverSplitsACharacter) {
     EXPECT_EQ(text::slice(text, 4), "é");
     EXPECT_EQ(text::slice(text, 9, 9), "");
     for (std::size_t unit : {0u, 1u, 2u, 4u, 5u})
-        EXPECT_EQ(text::unitOffset(text, text::byteOffset(text, unit)), unit);
-    EXPECT_EQ(text::fromUnits(text::units(text)), text);
+        EXPECT_EQ(text::utf16Offset(text, text::byteOffset(text, unit)), unit);
+    EXPECT_EQ(text::fromUtf16Units(text::units(text)), text);
     EXPECT_EQ(text::characters(text), U"a字😀é");
 }
 
 TEST(Text, invalidUtf8IsReadAsReplacementCharacters) {
     const struct {
         std::string_view bytes;
-        std::string_view repaired;
+        std::string_view expectedText;
     } cases[] = {
         {"a\xFF", "a\uFFFD"},
         {"\xE5\xAD", "\uFFFD"},                    // the last byte is missing
@@ -35,11 +35,11 @@ TEST(Text, invalidUtf8IsReadAsReplacementCharacters) {
         {"\xC0\xAF", "\uFFFD\uFFFD"},              // a "/" in two bytes instead of one
         {"\xED\xA0\x80x", "\uFFFD\uFFFD\uFFFDx"},  // half of a surrogate pair
     };
-    for (const auto& [bytes, repaired] : cases) {
-        EXPECT_EQ(fromUtf8(bytes), repaired);
-        EXPECT_EQ(text::length(bytes), text::length(repaired));
+    for (const auto& [bytes, expectedText] : cases) {
+        EXPECT_EQ(fromUtf8(bytes), expectedText);
+        EXPECT_EQ(text::length(bytes), text::length(expectedText));
         for (std::size_t unit = 0; unit < 5; ++unit)
-            EXPECT_EQ(fromUtf8(text::slice(bytes, unit)), text::slice(repaired, unit));
+            EXPECT_EQ(fromUtf8(text::slice(bytes, unit)), text::slice(expectedText, unit));
     }
 }
 

@@ -24,7 +24,7 @@ Image pattern(int width, int height) {
     return image;
 }
 
-std::string jpeg(const std::vector<std::uint8_t>& pixels, int width, int height, int format) {
+std::string makeJpeg(const std::vector<std::uint8_t>& pixels, int width, int height, int format) {
     const tjhandle encoder = tjInitCompress();
     unsigned char* file = nullptr;
     unsigned long length = 0;
@@ -37,10 +37,10 @@ std::string jpeg(const std::vector<std::uint8_t>& pixels, int width, int height,
 }
 
 /// A JPEG file whose upper half is red and whose lower half is blue.
-std::string jpeg() {
+std::string makeJpeg() {
     std::vector<std::uint8_t> pixels(32 * 32 * 3);
     for (std::size_t i = 0; i < pixels.size(); i += 3) pixels[i < pixels.size() / 2 ? i : i + 2] = 255;
-    return jpeg(pixels, 32, 32, TJPF_RGB);
+    return makeJpeg(pixels, 32, 32, TJPF_RGB);
 }
 
 /// Encodes `data` as a PNG file. The first row of `data` is the highest one, as in the file.
@@ -63,7 +63,7 @@ std::string png(spng_ihdr header, const std::vector<std::uint8_t>& data,
     return bytes;
 }
 
-int countErrors(const std::function<void()>& call) {
+int countLoggedErrors(const std::function<void()>& call) {
     int errors = 0;
     const int key = log::listen([&](const LogLine& line) { errors += line.kind == LogKind::error; });
     call();
@@ -81,7 +81,7 @@ TEST(Image, encodingAndDecodingAPngChangesNoPixel) {
 }
 
 TEST(Image, jpegRowsAreStoredFromTheBottomUp) {
-    const Image image = Image::decode(jpeg());
+    const Image image = Image::decode(makeJpeg());
     ASSERT_EQ(image.width(), 32);
     EXPECT_GT(image.pixel(5, 2).b, 0.9f);
     EXPECT_GT(image.pixel(5, 30).r, 0.9f);
@@ -124,7 +124,7 @@ TEST(Image, cmykJpegsAreConvertedToRgb) {
     // Orange in CMYK. The file stores inverted values: 255 means no ink.
     std::vector<std::uint8_t> cmykPixels;
     for (int i = 0; i < 16 * 16; ++i) cmykPixels.insert(cmykPixels.end(), {255, 128, 0, 204});
-    const Colour colour = Image::decode(jpeg(cmykPixels, 16, 16, TJPF_CMYK)).pixel(5, 5);
+    const Colour colour = Image::decode(makeJpeg(cmykPixels, 16, 16, TJPF_CMYK)).pixel(5, 5);
     EXPECT_NEAR(colour.r, 0.8f, 0.02f);
     EXPECT_NEAR(colour.g, 0.4f, 0.02f);
     EXPECT_NEAR(colour.b, 0, 0.02f);
@@ -134,19 +134,19 @@ TEST(Image, cmykJpegsAreConvertedToRgb) {
 TEST(Image, truncatedImageFilesGiveAnEmptyImageAndAnError) {
     // If `grey` ends after its transparent grey level and before its pixels, a decoder can loop for ever.
     const std::string grey = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
-    for (const std::string& whole : {pattern(9, 9).encodePng(), grey, jpeg()}) {
+    for (const std::string& whole : {pattern(9, 9).encodePng(), grey, makeJpeg()}) {
         // A PNG is also decoded if only the bytes after its last pixel are missing.
         const std::size_t needed = whole.starts_with("\xff") ? whole.size() : whole.find("IEND") - 8;
         for (std::size_t cut = 0; cut < needed; ++cut) {
             Image image(1, 1);
-            EXPECT_EQ(countErrors([&] { image = Image::decode(whole.substr(0, cut)); }), 1) << cut;
+            EXPECT_EQ(countLoggedErrors([&] { image = Image::decode(whole.substr(0, cut)); }), 1) << cut;
             ASSERT_TRUE(image.isEmpty() && image.width() == 0 && image.height() == 0) << cut;
         }
     }
 }
 
 TEST(Image, imagesLargerThanTheCallersLimitAreRefused) {
-    const std::string pictures[] = {pattern(32, 32).encodePng(), jpeg()};
+    const std::string pictures[] = {pattern(32, 32).encodePng(), makeJpeg()};
     for (const std::string& bytes : pictures) {
         EXPECT_EQ(Image::decode(bytes, {32, 32}).width(), 32);
         EXPECT_TRUE(Image::decode(bytes, {31, 32}).isEmpty());
@@ -158,7 +158,7 @@ TEST(Image, imagesWithAHugeDeclaredSizeAreRefused) {
     std::string png = pattern(2, 2).encodePng();
     png.replace(16, 8, std::string("\0\0\x40\0\0\0\x40\0", 8));
     EXPECT_TRUE(Image::decode(png).isEmpty());
-    std::string photo = jpeg();
+    std::string photo = makeJpeg();
     const std::size_t frame = photo.find("\xff\xc0");
     ASSERT_NE(frame, photo.npos);
     photo.replace(frame + 5, 4, "\xff\xff\xff\xff");

@@ -67,7 +67,7 @@ TEST(Rotation, returnedEulerAnglesDescribeTheSameRotation) {
 
 TEST(Rotation, quaternionsOfAnyLengthAreValidRotations) {
     const Rotation none{0, 0, 0, 0}, turn = Rotation::fromEuler({10, 20, 30});
-    const Rotation scaledTurn{turn.x * 7, turn.y * 7, turn.z * 7, turn.w * 7};
+    const Rotation scaledQuaternion{turn.x * 7, turn.y * 7, turn.z * 7, turn.w * 7};
     const Vector3 point(1, 2, 3);
 
     EXPECT_EQ(none * point, point);
@@ -75,13 +75,13 @@ TEST(Rotation, quaternionsOfAnyLengthAreValidRotations) {
     EXPECT_EQ(none.inverse() * point, point);
     EXPECT_LT(degreesBetween(none * turn, turn), 0.01f);
     EXPECT_LT(degreesBetween(blendAlongArc(none, turn, 1), turn), 0.01f);
-    expectNear(scaledTurn * point, turn * point);
-    expectNear(scaledTurn.euler(), {10, 20, 30});
-    expectNear(turn.inverse() * (scaledTurn * point), point);
-    EXPECT_EQ(scaledTurn.x, turn.x * 7) << "kept as written";
+    expectNear(scaledQuaternion * point, turn * point);
+    expectNear(scaledQuaternion.euler(), {10, 20, 30});
+    expectNear(turn.inverse() * (scaledQuaternion * point), point);
+    EXPECT_EQ(scaledQuaternion.x, turn.x * 7) << "kept as written";
 }
 
-TEST(Rotation, lookingAlongADirectionKeepsTheHorizonLevel) {
+TEST(Rotation, lookingAlongADirectionDoesNotTiltTheHorizon) {
     for (const Vector3& direction : {Vector3(1, 0, 0), Vector3(-3, 2, 1), Vector3(0, 0, -1), Vector3(0, 5, 0),
                                      Vector3(0, -1, 0), Vector3(1e-8f, 1, 0)}) {
         const Rotation look = Rotation::lookingAlong(direction);

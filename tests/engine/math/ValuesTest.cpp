@@ -44,14 +44,14 @@ TEST(Rounding, numbersTruncateTowardsZeroAndHalvesRoundToEven) {
     EXPECT_EQ(rounded(3.5f), 4);
     EXPECT_EQ(rounded(-2.5f), -2);
 
-    using Limits32 = std::numeric_limits<std::int32_t>;
-    using Limits64 = std::numeric_limits<std::int64_t>;
-    EXPECT_EQ(truncated(1e20), Limits32::max());
-    EXPECT_EQ(truncated(2147483647.9), Limits32::max());
-    EXPECT_EQ(truncated(-1e20), Limits32::min());
+    using Int32Limits = std::numeric_limits<std::int32_t>;
+    using Int64Limits = std::numeric_limits<std::int64_t>;
+    EXPECT_EQ(truncated(1e20), Int32Limits::max());
+    EXPECT_EQ(truncated(2147483647.9), Int32Limits::max());
+    EXPECT_EQ(truncated(-1e20), Int32Limits::min());
     EXPECT_EQ(truncated(std::nan("")), 0);
-    EXPECT_EQ(truncated<std::int64_t>(9.3e18), Limits64::max());
-    EXPECT_EQ(truncated<std::int64_t>(-INFINITY), Limits64::min());
+    EXPECT_EQ(truncated<std::int64_t>(9.3e18), Int64Limits::max());
+    EXPECT_EQ(truncated<std::int64_t>(-INFINITY), Int64Limits::min());
 }
 
 TEST(Ease, everyEasingRunsFrom0To1WithoutAJump) {
@@ -78,10 +78,10 @@ TEST(Ease, easingNumbersMatchThoseInTheDataTables) {
 }
 
 TEST(Curve, aCurveIsSmoothBetweenItsKeysAndConstantOutside) {
-    const Curve ramp = Curve::straight(0, 0, 1, 1), soft = Curve::easeInOut(0, 0, 2, 4);
-    EXPECT_FLOAT_EQ(ramp.at(0.3f), 0.3f);
-    EXPECT_EQ(ramp.at(-1), 0);
-    EXPECT_EQ(ramp.at(9), 1);
+    const Curve linearCurve = Curve::straight(0, 0, 1, 1), soft = Curve::easeInOut(0, 0, 2, 4);
+    EXPECT_FLOAT_EQ(linearCurve.at(0.3f), 0.3f);
+    EXPECT_EQ(linearCurve.at(-1), 0);
+    EXPECT_EQ(linearCurve.at(9), 1);
     EXPECT_FLOAT_EQ(soft.at(1), 2);
     EXPECT_FLOAT_EQ(soft.at(0.5f), 0.625f);
     EXPECT_EQ(Curve().at(1), 0);

@@ -138,7 +138,7 @@ TEST_F(Walk, anAgentWalksAroundACornerAndOverAHill) {
     EXPECT_NEAR(glm::distance(place.position(), Vector3(0.5f, 0.5f, 0.5f)), 0.45f, 0.01f);
     EXPECT_GT(place.position().y, 0.6f);
     EXPECT_GT(place.forward().x, 0.7f);
-    agent.turnsWhileWalking = false;
+    agent.facesWalkingDirection = false;
     place.localEuler({});
     run(30);
     EXPECT_NEAR(glm::distance(place.position(), agent.destination()), 0, 1e-5f);

@@ -120,10 +120,10 @@ TEST(Download, downloadsReportServersThatStopAnswering) {
 
 TEST(Download, sevenDownloadsFromOneHostRunAtOnce) {
     RawServer server({"HTTP/1.1 200 OK\r\n\r\n"}, RawServer::Then::hold);
-    const auto allAnswered = std::make_shared<std::latch>(8);
+    const auto allAnsweredLatch = std::make_shared<std::latch>(8);
     for (int i = 0; i < 7; ++i)
-        Download::start(server.address(), {}, [=](Download&) { allAnswered->arrive_and_wait(); });
-    allAnswered->arrive_and_wait();  // no download ends before all seven have their answer
+        Download::start(server.address(), {}, [=](Download&) { allAnsweredLatch->arrive_and_wait(); });
+    allAnsweredLatch->arrive_and_wait();  // no download ends before all seven have their answer
 }
 
 TEST(Download, aSlowReaderReceivesEveryByteOfADownload) {
@@ -140,28 +140,28 @@ TEST(Download, anotherThreadCanCloseADownloadInEveryState) {
     const struct {
         const char* name;
         std::string answer;
-        bool readsBeforeClose;
+        bool readsOneByteBeforeClosing;
     } cases[] = {
         {"before the answer", "", false},
         {"before the first read", "HTTP/1.1 200 OK\r\n\r\n", false},
         {"while bytes wait and the server is held back", endless, true},
         {"while a read waits", "HTTP/1.1 200 OK\r\n\r\nx", true},
     };
-    for (const auto& [name, answer, readsBeforeClose] : cases) {
+    for (const auto& [name, answer, readsOneByteBeforeClosing] : cases) {
         RawServer server({answer}, RawServer::Then::hold);
-        std::promise<void> hasRead;
+        std::promise<void> firstByteIsRead;
         std::promise<DownloadResult> seen;
         const auto download = Download::start(server.address(), {}, [&](Download& reader) {
             char byte[1];
-            if (readsBeforeClose) {
+            if (readsOneByteBeforeClosing) {
                 EXPECT_EQ(reader.read(byte), 1u);
-                hasRead.set_value();
+                firstByteIsRead.set_value();
             }
             while (!reader.isClosed() && answer.size() > 1000) std::this_thread::yield();
             seen.set_value(readAll(reader));
         });
-        if (readsBeforeClose)
-            hasRead.get_future().wait();
+        if (readsOneByteBeforeClosing)
+            firstByteIsRead.get_future().wait();
         else
             server.request(0);
         download->close();
@@ -190,11 +190,11 @@ TEST(Download, manyDownloadsMayStartAndCloseEachOther) {
     std::vector<std::shared_ptr<Download>> all;
     std::atomic<int> left = 200;
     const auto done = std::make_shared<std::latch>(200);
-    std::function<void()> startNext = [&] {
+    std::function<void()> startNextDownload = [&] {
         if (left-- <= 0) return;
         const auto next = Download::start(server.address(), {}, [&, done](Download& download) {
             readAll(download);
-            startNext();
+            startNextDownload();
             std::shared_ptr<Download> other;
             {
                 const std::lock_guard lock(mutex);
@@ -206,12 +206,12 @@ TEST(Download, manyDownloadsMayStartAndCloseEachOther) {
         const std::lock_guard lock(mutex);
         all.push_back(next);
     };
-    for (int i = 0; i < 7; ++i) startNext();
+    for (int i = 0; i < 7; ++i) startNextDownload();
     done->wait();
 }
 
 /// network::stop() can't be undone, so this test calls it in a process of its own.
-TEST(Download, stoppingTheNetworkEndsAllDownloadsForGood) {
+TEST(Download, stoppingTheNetworkEndsAllDownloadsPermanently) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto stopNetwork = [] {
         RawServer silent({""}, RawServer::Then::hold);

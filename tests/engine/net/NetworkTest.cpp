@@ -5,15 +5,15 @@
 namespace engine {
 namespace {
 
-using Family = IpAddress::Family;
+using AddressFamily = IpAddress::Family;
 using testing::Contains;
 using testing::ElementsAre;
 
 TEST(Network, lookUpResolvesHostNamesAndKeepsIpAddresses) {
-    EXPECT_THAT(network::lookUp("192.0.2.1"), ElementsAre(IpAddress{Family::ipv4, "192.0.2.1"}));
+    EXPECT_THAT(network::lookUp("192.0.2.1"), ElementsAre(IpAddress{AddressFamily::ipv4, "192.0.2.1"}));
     EXPECT_THAT(network::lookUp("64:ff9b::c000:0201"),
-                ElementsAre(IpAddress{Family::ipv6, "64:ff9b::c000:0201"}));
-    EXPECT_THAT(network::lookUp("localhost"), Contains(IpAddress{Family::ipv4, "127.0.0.1"}));
+                ElementsAre(IpAddress{AddressFamily::ipv6, "64:ff9b::c000:0201"}));
+    EXPECT_THAT(network::lookUp("localhost"), Contains(IpAddress{AddressFamily::ipv4, "127.0.0.1"}));
     // These names are refused without asking a server, so this also works without a network.
     for (const char* host : {"", "no..name", "a b"})
         EXPECT_THROW(network::lookUp(host), network::LookupError) << host;
@@ -25,27 +25,27 @@ TEST(Network, networkInterfacesAreListedWithTheirAddresses) {
     const auto all = network::interfaces();
     const auto loopback = std::ranges::find(all, "lo", &network::Interface::name);
     ASSERT_NE(loopback, all.end());
-    EXPECT_THAT(loopback->addresses, Contains(IpAddress{Family::ipv4, "127.0.0.1"}));
+    EXPECT_THAT(loopback->addresses, Contains(IpAddress{AddressFamily::ipv4, "127.0.0.1"}));
 }
 
-TEST(Network, aPretendedReachabilityReplacesTheRealOne) {
+TEST(Network, aSimulatedReachabilityReplacesTheRealOne) {
     const auto real = network::reachability();
     for (const auto answer :
          {network::Reachability::carrier, network::Reachability::none, network::Reachability::local}) {
-        network::pretendReachability(answer);
+        network::simulateReachability(answer);
         EXPECT_EQ(network::reachability(), answer);
     }
-    network::pretendReachability({});
+    network::simulateReachability({});
     EXPECT_EQ(network::reachability(), real);
 }
 
 TEST(Network, loopbackAddressesAreReachableWithoutANetwork) {
-    network::pretendReachability(network::Reachability::none);
+    network::simulateReachability(network::Reachability::none);
     for (const char* host : {"127.0.0.1", "127.8.8.8", "::1"})
         EXPECT_EQ(network::reachability(host), network::Reachability::local) << host;
     for (const char* host : {"192.0.2.1", "127.example", "::2", ""})
         EXPECT_EQ(network::reachability(host), network::Reachability::none) << host;
-    network::pretendReachability({});
+    network::simulateReachability({});
 }
 
 }  // namespace

@@ -14,7 +14,7 @@
 
 namespace engine {
 
-/// A listening socket on a free port of this machine. Only acceptOne() accepts a connection.
+/// A listening socket on a free port of this machine. Only acceptConnection() accepts a connection.
 class Listener {
 public:
     explicit Listener(int backlog = 64) : handle(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -32,8 +32,8 @@ public:
     Listener& operator=(const Listener&) = delete;
 
     std::string address() const { return "http://127.0.0.1:" + std::to_string(port) + "/file"; }
-    int acceptOne() const { return accept(handle, nullptr, nullptr); }
-    /// Wakes a thread that waits in acceptOne().
+    int acceptConnection() const { return accept(handle, nullptr, nullptr); }
+    /// Wakes a thread that waits in acceptConnection().
     void shutDown() const { shutdown(handle, SHUT_RDWR); }
     void close() {
         if (handle >= 0) ::close(handle);
@@ -84,7 +84,7 @@ public:
 private:
     void work() {
         for (size_t count = 0;; ++count) {
-            const int line = listener.acceptOne();
+            const int line = listener.acceptConnection();
             if (line < 0) return;
             std::string request;
             char piece[4096];

@@ -22,7 +22,7 @@ struct Line {
     Line() {
         client.reuseAddress(true);
         client.beginConnect(here, listener.port);
-        server = listener.acceptOne();
+        server = listener.acceptConnection();
         EXPECT_TRUE(client.waitForConnect(8s));
     }
     ~Line() { closeServerSide(); }
@@ -42,7 +42,7 @@ struct Line {
 
 /// The kind of the SocketError that this call throws.
 template <class Call>
-std::optional<Kind> failureOf(Call call) {
+std::optional<Kind> thrownErrorKind(Call call) {
     try {
         call();
         return {};
@@ -56,12 +56,12 @@ TEST(TcpSocket, readingDistinguishesNoDataFromAClosedConnection) {
     char buffer[8];
     EXPECT_TRUE(line.client.isConnected());
     EXPECT_EQ(line.client.read(buffer), std::nullopt);
-    EXPECT_EQ(line.client.bytesWaiting(), 0u);
+    EXPECT_EQ(line.client.unreadByteCount(), 0u);
 
     line.say("0123456789");
     EXPECT_EQ(line.read(buffer), 8u);
     EXPECT_EQ(std::string(buffer, 8), "01234567");
-    EXPECT_EQ(line.client.bytesWaiting(), 2u);
+    EXPECT_EQ(line.client.unreadByteCount(), 2u);
     line.closeServerSide();
     EXPECT_EQ(line.read(buffer), 2u);
     EXPECT_TRUE(line.client.isConnected());
@@ -84,7 +84,7 @@ TEST(TcpSocket, writeWaitsUntilAllBytesAreSent) {
     EXPECT_TRUE(received == frame);
 
     line.client.writeTimeout = 1ms;  // from here on, the server doesn't read
-    EXPECT_EQ(failureOf([&] { line.client.write(frame); }), Kind::network);
+    EXPECT_EQ(thrownErrorKind([&] { line.client.write(frame); }), Kind::network);
     EXPECT_FALSE(line.client.isConnected());
 }
 
@@ -92,7 +92,7 @@ TEST(TcpSocket, writingToAClosedConnectionReportsANetworkError) {
     Line line;
     line.closeServerSide();
     std::optional<Kind> failure;
-    while (!(failure = failureOf([&] { line.client.write("anybody?"); }))) {
+    while (!(failure = thrownErrorKind([&] { line.client.write("anybody?"); }))) {
     }
     EXPECT_EQ(failure, Kind::network);
     EXPECT_FALSE(line.client.isConnected());
@@ -103,11 +103,11 @@ TEST(TcpSocket, shutDownWorksAfterTheServerHasClosedTheConnection) {
     line.client.write("unheard");  // the server closes without reading it, which resets the connection
     line.closeServerSide();
     EXPECT_TRUE(line.client.isConnected());
-    EXPECT_EQ(failureOf([&] { line.client.shutDown(); }), std::nullopt);
+    EXPECT_EQ(thrownErrorKind([&] { line.client.shutDown(); }), std::nullopt);
     EXPECT_FALSE(line.client.isConnected());
 }
 
-TEST(TcpSocket, socketErrorsNameTheKindOfFailure) {
+TEST(TcpSocket, socketErrorsReportTheKindOfFailure) {
     Listener nobody;
     nobody.close();
     char buffer[8];
@@ -142,10 +142,10 @@ TEST(TcpSocket, socketErrorsNameTheKindOfFailure) {
         {"connect after the end", [&] { socket.beginConnect(here, 80); }, Kind::closed},
         {"close again", [&] { socket.close(); }, {}},
     };
-    for (const auto& [name, call, kind] : steps) EXPECT_EQ(failureOf(call), kind) << name;
+    for (const auto& [name, call, kind] : steps) EXPECT_EQ(thrownErrorKind(call), kind) << name;
 
     Line line;
-    EXPECT_EQ(failureOf([&] { line.client.beginConnect(here, line.listener.port); }), Kind::state);
+    EXPECT_EQ(thrownErrorKind([&] { line.client.beginConnect(here, line.listener.port); }), Kind::state);
 }
 
 TEST(TcpSocket, aSocketCanConnectAgainAfterATimeout) {
@@ -165,7 +165,7 @@ TEST(TcpSocket, aSocketCanConnectAgainAfterATimeout) {
     EXPECT_TRUE(late.isConnected());
     late.shutDown();
     char byte;
-    const int server = free.acceptOne();
+    const int server = free.acceptConnection();
     EXPECT_EQ(recv(server, &byte, 1, 0), 0);
     close(server);
 }

@@ -122,7 +122,7 @@ TEST(WebRequest, formFieldsKeepTheirOrderAndRawBytesHaveNoContentType) {
 }
 
 TEST(WebRequest, invalidServerAnswersAreReportedAsErrors) {
-    const std::string redirect =
+    const std::string redirectResponse =
         "HTTP/1.1 302 Found\r\nConnection: close\r\nLocation: /again\r\nContent-Length: 0\r\n\r\n";
     const struct {
         const char* name;
@@ -139,7 +139,7 @@ TEST(WebRequest, invalidServerAnswersAreReportedAsErrors) {
          "the answer is longer than 1000 bytes"},
         {"no answer", "", ""},
         {"no HTTP", "hello, who is there?\r\n\r\n", ""},
-        {"endless redirects", redirect, "redirects"},
+        {"endless redirects", redirectResponse, "redirects"},
         {"a redirect into our files", "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\n\r\n", ""},
     };
     for (const auto& [name, answer, error] : cases) {

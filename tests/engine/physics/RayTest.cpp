@@ -118,7 +118,7 @@ TEST(Ray, raysHitMeshesOnlyFromTheirFront) {
 }
 
 TEST(Ray, raysHitCollidersOfALoadedScene) {
-    struct NoAssets : ContentReferences {
+    struct EmptyContentReferences : ReferenceResolver {
         Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
     registerPhysicsClasses();
@@ -129,7 +129,7 @@ TEST(Ray, raysHitCollidersOfALoadedScene) {
             {"class": "SphereCollider", "radius": 3},
             {"class": "BoxCollider", "centre": [0, 1, 0], "size": [1, 2, 0.1], "trigger": true}]}
     ]})"),
-                               NoAssets());
+                               EmptyContentReferences());
     EXPECT_EQ(met(down, 100, layer::mask(layer::ground)), "ground");
     EXPECT_FLOAT_EQ(castRay(down)->point.y, 6);
     EXPECT_TRUE(castRay(down)->collider->trigger);

@@ -37,7 +37,7 @@ protected:
 
     /// Adds a square in the middle of the picture.
     MeshRenderer& addModel(const std::string& name, int queue, float distance = 0) {
-        SceneObject& object = makeObject(PrimitiveShape::quad, name);
+        SceneObject& object = makePrimitiveObject(PrimitiveShape::quad, name);
         object.transform().position({0, 0, distance});
         MeshRenderer& model = *object.get<MeshRenderer>();
         model.material()->queue(queue);
@@ -167,13 +167,13 @@ TEST_F(DrawListTest, boundsOfASkinnedModelFollowItsBones) {
     model.material(pictures);
     model.bones = {figure.transform(), hand.transform()};
     hand.transform().position({3, 1, 0});
-    const Bounds posedBounds{{-0.1f, 0, 0}, {3.1f, 1, 0}};
-    EXPECT_EQ(model.bounds(), posedBounds);
+    const Bounds expectedBounds{{-0.1f, 0, 0}, {3.1f, 1, 0}};
+    EXPECT_EQ(model.bounds(), expectedBounds);
 
     // A baked mesh keeps its pose when the model moves.
     Mesh& image = model.bake();
     figure.transform().position({1, 0, 0});
-    EXPECT_EQ(image.bounds(), posedBounds);
+    EXPECT_EQ(image.bounds(), expectedBounds);
     const auto baked = [](Mesh& mesh) {
         return std::pair(mesh.bounds(), mesh.shape().inverseBindPoses.size());
     };

@@ -61,7 +61,7 @@ TEST_F(MaterialTest, materialHasOnlyThePropertiesOfItsShader) {
 }
 
 TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
-    SceneObject& first = makeObject(PrimitiveShape::quad, "first");
+    SceneObject& first = makePrimitiveObject(PrimitiveShape::quad, "first");
     SceneObject& second = first.copy();
     const auto of = [](SceneObject& object) { return object.get<MeshRenderer>(); };
     const Handle<Material> shared = of(first)->sharedMaterial();
@@ -95,8 +95,8 @@ TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
 }
 
 TEST_F(MaterialTest, replacedMaterialCanBeSetAgainOnItsRenderer) {
-    MeshRenderer& hero = *makeObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
-    MeshRenderer& shadow = *makeObject(PrimitiveShape::quad, "shadow").get<MeshRenderer>();
+    MeshRenderer& hero = *makePrimitiveObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
+    MeshRenderer& shadow = *makePrimitiveObject(PrimitiveShape::quad, "shadow").get<MeshRenderer>();
     const Handle<Material> own = hero.material();
     Material& flash = Material::make("Model/Glow");
     for (int hit = 0; hit < 100; ++hit) {
@@ -117,7 +117,7 @@ TEST_F(MaterialTest, replacedMaterialCanBeSetAgainOnItsRenderer) {
 }
 
 TEST_F(MaterialTest, materialOfACopiedModelStaysUsableAfterItWasReplaced) {
-    MeshRenderer& original = *makeObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
+    MeshRenderer& original = *makePrimitiveObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
     original.material()->colour({1, 0, 0, 1});
     MeshRenderer& hero = *original.object().copy().get<MeshRenderer>();
     const Handle<Material> skin = hero.material();
@@ -140,7 +140,7 @@ TEST_F(MaterialTest, materialOfACopiedModelStaysUsableAfterItWasReplaced) {
 }
 
 TEST_F(MaterialTest, materialListsKeepTheirOrderAndEmptyEntries) {
-    MeshRenderer& model = *makeObject(PrimitiveShape::quad, "model").get<MeshRenderer>();
+    MeshRenderer& model = *makePrimitiveObject(PrimitiveShape::quad, "model").get<MeshRenderer>();
     Material& one = Material::make("Model/Unlit");
     Material& two = Material::make("Model/Glow");
     model.sharedMaterials({one, nullptr, two});
@@ -203,9 +203,9 @@ TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
 
 /// The bytes of a bundle. It contains the shader "XE/Skin" with this queue if `queue` isn't 0, and a material
 /// that uses this shader if `hasMaterial` is true.
-std::string skinBundle(int queue, bool hasMaterial = true) {
+std::string makeBundleWithSkinShader(int queue, bool hasMaterial = true) {
     Json assets{Json::List()};
-    std::vector<ZipInput> files{{"bundle.json", ""}};
+    std::vector<ZipMember> files{{"bundle.json", ""}};
     const auto add = [&](const char* name, const char* kind, const std::string& bytes) {
         assets.add(Json().set("name", name).set("kind", kind).set("file", name));
         files.push_back({name, bytes});
@@ -225,7 +225,8 @@ std::string skinBundle(int queue, bool hasMaterial = true) {
 
 TEST_F(MaterialTest, materialPrefersTheShaderInItsOwnBundle) {
     addBasicAssetKinds();
-    const Handle<Bundle> other = Bundle::open(skinBundle(2100)), own = Bundle::open(skinBundle(2200));
+    const Handle<Bundle> other = Bundle::open(makeBundleWithSkinShader(2100)),
+                         own = Bundle::open(makeBundleWithSkinShader(2200));
     EXPECT_EQ(other->find<Material>("skin")->queue(), 2100);
     const Handle<Material> skin = own->find<Material>("skin");
     EXPECT_EQ(skin->queue(), 2200);
@@ -240,8 +241,8 @@ TEST_F(MaterialTest, materialPrefersTheShaderInItsOwnBundle) {
 
 TEST_F(MaterialTest, materialFindsItsShaderInAnotherBundleAfterOneIsUnloaded) {
     addBasicAssetKinds();
-    const Handle<Bundle> first = Bundle::open(skinBundle(2100, false));
-    const Handle<Bundle> second = Bundle::open(skinBundle(2200, false));
+    const Handle<Bundle> first = Bundle::open(makeBundleWithSkinShader(2100, false));
+    const Handle<Bundle> second = Bundle::open(makeBundleWithSkinShader(2200, false));
     const Material& skin = Material::make("XE/Skin");
     EXPECT_EQ(skin.queue(), 2100);
     EXPECT_EQ(skin.queue(), 2100) << "so that it has found all that there is";
@@ -255,11 +256,11 @@ TEST_F(MaterialTest, materialFindsItsShaderInAnotherBundleAfterOneIsUnloaded) {
 
 TEST_F(MaterialTest, materialKeepsItsValuesUntilItsShaderIsLoaded) {
     addBasicAssetKinds();
-    const Handle<Material> skin = Bundle::open(skinBundle(0))->find<Material>("skin");
+    const Handle<Material> skin = Bundle::open(makeBundleWithSkinShader(0))->find<Material>("skin");
     EXPECT_FALSE(skin->shader());
     skin->set("_Gloss", skin->number("_Gloss") + 0.5f);
     EXPECT_EQ(skin->copy().number("_Gloss"), 0.75f);
-    const Handle<Bundle> shaders = Bundle::open(skinBundle(2100, false));
+    const Handle<Bundle> shaders = Bundle::open(makeBundleWithSkinShader(2100, false));
     EXPECT_EQ(skin->queue(), 2100);
     EXPECT_EQ(skin->number("_Gloss"), 0.75f);
     EXPECT_EQ(skin->colour(), Colour()) << "a number is none";
@@ -267,14 +268,14 @@ TEST_F(MaterialTest, materialKeepsItsValuesUntilItsShaderIsLoaded) {
 
     shaders->unload();
     EXPECT_FALSE(skin->shader());
-    Bundle::open(skinBundle(2300, false));
+    Bundle::open(makeBundleWithSkinShader(2300, false));
     EXPECT_EQ(skin->queue(), 2300);
-    for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
+    for (const auto bundles = Bundle::allOpenBundles(); const auto& bundle : bundles) bundle->unload();
 }
 
 /// The bytes of a bundle with the texture "leather" of this width, and with a material that uses this texture
 /// if `hasMaterial` is true.
-std::string leatherBundle(int width, bool hasMaterial = false) {
+std::string makeBundleWithLeatherTexture(int width, bool hasMaterial = false) {
     std::string assets = R"({"name": "art/leather.png", "kind": "texture", "file": "leather"})";
     if (hasMaterial) assets += R"(, {"name": "bag.material.json", "kind": "material", "file": "bag"})";
     return makeZip({{"bundle.json", R"({"assets": [)" + assets + "]}"},
@@ -284,7 +285,7 @@ std::string leatherBundle(int width, bool hasMaterial = false) {
 
 /// Waits up to 5 s until the material has its texture. Returns the texture's width, or 0 if it is still
 /// missing.
-int waitForTextureWidth(const Material& material) {
+int waitForTextureAndReturnWidth(const Material& material) {
     const double end = Clock::getInstance().realSeconds() + 5;
     while (!material.mainTexture() && Clock::getInstance().realSeconds() < end) Frame::getInstance().run();
     return material.mainTexture() ? material.mainTexture()->width() : 0;
@@ -292,21 +293,22 @@ int waitForTextureWidth(const Material& material) {
 
 TEST_F(MaterialTest, materialLoadsItsTextureAgainAfterItWasDestroyed) {
     addBasicAssetKinds();
-    const Handle<Bundle> other = Bundle::open(leatherBundle(2)), own = Bundle::open(leatherBundle(3, true));
+    const Handle<Bundle> other = Bundle::open(makeBundleWithLeatherTexture(2)),
+                         own = Bundle::open(makeBundleWithLeatherTexture(3, true));
     const Handle<Material> bag = own->find<Material>("bag");
-    MeshRenderer& hero = *makeObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
+    MeshRenderer& hero = *makePrimitiveObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
     hero.sharedMaterials({bag});
     const Handle<Material> skin = hero.material();
     for (int scene = 0; scene < 2; ++scene) {
         own->find<Texture>("leather")->destroy();
-        EXPECT_EQ(waitForTextureWidth(*bag), 3) << "from its own bundle";
-        EXPECT_EQ(waitForTextureWidth(*skin), 3);
+        EXPECT_EQ(waitForTextureAndReturnWidth(*bag), 3) << "from its own bundle";
+        EXPECT_EQ(waitForTextureAndReturnWidth(*skin), 3);
     }
 
     // A destroyed texture is loaded again even if it was set by code and not by the material's file.
     skin->mainTexture(other->find<Texture>("leather"));
     other->find<Texture>("leather")->destroy();
-    EXPECT_EQ(waitForTextureWidth(*skin), 2);
+    EXPECT_EQ(waitForTextureAndReturnWidth(*skin), 2);
     for (const auto& bundle : {own, other}) bundle->unload();
 }
 
@@ -318,8 +320,8 @@ TEST_F(MaterialTest, materialGetsItsTextureFromABundleThatIsOpenedLater) {
     const Handle<Material> bag = own->find<Material>("bag");
     for (int width = 2; width < 5; ++width) {
         EXPECT_FALSE(bag->mainTexture());
-        const Handle<Bundle> textures = Bundle::open(leatherBundle(width));
-        EXPECT_EQ(waitForTextureWidth(*bag), width);
+        const Handle<Bundle> textures = Bundle::open(makeBundleWithLeatherTexture(width));
+        EXPECT_EQ(waitForTextureAndReturnWidth(*bag), width);
         textures->unload();
     }
     own->unload();
@@ -349,7 +351,7 @@ TEST_F(MaterialTest, boneWeightsOfAMeshFromABundleAddUpToOne) {
     bundle->unload();
 }
 
-TEST_F(MaterialTest, meshWithInvalidListsIsLoadedWithoutThem) {
+TEST_F(MaterialTest, invalidColoursNormalsAndPartsOfAMeshAreIgnored) {
     addBasicAssetKinds();
     const Handle<Bundle> bundle = Bundle::open(makeZip(
         {{"bundle.json", R"({"assets": [{"name": "a.mesh.json", "kind": "mesh", "file": "a"}]})"},
@@ -368,14 +370,14 @@ TEST_F(MaterialTest, textureReportContainsMipLevelsAndMemoryUse) {
     const TextureReport report = textureReport();
     ASSERT_EQ(report.textures.size(), 2);
     EXPECT_EQ(report.textures[0].name, "board");
-    EXPECT_EQ(report.textures[0].mipCount, 7);
-    EXPECT_EQ(report.textures[1].mipCount, 1);
+    EXPECT_EQ(report.textures[0].mipLevelCount, 7);
+    EXPECT_EQ(report.textures[1].mipLevelCount, 1);
     EXPECT_EQ(report.currentBytes, 4 * 64 * 16 + 400);
-    EXPECT_EQ(report.streamedCount, 0);
+    EXPECT_EQ(report.streamedTextureCount, 0);
 }
 
 TEST_F(MaterialTest, sampleContentHasTheMaterialsAndShadersThatTheClientUses) {
-    std::vector<ZipInput> files;
+    std::vector<ZipMember> files;
     std::string list;
     for (const std::string& file : files::filesIn("sample/shader/shaderpackage")) {
         const std::string name = file.substr(file.rfind('/') + 1);

@@ -74,7 +74,7 @@ protected:
     }
     /// Adds a square of 10 x 10 units in front of the camera that draws the world.
     MeshRenderer& addModel(const Colour& colour, float distance) {
-        SceneObject& object = makeObject(PrimitiveShape::quad, "model");
+        SceneObject& object = makePrimitiveObject(PrimitiveShape::quad, "model");
         object.transform().position({0, 0, distance});
         object.transform().localScale({10, 10, 10});
         MeshRenderer& model = *object.get<MeshRenderer>();
@@ -98,12 +98,12 @@ protected:
     Image picture;
 };
 
-TEST_F(PictureTest, deviceFactsContainNameAndVersionOfTheGraphicsDriver) {
+TEST_F(PictureTest, theGraphicsDriversNameAndVersionAreKnown) {
     EXPECT_THAT(deviceFacts().graphicsName, AllOf(Ne(""), Ne("none")));
     EXPECT_NE(deviceFacts().graphicsVersion, "");
 }
 
-TEST_F(PictureTest, textureIsDrawnPixelForPixel) {
+TEST_F(PictureTest, eachTexturePixelIsDrawnAsOneScreenPixel) {
     Image image(8, 8);
     for (int i = 0; i < 64; ++i)
         image.pixel(i % 8, i / 8, {static_cast<float>(i % 2), static_cast<float>(i / 2 % 2), i / 63.0f, 1});
@@ -244,7 +244,7 @@ TEST_F(PictureTest, widgetsCanCoverModelsThatAreNearerToTheCamera) {
     camera.transform().position({1000, 0, -15});
     draw();
     EXPECT_THAT(at(0, 0), looksLike(green));
-    call.coversModels = true;
+    call.isDrawnOverModels = true;
     draw();
     EXPECT_THAT(at(0, 0), looksLike(red));
 }
@@ -428,11 +428,13 @@ TEST_F(PictureTest, overlayCameraKeepsProportionsOnTargetsOfAnyShape) {
     square.stack = {uiCamera};
     add({-10, -10, 20, 20}, green);
     draw();
-    const Image squarePicture = seen.read();
+    const Image pictureOnSquareTexture = seen.read();
     const auto isGreen = [](const Colour& colour) { return colour.g > 0.9f && colour.r < 0.1f; };
     EXPECT_TRUE(isGreen(at(-9, 0)) && isGreen(at(9, 0)) && !isGreen(at(11, 0)));
-    EXPECT_TRUE(isGreen(squarePicture.pixel(11, 20)) && isGreen(squarePicture.pixel(28, 20)));
-    EXPECT_FALSE(isGreen(squarePicture.pixel(8, 20)) || isGreen(squarePicture.pixel(31, 20)));
+    EXPECT_TRUE(isGreen(pictureOnSquareTexture.pixel(11, 20)) &&
+                isGreen(pictureOnSquareTexture.pixel(28, 20)));
+    EXPECT_FALSE(isGreen(pictureOnSquareTexture.pixel(8, 20)) ||
+                 isGreen(pictureOnSquareTexture.pixel(31, 20)));
 }
 
 TEST_F(PictureTest, onlyOneLargeTextureIsUploadedPerFrame) {
@@ -462,15 +464,15 @@ TEST_F(PictureTest, onlyOneLargeTextureIsUploadedPerFrame) {
 }
 
 TEST_F(PictureTest, visibleModelStaysVisibleWhenItGetsANewMaterial) {
-    Image frostImage(300, 300);
-    for (int i = 0; i < 300 * 300; ++i) frostImage.pixel(i % 300, i / 300, blue);
+    Image blueImage(300, 300);
+    for (int i = 0; i < 300 * 300; ++i) blueImage.pixel(i % 300, i / 300, blue);
     MeshRenderer& hero = addModel(green, 10);
     MeshRenderer& newModel = addModel(green, 9);
     newModel.transform().position({12, 0, 9});
     newModel.object().shown(false);
     draw();
     Material& frozen = Material::make("Model/Unlit");
-    frozen.mainTexture(Texture::fromBytes(frostImage.encodePng()));
+    frozen.mainTexture(Texture::fromBytes(blueImage.encodePng()));
     newModel.object().shown(true);
     for (MeshRenderer* model : {&newModel, &hero}) model->sharedMaterials({frozen});
     draw();
@@ -537,7 +539,7 @@ TEST(GraphicsTest, missingGraphicsDriverIsLoggedOnceAndFramesStillRun) {
         Window window({.title = "", .width = 60, .height = 40, .isHeadless = true});
         const Graphics graphics(window);
         Camera& camera = SceneObject::make("eye").add<Camera>();
-        makeObject(PrimitiveShape::quad, "model").transform().position({0, 0, 5});
+        makePrimitiveObject(PrimitiveShape::quad, "model").transform().position({0, 0, 5});
         RenderTexture& texture = RenderTexture::make(4, 4);
         camera.target = texture;
         for (int i = 0; i < 3; ++i) Frame::getInstance().run();

@@ -14,7 +14,7 @@ TEST(PrimitiveShapes, cubeAndCylinderAreClosedAndTheirTrianglesFaceOutward) {
     for (const auto& [shape, size, volume] :
          {std::tuple(PrimitiveShape::cube, Vector3(1, 1, 1), 1.0f),
           {PrimitiveShape::cylinder, Vector3(1, 2, 1), std::numbers::pi_v<float> / 2}}) {
-        const Mesh& mesh = *makeObject(shape, "shape").get<MeshHolder>()->sharedMesh();
+        const Mesh& mesh = *makePrimitiveObject(shape, "shape").get<MeshHolder>()->sharedMesh();
         EXPECT_LT(glm::distance(mesh.bounds().size(), size), 0.02f);
         float measured = 0;
         const auto& triangles = mesh.shape().triangles;

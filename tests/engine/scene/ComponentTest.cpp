@@ -14,9 +14,9 @@ using ComponentTest = SceneTest;
 TEST_F(ComponentTest, componentCallbacksAreCalledInOrder) {
     SceneObject& object = SceneObject::make("object");
     Recorder& recorder = object.add<Recorder>();
-    EXPECT_THAT(Recorder::popSteps(), ElementsAre("created", "enabled"));
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre("created", "enabled"));
     runFrame();
-    EXPECT_THAT(Recorder::popSteps(),
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(),
                 ElementsAre("started", "fixed step", "update", "late update", "developer window"));
 
     // When an object is hidden and shown within a frame, its components get "disabled" and "enabled", but not
@@ -26,7 +26,7 @@ TEST_F(ComponentTest, componentCallbacksAreCalledInOrder) {
     recorder.enabled(false);
     EXPECT_FALSE(recorder.isLive());
     runFrame();
-    EXPECT_THAT(Recorder::popSteps(), ElementsAre("disabled", "enabled", "disabled"));
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre("disabled", "enabled", "disabled"));
 
     // A disabled component gets "paused" and "resumed", too.
     Application& application = Application::getInstance();
@@ -38,19 +38,20 @@ TEST_F(ComponentTest, componentCallbacksAreCalledInOrder) {
     recorder.destroy();
     application.quit();
     runFrame();
-    EXPECT_THAT(Recorder::popSteps(), ElementsAre("paused", "resumed", "enabled", "disabled", "destroyed"));
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(),
+                ElementsAre("paused", "resumed", "enabled", "disabled", "destroyed"));
 }
 
 TEST_F(ComponentTest, componentThatDisablesItselfWhenCreatedGetsNoCallbacks) {
-    struct DisabledWhenCreated : Recorder {
+    struct SelfDisablingComponent : Recorder {
         void onCreated() override { enabled(false); }
     };
-    DisabledWhenCreated& component = SceneObject::make("object").add<DisabledWhenCreated>();
+    SelfDisablingComponent& component = SceneObject::make("object").add<SelfDisablingComponent>();
     runFrame();
-    EXPECT_THAT(Recorder::popSteps(), ElementsAre());
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre());
     component.enabled(true);
     runFrame();
-    EXPECT_THAT(Recorder::popSteps(),
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(),
                 ElementsAre("enabled", "started", "fixed step", "update", "late update", "developer window"));
 }
 
@@ -59,25 +60,25 @@ TEST_F(ComponentTest, componentsAreNotifiedOnceWhenTheApplicationQuits) {
     Application::getInstance().quit();
     runFrame();
     runFrame();
-    EXPECT_THAT(Recorder::popSteps(), ElementsAre("created", "enabled", "disabled", "quit"));
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre("created", "enabled", "disabled", "quit"));
 }
 
-TEST_F(ComponentTest, componentsAreNotifiedEvenIfOnDestroyedQuitsTheApplication) {
+TEST_F(ComponentTest, quittingTheApplicationInACallbackStillNotifiesOtherComponents) {
     SceneObject::make("object").add<Recorder>();
     SceneObject& door = SceneObject::make("door");
     door.add<Recorder>();
     runFrame();
-    Recorder::popSteps();
+    Recorder::takeRecordedCallbacks();
     Recorder::reaction = [](Recorder&, const std::string& step) {
         if (step == "destroyed") Application::getInstance().quit();
     };
     door.destroy();
     runFrame();
     Recorder::reaction = nullptr;
-    EXPECT_EQ(Recorder::popSteps().back(), "quit");
+    EXPECT_EQ(Recorder::takeRecordedCallbacks().back(), "quit");
 }
 
-class NoAssets : public ContentReferences {
+class EmptyContentReferences : public ReferenceResolver {
     Tracked* find(std::string_view, Filter) const override { return nullptr; }
 };
 
@@ -99,7 +100,7 @@ TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
         {"all scenes",
          [](Recorder&, SceneObject&) {
              Scenes::getInstance().loadAsOnlyScene("empty", Json::read(R"({"objects": [{"name": "next"}]})"),
-                                                   NoAssets());
+                                                   EmptyContentReferences());
          }},
         {"its object, to build it anew",
          [](Recorder& self, SceneObject&) {
@@ -169,7 +170,7 @@ TEST_F(ComponentTest, exceptionsInOneComponentDoNotStopTheOthers) {
     object.add<Recorder>();
     runFrame();
     runFrame();
-    EXPECT_THAT(Recorder::popSteps(), testing::Contains("update").Times(2));
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(), testing::Contains("update").Times(2));
     EXPECT_THAT(logged, ElementsAre(HasSubstr("no start"), HasSubstr("frame 1"), HasSubstr("frame 2")));
     EXPECT_THAT(logged[1], AllOf(HasSubstr("Failing"), HasSubstr("lamp")));
 }

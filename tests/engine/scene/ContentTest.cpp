@@ -58,7 +58,7 @@ private:
 
 class StreetLamp : public Lamp {};
 
-class ContentTest : public SceneTest, protected ContentReferences {
+class ContentTest : public SceneTest, protected ReferenceResolver {
 protected:
     ContentTest() {
         describe<Ring>("Ring").field<&Ring::radius>("radius").field<&Ring::centre>("centre");
@@ -110,7 +110,7 @@ constexpr auto street = R"({
     ]
 })";
 
-void expectStreet(SceneObject& object, const Sound& click) {
+void expectAllPropertiesOfStreet(SceneObject& object, const Sound& click) {
     EXPECT_EQ(object.name(), "street");
     EXPECT_EQ(object.tag(), "Road");
     EXPECT_EQ(object.layer(), 9);
@@ -141,14 +141,14 @@ void expectStreet(SceneObject& object, const Sound& click) {
 
 TEST_F(ContentTest, referencesInACopiedTemplatePointIntoTheCopy) {
     SceneObject& original = loadTemplate(street);
-    expectStreet(original, click);
+    expectAllPropertiesOfStreet(original, click);
     EXPECT_FALSE(original.isLive());
     EXPECT_THAT(original.get<Lamp>()->calls, ElementsAre()) << "a template gets no steps";
     EXPECT_EQ(scenes.find("street"), nullptr);
 
     SceneObject& parent = SceneObject::make("parent");
     SceneObject& copy = original.copy(parent);
-    expectStreet(copy, click);
+    expectAllPropertiesOfStreet(copy, click);
     EXPECT_EQ(copy.parent(), &parent);
     EXPECT_THAT(copy.get<Lamp>()->calls, ElementsAre("created with first"));
     copy.get<Lamp>()->next = nullptr;
@@ -186,7 +186,7 @@ TEST_F(ContentTest, invalidPartsOfATemplateAreSkippedAndLogged) {
     EXPECT_EQ(scenes.loaded().size(), 1u);
 }
 
-TEST_F(ContentTest, scenesCanBeLoadedAndUnloadedBesideTheFirstOne) {
+TEST_F(ContentTest, aSceneCanBeLoadedOrUnloadedWhileOthersStay) {
     SceneObject& mine = SceneObject::make("mine");
     Scene& town = load("town", R"({"name": "scene", "components": [{"class": "Lamp"}]}, {"name": "extra"})");
     Scene& newer = load("town", R"({"name": "scene"})");

@@ -32,7 +32,7 @@ public:
     std::vector<std::string> notes;
     std::shared_ptr<Request> request = std::make_shared<Request>();
     wait::Seconds pause = seconds(0.1f);
-    int timesDestroyed = 0;
+    int destroyedCount = 0;
 
     Routine waitForFrameThenSecondsThenRequest() {
         notes.push_back("begun");
@@ -103,10 +103,10 @@ public:
         notes.push_back("never");
     }
 
-    std::vector<std::string> popNotes() { return std::exchange(notes, {}); }
+    std::vector<std::string> takeRecordedNotes() { return std::exchange(notes, {}); }
 
 protected:
-    void onMarkedDestroyed() override { ++timesDestroyed; }
+    void onMarkedDestroyed() override { ++destroyedCount; }
 };
 
 class RoutineTest : public SceneTest {
@@ -117,31 +117,31 @@ protected:
 TEST_F(RoutineTest, routineCanWaitForFramesSecondsAndRequests) {
     const Routine routine = boot.run(boot.waitForFrameThenSecondsThenRequest());
     runFrame(0.06);
-    EXPECT_THAT(boot.popNotes(), ElementsAre("begun", "next frame"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("begun", "next frame"));
     for (int i = 0; i < 3; ++i) runFrame(0.06);
-    EXPECT_THAT(boot.popNotes(), ElementsAre());
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre());
     runFrame(0.06);
-    EXPECT_THAT(boot.popNotes(), ElementsAre("seconds"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("seconds"));
 
     runFrame(1);
     EXPECT_FALSE(routine.isDone());
     boot.request->done = true;
     runFrame();
-    EXPECT_THAT(boot.popNotes(), ElementsAre("request"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("request"));
     EXPECT_TRUE(routine.isDone());
 }
 
 TEST_F(RoutineTest, routineWaitsForOtherRoutinesAndReceivesTheirExceptions) {
     const Routine all = boot.run(boot.loadAll("texts"));
     boot.run(boot.waitFor(all));
-    EXPECT_THAT(boot.popNotes(), ElementsAre("texts one loaded", "texts one gone"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("texts one loaded", "texts one gone"));
     runFrame();
     runFrame();
-    EXPECT_THAT(boot.popNotes(), ElementsAre("texts two that has a longer name loaded",
-                                             "texts two that has a longer name gone"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("texts two that has a longer name loaded",
+                                                      "texts two that has a longer name gone"));
     runFrame();
-    EXPECT_THAT(boot.popNotes(), ElementsAre("broken loaded", "broken gone", "no broken", "all loaded",
-                                             "texts gone", "other is done"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("broken loaded", "broken gone", "no broken",
+                                                      "all loaded", "texts gone", "other is done"));
     EXPECT_THAT(logged, ElementsAre());
 
     boot.run(boot.load("broken", 1));
@@ -154,10 +154,10 @@ TEST_F(RoutineTest, routineReceivesTheExceptionOfTheRequestItWaitsFor) {
     boot.run(boot.waitForRequest(false));
     boot.request->isBroken = true;
     runFrame();
-    EXPECT_THAT(boot.popNotes(), ElementsAre("broken request", "broken request"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("broken request", "broken request"));
     EXPECT_THAT(logged, ElementsAre(AllOf(HasSubstr("broken request"), HasSubstr("boot"))));
     runFrame();
-    EXPECT_THAT(boot.popNotes(), ElementsAre("went on"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("went on"));
 }
 
 TEST_F(RoutineTest, routineWaitsTheExactTimeEvenAfterTheGameHasRunForAMonth) {
@@ -165,9 +165,9 @@ TEST_F(RoutineTest, routineWaitsTheExactTimeEvenAfterTheGameHasRunForAMonth) {
     const Routine routine =
         boot.run(boot.waitForFrameThenSecondsThenRequest());  // waits for a frame, then twice for 0.1 s
     for (int i = 0; i < 10; ++i) runFrame(0.02);
-    EXPECT_THAT(boot.popNotes(), ElementsAre("begun", "next frame"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("begun", "next frame"));
     runFrame(0.02);
-    EXPECT_THAT(boot.popNotes(), ElementsAre("seconds"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("seconds"));
 }
 
 TEST_F(RoutineTest, routinePausesWhileItsObjectIsHiddenAndEndsWithItsComponent) {
@@ -175,13 +175,13 @@ TEST_F(RoutineTest, routinePausesWhileItsObjectIsHiddenAndEndsWithItsComponent) 
     boot.run(boot.load("kept", 1));
     boot.object().shown(false);
     runFrame();
-    EXPECT_THAT(boot.popNotes(), ElementsAre());
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre());
     stopped.stop();
     EXPECT_TRUE(stopped.isDone());
     boot.object().shown(true);
     boot.enabled(false);
     runFrame();
-    EXPECT_THAT(boot.popNotes(), ElementsAre("stopped gone", "kept loaded", "kept gone"));
+    EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("stopped gone", "kept loaded", "kept gone"));
 
     const Routine routine = boot.run(boot.loadAll("texts"));
     std::vector<std::string>& notes = boot.notes;
@@ -207,7 +207,7 @@ TEST_F(RoutineTest, routineThatStopsItselfRunsUntilItsNextWait) {
         runFrame();
         Frame::getInstance().remove(Moment::end, look);
         EXPECT_THAT(notes, ElementsAre("function finished", "part gone", "caller gone"));
-        if (kept) boot.popNotes();
+        if (kept) boot.takeRecordedNotes();
     }
 }
 
@@ -215,7 +215,7 @@ TEST_F(RoutineTest, routineThatStopsItselfRunsUntilItsNextWait) {
 TEST_F(RoutineTest, destructorsInAnEndingRoutineMayCreateAndDestroyObjects) {
     Routine routine;
     Handle<Boot> owner;
-    const std::function<void()> waysToEnd[] = {
+    const std::function<void()> actionsThatEndTheRoutine[] = {
         [&] { routine.stop(); },
         [&] { owner->destroy(); },
         [&] { owner->object().destroy(); },
@@ -234,7 +234,7 @@ TEST_F(RoutineTest, destructorsInAnEndingRoutineMayCreateAndDestroyObjects) {
             }
         },
     };
-    for (const auto& end : waysToEnd) {
+    for (const auto& end : actionsThatEndTheRoutine) {
         for (const auto& react : reactions) {
             const Handle<SceneObject> window = SceneObject::make("window");
             Boot& waiting = window->add<Boot>();
@@ -250,7 +250,7 @@ TEST_F(RoutineTest, destructorsInAnEndingRoutineMayCreateAndDestroyObjects) {
             EXPECT_EQ(ends, 1);
             EXPECT_TRUE(routine.isDone());
             destroy(window);
-            EXPECT_EQ(waiting.timesDestroyed, 1);
+            EXPECT_EQ(waiting.destroyedCount, 1);
             runFrame();
             EXPECT_FALSE(scenes.find("window"));
             EXPECT_FALSE(scenes.find("below"));

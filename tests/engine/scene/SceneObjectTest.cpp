@@ -72,7 +72,7 @@ TEST_F(SceneObjectTest, objectIsLiveOnlyWhileAllItsParentsAreShown) {
     SceneObject& middle = SceneObject::make("middle", top);
     SceneObject& bottom = SceneObject::make("bottom", middle);
     bottom.add<Recorder>();
-    Recorder::popSteps();
+    Recorder::takeRecordedCallbacks();
     top.shown(false);
     middle.shown(false);
     top.shown(true);
@@ -81,18 +81,18 @@ TEST_F(SceneObjectTest, objectIsLiveOnlyWhileAllItsParentsAreShown) {
     EXPECT_TRUE(top.collect<Recorder>().empty());
     EXPECT_EQ(top.collect<Recorder>(Take::withHidden).size(), 1u);
     bottom.parent(top);
-    EXPECT_THAT(Recorder::popSteps(), ElementsAre("disabled", "enabled"));
+    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre("disabled", "enabled"));
 }
 
 TEST_F(SceneObjectTest, componentsAreFoundByTheirClassOrBaseClass) {
     struct Light : Component {};
-    struct Spot : Light {};
+    struct SpotLight : Light {};
     SceneObject& top = SceneObject::make("top");
     SceneObject& first = SceneObject::make("first", top);
     SceneObject& second = SceneObject::make("second", top);
-    Spot& below = SceneObject::make("below", first).add<Spot>();
+    SpotLight& below = SceneObject::make("below", first).add<SpotLight>();
     Light& later = second.add<Light>();
-    Spot& own = top.add<Spot>();
+    SpotLight& own = top.add<SpotLight>();
 
     EXPECT_EQ(top.get<Light>(), &own);
     EXPECT_EQ(first.get<Light>(), nullptr);
@@ -105,7 +105,7 @@ TEST_F(SceneObjectTest, componentsAreFoundByTheirClassOrBaseClass) {
     EXPECT_EQ(lights[0], &own);
     EXPECT_EQ(lights[1], &below);
     EXPECT_EQ(lights[2], &later);
-    EXPECT_EQ(scenes.collect<Spot>().size(), 2u);
+    EXPECT_EQ(scenes.collect<SpotLight>().size(), 2u);
     own.destroy();
     EXPECT_EQ(top.get<Light>(), nullptr);
 }
@@ -138,7 +138,7 @@ TEST_F(SceneObjectTest, objectAddedToADestroyedParentIsDestroyedAtOnce) {
     window.destroy();
     for (const char* when : {"in the same frame", "later"}) {
         SCOPED_TRACE(when);
-        Recorder::popSteps();
+        Recorder::takeRecordedCallbacks();
         SceneObject& made = SceneObject::make("made", list);
         made.add<Recorder>().transform().localPosition({1, 2, 3});
         SceneObject& below = SceneObject::make("below", made);
@@ -147,7 +147,7 @@ TEST_F(SceneObjectTest, objectAddedToADestroyedParentIsDestroyedAtOnce) {
         for (const Handle<SceneObject>& object : {Handle(made), Handle(below), Handle(copy), moved})
             EXPECT_FALSE(object);
         runFrame();
-        EXPECT_THAT(Recorder::popSteps(), testing::Not(testing::Contains("created")));
+        EXPECT_THAT(Recorder::takeRecordedCallbacks(), testing::Not(testing::Contains("created")));
         EXPECT_THAT(namesOf(scenes.loaded()[0]->roots()), ElementsAre("row"));
     }
     EXPECT_TRUE(SceneObject::make("top", nullptr).isLive());

@@ -17,7 +17,7 @@ protected:
 };
 
 TEST_F(SceneScriptTest, objectsThatScriptsAddToADestroyedWindowAreDestroyed) {
-    state.runText(R"(
+    state.runCode(R"(
         window, row = SceneObject.make "window", SceneObject.make "row"
         assert(SceneObject.make("list", window).parent == window)
         window:destroy()
@@ -29,7 +29,7 @@ TEST_F(SceneScriptTest, objectsThatScriptsAddToADestroyedWindowAreDestroyed) {
                   "test");
     runFrame();
     EXPECT_TRUE(scenes.loaded()[0]->roots().empty());
-    state.runText(R"(
+    state.runCode(R"(
         assert(calls == 0)
         assert(SceneObject.make("top", nil).parent == nil and SceneObject.make("top"):copy().parent == nil)
     )",

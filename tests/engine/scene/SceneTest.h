@@ -36,7 +36,7 @@ protected:
 class Recorder : public Component {
 public:
     static inline std::vector<std::string> steps;
-    static std::vector<std::string> popSteps() { return std::exchange(steps, {}); }
+    static std::vector<std::string> takeRecordedCallbacks() { return std::exchange(steps, {}); }
     static inline std::function<void(Recorder& self, const std::string& step)> reaction;
 
 protected:

@@ -30,7 +30,7 @@ public:
 };
 
 /// This class isn't bound, so scripts use its objects as objects of its base class Lamp.
-class UnboundLamp : public Lamp {};
+class LampUnknownToScripts : public Lamp {};
 
 class Record : public Shared {
 public:
@@ -99,7 +99,7 @@ protected:
 
 TEST_F(BindingTest, anObjectIsTheSameLuaValueEvenIfPassedAsItsBaseClass) {
     Lamp lamp("lamp");
-    UnboundLamp secret;
+    LampUnknownToScripts secret;
     set("a", static_cast<Thing*>(&lamp));
     set("b", &lamp);
     set("secret", static_cast<Thing*>(&secret));
@@ -123,12 +123,12 @@ TEST_F(BindingTest, usingADestroyedObjectIsAnErrorEvenIfItsAddressIsReused) {
     auto lamp = std::make_unique<Lamp>();
     set("lamp", lamp.get());
     run("seen = {lamp}; marks = lamp.marks; lamp:destroy()");
-    EXPECT_EQ(errorOf("lamp:light()"),
+    EXPECT_EQ(errorThrownBy("lamp:light()"),
               "test:1: MissingObjectError: there is no Lamp any more, or there never was one");
     lamp.reset();
-    EXPECT_EQ(errorOf("marks:add(1)"),
+    EXPECT_EQ(errorThrownBy("marks:add(1)"),
               "test:1: MissingObjectError: the object that this list belongs to is gone");
-    EXPECT_EQ(errorOf("local n = seen[1].name"),
+    EXPECT_EQ(errorThrownBy("local n = seen[1].name"),
               "test:1: MissingObjectError: there is no Thing any more, or there never was one");
     run("assert(game.Record():take(lamp) == 'none')");
     for (int i = 0; i < 100; ++i) {
@@ -166,11 +166,11 @@ TEST_F(BindingTest, theOverloadThatFitsTheArgumentsBestIsCalled) {
         game.Record.shared = game.Record.shared + 1
     )");
     EXPECT_EQ(Record::shared, 8);
-    EXPECT_EQ(errorOf("game.Record():take(5, 1)"),
+    EXPECT_EQ(errorThrownBy("game.Record():take(5, 1)"),
               "test:1: ArgumentError: bad argument #2 to 'take' (table expected, got number)");
 }
 
-TEST_F(BindingTest, errorMessagesNameTheWrongMemberOrArgument) {
+TEST_F(BindingTest, errorMessagesReportTheWrongMemberOrArgument) {
     Lamp lamp;
     set("lamp", &lamp);
     set("record", make<Record>(1));
@@ -193,7 +193,7 @@ TEST_F(BindingTest, errorMessagesNameTheWrongMemberOrArgument) {
         {"game.Record.twice({})",
          "test:1: ArgumentError: bad argument #1 to 'twice' (number expected, got table)"},
     };
-    for (const auto& [script, error] : cases) EXPECT_EQ(errorOf(script), error);
+    for (const auto& [script, error] : cases) EXPECT_EQ(errorThrownBy(script), error);
     run("assert(record.number == 1)");  // the record is still usable
 }
 
@@ -205,7 +205,8 @@ public:
 TEST_F(BindingTest, objectCanBePassedToLuaBeforeItsClassIsBound) {
     Manager manager;
     set("manager", &manager);
-    EXPECT_EQ(errorOf("return manager.number"), "test:1: ArgumentError: Manager has no member 'number'");
+    EXPECT_EQ(errorThrownBy("return manager.number"),
+              "test:1: ArgumentError: Manager has no member 'number'");
     {
         const Module root(state.lua());
         root.bindClass<Manager>("Manager").field<&Manager::number>("number");
@@ -248,7 +249,7 @@ TEST_F(BindingTest, callbacksOfTheSameLuaFunctionAreEqual) {
 
     run("record.onPress = press; record.onChange = function() return 'x' end");
     state.dispose();
-    EXPECT_TRUE(record->onPress.isGone());
+    EXPECT_TRUE(record->onPress.isTargetDestroyed());
     record->onPress();
     EXPECT_EQ(record->onChange(5), "");
 }
@@ -278,8 +279,9 @@ TEST_F(BindingTest, scriptsChangeListsAndMapsOfAnObjectDirectly) {
         assert(names.count == 303)
     )");
     EXPECT_EQ(record->prices.at("pear"), 4);
-    EXPECT_EQ(errorOf("return record.names[400]"), "test:1: ArgumentError: position 400 of a list of 303");
-    EXPECT_EQ(errorOf("record.names:push()"), "test:1: ArgumentError: a list has no member 'push'");
+    EXPECT_EQ(errorThrownBy("return record.names[400]"),
+              "test:1: ArgumentError: position 400 of a list of 303");
+    EXPECT_EQ(errorThrownBy("record.names:push()"), "test:1: ArgumentError: a list has no member 'push'");
     run("names = record.names; record = nil; collectgarbage()");
     record.reset();
     run("assert(names.count == 303)");  // the list keeps its owner alive
@@ -299,7 +301,7 @@ TEST_F(BindingTest, listMayBeChangedOrDestroyedWhileAScriptUsesIt) {
                 change +
                 " end end\n"
                 "trap = setmetatable({}, {__index = change})");
-            errorOf(use);
+            errorThrownBy(use);
         }
     }
 }
@@ -310,9 +312,9 @@ TEST_F(BindingTest, aScriptMayFailWhileAnExceptionIsBeingHandled) {
     try {
         throw Error("something else");
     } catch (const Error&) {
-        for (const char* mistake : {"lamp.name = {}", "return lamp.name.first.letter",
-                                    "game.Record.shared = {}", "game.Record(lamp)", "lamp.marks:add {}"})
-            EXPECT_NE(errorOf(mistake), "no error");
+        for (const char* faultyScript : {"lamp.name = {}", "return lamp.name.first.letter",
+                                         "game.Record.shared = {}", "game.Record(lamp)", "lamp.marks:add {}"})
+            EXPECT_NE(errorThrownBy(faultyScript), "no error");
     }
 }
 

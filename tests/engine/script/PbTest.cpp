@@ -37,7 +37,7 @@ protected:
         state.findTable("_G").set("body", Bytes{message.SerializeAsString()});
     }
     /// The message in the Lua global `body`, decoded by libprotobuf.
-    std::string bodyAsText(const char* type = "game.All") {
+    std::string decodeBodyWithLibprotobuf(const char* type = "game.All") {
         auto made = message("", type);
         EXPECT_TRUE(made->ParseFromString(state.findTable("_G").get<std::string>("body")));
         return made->ShortDebugString();
@@ -45,7 +45,7 @@ protected:
 
     /// Puts a compiled schema of one file into a Lua global. Unlike a schema from protoc, it may have
     /// mistakes.
-    void setSchema(const char* name, const std::string& file) {
+    void setLuaGlobalToSchema(const char* name, const std::string& file) {
         google::protobuf::FileDescriptorSet files;
         EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(file, files.add_file()));
         state.findTable("_G").set(name, Bytes{files.SerializeAsString()});
@@ -117,7 +117,7 @@ TEST_F(PbTest, messagesEncodedByLibprotobufAreDecodedCorrectly) {
         assert(m.inner.i == 6 and m.inner.names[1] == "deep" and m.inner.inner == nil)
         body = pb.encode("All" and ".game.All", m)
     )");
-    EXPECT_EQ(bodyAsText(), message(full)->ShortDebugString());
+    EXPECT_EQ(decodeBodyWithLibprotobuf(), message(full)->ShortDebugString());
 }
 
 TEST_F(PbTest, encodedMessagesEqualThoseOfLibprotobuf) {
@@ -149,20 +149,20 @@ public:
             if (isMessage && depth > 3) continue;
             for (unsigned count = random() % (field.is_repeated() && !field.is_map() ? 4 : 2); count > 0;
                  --count)
-                isMessage ? addMessage(message, field, depth) : addValue(message, field);
+                isMessage ? fillMessageField(message, field, depth) : fillScalarField(message, field);
         }
     }
 
 private:
-    void addMessage(google::protobuf::Message& message, const google::protobuf::FieldDescriptor& field,
-                    int depth) {
+    void fillMessageField(google::protobuf::Message& message, const google::protobuf::FieldDescriptor& field,
+                          int depth) {
         const auto& reflection = *message.GetReflection();
         fill(field.is_repeated() ? *reflection.AddMessage(&message, &field)
                                  : *reflection.MutableMessage(&message, &field),
              depth + 1);
     }
 
-    void addValue(google::protobuf::Message& message, const google::protobuf::FieldDescriptor& field) {
+    void fillScalarField(google::protobuf::Message& message, const google::protobuf::FieldDescriptor& field) {
         // The number may be small, or as large as the field allows.
         const std::int64_t number =
             static_cast<std::int64_t>(random() << 32 | random()) >> random() % 64 >> (random() % 2 * 31);
@@ -224,7 +224,7 @@ TEST_F(PbTest, optionsDecideTheValuesOfAbsentFields) {
         local given = {i = 5}
         assert(pb.decode("game.All", "", given) == given and given.i == 5)
     )");
-    EXPECT_NE(errorOf("pb.option 'no_such_option'"), "no error");
+    EXPECT_NE(errorThrownBy("pb.option 'no_such_option'"), "no error");
 }
 
 TEST_F(PbTest, largeInt64ValuesSurviveEncodingAndDecoding) {
@@ -266,7 +266,7 @@ TEST_F(PbTest, scriptsCanQueryMessageTypesAndTheirFields) {
     )");
 }
 
-TEST_F(PbTest, encodingAndDecodingErrorsNameTheWrongField) {
+TEST_F(PbTest, encodingAndDecodingErrorsReportTheWrongField) {
     const struct {
         const char* script;
         const char* error;
@@ -282,7 +282,7 @@ TEST_F(PbTest, encodingAndDecodingErrorsNameTheWrongField) {
         {"local t = {}; t.inner = t; pb.encode('game.All', t)", "messages are nested deeper than 100 levels"},
     };
     for (const auto& [script, error] : cases)
-        EXPECT_EQ(errorOf(script), std::string("test:1: ArgumentError: ") + error);
+        EXPECT_EQ(errorThrownBy(script), std::string("test:1: ArgumentError: ") + error);
     run("assert(pb.load('nonsense') == false)");
 
     // Decoding a message that is cut off or damaged returns a table or throws an error.
@@ -317,7 +317,7 @@ TEST_F(PbTest, optionsDecideHowAbsentAndEmptyMessagesAreDecoded) {
 }
 
 TEST_F(PbTest, messageWithFieldsOfAMissingTypeStaysUsable) {
-    setSchema("partial", R"(message_type { name: "M"
+    setLuaGlobalToSchema("partial", R"(message_type { name: "M"
         field { name: "n" number: 1 label: LABEL_OPTIONAL type: TYPE_MESSAGE type_name: ".N" }
         field { name: "list" number: 2 label: LABEL_REPEATED type: TYPE_MESSAGE type_name: ".N" }
         field { name: "e" number: 3 label: LABEL_OPTIONAL type: TYPE_ENUM type_name: ".E" } })");
@@ -336,7 +336,7 @@ TEST_F(PbTest, messageWithFieldsOfAMissingTypeStaysUsable) {
 }
 
 TEST_F(PbTest, extensionsWorkLikeFieldsOfTheExtendedMessage) {
-    setSchema("namesakes", R"(
+    setLuaGlobalToSchema("namesakes", R"(
         message_type { name: "M" field { name: "x" number: 1 type: TYPE_INT32 } }
         extension { name: "x" number: 2 type: TYPE_INT32 extendee: ".M" })");
     check({
@@ -420,9 +420,9 @@ TEST_F(PbTest, damagedUnknownFieldEndsTheMessageWithoutAnError) {
 }
 
 TEST_F(PbTest, loadingABrokenSchemaReturnsThePositionOfTheError) {
-    setSchema("nameless", R"(message_type { name: "M" field { number: 1 type: TYPE_INT32 } })");
-    setSchema("extendsNothing", R"(extension { name: "x" number: 1 type: TYPE_INT32 })");
-    setSchema("typeless", R"(message_type { name: "M" field { name: "x" number: 1 } })");
+    setLuaGlobalToSchema("nameless", R"(message_type { name: "M" field { number: 1 type: TYPE_INT32 } })");
+    setLuaGlobalToSchema("extendsNothing", R"(extension { name: "x" number: 1 type: TYPE_INT32 })");
+    setLuaGlobalToSchema("typeless", R"(message_type { name: "M" field { name: "x" number: 1 } })");
     check({
         {"pb.load ''", "true, 1"},
         {"select(2, pb.load(game)) == #game + 1", "true"},
@@ -621,14 +621,14 @@ TEST_F(PbTest, protobufModulesReadBytesFromFilesAndMemoryAddresses) {
 }
 
 TEST_F(PbTest, invalidArgumentsOfProtobufFunctionsAreErrors) {
-    for (const char* mistake :
+    for (const char* faultyScript :
          {"pb.encode('None', {})", "pb.decode('None', '')", "pb.defaults 'None'", "pb.hook('None', print)",
           "pb.encode_hook('None', print)", "pb.encode('game.All', {s = 5})",
           "pb.encode('game.All', {raw = 5})", "pb.encode('game.All', {prices = {[5] = 5}})",
           "pb.encode('game.All', {i = 'five'})", "pb.encode('game.All', {b = 1})",
           "pb.encode('game.All', {pair = 5})", "pb.encode('game.All', 5)",
           "pb.encode_hook('game.All', 'print')"})
-        EXPECT_NE(errorOf(mistake), "no error") << mistake;
+        EXPECT_NE(errorThrownBy(faultyScript), "no error") << faultyScript;
     check({{"pb.type 'None'", "nil"},
            {"pb.clear 'None'", ""},
            {"pb.clear('None', 'x')", ""},

@@ -21,10 +21,10 @@ protected:
         return found == scripts.end() ? std::nullopt : std::optional(found->second);
     }};
 
-    void run(std::string_view text) { state.runText(text, "test"); }
+    void run(std::string_view text) { state.runCode(text, "test"); }
 
     /// Runs a script that should fail. Returns its error message without the traceback.
-    std::string errorOf(std::string_view text) {
+    std::string errorThrownBy(std::string_view text) {
         try {
             run(text);
         } catch (const ScriptError& error) {

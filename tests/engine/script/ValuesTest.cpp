@@ -20,10 +20,10 @@ TEST_F(ValuesTest, int64ValuesKeepAllBitsAndWorkAsTableKeys) {
         local plain = {[7] = "seven"}
         assert(plain[tonumber(tostring(int64(7)))] == "seven")
     )");
-    EXPECT_EQ(errorOf("return int64('9223372036854775807') + 1"),
+    EXPECT_EQ(errorThrownBy("return int64('9223372036854775807') + 1"),
               "test:1: ArgumentError: the result doesn't fit into 64 bits");
-    EXPECT_EQ(errorOf("return int64(1) / 0"), "test:1: ArgumentError: division by zero");
-    EXPECT_EQ(errorOf("return int64('-9223372036854775808') / -1"),
+    EXPECT_EQ(errorThrownBy("return int64(1) / 0"), "test:1: ArgumentError: division by zero");
+    EXPECT_EQ(errorThrownBy("return int64('-9223372036854775808') / -1"),
               "test:1: ArgumentError: the result doesn't fit into 64 bits");
     run("assert(int64('-9223372036854775808') % -1 == int64(0))");
 }
@@ -107,7 +107,7 @@ TEST_F(ValuesTest, aScriptThatLoopsForEverCanBeInterrupted) {
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
             State::interrupt();
         });
-        EXPECT_NE(errorOf(endless).find("the script was interrupted"), std::string::npos);
+        EXPECT_NE(errorThrownBy(endless).find("the script was interrupted"), std::string::npos);
         watch.join();
         run("for i = 1, 100 do tostring(i) end");
     }
@@ -123,8 +123,8 @@ TEST_F(ValuesTest, allScriptsAreLoadedThroughTheReaderFunction) {
     state.run("main");
     run("assert(util.name == 'game.util')");
     EXPECT_THROW(state.run("other"), ScriptError);
-    EXPECT_NE(errorOf("require 'broken'").find("broken:1: unexpected symbol"), std::string::npos);
-    EXPECT_NE(errorOf("require 'os.missing'").find("no script 'os/missing'"), std::string::npos);
+    EXPECT_NE(errorThrownBy("require 'broken'").find("broken:1: unexpected symbol"), std::string::npos);
+    EXPECT_NE(errorThrownBy("require 'os.missing'").find("no script 'os/missing'"), std::string::npos);
 }
 
 TEST_F(ValuesTest, nativeLuaModulesLikeCjsonAreAvailable) {
@@ -136,7 +136,7 @@ TEST_F(ValuesTest, nativeLuaModulesLikeCjsonAreAvailable) {
     )");
 }
 
-TEST_F(ValuesTest, structModulePacksAndUnpacksBinaryData) {
+TEST_F(ValuesTest, luaStructModulePacksAndUnpacksBinaryData) {
     run(R"(
         assert(struct.pack("<!4biiii", 1, 2, 3, 4, 5):len() == 20 and struct.size("<!4biiii") == 20)
         assert(struct.pack(">I2", 258) == "\1\2" and struct.pack("<i3", -2) == "\254\255\255")
@@ -151,7 +151,7 @@ TEST_F(ValuesTest, structModulePacksAndUnpacksBinaryData) {
          {"struct.unpack('i', 'abc')", "struct.unpack('s', 'abc')", "struct.pack('i')", "struct.pack('y', 1)",
           "struct.pack('c5', 'abc')", "struct.pack('!3i', 1)", "struct.pack('!4i3', 1)", "struct.size('s')",
           "struct.unpack('c0', 'abc')", "struct.unpack('i', 'abcd', 9)", "struct.unpack('Bc0', '\\9a')"})
-        EXPECT_NE(errorOf(wrong), "no error") << wrong;
+        EXPECT_NE(errorThrownBy(wrong), "no error") << wrong;
 }
 
 }  // namespace

@@ -42,8 +42,8 @@ public:
     void onDestroyed() override { tell("is gone"); }
     void onStarted(const ClipTime& clip) override { tell("starts", clip); }
     void onStopped(const ClipTime& clip) override { tell("stops", clip); }
-    void onPrepare(const ClipTime& clip) override { tell("prepares", clip); }
-    void onProcess(const ClipTime& clip) override { tell("plays", clip); }
+    void onBeforeFrame(const ClipTime& clip) override { tell("prepares", clip); }
+    void onFrame(const ClipTime& clip) override { tell("plays", clip); }
 
 private:
     void tell(const std::string& what) {
@@ -102,7 +102,7 @@ protected:
         player->play();
         frame(0.125);
     }
-    static std::vector<std::string> takeCalls() { return std::exchange(told, {}); }
+    static std::vector<std::string> takeRecordedCalls() { return std::exchange(told, {}); }
 
     TestAssets assets;
     SceneObject& stage = SceneObject::make("stage");
@@ -114,28 +114,29 @@ protected:
 TEST_F(TimelineTest, aTimelineCallsItsClipsInOrderWithExactTimes) {
     player->timeline(lines(R"([["a", 0, 0.5], ["b", 0.5, 1], ["c", 0.25, 1]])"));
     player->play();
-    EXPECT_THAT(takeCalls(),
+    EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("a is made", "b is made", "c is made", "a begins", "b begins", "c begins"));
     frame(0.25);
-    EXPECT_THAT(takeCalls(), ElementsAre("a starts 0/0.5", "a prepares 0/0.5", "a plays 0/0.5"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("a starts 0/0.5", "a prepares 0/0.5", "a plays 0/0.5"));
     frame(0.375);
-    EXPECT_THAT(takeCalls(), ElementsAre("c starts 0.125/1", "a prepares 0.375/0.5", "c prepares 0.125/1",
-                                         "a plays 0.375/0.5", "c plays 0.125/1"));
+    EXPECT_THAT(takeRecordedCalls(),
+                ElementsAre("c starts 0.125/1", "a prepares 0.375/0.5", "c prepares 0.125/1",
+                            "a plays 0.375/0.5", "c plays 0.125/1"));
     frame(0.25);
-    EXPECT_THAT(takeCalls(), ElementsAre("a stops 0.5/0.5", "b starts 0.125/1", "b prepares 0.125/1",
-                                         "c prepares 0.375/1", "b plays 0.125/1", "c plays 0.375/1"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("a stops 0.5/0.5", "b starts 0.125/1", "b prepares 0.125/1",
+                                                 "c prepares 0.375/1", "b plays 0.125/1", "c plays 0.375/1"));
     Clock::getInstance().timeScale(0);
     frame(1);
-    EXPECT_THAT(takeCalls(), IsEmpty()) << "while the game stands still";
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty()) << "while the game stands still";
     EXPECT_DOUBLE_EQ(player->time(), 0.625);
 }
 
 TEST_F(TimelineTest, aLongFrameSkipsNoClipAndNoPauseOfATimeline) {
     Timeline& timeline = lines(R"([["a", 0, 1], ["b", 1, 0.25], ["c", 1.25, 1], ["end", 2.25, 0.25]])");
     play(timeline);
-    takeCalls();
+    takeRecordedCalls();
     frame(60);
-    EXPECT_THAT(takeCalls(),
+    EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("a stops 1/1", "b starts 0.25/0.25", "b prepares 0.25/0.25", "b plays 0.25/0.25",
                             "b stops 0.25/0.25", "c starts 1/1", "c prepares 1/1", "c plays 1/1",
                             "c stops 1/1", "end starts 0.25/0.25", "end prepares 0.25/0.25",
@@ -145,74 +146,75 @@ TEST_F(TimelineTest, aLongFrameSkipsNoClipAndNoPauseOfATimeline) {
     play(timeline);
     then["b stops"] = [&] { player->pause(); };
     frame(60);
-    takeCalls();
+    takeRecordedCalls();
     EXPECT_EQ(player->time(), 1.25) << "the end of the line that is being read";
     frame(1);
     player->resume();
-    EXPECT_THAT(takeCalls(), IsEmpty());
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty());
     frame(0.25);
-    EXPECT_THAT(takeCalls(), ElementsAre("c starts 0.25/1", "c prepares 0.25/1", "c plays 0.25/1"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("c starts 0.25/1", "c prepares 0.25/1", "c plays 0.25/1"));
 
     then["c stops"] = [&] { player->stop(); };
     frame(60);
-    EXPECT_THAT(takeCalls(), ElementsAre("c stops 1/1", "a ends", "b ends", "c ends", "end ends", "a is gone",
-                                         "b is gone", "c is gone", "end is gone"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("c stops 1/1", "a ends", "b ends", "c ends", "end ends",
+                                                 "a is gone", "b is gone", "c is gone", "end is gone"));
 }
 
 TEST_F(TimelineTest, aPausedTimelineContinuesWithTheSameClips) {
     play(lines(R"([["a", 0, 1], ["b", 0, 2]])"));
     frame(0.5);
-    takeCalls();
+    takeRecordedCalls();
     player->play();
     player->resume();
-    EXPECT_THAT(takeCalls(), IsEmpty());
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty());
     player->pause();
-    EXPECT_THAT(takeCalls(), ElementsAre("a stops 0.5/1", "b stops 0.5/2"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("a stops 0.5/1", "b stops 0.5/2"));
     player->pause();
     frame(1);
     stage.shown(false);
     stage.shown(true);
     frame(1);
-    EXPECT_THAT(takeCalls(), IsEmpty());
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty());
     player->play();
     frame(0.25);
-    EXPECT_THAT(takeCalls(), ElementsAre("a starts 0.75/1", "b starts 0.75/2", "a prepares 0.75/1",
-                                         "b prepares 0.75/2", "a plays 0.75/1", "b plays 0.75/2"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("a starts 0.75/1", "b starts 0.75/2", "a prepares 0.75/1",
+                                                 "b prepares 0.75/2", "a plays 0.75/1", "b plays 0.75/2"));
     player->stop();
-    takeCalls();
+    takeRecordedCalls();
     player->stop();
     player->pause();
     player->resume();  // does nothing after stop()
     frame(1);
-    EXPECT_THAT(takeCalls(), IsEmpty());
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty());
 }
 
 TEST_F(TimelineTest, jumpingInATimelineSkipsTheClipsInBetween) {
     play(lines(R"([["a", 0, 1], ["b", 1, 1], ["c", 2, 1], ["d", 0, 4]])"));
-    takeCalls();
+    takeRecordedCalls();
     player->time(2.1);
     EXPECT_EQ(player->time(), 2.1);
-    EXPECT_THAT(takeCalls(), IsEmpty());
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty());
     frame(0.5);
     EXPECT_DOUBLE_EQ(player->time(), 2.6);
-    EXPECT_THAT(takeCalls(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1",
-                                         "d prepares 2.6/4", "c plays 0.6/1", "d plays 2.6/4"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1",
+                                                 "d prepares 2.6/4", "c plays 0.6/1", "d plays 2.6/4"));
 
     // This is how the game skips a spoken line of a cut-scene: the timeline jumps to the end of that line and
     // pauses.
     player->time(3);
     player->pause();
-    EXPECT_THAT(takeCalls(), ElementsAre("c stops 1/1", "d stops 3/4"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("c stops 1/1", "d stops 3/4"));
     player->resume();
     frame(0.25);
-    EXPECT_THAT(takeCalls(), ElementsAre("d starts 3.25/4", "d prepares 3.25/4", "d plays 3.25/4"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("d starts 3.25/4", "d prepares 3.25/4", "d plays 3.25/4"));
 
     then["d prepares"] = [&] { player->time(1); };
     frame(0.25);
-    EXPECT_THAT(takeCalls(), ElementsAre("d prepares 3.5/4", "d plays 3.5/4")) << "this frame goes on";
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("d prepares 3.5/4", "d plays 3.5/4"))
+        << "this frame goes on";
     frame(0.25);
-    EXPECT_THAT(takeCalls(), ElementsAre("b starts 0.25/1", "b prepares 0.25/1", "d prepares 1.25/4",
-                                         "b plays 0.25/1", "d plays 1.25/4"));
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("b starts 0.25/1", "b prepares 0.25/1", "d prepares 1.25/4",
+                                                 "b plays 0.25/1", "d plays 1.25/4"));
     player->time(std::numeric_limits<double>::quiet_NaN());
     EXPECT_DOUBLE_EQ(player->time(), 1.25);
 }
@@ -221,24 +223,25 @@ TEST_F(TimelineTest, aTimelineCanHoldItsLastFrame) {
     player->holdsEnd = true;
     play(lines(R"([["a", 0, 1], ["b", 0.5, 0.5]])"));
     frame(0.75);
-    takeCalls();
+    takeRecordedCalls();
     frame(1);
     frame(1);
-    EXPECT_THAT(takeCalls(),
+    EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("a prepares 1/1", "b prepares 0.5/0.5", "a plays 1/1", "b plays 0.5/0.5"));
     EXPECT_EQ(player->time(), player->duration());
     player->timeline(player->timeline());
-    EXPECT_THAT(takeCalls(),
+    EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("a stops 1/1", "b stops 0.5/0.5", "a ends", "b ends", "a is gone", "b is gone"));
     EXPECT_EQ(player->time(), 0) << "the same once more begins anew";
 
     play(lines(R"([["a", 0, 1], ["end", 0.75, 0.25]])"));
     player->time(1);
     player->pause();
-    takeCalls();
+    takeRecordedCalls();
     player->resume();
     frame(0.25);
-    EXPECT_THAT(takeCalls(), Contains("end plays 0.25/0.25")) << "also for somebody who skips the last line";
+    EXPECT_THAT(takeRecordedCalls(), Contains("end plays 0.25/0.25"))
+        << "also for somebody who skips the last line";
 }
 
 TEST_F(TimelineTest, clipCallbacksMayStopOrDestroyTheTimeline) {
@@ -258,7 +261,7 @@ TEST_F(TimelineTest, clipCallbacksMayStopOrDestroyTheTimeline) {
          {"is made", "begins", "starts", "prepares", "plays", "stops", "ends", "is gone"})
         for (const auto& [name, action] : actions) {
             SCOPED_TRACE(name + " when b " + moment);
-            takeCalls();
+            takeRecordedCalls();
             player = SceneObject::make("stage").add<TimelinePlayer>();
             timeline = &lines(R"([["a", 0, 1], ["b", 0.25, 0.5], ["c", 0, 1], ["d", 0.75, 1]])");
             then["b " + moment] = [&, deed = action] {
@@ -270,7 +273,7 @@ TEST_F(TimelineTest, clipCallbacksMayStopOrDestroyTheTimeline) {
             frame(0.25);
 
             std::map<std::string, int> open;
-            for (const std::string& line : takeCalls()) {
+            for (const std::string& line : takeRecordedCalls()) {
                 const std::string who = line.substr(0, line.find(' '));
                 if (line.find("is made") != line.npos) ++open[who + " lives"];
                 if (line.find("is gone") != line.npos) --open[who + " lives"];

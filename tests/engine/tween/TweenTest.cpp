@@ -87,19 +87,19 @@ TEST_F(TweenTest, aTweenWithDurationZeroEndsInTheSameFrame) {
 }
 
 TEST_F(TweenTest, aRunningTweenAcceptsNewValuesAndANewEndCallback) {
-    int firstEndCalls = 0, secondEndCalls = 0;
+    int firstCallbackCallCount = 0, secondCallbackCallCount = 0;
     const auto tween = Tween::moveY(object, 10, 1);
-    tween->onEnd = [&] { ++firstEndCalls; };
+    tween->onEnd = [&] { ++firstCallbackCallCount; };
     frame(0.9);
     tween->restart({5, 2, 5}, {5, 4, 5});
     tween->ease = Ease::linear;
-    tween->onEnd = [&] { ++secondEndCalls; };
+    tween->onEnd = [&] { ++secondCallbackCallCount; };
     frame(0.5);
     EXPECT_EQ(position(), Vector3(0, 3, 0)) << "still its y alone";
     frame(0.6);
     EXPECT_EQ(position(), Vector3(0, 4, 0));
-    EXPECT_EQ(firstEndCalls, 0);
-    EXPECT_EQ(secondEndCalls, 1);
+    EXPECT_EQ(firstCallbackCallCount, 0);
+    EXPECT_EQ(secondCallbackCallCount, 1);
 }
 
 TEST_F(TweenTest, aTweenCanStopAtOnceOrJumpToItsEnd) {
@@ -252,13 +252,13 @@ TEST_F(TweenTest, aShakeStaysWithinItsStrengthAndEndsWhereItBegan) {
 TEST_F(TweenTest, overlappingShakesAddUpAndEndWhereTheFirstBegan) {
     const Vector3 middle(1, 2, 3);
     object.transform().localPosition(middle);
-    float furthest = 0;
+    float greatestDistance = 0;
     for (int i = 0; i < 40; ++i) {
         if (i % 4 == 0) Tween::shake(object, {.duration = 1, .strength = {0, 2, 0}, .fadesOut = false});
         frame(0.09);
-        furthest = std::max(furthest, std::abs(position().y - middle.y));
+        greatestDistance = std::max(greatestDistance, std::abs(position().y - middle.y));
     }
-    EXPECT_GT(furthest, 2) << "more than one alone can do";
+    EXPECT_GT(greatestDistance, 2) << "more than one alone can do";
     for (int i = 0; i < 12; ++i) frame(0.1);
     EXPECT_EQ(position(), middle);
 }

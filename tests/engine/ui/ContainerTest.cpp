@@ -280,22 +280,22 @@ TEST_F(ContainerTest, tapsPlaceTheCaretAndDragsSelectText) {
     input.value("a中👩‍👩‍👧b");
     runFrame();
     // Returns the point right after this text. The text must be the beginning of what the field shows.
-    const auto positionAfter = [&](const char* text) {
+    const auto positionAfterText = [&](const char* text) {
         Label& alone = makeLabel(panel.object(), text);
         alone.overflow(Label::Overflow::resizeFreely);
         const float width = alone.printedSize().x;
         alone.object().destroy();
         return Vector2(-90 + width, 0);
     };
-    tap(positionAfter("a中") + Vector2(3, 0));
+    tap(positionAfterText("a中") + Vector2(3, 0));
     EXPECT_TRUE(input.isFocused());
     EXPECT_EQ(input.selectionEnd(), 2);
-    tap(positionAfter("a中👩") + Vector2(1, 0));
+    tap(positionAfterText("a中👩") + Vector2(1, 0));
     EXPECT_NE(input.selectionEnd(), 4) << "a family is one character";
     tap({95, 0});
     EXPECT_EQ(input.selectionEnd(), 11);
 
-    touch(TouchPhase::began, positionAfter("a"));
+    touch(TouchPhase::began, positionAfterText("a"));
     touch(TouchPhase::moved, {-300, 100});
     EXPECT_EQ(input.selectionStart(), 1);
     EXPECT_EQ(input.selectionEnd(), 0);
@@ -320,7 +320,7 @@ TEST_F(ContainerTest, tapsPlaceTheCaretAndDragsSelectText) {
     input.inputType = InputField::InputType::password;
     input.value("中😀b");
     runFrame();
-    tap(positionAfter("●●"));
+    tap(positionAfterText("●●"));
     EXPECT_EQ(input.selectionEnd(), 3);
 
     // If the player moves the caret while the input method is still composing, the composed text stays where

@@ -80,7 +80,7 @@ TEST_F(EventTest, depthAndVisibilityDecideWhichWidgetIsPressed) {
     EXPECT_EQ(pressed({600, 300}), "") << "nothing reaches so far";
 }
 
-TEST_F(EventTest, aColliderWithoutAWidgetCountsAsBehindTheWidgetsInsideIt) {
+TEST_F(EventTest, aColliderWithoutAWidgetLiesRightBehindTheWidgetsInsideIt) {
     SceneObject& ground = makeTouchArea("ground", root.transform().object());
     root.add<Panel>().depth(0);
     panel.depth(1);
@@ -134,7 +134,7 @@ TEST_F(EventTest, aButtonHiddenByItsOwnPressStillReceivesTheRelease) {
     EXPECT_THAT(heard, ElementsAre("hide lost"));
 }
 
-TEST_F(EventTest, aStillTouchIsAClickAndAMovingTouchIsADrag) {
+TEST_F(EventTest, aTouchThatMovesFarIsADragAndAnyOtherIsAClick) {
     SceneObject& button = makeTouchArea("button", content);
     EventListener& own = EventListener::of(button);
     const auto hear = [this](const std::string& what) {
@@ -199,14 +199,14 @@ TEST_F(EventTest, handlersThatPassTheFocusBackAndForthCauseNoEndlessLoop) {
 TEST_F(EventTest, aHandlerMayCloseItsOwnWindow) {
     Panel& window = makePanel(root, 5);
     SceneObject& button = makeButton("close", window.object(), 1).object();
-    bool hasFinished = false;
+    bool hasHandlerFinished = false;
     EventListener::of(button).press = [&](SceneObject& object, bool) {
         window.object().destroy();
         EventListener::of(object).press = nullptr;
-        hasFinished = object.name() == "close" && object.transform().position().x > 0;
+        hasHandlerFinished = object.name() == "close" && object.transform().position().x > 0;
     };
     press({400, 300});
-    EXPECT_TRUE(hasFinished);
+    EXPECT_TRUE(hasHandlerFinished);
     release({400, 300});
     EXPECT_THAT(logged, IsEmpty());
     EventListener::of(makeButton("failing", content, 1).object()).press = [](SceneObject&, bool) {

@@ -167,14 +167,14 @@ TEST_F(PanelTest, panelsWithManyDrawCallsMoveHigherPanelsToLaterQueues) {
     Panel& list = makeWindow(window.object(), 510, 2);
     Panel& otherList = makeWindow(window.object(), 510, 90);
     Panel& next = makeWindow(root, 600, 1);
-    Panel& childOfNext = makeWindow(next.object(), 610, 1);
+    Panel& childOfNextWindow = makeWindow(next.object(), 610, 1);
     Panel& far = makeWindow(root, 700, 1);
     runFrame();
     EXPECT_EQ(window.queue(), 500);
     EXPECT_EQ(list.queue(), 512);
     EXPECT_EQ(otherList.queue(), 514);
     EXPECT_EQ(next.queue(), 604);
-    EXPECT_EQ(childOfNext.queue(), 610) << "there is room again";
+    EXPECT_EQ(childOfNextWindow.queue(), 610) << "there is room again";
     EXPECT_EQ(far.queue(), 700);
 
     // This panel has a low depth, but a high starting queue.
@@ -189,14 +189,14 @@ TEST_F(PanelTest, panelsWithManyDrawCallsMoveHigherPanelsToLaterQueues) {
     for (int i = 0; i < 9; ++i) makePicture(next.object(), i % 2 ? red : blue, i + 1);
     runFrame();
     EXPECT_EQ(next.queue(), 604);
-    EXPECT_EQ(childOfNext.queue(), 613);
+    EXPECT_EQ(childOfNextWindow.queue(), 613);
 }
 
 TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
     Widget& outer = makePicture(content, red);
     Widget& inner = makePicture(outer.object(), red);
     Panel& nested = makePanel(outer.object(), 1);
-    Widget& deepest = makePicture(nested.object(), red);
+    Widget& deepestWidget = makePicture(nested.object(), red);
     runFrame();
     panel.alpha(0.5f);
     outer.alpha(0.5f);
@@ -208,12 +208,12 @@ TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
 
     EXPECT_EQ(inner.drawCall()->alpha, 0.5f);
     EXPECT_EQ(inner.drawCall()->mesh.shape().vertices.back().colour.a, 128) << "the outer widget's";
-    EXPECT_EQ(deepest.drawCall()->alpha, 0.125f);
-    EXPECT_EQ(deepest.drawCall()->mesh.shape().vertices[0].colour.a, 255);
-    EXPECT_FLOAT_EQ(deepest.finalAlpha(), 0.125f);
-    ASSERT_EQ(deepest.drawCall()->clips.size(), 2);
-    EXPECT_EQ(deepest.drawCall()->clips[1].space, &panel.transform());
-    EXPECT_EQ(deepest.drawCall()->clips[1].region, (Rect{-40, -25, 100, 60}));
+    EXPECT_EQ(deepestWidget.drawCall()->alpha, 0.125f);
+    EXPECT_EQ(deepestWidget.drawCall()->mesh.shape().vertices[0].colour.a, 255);
+    EXPECT_FLOAT_EQ(deepestWidget.finalAlpha(), 0.125f);
+    ASSERT_EQ(deepestWidget.drawCall()->clips.size(), 2);
+    EXPECT_EQ(deepestWidget.drawCall()->clips[1].space, &panel.transform());
+    EXPECT_EQ(deepestWidget.drawCall()->clips[1].region, (Rect{-40, -25, 100, 60}));
     EXPECT_EQ(panel.finalClipRegion(), Vector4(10, 5, 100, 60));
 }
 
@@ -221,26 +221,26 @@ TEST_F(PanelTest, opacityIncludesParentWidgetsThatAreAddedLater) {
     SceneObject& group = make("group", make("outer", content));
     Widget& widget = makePicture(group, red);
     Panel& inner = makePanel(group, 1);
-    Widget& deepest = makePicture(inner.object(), red);
+    Widget& deepestWidget = makePicture(inner.object(), red);
     const auto shown = [&](Widget& widget) {
         runFrame();
         const DrawCall& call = *widget.drawCall();
         return static_cast<float>(call.mesh.shape().vertices[0].colour.a) / 255 * call.alpha;
     };
-    EXPECT_EQ(shown(widget) * shown(deepest), 1);
+    EXPECT_EQ(shown(widget) * shown(deepestWidget), 1);
 
     Picture& between = group.add<Picture>();
     between.alpha(0.5f);
     EXPECT_NEAR(shown(widget), 0.5f, 0.01f);
-    EXPECT_NEAR(shown(deepest), 0.5f, 0.01f);
+    EXPECT_NEAR(shown(deepestWidget), 0.5f, 0.01f);
     Panel& window = group.add<Panel>();
     window.alpha(0.5f);
     EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
-    EXPECT_NEAR(shown(deepest), 0.25f, 0.01f);
+    EXPECT_NEAR(shown(deepestWidget), 0.25f, 0.01f);
     EXPECT_FLOAT_EQ(between.finalAlpha(), 0.25f) << "the panel beside it counts, too";
     group.parent()->add<Picture>().alpha(0.5f);
     EXPECT_NEAR(shown(widget), 0.125f, 0.01f);
-    EXPECT_NEAR(shown(deepest), 0.125f, 0.01f);
+    EXPECT_NEAR(shown(deepestWidget), 0.125f, 0.01f);
     between.destroy();
     EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
 }
@@ -459,7 +459,7 @@ TEST_F(PanelTest, theUiRootScalesOneUnitToOnePixel) {
     scale.manualHeight(810);
     EXPECT_FLOAT_EQ(root.transform().localScale().y, 2.0f / 810);
     scale.manualHeight(2000);
-    EXPECT_EQ(scale.activeHeight(), 900);
+    EXPECT_EQ(scale.effectiveHeight(), 900);
 }
 
 }  // namespace

@@ -17,9 +17,9 @@ namespace {
 
 /// Tests the picture that the player sees. Other tests of widgets only check draw calls, without drawing
 /// them.
-class UiPictureTest : public UiTest {
+class UiRenderingTest : public UiTest {
 protected:
-    UiPictureTest() {
+    UiRenderingTest() {
         camera.clear = Camera::Clear::colour;
         camera.background = {0, 0, 0, 1};
     }
@@ -40,7 +40,7 @@ protected:
 
 constexpr float near = 0.03f;  // tolerance for colours, because graphics drivers round differently
 
-TEST_F(UiPictureTest, slicedSpritesHaveSharpEdgesAndNoSeams) {
+TEST_F(UiRenderingTest, slicedSpritesHaveSharpEdgesAndNoSeams) {
     // An opaque square in the middle of the atlas. The pixels around it are white, but transparent.
     Image atlasImage(32, 32);
     for (int y = 0; y < 32; ++y)
@@ -70,7 +70,7 @@ TEST_F(UiPictureTest, slicedSpritesHaveSharpEdgesAndNoSeams) {
     EXPECT_EQ(lit, 101 * 61);
 }
 
-TEST_F(UiPictureTest, anAtlasGetsMipLevelsWhenASpriteIsDrawnSmall) {
+TEST_F(UiRenderingTest, anAtlasGetsMipLevelsWhenASpriteIsDrawnSmall) {
     Image stripes(64, 64);
     for (int i = 0; i < 64 * 64; ++i)
         stripes.pixel(i % 64, i / 64, (i + 2) % 8 < 4 ? Colour{1, 0, 0, 1} : Colour{0, 1, 0, 1});
@@ -101,7 +101,7 @@ TEST_F(UiPictureTest, anAtlasGetsMipLevelsWhenASpriteIsDrawnSmall) {
     for (int x = -15; x < 15; ++x) EXPECT_NEAR(at(x, 0).r, 0.5f, near) << x;
 }
 
-TEST_F(UiPictureTest, panelsFadeOutTowardsTheirEdges) {
+TEST_F(UiRenderingTest, panelsFadeOutTowardsTheirEdges) {
     Picture& surface = makePicture(panel.object(), Texture::make(Image(1, 1, {255, 255, 255, 255})));
     surface.size(200, 100);
     panel.clipping = Panel::Clipping::soft;
@@ -116,7 +116,7 @@ TEST_F(UiPictureTest, panelsFadeOutTowardsTheirEdges) {
     EXPECT_NEAR(at(40, 0).r, 0.5f, 0.1f);
 }
 
-TEST_F(UiPictureTest, radialFillsAndMeshesHaveSmoothEdges) {
+TEST_F(UiRenderingTest, radialFillsAndMeshesHaveSmoothEdges) {
     const auto countPartlyLitPixels = [&] {
         draw();
         int count = 0;
@@ -145,11 +145,11 @@ TEST_F(UiPictureTest, radialFillsAndMeshesHaveSmoothEdges) {
     shape.triangles = {0, 1, 2, 0, 2, 3};
     star.add<MeshRenderer>().material(Material::make("UI/Free mesh"));
     EXPECT_EQ(countPartlyLitPixels(), 0);
-    softenEdges(star.get<MeshHolder>()->mesh().change(), 1);
+    antialiasEdges(star.get<MeshHolder>()->mesh().change(), 1);
     EXPECT_GT(countPartlyLitPixels(), 150);
 }
 
-TEST_F(UiPictureTest, lettersAreSharpAndHaveTheLabelsColour) {
+TEST_F(UiRenderingTest, lettersAreSharpAndHaveTheLabelsColour) {
     Label& label = makeLabel(panel.object(), "一");  // a character that is a single horizontal stroke
     label.fontSize(48);
     label.colour({1, 0.5f, 0, 1});
@@ -171,7 +171,7 @@ TEST_F(UiPictureTest, lettersAreSharpAndHaveTheLabelsColour) {
     }
 }
 
-TEST_F(UiPictureTest, nameTagsInTheWorldAreHiddenBehindWalls) {
+TEST_F(UiRenderingTest, nameTagsInTheWorldAreHiddenBehindWalls) {
     camera.object().shown(false);
     Camera& worldCamera = SceneObject::make("eye").add<Camera>();
     worldCamera.clear = Camera::Clear::colour;
@@ -197,25 +197,25 @@ TEST_F(UiPictureTest, nameTagsInTheWorldAreHiddenBehindWalls) {
     ASSERT_EQ(near.drawCall(), far.drawCall());
     const std::size_t half = near.drawCall()->mesh.shape().vertices.size() / 2;
     EXPECT_EQ(glyphUvOf(near, 0), glyphUvOf(far, half));
-    const auto brightestPixelBetween = [&](int from, int to) {
+    const auto highestBrightnessBetween = [&](int from, int to) {
         float most = 0;
         for (int x = from; x < to; ++x)
             for (int y = -20; y < 20; ++y) most = std::max(most, at(x, y).g);
         return most;
     };
-    EXPECT_GT(brightestPixelBetween(-170, -40), 0.8f);
-    EXPECT_GT(brightestPixelBetween(40, 170), 0.8f);
+    EXPECT_GT(highestBrightnessBetween(-170, -40), 0.8f);
+    EXPECT_GT(highestBrightnessBetween(40, 170), 0.8f);
 
-    SceneObject& wall = makeObject(PrimitiveShape::quad, "wall");
+    SceneObject& wall = makePrimitiveObject(PrimitiveShape::quad, "wall");
     wall.transform().position({0, 0, 15});
     wall.transform().localScale({30, 10, 1});
     wall.get<MeshRenderer>()->material()->colour({1, 0, 0, 1});
     draw();
-    EXPECT_GT(brightestPixelBetween(-170, -40), 0.8f);
-    EXPECT_EQ(brightestPixelBetween(40, 170), 0) << "it stands behind the wall";
+    EXPECT_GT(highestBrightnessBetween(-170, -40), 0.8f);
+    EXPECT_EQ(highestBrightnessBetween(40, 170), 0) << "it stands behind the wall";
 }
 
-TEST_F(UiPictureTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
+TEST_F(UiRenderingTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
     camera.object().shown(false);
     Camera& worldCamera = SceneObject::make("eye").add<Camera>();
     SceneObject& things = SceneObject::make("things");
@@ -256,7 +256,7 @@ TEST_F(UiPictureTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
     EXPECT_EQ(glyphHeightOf("beside a map"), before);
 }
 
-TEST_F(UiPictureTest, theDeveloperWindowIsDrawnOverEverything) {
+TEST_F(UiRenderingTest, theDeveloperWindowIsDrawnOverEverything) {
     class Painter : public Component {
         void onDeveloperWindow(std::optional<Key> pressed) override {
             DeveloperWindow gui(pressed);

@@ -112,7 +112,7 @@ protected:
             case 11:
             case 12: {  // moves the object to another parent, or into the hidden pool
                 SceneObject* target = randomBool() ? any() : randomBool() ? &pool : &panel.object();
-                if (!target || target == &object || target->isBelow(object)) return;
+                if (!target || target == &object || target->isDescendantOf(object)) return;
                 object.parent(*target, randomBool() ? Keep::worldPlacement : Keep::localPlacement);
                 return UiRect::tellParentChanged(object);
             }
@@ -147,49 +147,50 @@ protected:
                 return;
             case 23: return Input::getInstance().reportTextInput("x");
             case 24: return Input::getInstance().report(randomBool() ? Key::enter : Key::backspace);
-            case 25: return object.transform().localScale({unusualNumber(), unusualNumber(), 1});
-            case 26: return setUnusualValues(object);
+            case 25: return object.transform().localScale({randomUnusualNumber(), randomUnusualNumber(), 1});
+            case 26: return setRandomUnusualValues(object);
         }
     }
 
     /// A random number that a script may set by mistake, for example after a division by 0.
-    float unusualNumber() {
+    float randomUnusualNumber() {
         constexpr float infinite = std::numeric_limits<float>::infinity();
         constexpr float values[]{
             1, 1, 1, 0, -1, 0.3f, 1e30f, infinite, std::numeric_limits<float>::quiet_NaN()};
         return values[chance() % std::size(values)];
     }
-    int unusualSize() {
+    int randomUnusualSize() {
         constexpr int values[]{
             20, 30, 100, 0, 1, -5, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()};
         return values[chance() % std::size(values)];
     }
 
-    void setUnusualValues(SceneObject& object) {
-        if (const Handle<Widget> widget = object.get<Widget>()) widget->size(unusualSize(), unusualSize());
+    void setRandomUnusualValues(SceneObject& object) {
+        if (const Handle<Widget> widget = object.get<Widget>())
+            widget->size(randomUnusualSize(), randomUnusualSize());
         if (const Handle<Panel> found = object.get<Panel>()) {
             found->clipping = Panel::Clipping::soft;
-            found->clipRegion = {unusualNumber(), 0, unusualNumber(), 100};
+            found->clipRegion = {randomUnusualNumber(), 0, randomUnusualNumber(), 100};
             found->queueMode = randomBool() ? Panel::QueueMode::startAt : Panel::QueueMode::automatic;
-            found->startingQueue = unusualSize();
+            found->startingQueue = randomUnusualSize();
         }
         if (const Handle<Picture> picture = object.get<Picture>()) {
-            picture->uv({unusualNumber(), 0, unusualNumber(), 1});
-            picture->border({unusualNumber(), unusualNumber(), unusualNumber(), 4});
+            picture->uv({randomUnusualNumber(), 0, randomUnusualNumber(), 1});
+            picture->border({randomUnusualNumber(), randomUnusualNumber(), randomUnusualNumber(), 4});
             picture->drawType(static_cast<PictureWidget::DrawType>(randomUpTo(5)));
             picture->fillDirection(static_cast<PictureWidget::FillDirection>(randomUpTo(5)));
-            picture->fillAmount(unusualNumber());
+            picture->fillAmount(randomUnusualNumber());
         }
         if (const Handle<Label> label = object.get<Label>()) {
-            label->fontSize(unusualSize());
-            label->spacing({unusualNumber(), unusualNumber()});
+            label->fontSize(randomUnusualSize());
+            label->spacing({randomUnusualNumber(), randomUnusualNumber()});
             label->overflow(static_cast<Label::Overflow>(randomUpTo(4)));
             label->effect(static_cast<Label::Effect>(randomUpTo(4)));
-            label->effectDistance({unusualNumber(), unusualNumber()});
-            label->lineLimit(unusualSize());
+            label->effectDistance({randomUnusualNumber(), randomUnusualNumber()});
+            label->lineLimit(randomUnusualSize());
         }
         if (const Handle<GridTable> table = object.get<GridTable>())
-            table->padding = {unusualNumber(), unusualNumber()};
+            table->padding = {randomUnusualNumber(), randomUnusualNumber()};
     }
 
     void frame() {

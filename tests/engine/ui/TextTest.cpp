@@ -35,7 +35,7 @@ std::vector<std::string> linesOf(std::string_view text, const TextSettings& sett
         lines.back() += units[letter.unit];
     }
     std::vector<std::string> shown;
-    for (const std::u16string& line : lines) shown.emplace_back(text::trim(text::fromUnits(line)));
+    for (const std::u16string& line : lines) shown.emplace_back(text::trim(text::fromUtf16Units(line)));
     return shown;
 }
 
@@ -54,13 +54,13 @@ TEST(FormattedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
     EXPECT_EQ(style(7).link, -1);
 
     const FormattedText styledText = FormattedText::read("[i]a[u]b[/i][s]c[/u]d");
-    const auto styleLettersOf = [&](std::size_t i) {
+    const auto styleTagsOf = [&](std::size_t i) {
         const FormattedText::Style& style = styledText.styles[styledText.looks[i]];
         return std::string(style.isItalic ? "i" : "") + (style.isUnderlined ? "u" : "") +
                (style.isStruckOut ? "s" : "");
     };
     EXPECT_EQ(styledText.characters, U"abcd");
-    EXPECT_EQ(styleLettersOf(0) + " " + styleLettersOf(1) + " " + styleLettersOf(2) + " " + styleLettersOf(3),
+    EXPECT_EQ(styleTagsOf(0) + " " + styleTagsOf(1) + " " + styleTagsOf(2) + " " + styleTagsOf(3),
               "i iu us s");
 
     for (const char* plain : {"[]", "[ff00]", "[gggggg]", "[ff0000", "[x][", "]["})
@@ -170,11 +170,11 @@ TEST(TextLayout, textAlignmentAppliesToEachLine) {
         const auto& letters = layout.letters();
         return std::pair(letters.front().place.x, letters[4].place.x + letters[4].width);
     };
-    const auto [left, leftAlignedEnd] = ends(TextAlignment::left);
+    const auto [left, leftAlignedTextEnd] = ends(TextAlignment::left);
     EXPECT_EQ(left, 0);
-    EXPECT_LT(leftAlignedEnd, 90);
-    const auto [right, rightAlignedEnd] = ends(TextAlignment::right);
-    EXPECT_NEAR(rightAlignedEnd, 100, 0.01f);
+    EXPECT_LT(leftAlignedTextEnd, 90);
+    const auto [right, rightAlignedTextEnd] = ends(TextAlignment::right);
+    EXPECT_NEAR(rightAlignedTextEnd, 100, 0.01f);
     EXPECT_NEAR(ends(TextAlignment::centre).first, right / 2, 0.01f);
     const auto [justified, justifiedTextEnd] = ends(TextAlignment::justified);
     EXPECT_EQ(justified, 0);

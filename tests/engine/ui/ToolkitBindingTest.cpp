@@ -42,7 +42,7 @@ protected:
         )");
     }
 
-    void run(std::string_view text) { state.runText(text, "test"); }
+    void run(std::string_view text) { state.runCode(text, "test"); }
 
     script::State state{[](const std::string&) { return std::nullopt; }};
 };

@@ -1,7 +1,7 @@
 #include "engine/core/Error.h"
 #include "engine/video/VideoBytes.h"
 #include "engine/video/VideoFile.h"
-#include "tests/engine/video/TestFilm.h"
+#include "tests/engine/video/TestVideo.h"
 
 #include <gmock/gmock.h>
 
@@ -16,11 +16,11 @@ class VideoFileTest : public testing::Test {
 protected:
     std::unique_ptr<VideoFile> open(std::string bytes) {
         return std::make_unique<VideoFile>(
-            VideoBytes::inMemory(std::make_shared<const std::string>(std::move(bytes))),
+            VideoBytes::fromMemory(std::make_shared<const std::string>(std::move(bytes))),
             [this](double, std::span<const float> samples) { soundSampleCount += samples.size() / 2; },
             isStopped);
     }
-    /// Reads all pictures of a film, which may be damaged, and returns how many there are.
+    /// Reads all pictures of a video, which may be damaged, and returns how many there are.
     int play(const std::string& bytes) {
         try {
             const auto file = open(bytes);
@@ -37,7 +37,7 @@ protected:
 };
 
 TEST_F(VideoFileTest, aRewoundVideoReturnsAllPicturesWithTheirTimesAgain) {
-    const auto file = open(makeFilm({.tone = 440}));
+    const auto file = open(makeTestVideo({.tone = 440}));
     EXPECT_TRUE(file->hasSound());
     EXPECT_NEAR(file->length(), 0.4, 0.03);
     EXPECT_FLOAT_EQ(file->shape(), 2);
@@ -60,7 +60,7 @@ TEST_F(VideoFileTest, aRewoundVideoReturnsAllPicturesWithTheirTimesAgain) {
 
 TEST_F(VideoFileTest, lateVideoPicturesAreSkippedAndWideOnesScaledDown) {
     // In a row of 66 pixels, the scaler may write groups of pixels that reach beyond the end of the row.
-    const auto file = open(makeFilm({.width = 66, .height = 50}));
+    const auto file = open(makeTestVideo({.width = 66, .height = 50}));
     const auto late = file->next(0.21, 30);
     ASSERT_TRUE(late);
     EXPECT_EQ(late->number, 7);
@@ -70,22 +70,22 @@ TEST_F(VideoFileTest, lateVideoPicturesAreSkippedAndWideOnesScaledDown) {
     EXPECT_EQ(whole->image.width(), 66);
     EXPECT_NEAR(whole->image.pixel(65, 49).g, 7 / 11.0f, 0.04f);
     // If playback is far behind, next() still returns every tenth picture and the last one.
-    const auto delayedVideo = open(makeFilm({.pictures = 25}));
-    for (const int number : {10, 20, 25}) EXPECT_EQ(delayedVideo->next(100, 0)->number, number);
-    EXPECT_FALSE(delayedVideo->next(100, 0));
+    const auto longerVideo = open(makeTestVideo({.pictures = 25}));
+    for (const int number : {10, 20, 25}) EXPECT_EQ(longerVideo->next(100, 0)->number, number);
+    EXPECT_FALSE(longerVideo->next(100, 0));
 }
 
 TEST_F(VideoFileTest, truncatedOrDamagedVideosDontCrashTheDecoder) {
-    const std::string film = makeFilm({.tone = 440});
-    ASSERT_EQ(play(film), 12);
+    const std::string video = makeTestVideo({.tone = 440});
+    ASSERT_EQ(play(video), 12);
     int most = 0;
-    for (std::size_t length = 0; length < film.size(); length += film.size() / 20)
-        most = std::max(most, play(film.substr(0, length)));
+    for (std::size_t length = 0; length < video.size(); length += video.size() / 20)
+        most = std::max(most, play(video.substr(0, length)));
     EXPECT_GT(most, 5);  // the pictures before the cut can be read
 
     std::mt19937 random(1);
     for (int round = 0; round < 60; ++round) {
-        std::string damaged = film;
+        std::string damaged = video;
         for (int i = 0; i < 6; ++i) damaged[random() % damaged.size()] = static_cast<char>(random());
         EXPECT_LE(play(damaged), 1000);
     }
@@ -100,11 +100,11 @@ TEST_F(VideoFileTest, playlistsAndOversizedVideosAreRejected) {
             return error.what();
         }
     };
-    EXPECT_THAT(reason(makeFilm({.pictures = 1, .width = 5000, .height = 16})), HasSubstr("5000 x 16"));
+    EXPECT_THAT(reason(makeTestVideo({.pictures = 1, .width = 5000, .height = 16})), HasSubstr("5000 x 16"));
     // Playlists and similar files contain paths and addresses, which the decoder must not open.
     const TemporaryFolder folder;
     const std::string referencedVideo = folder / "victim.mp4";
-    files::write(referencedVideo, makeFilm({}));
+    files::write(referencedVideo, makeTestVideo({}));
     for (const std::string& list :
          {"ffconcat version 1.0\nfile '" + referencedVideo + "'\n",
           "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" + referencedVideo + "\n",

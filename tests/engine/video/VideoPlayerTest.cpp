@@ -11,7 +11,7 @@
 #include "engine/video/VideoClasses.h"
 #include "engine/video/VideoPlayer.h"
 #include "tests/engine/net/RawServer.h"
-#include "tests/engine/video/TestFilm.h"
+#include "tests/engine/video/TestVideo.h"
 
 #include <gmock/gmock.h>
 
@@ -51,8 +51,8 @@ protected:
             std::this_thread::yield();
         }
     }
-    std::string save(const std::string& name, const TestFilm& film) {
-        files::write(folder / name, makeFilm(film));
+    std::string save(const std::string& name, const TestVideo& video) {
+        files::write(folder / name, makeTestVideo(video));
         return folder / name;
     }
 
@@ -101,7 +101,7 @@ TEST_F(VideoPlayerTest, eachPictureOfAVideoIsShownAtItsTime) {
     for (int number = 2; number <= 12; ++number) {
         frame(0.03);
         EXPECT_EQ(player.frame(), number - 1);
-        frame(1.0 / filmFramesPerSecond - 0.03);
+        frame(1.0 / testVideoFramesPerSecond - 0.03);
         // The decoder may deliver the picture some frames later. No time passes in these frames.
         until([&] { return player.frame() == number; }, 0);
     }
@@ -148,9 +148,9 @@ TEST_F(VideoPlayerTest, videosRunInRealTimeAndPauseWhileHidden) {
 TEST_F(VideoPlayerTest, videosCanOnlyBeOpenedFromFilesAndWebServers) {
     const std::string path = save("film.ab", {});  // the format is recognised by the bytes, not by the name
     files::write(folder / "game.apk", makeZip({{"assets/video/film.mp4", files::read(path)}}));
-    const std::string film = files::read(path);
+    const std::string video = files::read(path);
     RawServer server(
-        {"HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(film.size()) + "\r\n\r\n" + film});
+        {"HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(video.size()) + "\r\n\r\n" + video});
     for (const std::string& address :
          {path, "file://" + path, "jar:file://" + folder.path + "/game.apk!/assets/video/film.mp4",
           server.address()}) {
@@ -173,9 +173,9 @@ TEST_F(VideoPlayerTest, videosCanOnlyBeOpenedFromFilesAndWebServers) {
 }
 
 TEST_F(VideoPlayerTest, aVideoPlaysThePartThatAStalledServerHasSent) {
-    const std::string film = makeFilm({.pictures = 90, .width = 320, .height = 240});
-    RawServer server({"HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(film.size()) + "\r\n\r\n" +
-                      film.substr(0, film.size() * 3 / 4)},
+    const std::string video = makeTestVideo({.pictures = 90, .width = 320, .height = 240});
+    RawServer server({"HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(video.size()) + "\r\n\r\n" +
+                      video.substr(0, video.size() * 3 / 4)},
                      RawServer::Then::hold);
     player.url(server.address());
     player.play();
@@ -190,8 +190,8 @@ TEST_F(VideoPlayerTest, aVideoPlaysThePartThatAStalledServerHasSent) {
 }
 
 TEST_F(VideoPlayerTest, aTruncatedVideoPlaysAndReportsItsErrorOnce) {
-    const std::string film = makeFilm({.pictures = 60, .width = 320, .height = 240});
-    files::write(folder / "cut.mp4", film.substr(0, film.size() * 3 / 4));
+    const std::string video = makeTestVideo({.pictures = 60, .width = 320, .height = 240});
+    files::write(folder / "cut.mp4", video.substr(0, video.size() * 3 / 4));
     player.url(folder / "cut.mp4");
     player.isLooping = true;
     player.play();
@@ -252,7 +252,7 @@ TEST_F(VideoPlayerTest, videoClipsFromBundlesCanBePlayed) {
             {{"bundle.json", R"({"assets": [{"name": "film", "kind": "videoClip", "file": "film.mp4"}]})"},
              {"film.mp4", bytes}}));
     };
-    const Handle<Bundle> bundle = open(makeFilm({}));
+    const Handle<Bundle> bundle = open(makeTestVideo({}));
     const auto clip = bundle->find<VideoClip>("film");
     ASSERT_TRUE(clip);
     player.url("/missing");
@@ -268,9 +268,9 @@ TEST_F(VideoPlayerTest, videoClipsFromBundlesCanBePlayed) {
 }
 
 /// Tests the pictures that a VideoPlayer draws. This needs a graphics device.
-class VideoPictureTest : public VideoPlayerTest {
+class VideoRenderingTest : public VideoPlayerTest {
 protected:
-    VideoPictureTest() {
+    VideoRenderingTest() {
         registerRenderClasses();
         player.target(target);
     }
@@ -280,7 +280,7 @@ protected:
         return image.pixel(static_cast<int>(x * static_cast<float>(image.width())),
                            static_cast<int>(y * static_cast<float>(image.height())));
     }
-    bool showsFilmAt(float x, float y) const { return at(x, y).a > 0.9f && at(x, y).r + at(x, y).g > 0.8f; }
+    bool showsVideoAt(float x, float y) const { return at(x, y).a > 0.9f && at(x, y).r + at(x, y).g > 0.8f; }
     bool isClear(float x, float y) const { return at(x, y).a < 0.01f; }
 
     Window window{{.title = "", .width = 60, .height = 40, .isHeadless = true}};
@@ -288,7 +288,7 @@ protected:
     RenderTexture& target = RenderTexture::make(60, 60, 0);
 };
 
-TEST_F(VideoPictureTest, aVideoFitsItsTargetAndKeepsItsAspectRatio) {
+TEST_F(VideoRenderingTest, aVideoFitsItsTargetAndKeepsItsAspectRatio) {
     // The target still contains a white picture from an earlier use.
     target.fill(Texture::make(Image(1, 1, {255, 255, 255, 255})));
     player.url(save("film.mp4", {}));
@@ -299,27 +299,27 @@ TEST_F(VideoPictureTest, aVideoFitsItsTargetAndKeepsItsAspectRatio) {
     until([&] { return player.frame() > 0; });
     player.pause();
     frame();
-    EXPECT_TRUE(showsFilmAt(0.02f, 0.5f) && showsFilmAt(0.98f, 0.5f) && showsFilmAt(0.5f, 0.3f) &&
-                showsFilmAt(0.5f, 0.7f));
+    EXPECT_TRUE(showsVideoAt(0.02f, 0.5f) && showsVideoAt(0.98f, 0.5f) && showsVideoAt(0.5f, 0.3f) &&
+                showsVideoAt(0.5f, 0.7f));
     EXPECT_TRUE(isClear(0.5f, 0.2f) && isClear(0.5f, 0.8f));
 
     player.fit(VideoPlayer::Fit::height);
     frame();
-    EXPECT_TRUE(showsFilmAt(0.02f, 0.02f) && showsFilmAt(0.98f, 0.98f));
+    EXPECT_TRUE(showsVideoAt(0.02f, 0.02f) && showsVideoAt(0.98f, 0.98f));
 
     // When its target has changed, even a paused player draws its picture again.
     target.resize(200, 50);
     frame();
-    EXPECT_TRUE(showsFilmAt(0.5f, 0.02f) && showsFilmAt(0.3f, 0.98f));
+    EXPECT_TRUE(showsVideoAt(0.5f, 0.02f) && showsVideoAt(0.3f, 0.98f));
     EXPECT_TRUE(isClear(0.2f, 0.5f) && isClear(0.8f, 0.5f));
     target.release();
     frame();
-    EXPECT_TRUE(showsFilmAt(0.5f, 0.5f));
+    EXPECT_TRUE(showsVideoAt(0.5f, 0.5f));
     graphics.reset();
     frame();
     graphics.emplace(window);
     frame();
-    EXPECT_TRUE(showsFilmAt(0.5f, 0.5f));
+    EXPECT_TRUE(showsVideoAt(0.5f, 0.5f));
 
     player.url("/missing");
     frame();

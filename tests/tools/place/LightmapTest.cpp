@@ -12,14 +12,14 @@ namespace {
 using engine::Colour;
 
 /// Reads a place and computes its lightmap. The sky is black: only suns and lamps in the text give light.
-struct LitPlace {
-    explicit LitPlace(const std::string& text)
+struct PlaceWithLightmap {
+    explicit PlaceWithLightmap(const std::string& text)
         : place(Place::read(
               "sky 000000 000000 0\nmap 128\ncolour white FFFFFF\ncolour lit FFFFFF glows\n" + text, "yard")),
           light(Lightmap::of(place)) {}
 
     /// The light in the middle of the facet that has this corner.
-    Colour facetLightAt(const engine::Vector3& corner) const {
+    Colour lightOfFacetWithCorner(const engine::Vector3& corner) const {
         const auto found = std::ranges::find_if(
             place.facets, [&](const Facet& facet) { return std::ranges::count(facet.corners, corner) > 0; });
         if (found == place.facets.end()) throw engine::Error("nothing has a corner there");
@@ -36,35 +36,36 @@ struct LitPlace {
 };
 
 TEST(Lightmap, aLightmapIsDarkWhereObjectsBlockTheSun) {
-    const LitPlace yard(
+    const PlaceWithLightmap yard(
         "sun FF8000 0.8 90 0 1\nshape yard\n mat white 0 0 0 1 1\n mat white 4 0 0 1 1\n"
         " box white 4 1 0 3 0.2 3\n");
-    EXPECT_NEAR(yard.facetLightAt({0.5f, 0, 0.5f}).r, 0.4f, 0.02f)
+    EXPECT_NEAR(yard.lightOfFacetWithCorner({0.5f, 0, 0.5f}).r, 0.4f, 0.02f)
         << "half of it, so that there is room for more";
-    EXPECT_NEAR(yard.facetLightAt({0.5f, 0, 0.5f}).g, 0.2f, 0.02f);
-    EXPECT_LT(yard.facetLightAt({4.5f, 0, 0.5f}).r, 0.03f);
+    EXPECT_NEAR(yard.lightOfFacetWithCorner({0.5f, 0, 0.5f}).g, 0.2f, 0.02f);
+    EXPECT_LT(yard.lightOfFacetWithCorner({4.5f, 0, 0.5f}).r, 0.03f);
 }
 
 TEST(Lightmap, lampsShineThroughTheirGlassButNotThroughWalls) {
-    const LitPlace yard(
+    const PlaceWithLightmap yard(
         "shape yard\n tube lit 6 0 0.8 0 0.5 0.4 0.5\n lamp FFFFFF 1 6 0 1 0\n"
         " mat white 0 0 0 0.2 0.2\n mat white 2 0 0 0.2 0.2\n mat white -2 0 0 0.2 0.2\n"
         " box white -1 0 0 0.2 2 2\n");
-    const float below = yard.facetLightAt({0.1f, 0, 0.1f}).r,
-                besideLamp = yard.facetLightAt({2.1f, 0, 0.1f}).r;
+    const float below = yard.lightOfFacetWithCorner({0.1f, 0, 0.1f}).r,
+                brightnessBesideLamp = yard.lightOfFacetWithCorner({2.1f, 0, 0.1f}).r;
     EXPECT_GT(below, 0.3f);
-    EXPECT_GT(besideLamp, 0.02f);
-    EXPECT_LT(besideLamp, below / 4);
-    EXPECT_LT(yard.facetLightAt({-2.1f, 0, 0.1f}).r, 0.01f);
+    EXPECT_GT(brightnessBesideLamp, 0.02f);
+    EXPECT_LT(brightnessBesideLamp, below / 4);
+    EXPECT_LT(yard.lightOfFacetWithCorner({-2.1f, 0, 0.1f}).r, 0.01f);
 }
 
 TEST(Lightmap, eachModelHasItsOwnLightmapWithTheShadowsOfOthers) {
-    const LitPlace yard(
+    const PlaceWithLightmap yard(
         "sun FFFFFF 0.8 90 0 1\nshape step\n box white 0 0 0 1 1 1\nshape roof\n box white 0 3 0 2 0.2 2\n"
         "shape yard\n put step 0 0 0\n model roof 4 0 0\n model step 4 0 0 90 0.5\n mat white 4 0 4 1 1\n");
-    EXPECT_NEAR(yard.facetLightAt({0.5f, 1, 0.5f}).r, 0.4f, 0.02f);
-    EXPECT_LT(yard.facetLightAt({4.25f, 0.5f, 0.25f}).r, 0.03f) << "another model keeps the sun off";
-    EXPECT_NEAR(yard.facetLightAt({4.5f, 0, 4.5f}).r, 0.4f, 0.02f);
+    EXPECT_NEAR(yard.lightOfFacetWithCorner({0.5f, 1, 0.5f}).r, 0.4f, 0.02f);
+    EXPECT_LT(yard.lightOfFacetWithCorner({4.25f, 0.5f, 0.25f}).r, 0.03f)
+        << "another model keeps the sun off";
+    EXPECT_NEAR(yard.lightOfFacetWithCorner({4.5f, 0, 4.5f}).r, 0.4f, 0.02f);
     ASSERT_EQ(yard.place.models.size(), 3u);
     EXPECT_EQ(yard.place.models[2].name, "step");
     EXPECT_EQ(engine::transformPoint(yard.place.models[2].standing, {0, 1, 0}), engine::Vector3(4, 0.5f, 0));
@@ -72,7 +73,7 @@ TEST(Lightmap, eachModelHasItsOwnLightmapWithTheShadowsOfOthers) {
 }
 
 TEST(Lightmap, hiddenSurfacesAreLeftOutOfTheLightmap) {
-    const LitPlace yard(
+    const PlaceWithLightmap yard(
         "sun FFFFFF 1 90 0 1\nshape yard\n box white 0 0 0 2 2 2\n box white 0 0.5 0 1 1 1\n");
     EXPECT_EQ(yard.place.facets.size(), 6u) << "the inner box is gone";
     EXPECT_EQ(yard.light.uv.size(), 6u);
@@ -81,7 +82,8 @@ TEST(Lightmap, hiddenSurfacesAreLeftOutOfTheLightmap) {
 TEST(Lightmap, theSamePlaceAlwaysGetsTheSameLightmap) {
     const std::string text =
         "sun FFFFFF 1 40 30 9\nshape yard\n ball white 7 0 1 0 1 1 1 0.2\n mat white 0 0 0 6 6\n";
-    EXPECT_EQ(LitPlace(text).light.pictures[0].data(), LitPlace(text).light.pictures[0].data());
+    EXPECT_EQ(PlaceWithLightmap(text).light.pictures[0].data(),
+              PlaceWithLightmap(text).light.pictures[0].data());
 }
 
 TEST(Place, errorsInAPlaceFileReportTheLineNumber) {

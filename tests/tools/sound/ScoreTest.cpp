@@ -24,7 +24,7 @@ float level(const std::vector<float>& samples, double second, int side) {
     return peak;
 }
 
-TEST(Score, notesArePlayedAtTheTimesOfTheScore) {
+TEST(Score, notesArePlayedAtTheTimesInTheSheetMusic) {
     const auto samples =
         playSheetMusic("tempo 120\nroom 0\nloudness -20\npipe 1 -1 1 1  A4 - . | a4", instruments);
     EXPECT_EQ(level(samples, 0.4, 0), 0);
@@ -35,14 +35,14 @@ TEST(Score, notesArePlayedAtTheTimesOfTheScore) {
     EXPECT_LT(level(samples, 0.6, 1), 0.001f) << "all of it is on the left";
 }
 
-TEST(Score, notesThatRingPastTheLoopsEndContinueAtItsStart) {
+TEST(Score, notesThatLastLongerThanTheLoopContinueAtItsStart) {
     const auto samples = playSheetMusic("tempo 60\nroom 0.3\nloops\ngong 1 0 0 1  . . . D3", instruments);
     ASSERT_EQ(samples.size(), 4u * rate * 2);
     EXPECT_GT(level(samples, 0.01, 0), 0.02f);
     EXPECT_NEAR(samples.front(), samples[samples.size() - 2], 0.02f);
 }
 
-TEST(Score, errorsInAScoreReportTheFaultyLine) {
+TEST(Score, errorsInSheetMusicReportTheFaultyLine) {
     for (const char* line :
          {"pipe 1 0 0 1 H4", "pipe 1 0 0 1 A", "pipe 1 0 0", "tuba 1 0 0 1 A4", "tempo fast"}) {
         try {

@@ -27,7 +27,7 @@ namespace {
 using engine::Light;
 using engine::SceneObject;
 using engine::Vector3;
-using ShadowMap = engine::HQMainLightShadowCasterPass;
+using HighQualityShadowPass = engine::HQMainLightShadowCasterPass;
 
 /// The player has just entered the game. Scene 1 is the main hall, and scene 2 is an arena. Each scene has
 /// its own sun.
@@ -68,7 +68,7 @@ protected:
             std::this_thread::yield();
         }
     }
-    void run(const char* script) { scripts.lua()->runText(script, "test"); }
+    void run(const char* script) { scripts.lua()->runCode(script, "test"); }
     static Light& light(const char* name) { return *ContainerUtil::getConainer(name)->get<Light>(); }
     static Light& sceneLight(const char* path) {
         return *Scene3DManager::instance().curShowScene()->sceneRoot()->find(path)->get<Light>();
@@ -118,13 +118,13 @@ TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHavePlanarShadows) {
     expectAngles(light("UIModelLight"), {50, 180, 0});
     EXPECT_EQ(light("UIModelLight").shadowStrength, 0.5f);
     expectAngles(sceneLight("Directional Light"), {45, 191, 0});
-    EXPECT_TRUE(ShadowMap::HighQualityShadow);
+    EXPECT_TRUE(HighQualityShadowPass::HighQualityShadow);
     EXPECT_FALSE(features.all[0].isActive);
     EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::soft);
 
     open(2);
     EXPECT_FALSE(light("UIModelLight").object().shown());
-    EXPECT_FALSE(ShadowMap::HighQualityShadow);
+    EXPECT_FALSE(HighQualityShadowPass::HighQualityShadow);
     EXPECT_TRUE(features.all[0].isActive && features.all[1].isActive);
     EXPECT_FALSE(features.all[2].isActive) << "that is the mirror";
     EXPECT_NEAR(features.all[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
@@ -163,7 +163,7 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
     model.transform().position({5, 1, 5});
     model.transform().localScale({2, 2, 2});
     const auto addPart = [&](float height) -> SceneObject& {
-        SceneObject& part = engine::makeObject(engine::PrimitiveShape::quad, "part", model);
+        SceneObject& part = engine::makePrimitiveObject(engine::PrimitiveShape::quad, "part", model);
         part.transform().localPosition({0, height, 0});
         return part;
     };
@@ -173,7 +173,8 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
     const auto extent = [&](float bottom, float top) {
         Vector3 most(0);
         for (const Vector3& corner : {Vector3(4, bottom, 5), {6, bottom, 5}, {4, top, 5}, {6, top, 5}}) {
-            const engine::Matrix worldToShadowMap = ShadowMap::projMatrix * ShadowMap::viewMatrix;
+            const engine::Matrix worldToShadowMap =
+                HighQualityShadowPass::projMatrix * HighQualityShadowPass::viewMatrix;
             most = glm::max(most, glm::abs(engine::transformPoint(worldToShadowMap, corner)));
             most.z = std::max(most.z, engine::transformPoint(worldToShadowMap, corner + ray * 20.0f).z);
         }
@@ -206,10 +207,10 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
     // If a model has nothing to draw, the scene keeps its ordinary shadows.
     lights.SetModelPlayerHighQualityShadow(SceneObject::make("empty").transform());
     runFrame(0);
-    EXPECT_FALSE(std::isfinite(ShadowMap::projMatrix[0][0]));
+    EXPECT_FALSE(std::isfinite(HighQualityShadowPass::projMatrix[0][0]));
 }
 
-TEST_F(ModelLightTest, shadowsThatNeedNoLightCanBeSwitchedOnAndOff) {
+TEST_F(ModelLightTest, shadowsFromATopDownCameraCanBeSwitchedOnAndOff) {
     ShadowMananger& shadow = ShadowMananger::instance();
     std::vector<bool> heard;
     MsgUtil::addEventListener("SHADOW_STATE_CHANGE",

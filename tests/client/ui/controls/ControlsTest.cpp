@@ -150,7 +150,7 @@ TEST_F(ControlsTest, aControlFromThePoolKeepsNoOldProperties) {
 }
 
 TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
-    UICreate::registPoolableTypes();
+    UICreate::registerPoolableTypes();
     const auto look = [](const TextField& caption) {
         const auto& shown = dynamic_cast<const engine::Label&>(*caption.widget);
         return std::tuple(shown.effect(), shown.fontStyle(), shown.colour(), shown.alpha(), shown.alignment(),
@@ -183,14 +183,14 @@ TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
 
     const auto box = UICreate::createCheckBox(window, "old", 0, 100, 120, 40);
     box->boxSprite()->pivot(engine::Pivot::left);
-    const auto newBoxStyle = look(*box->txt());
+    const auto newCheckBoxStyle = look(*box->txt());
     changeStyle(*box->txt());
     EXPECT_THROW(box->txt()->colorStr("abc"), engine::FormatError);
     box->setGray(true);
     box->setBoxEnable(false);
     ASSERT_TRUE(PoolManager::returnPoolObject(box));
     ASSERT_EQ(UICreate::createCheckBox(window, "new", 0, 0, 120, 40), box);
-    EXPECT_EQ(look(*box->txt()), newBoxStyle);
+    EXPECT_EQ(look(*box->txt()), newCheckBoxStyle);
     bool isTicked = false;
     box->addBoxChange([&](bool ticked) { isTicked = ticked; });
     runFrame();
@@ -357,7 +357,7 @@ TEST_F(ControlsTest, scriptsCanCreateControlsAndListenToThem) {
     engine::script::State state([](const std::string&) { return std::nullopt; });
     LuaBinder::Bind();
     while (!LuaBinder::firstBind(state.lua())) continue;
-    state.runText(R"(
+    state.runCode(R"(
         local window = engine.SceneObject.find("window")
         button = UICreate.createLabel(window, "press me", 0, 0, 200, 40, 20)
         button.pivot = 4
@@ -401,28 +401,28 @@ TEST_F(ControlsTest, scriptsCanCreateControlsAndListenToThem) {
                   "controls");
     runFrame();
     tap();
-    state.runText(R"(
+    state.runCode(R"(
         assert(#heard == 1 and heard[1] == "TextField")
         button:removeClickFuntion(heard, heard.press)
     )",
                   "controls");
     tap();
-    state.runText("assert(#heard == 1)", "controls");
+    state.runCode("assert(#heard == 1)", "controls");
 
     // Scripts can also register a plain function, without a table for its `self`.
     const auto closer = state.table("_G").get<std::shared_ptr<Button>>("closer");
     closer->callUIItemClick();
-    state.runText("assert(#heard == 2) closer:removeClickFuntion(close)", "controls");
+    state.runCode("assert(#heard == 2) closer:removeClickFuntion(close)", "controls");
     closer->callUIItemClick();
-    state.runText("assert(#heard == 2)", "controls");
+    state.runCode("assert(#heard == 2)", "controls");
 
-    state.runText(R"(
+    state.runCode(R"(
         closer.name = "buy 3"
         closer:addClickFuntion(function(target) pressed = target.name end)
     )",
                   "controls");
     closer->callUIItemClick();
-    state.runText("assert(pressed == 'buy 3')", "controls");
+    state.runCode("assert(pressed == 'buy 3')", "controls");
 }
 
 }  // namespace

@@ -44,7 +44,7 @@ protected:
         camera.nearPlane = -30;
         camera.layers = engine::layer::mask(engine::layer::ui);
         cameraObject.add<engine::EventCamera>();
-        UICreate::registPoolableTypes();
+        UICreate::registerPoolableTypes();
 
         for (const char* file : {"casual.gl", "casualDes.gl"})
             store(std::string("/lua/") + file, engine::files::read(std::string(SAMPLE_SCRIPTS "/") + file));

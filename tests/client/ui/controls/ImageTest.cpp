@@ -50,7 +50,7 @@ TEST_F(ImageTest, aPictureThatArrivesTooLateIsntShown) {
     waitForTexture(shown);
     EXPECT_EQ(image->width(), 20);
     image->setUrl("/wide.png");
-    loader.LoadImg("/wide.png", recordSuccess("somebody else"));
+    loader.LoadImg("/wide.png", successCallback("somebody else"));
     image->dispose();
     waitUntil([this] { return !heard.empty(); });
 }
@@ -138,7 +138,7 @@ TEST_F(ImageTest, theResultOfAPictureCheckIsReportedByEvent) {
     waitUntil([this] { return heard.size() > 3; });
     EXPECT_EQ(heard.size(), 5u) << "neither question waits for the next try";
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS);  // the loader tries failed files again
-    loader.LoadImg("/small.png", recordSuccess("later"));
+    loader.LoadImg("/small.png", successCallback("later"));
     waitUntil([this] { return heard.size() == 6; });
     EXPECT_THAT(heard,
                 ElementsAre("|4", address + "|3", text + "|4", missing + "|4", missing + "|4", "later"));

@@ -22,9 +22,9 @@ using engine::Vector2;
 using testing::ElementsAre;
 
 /// Adds its data to `heard` when it is clicked, and counts the cells that are made and filled.
-class RecordingCell : public DragListCell {
+class ClickRecordingCell : public DragListCell {
 public:
-    explicit RecordingCell(const SceneObject& parent) : DragListCell(parent) { ++made; }
+    explicit ClickRecordingCell(const SceneObject& parent) : DragListCell(parent) { ++made; }
     static inline int made = 0;
     static inline int filled = 0;
     static inline std::string heard;
@@ -44,11 +44,11 @@ protected:
 class ListsTest : public engine::UiTest {
 protected:
     ListsTest() {
-        RecordingCell::made = RecordingCell::filled = 0;
-        RecordingCell::heard.clear();
+        ClickRecordingCell::made = ClickRecordingCell::filled = 0;
+        ClickRecordingCell::heard.clear();
         window.add<engine::Panel>();
         GlobalVar::uiCam2D(camera.object().get<engine::EventCamera>());
-        list->setListCell<RecordingCell>(20, 100, 2, 0, 5);
+        list->setListCell<ClickRecordingCell>(20, 100, 2, 0, 5);
         list->setOffsetPos(-50, 40);
     }
     void fill(std::int32_t count) const {
@@ -88,10 +88,10 @@ TEST_F(ListsTest, onlyVisibleListEntriesHaveACell) {
     drag({400, 300}, {400, 300 + 25 * 4});
     EXPECT_EQ(place(), 140);
     EXPECT_THAT(shown(), ElementsAre("10", "11", "12", "13", "14", "15", "16", "17", "8", "9"));
-    EXPECT_LE(RecordingCell::made, 12);
-    const int madeBefore = RecordingCell::made;
+    EXPECT_LE(ClickRecordingCell::made, 12);
+    const int cellsMadeBefore = ClickRecordingCell::made;
     for (int i = 0; i < 50; ++i) drag({400, 200}, {400, 500});
-    EXPECT_EQ(RecordingCell::made, madeBefore) << "cells come back";
+    EXPECT_EQ(ClickRecordingCell::made, cellsMadeBefore) << "cells come back";
 
     fill(3);
     EXPECT_THAT(shown(), ElementsAre());  // the 3 cells are above the visible part
@@ -133,16 +133,16 @@ TEST_F(ListsTest, aPressWithoutDraggingSelectsACell) {
     release({360, 340});
     press({450, 313});
     release({450, 313});
-    EXPECT_EQ(RecordingCell::heard, "0 3 ");
+    EXPECT_EQ(ClickRecordingCell::heard, "0 3 ");
     drag({360, 340}, {360, 360});
-    EXPECT_EQ(RecordingCell::heard, "0 3 ");
+    EXPECT_EQ(ClickRecordingCell::heard, "0 3 ");
 
     press({360, 340});
     list->dragable(false);
     release({360, 340});
     press({360, 340});
     release({360, 340});
-    EXPECT_EQ(RecordingCell::heard, "0 3 ");
+    EXPECT_EQ(ClickRecordingCell::heard, "0 3 ");
 }
 
 TEST_F(ListsTest, aContainerScrollsOnlyIfItsContentIsTooLarge) {
@@ -232,7 +232,7 @@ TEST_F(ListsTest, aListMayGetNewDataWhileItFillsItsCells) {
 
 TEST_F(ListsTest, aControlInThePoolForgetsThatItWasPressed) {
     SceneObject::make("pool");
-    UICreate::registPoolableTypes();
+    UICreate::registerPoolableTypes();
     const auto label = UICreate::createLabel(window, "hold", 0, 200, 200, 40, 20);
     label->pivot(engine::Pivot::centre);
     bool isPressed = false;

@@ -160,7 +160,7 @@ TEST_F(UIModelsTest, missingAndLateModelsLeaveNoObjectsBehind) {
     const auto other = UICreate::createUIEffect(window, "/models/hero", "nobody", 0, 0);
     const auto gone = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     gone->mainContent()->destroy();
-    loader.LoadMotorAB("/models/hero.ab", recordSuccess("there"));
+    loader.LoadMotorAB("/models/hero.ab", successCallback("there"));
     waitUntil([this] { return !heard.empty(); });
     frames(3);
     EXPECT_FALSE(effect->model());
@@ -366,7 +366,7 @@ TEST_F(UIModelsTest, theOriginalShadersReturnAfterSeveralChanges) {
         parts[i]->material(engine::Material::make(i % 2 ? "Model/Unlit" : "Model/Transparent"));
     }
     parts[11]->object().add<NeverChangeShader>();
-    const auto dic = std::make_shared<ShaderDic>();
+    const auto dic = std::make_shared<ReplacedShaders>();
     int changed = 0;
     const EffectUitl::MaterialCallback count(
         [&changed](const engine::Handle<engine::Material>&) { ++changed; });

@@ -23,7 +23,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 /// Records in `shown` which data the window shows, followed by "early" if the window isn't built yet.
-class RecordingWindow : public Window {
+class DataRecordingWindow : public Window {
 public:
     static inline std::string shown;
 
@@ -32,7 +32,7 @@ protected:
 };
 
 template <std::int32_t windowLayer>
-class LayerWindow : public RecordingWindow {
+class LayerWindow : public DataRecordingWindow {
 public:
     LayerWindow() { _layer = windowLayer; }
 };
@@ -60,9 +60,9 @@ protected:
 class WindowManangerTest : public WindowsTest {
 protected:
     WindowManangerTest() {
-        RecordingWindow::shown.clear();
-        windows.addWindow<RecordingWindow>("Bag");
-        windows.addWindow<RecordingWindow>("Mail");
+        DataRecordingWindow::shown.clear();
+        windows.addWindow<DataRecordingWindow>("Bag");
+        windows.addWindow<DataRecordingWindow>("Mail");
         windows.addWindow<LayerWindow<2500>>("Town");
         windows.addWindow<LayerWindow<6500>>("Help");
         windows.addWindow<MaskedWindow>("Tips");
@@ -86,10 +86,10 @@ protected:
 TEST_F(WindowManangerTest, aWindowIsBuiltInItsFirstFrameAndThenShowsItsLatestData) {
     openWindow("Bag", 1);
     openWindow("Bag", 2);
-    EXPECT_EQ(RecordingWindow::shown, "");
+    EXPECT_EQ(DataRecordingWindow::shown, "");
     runFrame(0);
     openWindow("Bag", 3);
-    EXPECT_EQ(RecordingWindow::shown, "2 3 ");
+    EXPECT_EQ(DataRecordingWindow::shown, "2 3 ");
 
     MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam("Bag"));
     EXPECT_FALSE(windows.isWindowShowing("Bag"));
@@ -381,7 +381,7 @@ TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
     EXPECT_TRUE(windows.isWindowShowing("Lua_Shop"));
     closeWindow("Lua_Shop");
     openWindow("Lua_Shop2");
-    playUntil([&] { return !takeScriptCalls().empty(); });
+    runFramesUntil([&] { return !takeScriptCalls().empty(); });
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Shop2"));
     EXPECT_THAT(logged, HasSubstr("type 99"));
     closeWindow("Lua_Shop2");
@@ -395,7 +395,7 @@ TEST_F(WindowManangerTest, windowsThatWaitForTheSameFileOpenInOrder) {
         settings.Lua_Bag, settings.Lua_Offer = settings.Lua_Shop, settings.Lua_Shop
     )");
     for (const char* name : {"Lua_Shop", "Lua_Bag", "Lua_Offer"}) openWindow(name);
-    playUntil([&] { return windows.shownWindowNames().size() == 3; });
+    runFramesUntil([&] { return windows.shownWindowNames().size() == 3; });
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Shop", "Lua_Bag", "Lua_Offer"));
 }
 
@@ -407,7 +407,7 @@ TEST_F(WindowManangerTest, removingAllWindowsCancelsThoseThatStillLoad) {
     openWindow("Lua_Shop");
     windows.removeAllWindow();
     openWindow("Lua_Login");
-    playUntil([&] { return windows.getShowWindow("Lua_Login"); });
+    runFramesUntil([&] { return windows.getShowWindow("Lua_Login"); });
     EXPECT_EQ(takeScriptCalls(), "open Lua_Login; ");
 }
 
@@ -424,11 +424,11 @@ TEST_F(WindowManangerTest, scriptsMayRegisterAWindowWhileItsTableIsRequested) {
 }
 
 TEST_F(WindowManangerTest, aWindowOpensEvenIfAnEventListenerThrows) {
-    MsgUtil::addEventListener(OtherEvents::TOP_WINDOW_CHANGE,
+    MsgUtil::addEventListener(EventNames::TOP_WINDOW_CHANGE,
                               [](const engine::Value&) { throw engine::Error("what was that?"); });
     openWindow("Bag", "apples");
     runFrame(0);
-    EXPECT_EQ(RecordingWindow::shown, "apples ");
+    EXPECT_EQ(DataRecordingWindow::shown, "apples ");
 }
 
 TEST_F(WindowManangerTest, thirtyOpenWindowsAreInRangeOfTheCamera) {

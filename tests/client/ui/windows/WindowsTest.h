@@ -23,8 +23,8 @@ protected:
         engine::SceneObject::make("pool");
         BuildSceneUtil::buildScene();
         windows.init();
-        addLoginWindows();
-        MsgUtil::addEventListener(OtherEvents::TOP_WINDOW_CHANGE,
+        registerLoginWindows();
+        MsgUtil::addEventListener(EventNames::TOP_WINDOW_CHANGE,
                                   [this](const engine::Value& name) { top = name.text(); });
     }
 
@@ -66,7 +66,7 @@ protected:
     }
     /// Runs this piece of a script, and returns its result as a text.
     std::string run(const std::string& code) {
-        scripts.lua()->runText("function given() " + code + " end", "test");
+        scripts.lua()->runCode("function given() " + code + " end", "test");
         return call<engine::Value>("given").text();
     }
 

@@ -59,7 +59,7 @@ protected:
 
     /// Adds a horizontal square of 2 x 2.
     static MeshRenderer& addSquare(const Vector3& place) {
-        SceneObject& object = makeObject(PrimitiveShape::plane, "square");
+        SceneObject& object = makePrimitiveObject(PrimitiveShape::plane, "square");
         object.transform().position(place);
         object.transform().localScale({0.2f, 1, 0.2f});
         MeshRenderer& square = *object.get<MeshRenderer>();
@@ -79,11 +79,11 @@ protected:
     std::optional<Graphics> graphics{std::in_place, window};
     Camera& camera = SceneObject::make("eye").add<Camera>();
     Light& sun = SceneObject::make("sun").add<Light>();
-    MeshRenderer& ground = *makeObject(PrimitiveShape::plane, "ground").get<MeshRenderer>();
+    MeshRenderer& ground = *makePrimitiveObject(PrimitiveShape::plane, "ground").get<MeshRenderer>();
     Image picture;
 };
 
-TEST_F(LightTest, surfaceIsBrighterTheMoreItFacesTheSun) {
+TEST_F(LightTest, surfacesThatFaceTheSunAreBrighter) {
     draw();
     EXPECT_THAT(at(0, 0), FloatNear(0.7f, rounding));
     sun.transform().euler({30, 0, 0});
@@ -145,39 +145,40 @@ TEST_F(LightTest, objectsCastShadowsWhereTheyBlockTheSun) {
     EXPECT_THAT(at(0, 0), FloatNear((0.2f + lit) / 2, rounding));
     sun.shadowStrength = 1;
 
-    const auto staysLit = [&] {
+    const auto isFullyLit = [&] {
         draw();
         return std::abs(at(0, 0) - lit) < rounding;
     };
     square.castsShadows = false;
-    EXPECT_TRUE(staysLit());
+    EXPECT_TRUE(isFullyLit());
     square.castsShadows = true;
     ground.receivesShadows = false;
-    EXPECT_TRUE(staysLit());
+    EXPECT_TRUE(isFullyLit());
     ground.receivesShadows = true;
     camera.rendersShadows = false;
-    EXPECT_TRUE(staysLit());
+    EXPECT_TRUE(isFullyLit());
     camera.rendersShadows = true;
     Quality::getInstance().shadowDistance = 5;
-    EXPECT_TRUE(staysLit());
+    EXPECT_TRUE(isFullyLit());
     Quality::getInstance().shadowDistance = 20;
-    EXPECT_FALSE(staysLit());
+    EXPECT_FALSE(isFullyLit());
 }
 
 TEST_F(LightTest, shadowEdgesStayInPlaceWhileTheCameraMoves) {
     sun.shadows = ShadowQuality::soft;
     sun.transform().euler({50, 70, 0});
     addSquare({-1, 1, 0}).transform().euler({0, 20, 0});
-    const auto brightnessRowSeenFrom = [&](float x) {
+    const auto groundBrightnessSeenFrom = [&](float x) {
         camera.transform().position({x, 10, 0});
         draw();
         std::vector<float> row;
         for (float place = -3; place < 3; place += 0.125f) row.push_back(at(place - x, 0.5f));
         return row;
     };
-    const std::vector<float> before = brightnessRowSeenFrom(0);
+    const std::vector<float> before = groundBrightnessSeenFrom(0);
     for (const float x : {0.125f, 0.25f, 1.0f, -1.5f})
-        EXPECT_THAT(brightnessRowSeenFrom(x), testing::Pointwise(testing::FloatNear(rounding), before)) << x;
+        EXPECT_THAT(groundBrightnessSeenFrom(x), testing::Pointwise(testing::FloatNear(rounding), before))
+            << x;
 }
 
 TEST_F(LightTest, shadowMapCanBeLimitedToAChosenArea) {
@@ -192,7 +193,7 @@ TEST_F(LightTest, shadowMapCanBeLimitedToAChosenArea) {
         const auto isDark = [&](const Vector3& thing) { return at(thing.x + 2, thing.z) < 0.3f; };
         return std::pair(isDark(first), isDark(second));
     };
-    const std::pair both(true, true), onlyFirst(true, false);
+    const std::pair both(true, true), onlyFirstShadow(true, false);
 
     Given::HighQualityShadow = true;
     EXPECT_EQ(shadows(), both) << "nobody has fitted it yet";
@@ -200,9 +201,9 @@ TEST_F(LightTest, shadowMapCanBeLimitedToAChosenArea) {
     for (int column = 0; column < 4; ++column) Given::viewMatrix[column][2] *= -1;
     const auto fit = [](float half) { return glm::orthoRH_NO(-half, half, -1.2f, 1.2f, -5.0f, 5.0f); };
     Given::projMatrix = fit(1.2f);
-    EXPECT_EQ(shadows(), onlyFirst);
+    EXPECT_EQ(shadows(), onlyFirstShadow);
     Quality::getInstance().shadowCascades = 4;
-    EXPECT_EQ(shadows(), onlyFirst);
+    EXPECT_EQ(shadows(), onlyFirstShadow);
     Given::projMatrix = fit(0);
     EXPECT_EQ(shadows(), both) << "the caster has no extent";
     Given::projMatrix = fit(1.2f);
@@ -259,7 +260,7 @@ TEST_F(LightTest, neighbouringFloorPartsWithTheSameLightmapHaveNoVisibleSeam) {
             light.pixel(x, y, x < 32 ? Colour{0.25f, 0.25f, 0.25f, 1} : Colour{1, 1, 1, 1});
     lightmaps::replace({{.colour = Texture::make(light)}});
     for (const int side : {0, 1}) {
-        MeshRenderer& half = *makeObject(PrimitiveShape::plane, "half").get<MeshRenderer>();
+        MeshRenderer& half = *makePrimitiveObject(PrimitiveShape::plane, "half").get<MeshRenderer>();
         half.transform().position({side ? 2.5f : -2.5f, 0, 0});
         half.transform().localScale({0.5f, 1, 1});
         half.material(Material::make("Model/Lit"));
@@ -296,7 +297,7 @@ TEST_F(LightTest, shadowsRemoveTheSunlightThatIsBakedIntoALightmap) {
 }
 
 /// Finds textures by their names, as a bundle does.
-class Pictures final : public ContentReferences {
+class Pictures final : public ReferenceResolver {
 public:
     Tracked* find(std::string_view reference, Filter fits) const override {
         const auto known = textures.find(reference);
@@ -397,18 +398,18 @@ TEST_F(LightTest, mirrorReflectsOnlyTheChosenLayers) {
     ground.material(mirrorMaterial);
     PlanarMirror& mirror = ground.object().add<PlanarMirror>();
     // The camera sees the signs only in the mirror, in the middle of the ground.
-    const auto addSign = [](float x, const Colour& colour) -> SceneObject& {
-        SceneObject& sign = makeObject(PrimitiveShape::quad, "sign");
+    const auto addColouredSign = [](float x, const Colour& colour) -> SceneObject& {
+        SceneObject& sign = makePrimitiveObject(PrimitiveShape::quad, "sign");
         sign.transform().position({x, 5, 5});
         sign.transform().localScale({2, 2, 2});
         sign.get<MeshRenderer>()->material()->colour(colour);
         return sign;
     };
     const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, black{0, 0, 0, 1};
-    addSign(-1, red);
-    SceneObject& right = addSign(1, green);
+    addColouredSign(-1, red);
+    SceneObject& right = addColouredSign(1, green);
     // This sign is below the ground, so the mirror doesn't show it.
-    addSign(0, Colour{0, 0, 1, 1}).transform().position({0, -5, -3});
+    addColouredSign(0, Colour{0, 0, 1, 1}).transform().position({0, -5, -3});
     draw();
     EXPECT_EQ(picture.pixel(37, 40), red);
     EXPECT_EQ(picture.pixel(43, 40), green);
@@ -450,7 +451,7 @@ TEST_F(LightTest, modelsAppearFullyLitOnceTheirShadersAreCompiled) {
     sun.shadows = ShadowQuality::hard;
     addSquare({3, 2, 0});
     draw();
-    const float lit = at(0, 0), shadowed = at(3, 0);
+    const float lit = at(0, 0), shadowBrightness = at(3, 0);
 
     graphics.reset();
     graphics.emplace(window, Graphics::ShaderCompilation::delaysModels);
@@ -458,7 +459,7 @@ TEST_F(LightTest, modelsAppearFullyLitOnceTheirShadersAreCompiled) {
     sky.add<Surroundings>();
     drawUntilComplete();
     EXPECT_THAT(at(0, 0), FloatNear(lit, rounding));
-    EXPECT_THAT(at(3, 0), FloatNear(shadowed, rounding));
+    EXPECT_THAT(at(3, 0), FloatNear(shadowBrightness, rounding));
 
     // Fog needs a new variant of the shader. Until that is compiled, a visible model is drawn with the old
     // one.

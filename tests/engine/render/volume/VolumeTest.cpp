@@ -57,7 +57,7 @@ protected:
         Asset::disposeAll();
     }
 
-    static Volume& addVolume() {
+    static Volume& addPostProcessingVolume() {
         Volume& volume = SceneObject::make("volume").add<Volume>();
         volume.profile = VolumeProfile::make();
         return volume;
@@ -68,7 +68,7 @@ protected:
     }
     /// The brightness of the world at this pixel. The middle of the picture is (0, 0).
     float light(int x, int y) const { return picture.pixel(80 + x, 40 + y).r; }
-    bool isInterfaceSharp() const {
+    bool isUserInterfaceSharp() const {
         for (int x = 0; x < 160; x += 20)
             if (picture.pixel(x, 0) != Colour{0, 1, 0, 1} || picture.pixel(x, 1).g == 1) return false;
         return true;
@@ -78,7 +78,7 @@ protected:
     std::optional<Graphics> graphics{std::in_place, window};
     Camera& camera = SceneObject::make("eye").add<Camera>();
     Camera& uiCamera = SceneObject::make("flat eye").add<Camera>();
-    SceneObject& square = makeObject(PrimitiveShape::quad, "square");
+    SceneObject& square = makePrimitiveObject(PrimitiveShape::quad, "square");
     SceneObject& floor = SceneObject::make("floor");
     DrawCall line{floor};
     Image picture;
@@ -86,8 +86,8 @@ protected:
 
 TEST_F(VolumeTest, vignetteCanFadeTheWorldButNotTheUserInterface) {
     const Image plain = draw();
-    EXPECT_TRUE(isInterfaceSharp());
-    const Volume& volume = addVolume();
+    EXPECT_TRUE(isUserInterfaceSharp());
+    const Volume& volume = addPostProcessingVolume();
     VolumeEffect& fade = volume.profile->add(Kind::vignette);
     fade.set("centre", Vector2(-10, -10));
     fade.set("intensity", 1);
@@ -97,7 +97,7 @@ TEST_F(VolumeTest, vignetteCanFadeTheWorldButNotTheUserInterface) {
         draw();
         for (const auto& [x, y] : {std::pair(0, 0), std::pair(-19, -19), std::pair(19, 19)})
             EXPECT_NEAR(light(x, y), left, 0.01f);
-        EXPECT_TRUE(isInterfaceSharp());
+        EXPECT_TRUE(isUserInterfaceSharp());
     }
     fade.set("colour", Colour{1, 1, 1, 1});
     EXPECT_EQ(draw().data(), plain.data()) << "white changes nothing";
@@ -109,7 +109,7 @@ TEST_F(VolumeTest, vignetteCanFadeTheWorldButNotTheUserInterface) {
 
 TEST_F(VolumeTest, vignetteDarkensTheEdgesOfThePicture) {
     square.transform().localScale({200, 200, 1});
-    VolumeEffect& vignette = addVolume().profile->add(Kind::vignette);
+    VolumeEffect& vignette = addPostProcessingVolume().profile->add(Kind::vignette);
     vignette.set("intensity", 0.4f);
     draw();
     EXPECT_GT(light(0, 0), 0.99f);
@@ -119,14 +119,14 @@ TEST_F(VolumeTest, vignetteDarkensTheEdgesOfThePicture) {
 }
 
 TEST_F(VolumeTest, blurEffectChangesTheWorldButNotTheUserInterface) {
-    VolumeEffect& blur = addVolume().profile->add(Kind::blur);
+    VolumeEffect& blur = addPostProcessingVolume().profile->add(Kind::blur);
     blur.set("GrabWidth", 2);
     blur.set("GrabHeight", 4);
     draw();
     EXPECT_EQ(light(-21, 0), 0) << "it has a switch of its own";
     blur.set("enableEffect", true);
     draw();
-    EXPECT_TRUE(isInterfaceSharp());
+    EXPECT_TRUE(isUserInterfaceSharp());
     EXPECT_GT(light(0, 0), 0.99f);
     EXPECT_NEAR(light(-20, 0), 0.5f, 0.15f);
     EXPECT_GT(light(0, 25), light(25, 0) + 0.02f) << "its picture is less high than wide";
@@ -136,15 +136,15 @@ TEST_F(VolumeTest, blurEffectChangesTheWorldButNotTheUserInterface) {
         for (const char* name : {"GrabWidth", "GrabHeight", "Size"}) {
             blur.set(name, wrong);
             draw();
-            EXPECT_TRUE(isInterfaceSharp()) << name << " " << wrong;
+            EXPECT_TRUE(isUserInterfaceSharp()) << name << " " << wrong;
         }
 }
 
 TEST_F(VolumeTest, depthOfFieldBlursDistantObjects) {
-    SceneObject& far = makeObject(PrimitiveShape::quad, "far");
+    SceneObject& far = makePrimitiveObject(PrimitiveShape::quad, "far");
     far.transform().position({-50, 0, 100});
     far.transform().localScale({20, 40, 1});
-    addVolume().profile->add(Kind::depthOfField).set("end", 20);
+    addPostProcessingVolume().profile->add(Kind::depthOfField).set("end", 20);
     for (const bool isOrthographic : {true, false})
         for (const int samples : {1, 2}) {
             Quality::getInstance().samplesPerPixel = samples;
@@ -160,12 +160,12 @@ TEST_F(VolumeTest, depthOfFieldBlursDistantObjects) {
             EXPECT_EQ(light(19, 0), 1) << isOrthographic << samples;
             EXPECT_NEAR(light(-60, 0), 0.6f, 0.2f) << isOrthographic << samples;
             EXPECT_GT(light(-62, 0), 0.05f) << isOrthographic << samples;
-            EXPECT_TRUE(isInterfaceSharp());
+            EXPECT_TRUE(isUserInterfaceSharp());
         }
 }
 
 TEST_F(VolumeTest, bloomMakesOnlyBrightObjectsGlow) {
-    const Volume& volume = addVolume();
+    const Volume& volume = addPostProcessingVolume();
     volume.profile->add(Kind::bloom).set("intensity", 1);
     draw();
     EXPECT_GT(light(25, 0), 0.05f);
@@ -178,8 +178,8 @@ TEST_F(VolumeTest, bloomMakesOnlyBrightObjectsGlow) {
 }
 
 TEST_F(VolumeTest, newerVolumesOverrideTheSettingsOfOlderOnes) {
-    Volume& older = addVolume();
-    Volume& newer = addVolume();
+    Volume& older = addPostProcessingVolume();
+    Volume& newer = addPostProcessingVolume();
     VolumeEffect& dark = older.profile->add(Kind::vignette);
     dark.set("centre", Vector2(-10, -10));
     dark.set("intensity", 1);
@@ -200,19 +200,19 @@ TEST_F(VolumeTest, newerVolumesOverrideTheSettingsOfOlderOnes) {
 }
 
 TEST_F(VolumeTest, renderScaleChangesTheWorldButNotTheUserInterface) {
-    SceneObject& thin = makeObject(PrimitiveShape::quad, "thin");
+    SceneObject& thin = makePrimitiveObject(PrimitiveShape::quad, "thin");
     thin.transform().position({50.5f, 0, 5});
     thin.transform().localScale({1, 40, 1});
     Quality::getInstance().renderScale = 0.5f;
     draw();
-    EXPECT_TRUE(isInterfaceSharp());
+    EXPECT_TRUE(isUserInterfaceSharp());
     EXPECT_EQ(light(0, 0), 1);
     EXPECT_EQ(light(-22, 0), 0);
     EXPECT_NE(light(50, 0), 1) << "half a pixel";
     for (const float wrong : {0.0f, -1.0f, 1e9f, std::nanf("")}) {
         Quality::getInstance().renderScale = wrong;
         draw();
-        EXPECT_TRUE(isInterfaceSharp()) << wrong;
+        EXPECT_TRUE(isUserInterfaceSharp()) << wrong;
         EXPECT_GT(light(0, 0), 0.99f) << wrong;
     }
     Quality::getInstance().renderScale = 1;

@@ -27,11 +27,11 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 /// The language table is empty, so the player sees the numbers of its texts.
-class CoreWindowsTest : public WindowsTest {
+class BuiltInWindowsTest : public WindowsTest {
 protected:
     using Button = PromptWindow::Button;
 
-    CoreWindowsTest() {
+    BuiltInWindowsTest() {
         LangDefine::initDic();
         ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
     }
@@ -47,7 +47,7 @@ protected:
     }
 };
 
-TEST_F(CoreWindowsTest, theBackKeyDoesntCloseWindowsBelowAMessageBox) {
+TEST_F(BuiltInWindowsTest, theBackKeyDoesntCloseWindowsBelowAMessageBox) {
     for (const std::string file : {"casual.gl", "casualDes.gl"})
         store("/lua/" + file, engine::files::read(SAMPLE_SCRIPTS "/" + file));
     scripts.init();
@@ -66,7 +66,7 @@ TEST_F(CoreWindowsTest, theBackKeyDoesntCloseWindowsBelowAMessageBox) {
     EXPECT_FALSE(windows.isWindowShowing("Lua_QuestionWindow"));
 }
 
-TEST_F(CoreWindowsTest, theMessageBoxCallsTheCallbackOfThePressedButton) {
+TEST_F(BuiltInWindowsTest, theMessageBoxCallsTheCallbackOfThePressedButton) {
     std::string heard;
     const auto note = [&](const char* answer) {
         return
@@ -103,7 +103,7 @@ TEST_F(CoreWindowsTest, theMessageBoxCallsTheCallbackOfThePressedButton) {
     EXPECT_EQ(heard, "no Leave?yes Leave?yes Leave?");
 }
 
-TEST_F(CoreWindowsTest, aLongMessageEndsAboveTheButtons) {
+TEST_F(BuiltInWindowsTest, aLongMessageEndsAboveTheButtons) {
     std::string notice = "亲爱的玩家：";
     for (int i = 0; i < 12; ++i) notice += "服务器正在维护，请稍后再试。感谢您的理解与支持！";
     for (const std::string& des : {notice, std::string("Short."), notice}) {
@@ -115,7 +115,7 @@ TEST_F(CoreWindowsTest, aLongMessageEndsAboveTheButtons) {
     }
 }
 
-TEST_F(CoreWindowsTest, aMessageBoxStaysVisibleAboveLaterWindows) {
+TEST_F(BuiltInWindowsTest, aMessageBoxStaysVisibleAboveLaterWindows) {
     startWindowScripts("settings.Lua_ShiLingTipsWindow = {layer = 7500}");
     OperateAlert::show("Saved.");
     MessageBox{.des = "Leave?"}.open();
@@ -139,7 +139,7 @@ TEST_F(CoreWindowsTest, aMessageBoxStaysVisibleAboveLaterWindows) {
     EXPECT_EQ(top, "Lua_ShiLingTipsWindow") << "its link leads there";
 }
 
-TEST_F(CoreWindowsTest, oneMessageBoxOffersToRetryAllFailedLoads) {
+TEST_F(BuiltInWindowsTest, oneMessageBoxOffersToRetryAllFailedLoads) {
     std::string tried;
     const MsgUtil::funcDelegate scripts = [&](const engine::Value&) { tried += "scripts "; };
     MessageBox::askToRetry(scripts);
@@ -150,7 +150,7 @@ TEST_F(CoreWindowsTest, oneMessageBoxOffersToRetryAllFailedLoads) {
     EXPECT_EQ(tried, "scripts tables ");
 }
 
-TEST_F(CoreWindowsTest, aReplacedMessageBoxThatMustBeAnsweredOpensAgain) {
+TEST_F(BuiltInWindowsTest, aReplacedMessageBoxThatMustBeAnsweredOpensAgain) {
     std::string heard;
     for (const char* des : {"Log in again.", "No town."})
         MessageBox{.des = des,
@@ -164,7 +164,7 @@ TEST_F(CoreWindowsTest, aReplacedMessageBoxThatMustBeAnsweredOpensAgain) {
     EXPECT_EQ(heard, "No town.Log in again.");
 }
 
-TEST_F(CoreWindowsTest, aStartupErrorMessageClosesBeforeItsCallbackRuns) {
+TEST_F(BuiltInWindowsTest, aStartupErrorMessageClosesBeforeItsCallbackRuns) {
     const auto tips = engine::make<TipsData>();
     tips->des = "No servers.";
     bool isGone = false;
@@ -176,7 +176,7 @@ TEST_F(CoreWindowsTest, aStartupErrorMessageClosesBeforeItsCallbackRuns) {
     EXPECT_TRUE(isGone);
 }
 
-TEST_F(CoreWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
+TEST_F(BuiltInWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
     startWindowScripts("settings.Lua_GuideWindow = {hideOther = false, neverHide = true, layer = 6500}");
     openWindow("Lua_GuideWindow");
     const auto isTutorialVisible = [this] {
@@ -205,7 +205,7 @@ TEST_F(CoreWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
     EXPECT_FALSE(isTutorialVisible()) << "another window covers it";
 }
 
-TEST_F(CoreWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
+TEST_F(BuiltInWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
     OperateAlert::show("a", "", OperateAlert::LEFT_BUTTOM_POS);
     for (int i = 0; i < 12; ++i) OperateAlert::show(std::to_string(i));
     const auto toasts = [] { return texts("OperateAlertWindow"); };
@@ -228,7 +228,7 @@ TEST_F(CoreWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
     clock.timeScale(1);
 }
 
-TEST_F(CoreWindowsTest, theLoadingScreenShowsItsProgress) {
+TEST_F(BuiltInWindowsTest, theLoadingScreenShowsItsProgress) {
     LoadingScreenData::show(1000, 333, "{1}% of it", LoadingScreenData::LOADING_HOTFIX);
     runFrame(0);
     const engine::Handle<Label> word =
@@ -252,21 +252,21 @@ TEST_F(CoreWindowsTest, theLoadingScreenShowsItsProgress) {
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
 }
 
-TEST_F(CoreWindowsTest, theLoadingScreenShowsNoCaptionIfItsPictureHasNone) {
+TEST_F(BuiltInWindowsTest, theLoadingScreenShowsNoCaptionIfItsPictureHasNone) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
     play(1.1);
     EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
 }
 
-TEST_F(CoreWindowsTest, modelsLoadWithoutPausesBehindTheLoadingScreen) {
+TEST_F(BuiltInWindowsTest, modelsLoadWithoutPausesBehindTheLoadingScreen) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_RES);
     const std::string model = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
     for (const char* name : {"first", "second"})
-        loader.Load(LoadFileType::MOTOR3D, file(name, model), recordSuccess(name), {.isReal = true});
-    playUntil([this] { return heard.size() == 2; });  // no time passes, so a pause would never end
+        loader.Load(LoadFileType::MOTOR3D, file(name, model), successCallback(name), {.isReal = true});
+    runFramesUntil([this] { return heard.size() == 2; });  // no time passes, so a pause would never end
 }
 
-TEST_F(CoreWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
+TEST_F(BuiltInWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     openWindow("ReconnectingWindow", 0);
     runFrame(0);
     MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, 2);
@@ -288,7 +288,7 @@ TEST_F(CoreWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));
 }
 
-TEST_F(CoreWindowsTest, theBackgroundOfAWindowGrowsWithTheScreen) {
+TEST_F(BuiltInWindowsTest, theBackgroundOfAWindowGrowsWithTheScreen) {
     openWindow("ReconnectWindow");
     runFrame(0);
     engine::Screen::getInstance().resize(2400, 1080);
@@ -300,7 +300,7 @@ TEST_F(CoreWindowsTest, theBackgroundOfAWindowGrowsWithTheScreen) {
     EXPECT_EQ(largestWidth, 1600 + 20);
 }
 
-TEST_F(CoreWindowsTest, openingWindowsAHundredTimesLeavesNoObjectsBehind) {
+TEST_F(BuiltInWindowsTest, openingWindowsAHundredTimesLeavesNoObjectsBehind) {
     startWindowScripts(
         "settings.Lua_Bag = {build = function(self)"
         " self.title = UICreate.createLabel(self.content, 'bag', 0, 0, 90, 30, 20) end}");

@@ -19,9 +19,9 @@ using engine::script::ScriptError;
 
 /// Runs scripts that handle packets. They add the name of each called handler, and the packet's body, to the
 /// text `heard`.
-class HandlersTest : public engine::script::ScriptTest {
+class PacketHandlersTest : public engine::script::ScriptTest {
 protected:
-    HandlersTest() {
+    PacketHandlersTest() {
         const engine::script::Module root(state.lua());
         bindLuaUtil(root);
         bindMsgPacket(root);
@@ -49,7 +49,7 @@ protected:
     std::string core;  // bodies of the packets that reach the client's C++ code
 };
 
-TEST_F(HandlersTest, packetHandlersAreCalledInOrderWithTheirTableAndPacket) {
+TEST_F(PacketHandlersTest, packetHandlersAreCalledInOrderWithTheirTableAndPacket) {
     run(R"(
         LuaUtil.addLuaMsg(50105001, bag, function(self, packet)
             assert(self == bag and packet.id == 50105001 and packet.errno == -7 and packet.data == "a")
@@ -66,7 +66,7 @@ TEST_F(HandlersTest, packetHandlersAreCalledInOrderWithTheirTableAndPacket) {
     EXPECT_EQ(core, "a");
 }
 
-TEST_F(HandlersTest, scriptsGetPositiveErrorNumbersAfterTheErrorTableIsLoaded) {
+TEST_F(PacketHandlersTest, scriptsGetPositiveErrorNumbersAfterTheErrorTableIsLoaded) {
     run("LuaUtil.addLuaMsg(50105001, bag, function(self, packet) heard = heard .. packet.errno .. ' ' end)");
     std::int32_t errorCodeForCpp = 0;
     MsgUtil::addEventListener("50105001", [&](const engine::Value& packet) {
@@ -79,7 +79,7 @@ TEST_F(HandlersTest, scriptsGetPositiveErrorNumbersAfterTheErrorTableIsLoaded) {
     EXPECT_EQ(errorCodeForCpp, -7);
 }
 
-TEST_F(HandlersTest, eachScriptClassHasOneHandlerPerPacketType) {
+TEST_F(PacketHandlersTest, eachScriptClassHasOneHandlerPerPacketType) {
     run(R"(
         local first, second = note "first", note "second"
         LuaUtil.addLuaMsg(50105001, bag, first)
@@ -101,7 +101,7 @@ TEST_F(HandlersTest, eachScriptClassHasOneHandlerPerPacketType) {
     EXPECT_EQ(heard(), "oldb sharedb ");
 }
 
-TEST_F(HandlersTest, aPacketHandlerMayRegisterMoreHandlers) {
+TEST_F(PacketHandlersTest, aPacketHandlerMayRegisterMoreHandlers) {
     run(R"(
         local function again(self, packet)
             heard = heard .. "again" .. packet.data .. " "
@@ -120,7 +120,7 @@ TEST_F(HandlersTest, aPacketHandlerMayRegisterMoreHandlers) {
     EXPECT_EQ(heard(), "againa maila shopa mailb againb shopb ");
 }
 
-TEST_F(HandlersTest, anErrorInAPacketHandlerDoesntAffectTheNextPacket) {
+TEST_F(PacketHandlersTest, anErrorInAPacketHandlerDoesntAffectTheNextPacket) {
     run(R"(
         LuaUtil.addLuaMsg(50105001, bag, function(self, packet) if packet.data == "bad" then error "broken" end end)
         LuaUtil.addLuaMsg(50105001, mail, note "mail")
@@ -134,7 +134,7 @@ TEST_F(HandlersTest, anErrorInAPacketHandlerDoesntAffectTheNextPacket) {
     receive("a");
     EXPECT_EQ(heard(), "maila ");
     EXPECT_EQ(core, "a");
-    EXPECT_THAT(errorOf("LuaUtil.addLuaMsg(50105001, {}, note 'x')"), testing::HasSubstr("classname"));
+    EXPECT_THAT(errorThrownBy("LuaUtil.addLuaMsg(50105001, {}, note 'x')"), testing::HasSubstr("classname"));
     run("LuaUtil.addLuaMsg(50105002, {}, note 'x') LuaUtil.addLuaMsg(50105002, bag, note 'bag')");
     std::string logged;
     const int key = engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
@@ -144,7 +144,7 @@ TEST_F(HandlersTest, anErrorInAPacketHandlerDoesntAffectTheNextPacket) {
     receive("b");
 }
 
-TEST_F(HandlersTest, scriptsCanDecodeAPacketThemselves) {
+TEST_F(PacketHandlersTest, scriptsCanDecodeAPacketThemselves) {
     set("frame", engine::Bytes{standin::reply(50105001, -3, "body")});
     run(R"(
         local packet = LuaUtil.decodeProtoBufByteArray(frame)
@@ -152,7 +152,7 @@ TEST_F(HandlersTest, scriptsCanDecodeAPacketThemselves) {
         assert(LuaUtil.decodeProtoBufByteArray(frame:sub(1, 12)).data == "")
         assert(LuaUtil.decodeProtoBufByteArray("") == nil and LuaUtil.decodeProtoBufByteArray(nil) == nil)
     )");
-    EXPECT_NE(errorOf("LuaUtil.decodeProtoBufByteArray(frame:sub(1, 11))"), "no error");
+    EXPECT_NE(errorThrownBy("LuaUtil.decodeProtoBufByteArray(frame:sub(1, 11))"), "no error");
 }
 
 }  // namespace

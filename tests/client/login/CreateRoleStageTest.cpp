@@ -22,15 +22,15 @@ using engine::Scenes;
 
 /// The 3D stage on which the player creates a role, with the files of the sample game. Game time stands still
 /// until the files that a test waits for are loaded.
-class StageTest : public WindowsTest {
+class CreateRoleStageTest : public WindowsTest {
 protected:
-    StageTest() {
+    CreateRoleStageTest() {
         registerGameClasses();
         camera.object().tag("MainCamera");
         for (const char* name : {"chuangjue", "cj_scene_efx_all", "xj_lianyi", "cj_all"}) storeBundle(name);
-        MsgUtil::addEventListener(OtherEvents::DISPOSE_SCENE_DONE, [](const engine::Value&) { ++gone; });
+        MsgUtil::addEventListener(EventNames::DISPOSE_SCENE_DONE, [](const engine::Value&) { ++gone; });
     }
-    ~StageTest() override {
+    ~CreateRoleStageTest() override {
         CreateRoleModel::DestoryCreateRoleModel();
         CreateRoleSceneController::DestoryCreateRoleScene();
     }
@@ -48,7 +48,7 @@ protected:
     /// Waits until these bundles are loaded or have failed. The loader pauses after each of them.
     void read(std::initializer_list<std::string> bundles) {
         for (const std::string& name : bundles) {
-            playUntil(
+            runFramesUntil(
                 [&] { return loader.hasResource(pathOf(name)) || logged.find(pathOf(name)) != logged.npos; });
             runFrame(0.06);
         }
@@ -59,14 +59,14 @@ protected:
     void waitForSceneAndBundles(std::initializer_list<std::string> more) {
         read({"chuangjue"});
         read(more);
-        playUntil(&isSceneLoaded);
+        runFramesUntil(&isSceneLoaded);
     }
     /// The career of the hero whose camera is on, or "" if there is none.
-    static std::string shownCareer() {
+    static std::string shownCharacterClass() {
         for (engine::Camera& camera : engine::Camera::all())
             for (const char* career : {"ZS", "FS", "QS"})
                 if (const auto root = Scenes::getInstance().find(career);
-                    root && camera.object().isBelow(*root))
+                    root && camera.object().isDescendantOf(*root))
                     return career;
         return "";
     }
@@ -80,7 +80,7 @@ protected:
     static inline int gone = 0;
 };
 
-TEST_F(StageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
+TEST_F(CreateRoleStageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     const int layers = camera.layers;
     const engine::Vector3 place = ContainerUtil::getConainer("UI Root")->transform().localPosition();
 
@@ -88,12 +88,12 @@ TEST_F(StageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     stage->career(2);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     EXPECT_TRUE(isLoadingScreenShown());
-    EXPECT_EQ(shownCareer(), "");
-    while (shownCareer().empty()) runFrame(0.06);
+    EXPECT_EQ(shownCharacterClass(), "");
+    while (shownCharacterClass().empty()) runFrame(0.06);
     EXPECT_TRUE(isLoadingScreenShown()) << "his camera looks at the sky first";
     play(0.2);
     EXPECT_FALSE(isLoadingScreenShown());
-    EXPECT_EQ(shownCareer(), "FS");
+    EXPECT_EQ(shownCharacterClass(), "FS");
     EXPECT_EQ(camera.layers, 0);
 
     heroes().rotationModel(40);
@@ -104,13 +104,13 @@ TEST_F(StageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     // The chosen hero can't be rotated until his own animation ends, even if those of the other heroes have
     // ended.
     stage->career(1);
-    EXPECT_EQ(shownCareer(), "ZS");
+    EXPECT_EQ(shownCharacterClass(), "ZS");
     play(3);
     heroes().rotationModel(40);
     EXPECT_EQ(heroes().modellocalEulerAngles(), 0);
 
     stage->close();
-    playUntil([] { return gone > 0; });
+    runFramesUntil([] { return gone > 0; });
     play(1);
     EXPECT_EQ(gone, 1);
     EXPECT_FALSE(isSceneLoaded() || objectExists("cj_all") || objectExists("cj_scene_efx_all") ||
@@ -119,7 +119,7 @@ TEST_F(StageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     EXPECT_EQ(ContainerUtil::getConainer("UI Root")->transform().localPosition(), place);
 }
 
-TEST_F(StageTest, closingRoleCreationShowsThePreviousSceneAgain) {
+TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     startScripts(std::string(tableReadingScript) + "tables.tb_scene = {{scene = 'town'}}");
     store("/maps/1/1.ab", bundleOf({{"town", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DManager& places = Scene3DManager::instance();
@@ -139,13 +139,13 @@ TEST_F(StageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     while (sky() == "town") runFrame(0.06);
     stage->close();
     EXPECT_EQ(sky(), "town") << "of one that no hero came to, too";
-    playUntil([] { return gone > 0; });
+    runFramesUntil([] { return gone > 0; });
     gone = 0;
 
     storeBundle("cj_all");
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
-    while (shownCareer().empty()) runFrame(0.06);
+    while (shownCharacterClass().empty()) runFrame(0.06);
     EXPECT_FALSE(town->sceneRoot()->shown() || people.shown()) << "the heroes would stand among them";
     stage->close();
     EXPECT_TRUE(town->sceneRoot()->shown() && people.shown());
@@ -153,16 +153,16 @@ TEST_F(StageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     places.destoryAllScene();
 }
 
-TEST_F(StageTest, onlyTheLatestCallerIsNotifiedWhenTheHeroesAreLoaded) {
+TEST_F(CreateRoleStageTest, onlyTheLatestCallerIsNotifiedWhenTheHeroesAreLoaded) {
     heroes().loadModel(1, [this] { heard.push_back("first"); });
     heroes().loadModel(2, [this] { heard.push_back("second"); });
     heroes().loadModel(1, [this] { heard.push_back("third"); });
     read({"cj_all"});
     EXPECT_THAT(heard, testing::ElementsAre("third"));
-    EXPECT_EQ(shownCareer(), "ZS");
+    EXPECT_EQ(shownCharacterClass(), "ZS");
 }
 
-TEST_F(StageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
+TEST_F(CreateRoleStageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
     for (const int frames : {0, 1, 2, 3, 5, 8, 13, 21, 34}) {
         stage->open(1);
         for (int i = 0; i < frames; ++i) {
@@ -183,7 +183,7 @@ TEST_F(StageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
     EXPECT_EQ(scenes, 1);
 }
 
-TEST_F(StageTest, aFailedLoadClosesTheLoadingScreenAndCanBeRetried) {
+TEST_F(CreateRoleStageTest, aFailedLoadClosesTheLoadingScreenAndCanBeRetried) {
     engine::files::remove(UrlManager::ResourcesRootPath() + pathOf("cj_all"));
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
@@ -196,14 +196,14 @@ TEST_F(StageTest, aFailedLoadClosesTheLoadingScreenAndCanBeRetried) {
     storeBundle("cj_all");
     heroes().loadModel(2, [this] { heard.push_back("heroes"); });
     read({"cj_all"});
-    playUntil([this] { return !heard.empty(); });
+    runFramesUntil([this] { return !heard.empty(); });
     play(0.2);
     EXPECT_FALSE(isLoadingScreenShown());
     // The stage shows the career with which it was opened, although loadModel(2) was called meanwhile.
-    EXPECT_EQ(shownCareer(), "ZS");
+    EXPECT_EQ(shownCharacterClass(), "ZS");
 }
 
-TEST_F(StageTest, addingWaterRipplesLaterDoesNotReloadTheScene) {
+TEST_F(CreateRoleStageTest, addingWaterRipplesLaterDoesNotReloadTheScene) {
     const auto note = [this] { heard.push_back(objectExists("xj_lianyi") ? "with ripples" : "without"); };
     scene().LoadScene(note, false);
     waitForSceneAndBundles({"cj_scene_efx_all"});

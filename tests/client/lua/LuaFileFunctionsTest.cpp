@@ -14,13 +14,13 @@ namespace {
 namespace files = engine::files;
 using namespace std::string_literals;
 
-class LuaFilesTest : public testing::Test {
+class LuaFileFunctionsTest : public testing::Test {
 protected:
     engine::TemporaryFolder folder;
     const std::string path = folder / "a/b/file.txt";
 };
 
-TEST_F(LuaFilesTest, savingAFileCreatesItsFolders) {
+TEST_F(LuaFileFunctionsTest, savingAFileCreatesItsFolders) {
     EXPECT_TRUE(LuaUtil::saveFileToLocale(path, "\x00\x01"s));
     EXPECT_EQ(files::read(path), "\x00\x01"s);
     EXPECT_TRUE(LuaUtil::saveFileToLocale(path, "kept", true));
@@ -36,7 +36,7 @@ TEST_F(LuaFilesTest, savingAFileCreatesItsFolders) {
     LuaUtil::deleteFile(path);
 }
 
-TEST_F(LuaFilesTest, aFailedWriteIsLoggedAndKeepsTheOldFile) {
+TEST_F(LuaFileFunctionsTest, aFailedWriteIsLoggedAndKeepsTheOldFile) {
     std::vector<std::string> warnings;
     engine::log::listen([&](const engine::LogLine& line) { warnings.push_back(line.text); });
 
@@ -51,7 +51,7 @@ TEST_F(LuaFilesTest, aFailedWriteIsLoggedAndKeepsTheOldFile) {
                               testing::StartsWith("saveToFile error:" + folder / "target/inside/file")));
 }
 
-TEST_F(LuaFilesTest, localFilesAreFoundInThePlatformsResourceFolder) {
+TEST_F(LuaFileFunctionsTest, localFilesAreFoundInThePlatformsResourceFolder) {
     engine::Application& application = engine::Application::getInstance();
     application.persistentDataPath(folder / "persistent");
     application.dataPath(folder / "game/program/data");
@@ -68,7 +68,7 @@ TEST_F(LuaFilesTest, localFilesAreFoundInThePlatformsResourceFolder) {
     }
 }
 
-TEST_F(LuaFilesTest, fileSizesAreShownInMegabytes) {
+TEST_F(LuaFileFunctionsTest, fileSizesAreShownInMegabytes) {
     EXPECT_EQ(LuaUtil::toSizeM(3 * 512 * 1024, false), "1.50");
     EXPECT_EQ(LuaUtil::toSizeM(8 * 1024 * 1024, true), "1.00");
     EXPECT_EQ(LuaUtil::toSizeM(128 * 1024, false), "0.13");

@@ -24,9 +24,9 @@ std::shared_ptr<FileListLoadParam> makeFileList(const std::string& text, bool is
 }
 
 /// Tests where UrlManager finds a file: in the installed package, in the local folder or on the server.
-class LocationsTest : public testing::Test {
+class FileLocationsTest : public testing::Test {
 protected:
-    LocationsTest() {
+    FileLocationsTest() {
         engine::platform(engine::Platform::android);
         auto& application = engine::Application::getInstance();
         application.dataPath(root + "/game.apk");
@@ -44,7 +44,7 @@ protected:
     FileLists& lists = FileLists::getInstance();
 };
 
-TEST_F(LocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
+TEST_F(FileLocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
     store("/f");
     const struct {
         const char* what;
@@ -83,7 +83,7 @@ TEST_F(LocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/gone"), 2);
 }
 
-TEST_F(LocationsTest, localCopiesAreUsedUntilTheFileListsAreLoaded) {
+TEST_F(FileLocationsTest, localCopiesAreUsedUntilTheFileListsAreLoaded) {
     lists.fileVersionLoaded = false;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 0);
     for (const char* loadingScreenAtlas : {"/uiatlas/commomAtlas.ab", "/uiatlas/loginAtlas.ab"})
@@ -104,7 +104,7 @@ TEST_F(LocationsTest, localCopiesAreUsedUntilTheFileListsAreLoaded) {
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 2);
 }
 
-TEST_F(LocationsTest, resourceAddressesDependOnThePlatform) {
+TEST_F(FileLocationsTest, resourceAddressesDependOnThePlatform) {
     const std::string data = root + "/game.apk";
     EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "jar:file://" + data + "!/assets/qzResources/f");
     EXPECT_EQ(UrlManager::getResByType("/f", 1).rsUrl, "file://" + root + "/data/qzResources/f");
@@ -128,7 +128,7 @@ TEST_F(LocationsTest, resourceAddressesDependOnThePlatform) {
     UrlManager::serverRootPath("");
 }
 
-TEST_F(LocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
+TEST_F(FileLocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
     const auto& application = engine::Application::getInstance();
     const std::string data = root + "/App_Data";
     engine::Application::getInstance().dataPath(data);
@@ -159,7 +159,7 @@ TEST_F(LocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
     EXPECT_EQ(UrlManager::ResDecryptEx("text", "/f"), "text");
 }
 
-TEST_F(LocationsTest, cleaningTheCacheNeverDeletesTheWholeDisk) {
+TEST_F(FileLocationsTest, cleaningTheCacheNeverDeletesTheWholeDisk) {
     EXPECT_THROW(UrlManager::CleanGameCache("", false), engine::ArgumentError);
     EXPECT_THROW(UrlManager::CleanGameCache("/x/..", false), engine::ArgumentError);
     store("/a/b");
@@ -170,7 +170,7 @@ TEST_F(LocationsTest, cleaningTheCacheNeverDeletesTheWholeDisk) {
     EXPECT_TRUE(engine::files::foldersIn(UrlManager::ResourcesRootPath()).empty());
 }
 
-TEST_F(LocationsTest, aFileListCanBeReadAndSaved) {
+TEST_F(FileLocationsTest, aFileListCanBeReadAndSaved) {
     const auto list =
         makeFileList(std::string(engine::byteOrderMark) + "/a,1,10,2,7\r\n\r\n/b,2,\r\n/a,3,30,1,2\n");
     EXPECT_EQ(list->list().size(), 2u);
@@ -186,7 +186,7 @@ TEST_F(LocationsTest, aFileListCanBeReadAndSaved) {
     EXPECT_EQ(makeFileList(list->genSaveString(), true)->list().size(), 3u);
 }
 
-TEST_F(LocationsTest, damagedFileListsAndUnsafePathsAreRejected) {
+TEST_F(FileLocationsTest, damagedFileListsAndUnsafePathsAreRejected) {
     for (const char* line : {"<html>a captive portal's page</html>", "no/slash,1,2,3,4", "/a,1,many,2,3",
                              "/a,1,-5,2,3", "/only a path"}) {
         const auto list = makeFileList("/good,1,1,1,1\n" + std::string(line) + "\n");

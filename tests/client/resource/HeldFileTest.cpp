@@ -10,9 +10,9 @@ namespace {
 
 using File = Held<JsonLoadParam>;
 
-class HeldTest : public LoaderTest {
+class HeldFileTest : public LoaderTest {
 protected:
-    HeldTest() {
+    HeldFileTest() {
         const auto holder = load(LoadFileType::TXT, address, {.isReal = true});
         loader.returnResource(holder, "test");
     }
@@ -29,7 +29,7 @@ protected:
     const std::string address = file("a.txt", "text");
 };
 
-TEST_F(HeldTest, aFileIsInUseUntilItsLastOwnerReturnsIt) {
+TEST_F(HeldFileTest, aFileIsInUseUntilItsLastOwnerReturnsIt) {
     {
         File first(address, "bag");
         EXPECT_EQ(first->text(), "text");
@@ -52,7 +52,7 @@ TEST_F(HeldTest, aFileIsInUseUntilItsLastOwnerReturnsIt) {
     EXPECT_EQ(uses(), 0);
 }
 
-TEST_F(HeldTest, missingFilesAndFilesOfAnotherTypeAreNull) {
+TEST_F(HeldFileTest, missingFilesAndFilesOfAnotherTypeAreNull) {
     {
         Held<BinrayLoadParam> bytes(address, "bag");
         EXPECT_FALSE(bytes);
@@ -69,7 +69,7 @@ TEST_F(HeldTest, missingFilesAndFilesOfAnotherTypeAreNull) {
     EXPECT_FALSE(lost) << "it was freed in spite of its use";
 }
 
-TEST_F(HeldTest, aLoadCallbackMayFreeItsFile) {
+TEST_F(HeldFileTest, aLoadCallbackMayFreeItsFile) {
     const std::string other = file("b.txt", "b");
     const auto take = [&](LoadRequest& request, const engine::Value&) {
         File taken(request, "bag");

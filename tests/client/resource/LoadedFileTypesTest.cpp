@@ -23,7 +23,7 @@ using testing::HasSubstr;
 const std::string png = engine::Image(2, 3).encodePng();
 
 /// Tests the holders, which are the objects that LoadManager returns for loaded files.
-class HoldersTest : public LoaderTest {
+class LoadedFileTypesTest : public LoaderTest {
 protected:
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& bytes) {
@@ -34,7 +34,7 @@ protected:
     int count = 0;
 };
 
-TEST_F(HoldersTest, textFilesAreParsedAsJsonOnRequest) {
+TEST_F(LoadedFileTypesTest, textFilesAreParsedAsJsonOnRequest) {
     const auto object = load<JsonLoadParam>(LoadFileType::JSON, "\xEF\xBB\xBF{\"res\": 7}");
     EXPECT_EQ(object->jsonObj()["res"].toInt32(), 7);
     EXPECT_EQ(object->text(), "\xEF\xBB\xBF{\"res\": 7}");
@@ -46,22 +46,22 @@ TEST_F(HoldersTest, textFilesAreParsedAsJsonOnRequest) {
     }
 }
 
-TEST_F(HoldersTest, eachTypeOfBundleReturnsItsMainAsset) {
+TEST_F(LoadedFileTypesTest, eachTypeOfBundleReturnsItsMainAsset) {
     const auto font = load<FontLoadParam>(
         LoadFileType::FONT,
         bundleOf({{"a.png", "texture", png},
                   {"f", "template", R"({"name": "heiti", "components": [{"class": "Font"}]})"}}));
     EXPECT_EQ(font->font()->name(), "heiti");
 
-    const auto sound = load<AudioLoadParam>(
-        LoadFileType::AUDIO,
-        bundleOf({{"first", "audioClip", toneFile(440, 1)}, {"second", "audioClip", toneFile(440, 1)}}));
+    const auto sound =
+        load<AudioLoadParam>(LoadFileType::AUDIO, bundleOf({{"first", "audioClip", makeToneWav(440, 1)},
+                                                            {"second", "audioClip", makeToneWav(440, 1)}}));
     EXPECT_EQ(sound->audioClip()->name(), "second");
     const std::string source = R"({"name": "t", "components": [{"class": "AudioSource", "clip": "first"}]})";
     const auto chosen =
-        load<AudioLoadParam>(LoadFileType::AUDIO, bundleOf({{"first", "audioClip", toneFile(440, 1)},
+        load<AudioLoadParam>(LoadFileType::AUDIO, bundleOf({{"first", "audioClip", makeToneWav(440, 1)},
                                                             {"t", "template", source},
-                                                            {"second", "audioClip", toneFile(440, 1)}}));
+                                                            {"second", "audioClip", makeToneWav(440, 1)}}));
     EXPECT_EQ(chosen->audioClip()->name(), "first");
 
     const std::string closed = bundleOf({{"first", "new kind", "1"}, {"second", "new kind", "2"}});
@@ -105,7 +105,7 @@ TEST_F(HoldersTest, eachTypeOfBundleReturnsItsMainAsset) {
     EXPECT_FALSE(bundle);
 }
 
-TEST_F(HoldersTest, aLightmapBundleConsistsOfATextAndPictures) {
+TEST_F(LoadedFileTypesTest, aLightmapBundleConsistsOfATextAndPictures) {
     const auto light = load<LightMapLoadParam>(
         LoadFileType::LIGHTMAP,
         bundleOf({{"info", "text", "{}"}, {"a", "texture", png}, {"x", "text", "?"}, {"b", "texture", png}}));
@@ -116,7 +116,7 @@ TEST_F(HoldersTest, aLightmapBundleConsistsOfATextAndPictures) {
     EXPECT_EQ(light->lightmapDataDic().at("b"), light->lightmapDataList()[2]);
 }
 
-TEST_F(HoldersTest, damagedBundlesContainNoAssets) {
+TEST_F(LoadedFileTypesTest, damagedBundlesContainNoAssets) {
     // The second file is large, so it is opened in the background.
     for (const std::string& bytes : {std::string("no bundle"), std::string(100'000, 'x')}) {
         const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, bytes);
@@ -130,8 +130,8 @@ TEST_F(HoldersTest, damagedBundlesContainNoAssets) {
     // If a scene bundle has no scene, it is never ready, and its load fails after the time limit.
     heard.clear();
     logged.clear();
-    loader.LoadSceneAB(file("scene", "no bundle"), recordSuccess("scene"),
-                       {.errorFun = recordFailure("scene"), .isReal = true});
+    loader.LoadSceneAB(file("scene", "no bundle"), successCallback("scene"),
+                       {.errorFun = failureCallback("scene"), .isReal = true});
     waitUntil([this] { return logged.find("no bundle: ") != logged.npos; });
     for (int i = 0; i < 7 && heard.empty(); ++i) {
         clock.advance(5);
@@ -141,13 +141,13 @@ TEST_F(HoldersTest, damagedBundlesContainNoAssets) {
     EXPECT_THAT(heard, ElementsAre("scene failed"));
 }
 
-TEST_F(HoldersTest, destroyingAnAtlasWhileItDecodesClosesItsBundle) {
+TEST_F(LoadedFileTypesTest, destroyingAnAtlasWhileItDecodesClosesItsBundle) {
     const auto atlas = engine::make<AtlasLoadParam>();
     atlas->initByBytes(bundleOf({{"a.png", "texture", png}}));
     EXPECT_FALSE(atlas->isDone());
     atlas->Destroy();
     waitUntil([&] { return atlas->isDone(); });
-    EXPECT_TRUE(engine::Bundle::allOpen().empty());
+    EXPECT_TRUE(engine::Bundle::allOpenBundles().empty());
 }
 
 }  // namespace

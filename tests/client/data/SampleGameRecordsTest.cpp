@@ -10,23 +10,23 @@ using testing::HasSubstr;
 using testing::Not;
 
 /// The tests run the scripts of the sample game.
-class SampleRecordsTest : public GameServerTest {
+class SampleGameRecordsTest : public GameServerTest {
 protected:
-    SampleRecordsTest() {
+    SampleGameRecordsTest() {
         store("/lua/casual.gl", engine::files::read(SAMPLE_SCRIPTS "/casual.gl"));
         store("/lua/casualDes.gl", engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl"));
         scripts.init();
-        playUntil([this] { return scripts.lua() != nullptr; });
+        runFramesUntil([this] { return scripts.lua() != nullptr; });
         while (!scripts.isBind()) play(step);
     }
 };
 
-TEST_F(SampleRecordsTest, recordsCombineValuesFromTheServerAndTheTables) {
+TEST_F(SampleGameRecordsTest, recordsCombineValuesFromTheServerAndTheTables) {
     PlayerData& player = PlayerData::getInstance();
     player.login_token = player.appsecret = "never-logged";
     call("enter", std::to_string(servers.gatewayPort()));
-    playUntil([&] { return player.data().roleId != 0; });
-    EXPECT_EQ(player.data().roleId, almaRoleId);
+    runFramesUntil([&] { return player.data().roleId != 0; });
+    EXPECT_EQ(player.data().roleId, roleIdOfAlma);
 
     call("printRecords");
     const auto fox = engine::make<PetData>(1);

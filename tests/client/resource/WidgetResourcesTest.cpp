@@ -14,7 +14,7 @@ namespace client {
 namespace {
 
 /// Draws widgets that use pictures, or atlases and fonts of the sample game.
-class DrawnContentTest : public LoaderTest {
+class WidgetResourcesTest : public LoaderTest {
 protected:
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& url) {
@@ -35,7 +35,7 @@ protected:
     engine::Panel& panel = window.add<engine::Panel>();
 };
 
-TEST_F(DrawnContentTest, spritesAreDrawnUntilTheirAtlasIsFreed) {
+TEST_F(WidgetResourcesTest, spritesAreDrawnUntilTheirAtlasIsFreed) {
     const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, content + "loginAtlas.ab");
     ASSERT_TRUE(atlas->uiatlas());
     EXPECT_EQ(atlas->uiatlas()->name(), "loginAtlas");
@@ -51,7 +51,7 @@ TEST_F(DrawnContentTest, spritesAreDrawnUntilTheirAtlasIsFreed) {
     EXPECT_FALSE(isDrawn(button));
 }
 
-TEST_F(DrawnContentTest, theBuiltInFontReplacesAFontThatWasFreed) {
+TEST_F(WidgetResourcesTest, theBuiltInFontReplacesAFontThatWasFreed) {
     auto& label = add<engine::Label>("label");
     label.text("你好");
     for (const char* name : {"heiti_font", "gemunulibre_font", "zhongheijian_font", "aldrich_font"}) {
@@ -66,7 +66,7 @@ TEST_F(DrawnContentTest, theBuiltInFontReplacesAFontThatWasFreed) {
     }
 }
 
-TEST_F(DrawnContentTest, aPictureIsDrawnUntilItsFileIsFreed) {
+TEST_F(WidgetResourcesTest, aPictureIsDrawnUntilItsFileIsFreed) {
     const std::string file = this->file("picture.png", engine::Image(20, 10).encodePng());
     const auto scene = load<TextureLoadSceneParam>(LoadFileType::IMG_SCENE, file);
     EXPECT_TRUE(scene->texture2d()->hasMipmaps);
