@@ -86,7 +86,7 @@ void ThingPlayer::stop() {
 }
 
 /// Ignores the timer's argument, which is real time. Things follow game time, which stops during a pause.
-void ThingPlayer::tick(float /*realSeconds*/) {
+void ThingPlayer::tick(float /*elapsedRealSeconds*/) {
     if (!_root)
         return ThingUtil::instance().removeThing(std::static_pointer_cast<ThingPlayer>(shared_from_this()));
     const double now = engine::Clock::getInstance().gameSeconds();

@@ -74,7 +74,7 @@ void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
 // Time and speed.
 
 /// Counts game time, because that stands still in a pause, and real time doesn't.
-void FightRecordPlayer::tick(float /*realSeconds*/) {
+void FightRecordPlayer::tick(float /*elapsedRealSeconds*/) {
     const double now = engine::Clock::getInstance().gameSeconds();
     frameScript(static_cast<float>(now - std::exchange(lastTickTime, now)));
 }

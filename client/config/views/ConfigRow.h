@@ -28,7 +28,7 @@ namespace client {
 ///         Column<engine::Vector3> position{this, "position"};
 ///         Column<std::vector<std::string>> sounds{this, "sounds"};
 ///         Column<std::int32_t> minLv{this, "level", 1};  ///< the first element of the list "level"
-///         Column<float> width{this, "width", [](Cell& cell) { return cell.as<float>() / 100; }};
+///         Column<float> width{this, "width", [](TableCell& cell) { return cell.as<float>() / 100; }};
 ///         ListColumn<std::int32_t> getPrice{this, "prices"};
 ///     };
 ///
